@@ -15,7 +15,9 @@ import { Proto, type Reply } from '../proto/Proto';
 import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
 import { showRewards } from '../ui/widgets/showRewards';
 import { BagData } from './BagData';
-import { EquipLogic } from './EquipLogic';
+import * as levels from './placeLevels';
+import * as gems from './setGems';
+import * as wearing from './wearing';
 
 const { API } = Proto;
 
@@ -47,7 +49,7 @@ export interface ItemUse {
 }
 
 /** Asks the server for the items, uses and sells them. */
-export class BagLogic extends EquipLogic {
+export class BagLogic {
   private static _inst: BagLogic | null = null;
 
   static laseUseItemId = 0;
@@ -224,4 +226,32 @@ export class BagLogic extends EquipLogic {
   static jumpMonster(itemId: number): void {
     ManageBasis.PanelManage.Jump('4:0', `ResourceJumpSpecialID:3_${itemId}`);
   }
+
+  // What files of their own do for the lord's equipment
+
+  readonly wornEquip = wearing.wornEquip;
+  readonly getOtherSuitSame = wearing.getOtherSuitSame;
+  readonly onClickAuto = wearing.onClickAuto;
+  static readonly sendQuickSaveEquipReq = wearing.sendQuickSaveEquipReq;
+  static readonly recvEquipUpdate = wearing.recvEquipUpdate;
+  static readonly sendUninstallEquipmentReq = wearing.sendUninstallEquipmentReq;
+  static readonly recvUninstallEquipment = wearing.recvUninstallEquipment;
+  static readonly sendDecomposeEquipmentReq = wearing.sendDecomposeEquipmentReq;
+  static readonly recvDecomposeEquipmentResp = wearing.recvDecomposeEquipmentResp;
+  static readonly sendSmithyGetQuickSaveEquipReq = wearing.sendSmithyGetQuickSaveEquipReq;
+  static readonly recvEquipmentInfo = wearing.recvEquipmentInfo;
+
+  static readonly sendSmithySetStone = gems.sendSmithySetStone;
+  static readonly recvSmithySetStone = gems.recvSmithySetStone;
+  static readonly sendSmithyTakeStone = gems.sendSmithyTakeStone;
+  static readonly recvSmithyTakeStone = gems.recvSmithyTakeStone;
+  static readonly sendSmithyStoneEquipReq = gems.sendSmithyStoneEquipReq;
+  static readonly recvSmithyStoneEquipResp = gems.recvSmithyStoneEquipResp;
+
+  static readonly IntenPos = levels.gainsFrom;
+  static readonly sendIntensifyOnePartReq = levels.sendIntensifyOnePartReq;
+  static readonly recvIntensifyOnePartResp = levels.recvIntensifyOnePartResp;
+  static readonly sendIntensifyAllPartReq = levels.sendIntensifyAllPartReq;
+  static readonly recvIntensifyAllPartResp = levels.recvIntensifyAllPartResp;
+  static readonly floatTips = levels.floatTips;
 }

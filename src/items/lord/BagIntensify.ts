@@ -21,7 +21,6 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showSource } from '../../ui/widgets/costLine';
 import { BagLogic } from '../BagLogic';
 import { EquipData, LEVELS_SEEN } from '../EquipData';
-import { EquipLogic } from '../EquipLogic';
 import { placeName } from '../names';
 import type { BagIntensifyData } from './lordRecords';
 
@@ -80,7 +79,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     this.place = places.find((place) => EquipData.inst.getCurSuitEquip(this.suit, place)) ?? 1;
     this.updateSuitList();
     const line = this.view.getChild('img_prop');
-    EquipLogic.IntenPos = line.localToStage(line.width / 2, 0);
+    Object.assign(BagLogic.IntenPos, line.localToStage(line.width / 2, 0));
     for (const code of [API.ProtoSmithy_IntensifyOnePartReq, API.ProtoSmithy_IntensifyAllPartReq])
       GameEventManager.onMsg(code, this, this.updateSuitList);
     GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, this, this.showRisen);

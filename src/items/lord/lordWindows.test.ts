@@ -13,8 +13,8 @@ import { PanelManage } from '../../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { BagData } from '../BagData';
+import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
-import { EquipLogic } from '../EquipLogic';
 import { BagEquipDetailPopup } from './BagEquipDetailPopup';
 import './register';
 
@@ -99,7 +99,7 @@ it('raises one place or all, and shows by how much each has risen', () => {
   const before = EquipData.inst.getCurSuitEquip(1)!;
   const quickEquip = wear([2, 3], { partInfo: { 2: 5, 3: 1 } });
   EquipData.inst.m_suitEquipMap.set(1, before);
-  EquipLogic.recvIntensifyAllPartResp({ quickEquip } as never);
+  BagLogic.recvIntensifyAllPartResp({ quickEquip } as never);
   expect(risen.mock.calls.map(([value, , , row]) => [value, row])).toEqual([
     [1, rowOf(view, 'list_position', 1)],
     [1, rowOf(view, 'list_position', 2)],
@@ -151,7 +151,7 @@ it('leads from socket to socket while gems are left', () => {
   expect(sent).toEqual([[API.ProtoSmithy_SmithySetStoneReq, { suitId: 1, stoneid: RUBY }]]);
   wear([], { stoneIds: { 1: RUBY } });
   hold(RUBY, 0);
-  EquipLogic.recvSmithySetStone();
+  BagLogic.recvSmithySetStone();
   expect(gems()).toEqual([1, 'Sapphire 1']);
   click(view, 'btn_stone1');
   expect([gems()[0], pageOf(childAt(view, 'btn_stone1/btn_unload'), 'c_show')]).toEqual([0, 1]);
