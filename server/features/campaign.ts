@@ -16,7 +16,6 @@ import { feedTeam } from '../teams';
 const MAIN_LINE = 100;
 const HERO_STAGE = 105;
 const DUEL = 501;
-const MAPS = 3;
 const MOST_SWEEPS = 1000;
 /** They raise reputation and military rank. */
 const PRAISE = 20091;
@@ -128,7 +127,7 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
     type,
     instId,
     { stage: String(instId), level: 2 * city, power: Number(stage!.power_show), chief, heroes },
-    (city % MAPS) + 1,
+    row('BATTLEMAP', city) ? city : 1,
   );
 });
 

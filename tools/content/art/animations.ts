@@ -3,7 +3,6 @@ import { join } from 'node:path';
 import { hashFiles } from '../files';
 import { rowsOf } from '../tables';
 import { buildEffect, effectNames } from './effects';
-import { buildField } from './fields';
 import { buildLoginCountry, buildLogo } from './login';
 import { buildSkeleton, skeletonNames } from './skeletons';
 import { buildUnit } from './units';
@@ -40,10 +39,6 @@ function tasks(): Task[] {
   for (const name of effects) list.push({ file: `res/atlas/effect/${name}.atlas`, run: (out) => buildEffect(name, out) });
   const skeletons = [...skeletonNames(), ...[...rowsOf('Hero'), ...rowsOf('Army')].map(({ id }) => `hero/${id}`), ...PRESENTERS.map((id) => `hero/${id}`), ...rowsOf('Horse').map(({ id }) => `horse/${id}`)];
   for (const name of skeletons) list.push({ file: `res/spine/${name}.sk`, run: (out) => buildSkeleton(name, out) });
-  for (const { id, size } of rowsOf('BattleMap')) {
-    const [width, height] = String(size).split(',').map(Number);
-    list.push({ file: `res/bg/BattleMap/${id}/${id}_0x0.jpg`, run: (out) => buildField(Number(id), width, height, out) });
-  }
   list.push({ file: 'res/bg/SceneSwitch/001.jpg', run: (out) => buildLoginCountry(out, 'SceneSwitch/001.jpg') });
   list.push({ file: 'res/bg/LoginBG/bg.jpg', run: buildLoginCountry }, { file: 'res/bg/LoginBG/logo.png', run: buildLogo });
   return list;

@@ -1,7 +1,11 @@
+import { readFileSync } from 'node:fs';
 import type { Work } from '../draw/keptDrawings';
+import { rowsOf } from '../tables';
+import { tilePaths } from './battlefield';
 import type { Piece } from './pictures';
 import type { LandPlan } from './terrain';
 import { homePlan } from './homeGround';
+import type { Spot } from './lines';
 import { worldPlan } from './worldMap';
 
 const TILE = 512;
@@ -25,11 +29,20 @@ const homeTiles = (skin: number): Piece[] => [0, 1, 2, 3].map((part) => ({
   scale: 0.75, quality: 70, decor: { roadWidth: 18, treeSize: 1.35 },
 }));
 
+/** Where on the world map a battle is fought; without a place of its own in the first one. */
+function battlefields(world: LandPlan): Work[] {
+  const places = JSON.parse(readFileSync('content/art/battlefields.json', 'utf8')) as Record<string, Spot>;
+  return rowsOf('BattleMap').map((row) => {
+    const [id, size] = [String(row.id), String(row.size).split(',').map(Number) as Spot];
+    return { files: tilePaths(id, size), source: 'land/battlefield.ts', name: 'paintBattlefield', args: [id, size, places[id] ?? places[1], world] };
+  });
+}
+
 /** The ground of the field maps, and of line-ups. */
 const MEADOWS = ['res/bg/resouMap/ground_back.jpg', 'res/bg/bg/ground_back.jpg'];
 
 /** The painted land of all maps. */
 export function landWorks(): Work[] {
   const world = worldPlan();
-  return [painted(world, worldTiles(world)), painted(homePlan(1), homeTiles(1)), MEADOWS.map((path) => ({ files: [path], source: 'land/meadow.ts', name: 'paintMeadow', args: [path] }))].flat();
+  return [painted(world, worldTiles(world)), painted(homePlan(1), homeTiles(1)), battlefields(world), MEADOWS.map((path) => ({ files: [path], source: 'land/meadow.ts', name: 'paintMeadow', args: [path] }))].flat();
 }

@@ -1,0 +1,96 @@
+import { createCanvas, type SKRSContext2D, ImageData } from '@napi-rs/canvas';
+import { join } from 'node:path';
+import { seeded } from '../../../src/core/seeded';
+import { writeWhole } from '../files';
+import { drawDecor } from './decor';
+import { paintGround, SUMMER } from './ground';
+import type { Spot } from './lines';
+import { type LandPlan, Terrain } from './terrain';
+
+const TILE = 512;
+/** Pixels to a unit of the battlefield. */
+const SCALE = 1.25;
+/** How much nearer we are than on the world map. */
+const NEARER = 2.1;
+
+/** Grass, flowers and pebbles that are too small for a map. */
+function drawNearThings(context: SKRSContext2D, width: number, height: number, seed: number, dry: (x: number, y: number) => boolean): void {
+  const random = seeded(seed);
+  context.lineCap = 'round';
+  for (let i = 0; i < 420; i++) {
+    const [x, y, kind] = [random() * width, random() * height, random()];
+    if (!dry(x, y)) continue;
+    const size = (0.6 + (0.5 * y) / height) * (0.8 + random() * 0.6);
+    if (kind < 0.82) {
+      context.strokeStyle = kind < 0.4 ? 'rgba(96, 112, 52, .62)' : 'rgba(128, 134, 66, .6)';
+      context.lineWidth = 1.7 * size;
+      context.beginPath();
+      for (const [lean, high] of [[-5, 6], [-1.5, 10], [2, 9], [5.5, 5]]) {
+        context.moveTo(x + lean * 0.4 * size, y);
+        context.quadraticCurveTo(x + lean * 0.5 * size, y - high * 0.6 * size, x + lean * size, y - high * size);
+      }
+      context.stroke();
+    } else {
+      context.fillStyle = '#b3a78a';
+      context.strokeStyle = 'rgba(60, 50, 40, .6)';
+      context.lineWidth = 1.2;
+      context.beginPath();
+      context.ellipse(x, y, 5 * size, 3.2 * size, 0, 0, 7);
+      context.fill();
+      context.stroke();
+    }
+  }
+}
+
+/** Ground that many feet have trodden, and darker edges. */
+function drawLight(context: SKRSContext2D, width: number, height: number): void {
+  const fade = (x: number, y: number, from: number, to: number, inner: string, outer: string) => {
+    const gradient = context.createRadialGradient(x, y, from, x, y, to);
+    gradient.addColorStop(0, inner);
+    gradient.addColorStop(1, outer);
+    return gradient;
+  };
+  context.save();
+  context.translate(width / 2, height * 0.56);
+  context.scale(1, 0.5);
+  context.fillStyle = fade(0, 0, 80, width * 0.42, 'rgba(160, 124, 74, .42)', 'rgba(160, 124, 74, 0)');
+  context.fillRect(-width, -height * 2, width * 2, height * 4);
+  context.restore();
+  context.fillStyle = fade(width / 2, height / 2, height * 0.55, width * 0.66, 'rgba(24, 16, 30, 0)', 'rgba(24, 16, 30, .55)');
+  context.fillRect(0, 0, width, height);
+}
+
+/** A battlefield is a place of the world map seen from near, cut into tiles. Woods, rivers and mountains stay at its edges. */
+export async function paintBattlefield(out: string, id: string, [width, height]: Spot, [x, y]: Spot, plan: LandPlan): Promise<void> {
+  const [wide, high] = [width / NEARER, height / NEARER];
+  const [left, top] = [x - wide / 2, y - high / 2];
+  const open = [-0.3, 0, 0.3].map((share): [number, number, number] => [x + share * wide, y + high * 0.06, high * 0.42]);
+  const terrain = new Terrain({ ...plan, roads: [], places: open }, left, top, wide, high);
+  const ground = paintGround(terrain, SUMMER, 1 / (NEARER * SCALE));
+  const canvas = createCanvas(ground.width, ground.height);
+  const context = canvas.getContext('2d');
+  context.putImageData(new ImageData(ground.data, ground.width, ground.height), 0, 0);
+  context.save();
+  context.scale(SCALE, SCALE);
+  drawNearThings(context, width, height, Number(id) + 17, (u, v) => terrain.at(left + u / NEARER, top + v / NEARER).height > 0.03);
+  context.scale(NEARER, NEARER);
+  context.translate(-left, -top);
+  drawDecor(context, terrain, { farms: false });
+  context.restore();
+  context.scale(SCALE, SCALE);
+  drawLight(context, width, height);
+  for (let row = 0; row * TILE < height; row++) {
+    for (let column = 0; column * TILE < width; column++) {
+      const tile = createCanvas(TILE * SCALE, TILE * SCALE);
+      tile.getContext('2d').drawImage(canvas, -column * TILE * SCALE, -row * TILE * SCALE);
+      writeWhole(join(out, tilePath(id, row, column)), await tile.encode('jpeg', 82));
+    }
+  }
+}
+
+const tilePath = (id: string, row: number, column: number) => `res/bg/BattleMap/${id}/${id}_${row}x${column}.jpg`;
+
+export function tilePaths(id: string, [width, height]: Spot): string[] {
+  const [rows, columns] = [Math.ceil(height / TILE), Math.ceil(width / TILE)];
+  return Array.from({ length: rows * columns }, (_, i) => tilePath(id, Math.floor(i / columns), i % columns));
+}
