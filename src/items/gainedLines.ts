@@ -2,7 +2,7 @@ import { propName } from '../core/attr';
 import { TemplateReader } from '../core/TemplateReader';
 import type { FloatLine } from '../ui/widgets/CommonLabelControllerParam';
 import { EquipData } from './EquipData';
-import type { ParsedAttribute } from './EquipModel';
+import type { ParsedAttribute } from './equipTexts';
 
 const GAIN = 0;
 

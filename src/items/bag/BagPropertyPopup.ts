@@ -8,7 +8,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { EquipData } from '../EquipData';
-import type { SuitBonus, SummedAttribute } from '../EquipModel';
+import type { SuitBonus, SummedAttribute } from '../suitSums';
 import { suitName } from '../names';
 
 const ALL_SUITS = 211066;

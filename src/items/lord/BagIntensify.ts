@@ -20,7 +20,8 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showSource } from '../../ui/widgets/costLine';
 import { BagLogic } from '../BagLogic';
-import { EquipData, LEVELS_SEEN } from '../EquipData';
+import { EquipData } from '../EquipData';
+import { LEVELS_SEEN } from '../equipDots';
 import { placeName } from '../names';
 import type { BagIntensifyData } from './lordRecords';
 

@@ -6,7 +6,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import { EquipData } from '../../../items/EquipData';
-import type { ParsedAttribute } from '../../../items/EquipModel';
+import type { ParsedAttribute } from '../../../items/equipTexts';
 import { CharData } from '../../../player/CharData';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ArmyClassData } from '../../ArmyClassData';

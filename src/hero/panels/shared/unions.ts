@@ -5,7 +5,7 @@ import type { TextId } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import { EquipData } from '../../../items/EquipData';
-import type { ParsedAttribute } from '../../../items/EquipModel';
+import type { ParsedAttribute } from '../../../items/equipTexts';
 import type { HeroUnionTrack } from '../../HeroDataClass';
 import { skillDesc } from './fates';
 

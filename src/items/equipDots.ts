@@ -1,0 +1,127 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { canPay } from '../core/costs';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { BagData, held } from './BagData';
+import type { BagItem } from './BagItem';
+import { EQUIP_RED_TYPE } from './EQUIP_RED_TYPE';
+import { intensifyRowId } from './equipRules';
+import { getRedStongBySuit } from './gemDots';
+import { itemRow } from './itemRow';
+import {
+  getCurSuitEquip,
+  getCurSuitIntensify,
+  getNotWearEquipNumByFunid,
+  isOpenBySuitId,
+  suitIds,
+  POSITIONS,
+} from './lordSuits';
+
+export const SEEN_PIECES = 'MAP_IGNORE_EQUIP';
+const DOT_ENDS_AT = 930060;
+
+const quality = (item: BagItem) => Number(item.temItem?.quality ?? 0);
+
+/** When the bag was looked into on this day, and when a suit's levels were. */
+export const BAG_SEEN = 'BAG_RED_EVERYDAY_VIEWTIME';
+export const LEVELS_SEEN = 'BAG_RED_INTENSITY';
+
+/** Better pieces that the player has seen, by suit and place. */
+export const ignored: { pieces: Record<number, Record<number, number[]>> } = { pieces: {} };
+
+export function getRedByRedType(kind: number, a = 0, b = 0): boolean {
+  switch (kind) {
+    case EQUIP_RED_TYPE.RED_EQUIP_ENTER:
+      return haveCanMerge() || haveCanUse() || haveCanIntensify() || suitIds().some((suit) => getRedTabBySuitId(suit));
+    case EQUIP_RED_TYPE.RED_EQUIP_TAB:
+      return getRedTabBySuitId(a);
+    case EQUIP_RED_TYPE.RED_POS:
+      return getRedSuit(a, b);
+    default:
+      return false;
+  }
+}
+
+export function getRedTabBySuitId(suit: number): boolean {
+  return isOpenBySuitId(suit) && (POSITIONS.some((position) => getRedSuit(suit, position)) || getRedStongBySuit(suit));
+}
+
+/** An empty place that could be filled, or a better piece that the player has not seen yet. */
+export function getRedSuit(suit: number, position: number): boolean {
+  if (!isOpenBySuitId(suit)) return false;
+  const worn = getCurSuitEquip(suit, position);
+  return worn ? isCanSetEquip(worn.itemID, suit, position) : getNotWearEquipNumByFunid(position) > 0;
+}
+
+export function isCanSetEquip(wornId: number, suit: number, position: number): boolean {
+  const seen = ignored.pieces[suit]?.[position] ?? [];
+  return betterPieces(wornId, position).some((item) => !seen.includes(item.itemID));
+}
+
+/** The player has looked at this place: the better pieces of today no longer call him. */
+export function setRedPIgnored(suit: number, position: number): void {
+  const seen = ((ignored.pieces[suit] ??= {})[position] ??= []);
+  const worn = getCurSuitEquip(suit, position);
+  for (const { itemID } of worn ? betterPieces(worn.itemID, position) : [])
+    if (!seen.includes(itemID)) seen.push(itemID);
+  ComFunConfig.SaveLocalUserData(SEEN_PIECES, ignored.pieces);
+  GameEventManager.event(GameEventType.BAG_EQUIP_RED_UPDATE);
+}
+
+/** Until the bag has been looked into on this day. */
+export function checkCanUse(itemId: number): boolean {
+  const { CharData } = ManageBasis;
+  const row = itemRow(itemId);
+  if (
+    CharData.m_isViewBagDlg ||
+    Number(row?.type) !== GameDataConfig.ITEM_TYPE_USE ||
+    Number(row?.funid) === GameDataConfig.ITEM_USE_FUNID_15
+  )
+    return false;
+  return CharData.lv >= Number(row?.useLv) && !seenToday(BAG_SEEN) && held(itemId) > 0;
+}
+
+export function checkCanMerge(itemId: number): boolean {
+  const row = itemRow(itemId);
+  return BagData.isReadyToMerge(row, held(itemId));
+}
+
+export function haveCanUse(): boolean {
+  return BagData.inst.getItemArrayByItemType(GameDataConfig.ITEM_TYPE_USE).some((item) => checkCanUse(item.itemID));
+}
+
+export function haveCanMerge(): boolean {
+  return BagData.inst.getItemArrayByBagType(BagData.BAG_TYPE_CONSUME).some((item) => checkCanMerge(item.itemID));
+}
+
+/** A worn piece whose place can rise. Without `force` only until the player has looked at the suit on this day. */
+export function isIntensityRedp(suit: number, position: number, force = false): boolean {
+  if (!getCurSuitEquip(suit, position) || (!force && seenToday(LEVELS_SEEN + suit))) return false;
+  if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY)) return false;
+  const level = getCurSuitIntensify(suit, position);
+  if (level >= numberSetting(DOT_ENDS_AT)) return false;
+  const next = TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, intensifyRowId(suit, level + 1));
+  return canPay(next?.cost);
+}
+
+/** Without a suit: in any. */
+export function haveCanIntensify(suit = 0, force = false): boolean {
+  return (suit ? [suit] : suitIds()).some((id) => POSITIONS.some((position) => isIntensityRedp(id, position, force)));
+}
+
+function betterPieces(wornId: number, position: number): BagItem[] {
+  const worn = itemRow(wornId);
+  return worn ? BagData.inst.getEquipArrayByPos(position).filter((item) => quality(item) > Number(worn.quality)) : [];
+}
+
+function seenToday(key: string): boolean {
+  const time = Number(GameLocalStorage.getItem(key) ?? 0);
+  return time > 0 && TimeUtil.isSameDay(time, ManageBasis.CharData.time);
+}

@@ -1,0 +1,103 @@
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
+import { BagData } from './BagData';
+import type { BagItem } from './BagItem';
+import { intensifyRowId, resonanceRowId, SUIT_FUNCTIONS } from './equipRules';
+import { parseProp } from './equipTexts';
+
+/** What one place of a suit holds: a piece, its level, and the gem whose kind has the same number. */
+export interface SuitSlot {
+  equip?: BagItem;
+  intensify?: number;
+  stone?: number;
+}
+
+/** Slots by number, and the resonance of the whole suit. */
+export interface LordSuit {
+  slots: Map<number, SuitSlot>;
+  resonance: number;
+}
+
+/** The places of a suit, by number. */
+export const POSITIONS = Array.from({ length: GameDataConfig.LORD_EQUIPPOSITION_COUNT }, (_, i) => i + 1);
+
+/** What the lord wears, by suit. */
+export const suits = new Map<number, LordSuit>();
+
+export function suitIds(): number[] {
+  return SUIT_FUNCTIONS.map((_, i) => i + 1);
+}
+
+/** Without a suit: whether the lord wears equipment at all, which begins with the first one. */
+export function isOpenBySuitId(suit = 1, prompt = false): boolean {
+  const id = SUIT_FUNCTIONS[suit - 1];
+  if (!id) return false;
+  return prompt ? ManageBasis.FunctionManage.IsOpenAndPrompt(id) : ManageBasis.FunctionManage.IsOpen(id);
+}
+
+export function wornPieces(suit: number): BagItem[] {
+  return [...(suits.get(suit)?.slots.values() ?? [])].flatMap(({ equip }) => equip ?? []);
+}
+
+export function getCurSuitEquip(suit: number): LordSuit | undefined;
+export function getCurSuitEquip(suit: number, position: number): BagItem | undefined;
+export function getCurSuitEquip(suit: number, position?: number): LordSuit | BagItem | undefined {
+  return position === undefined ? suits.get(suit) : slot(suit, position)?.equip;
+}
+
+export function getCurSuitIntensify(suit: number, position: number): number {
+  return slot(suit, position)?.intensify ?? 0;
+}
+
+export function getCurSuitResonance(suit: number): number {
+  return suits.get(suit)?.resonance ?? 0;
+}
+
+export function getCurSuitStone(suit: number): LordSuit | undefined;
+export function getCurSuitStone(suit: number, kind: number): number;
+export function getCurSuitStone(suit: number, kind?: number): LordSuit | number | undefined {
+  return kind === undefined ? suits.get(suit) : (slot(suit, kind)?.stone ?? 0);
+}
+
+/** What an intensify step has changed. */
+export function setIntensify(suit: number, position: number, level: number, resonance: number): void {
+  let record = suits.get(suit);
+  if (!record) suits.set(suit, (record = { slots: new Map(), resonance }));
+  record.resonance = resonance;
+  record.slots.set(position, { ...record.slots.get(position), intensify: level });
+}
+
+export function getIntensifyId(suit: number, position: number): number {
+  return intensifyRowId(suit, getCurSuitIntensify(suit, position));
+}
+
+export function getNotWearEquipNumByFunid(position: number): number {
+  return BagData.inst.getEquipArrayByPos(position).length;
+}
+
+export function getResonanceProp(suit: number, level: number): string[] | undefined {
+  const row = TemplateReader.getTemplateById(TemplateReader.EQUIPRELATION, resonanceRowId(suit, level));
+  return row && parseProp(String(row.prop ?? ''));
+}
+
+export function isGemOpen(suit: number): boolean {
+  return isOpenBySuitId(suit) && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.GEM);
+}
+
+function slot(suit: number, number: number): SuitSlot | undefined {
+  return suits.get(suit)?.slots.get(number);
+}
+
+/** The last open suit with an empty place that a piece of the bag fits (type 1), else the first empty place (type 0). */
+export function getSetEquipParam(): { suitIdx: number; posId: number; type: number } {
+  const target = { suitIdx: 0, posId: 0, type: 0 };
+  for (const suit of suitIds().filter((id) => isOpenBySuitId(id))) {
+    const empty = POSITIONS.filter((position) => !getCurSuitEquip(suit, position));
+    const fitting = empty.find((position) => getNotWearEquipNumByFunid(position) > 0);
+    if (fitting) Object.assign(target, { suitIdx: suit - 1, posId: fitting, type: 1 });
+    else if (!target.posId && empty.length) Object.assign(target, { suitIdx: suit - 1, posId: empty[0] });
+  }
+  return target;
+}

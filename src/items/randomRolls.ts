@@ -1,0 +1,61 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { parseProp } from './equipTexts';
+import { itemRow } from './itemRow';
+
+const NO_ATTRIBUTE = '-1';
+
+export function getPropMaxAndMin(
+  group: number | string,
+  ranges: Record<string, { min: number; max: number; prop: string; type: string }>,
+): void {
+  for (const row of rollsOf(group)) {
+    const [min, max] = String(row.percent).split(':').map(Number);
+    const range = (ranges[`${row.property}_${row.range}`] ??= {
+      min,
+      max,
+      prop: String(row.property),
+      type: String(row.range),
+    });
+    range.min = Math.min(range.min, min);
+    range.max = Math.max(range.max, max);
+  }
+}
+
+export function parseRandeProp(
+  itemId: number,
+): Record<string, { min: number; max: number; prop: string; type: string }> {
+  const ranges = {};
+  const groups = String(itemRow(itemId)?.data ?? '').split(';')[1] ?? '';
+  for (const group of new Set(parseProp(groups))) getPropMaxAndMin(group, ranges);
+  return ranges;
+}
+
+/** The nearer a roll is to its most, the nearer its colour is to the piece's own. */
+export function getRandPropColor(itemId: number, text: string): string {
+  const [prop, per, , type = ''] = text.split('_');
+  const range = parseRandeProp(itemId)[`${prop}_${type}`];
+  const quality = Number(itemRow(itemId)?.quality ?? 1);
+  const steps = range ? Array.from({ length: quality }, (_, i) => i + 1) : [];
+  const step = steps.find((k) => Number(per) - range.min <= ((range.max - range.min) * k) / quality);
+  return ComFunConfig.getColorOfQuality(step ?? 1);
+}
+
+/** As many different rolls of each group as it is named, each at its most. */
+export function rendMaxProp(groups: readonly (number | string)[]): { isMax: boolean; prop: string }[] {
+  const counts = new Map<string, number>();
+  for (const group of groups) counts.set(String(group), (counts.get(String(group)) ?? 0) + 1);
+  return [...counts].flatMap(([group, count]) =>
+    ComFunConfig.randArrayValue(rollsOf(group), count).map((row) => ({
+      isMax: true,
+      prop: [row.property, String(row.percent).split(':')[1], 0, row.range].join('_'),
+    })),
+  );
+}
+
+/** What a group of random attributes can give. */
+function rollsOf(group: number | string) {
+  return TemplateReader.getTemplateByTextField(TemplateReader.RATEPROP, 'gp', group).filter(
+    (row) => String(row.property) !== NO_ATTRIBUTE,
+  );
+}

@@ -1,0 +1,166 @@
+import { ceilSafe } from '../core/num';
+import { TemplateReader } from '../core/TemplateReader';
+import { report } from '../engine/report';
+import type { Messages } from '../proto/gen/messages';
+import { intensifyRowId, setBonuses } from './equipRules';
+import { parseEquipProp, parseProp, parseSuitProp, StringParAttributes, type ParsedAttribute } from './equipTexts';
+import {
+  getCurSuitEquip,
+  getCurSuitIntensify,
+  getCurSuitResonance,
+  getResonanceProp,
+  isOpenBySuitId,
+  POSITIONS,
+  suitIds,
+  wornPieces,
+} from './lordSuits';
+
+export type Sums = Record<string, ParsedAttribute>;
+type WireSuit = Messages['ProtoSmithy.QuickEquip'];
+
+/** An attribute summed over several sources. */
+export interface SummedAttribute extends Omit<ParsedAttribute, 'prop'> {
+  name: string;
+  value: number;
+  id: number | string;
+}
+
+export interface SuitBonus {
+  suitTab: number;
+  tempSuitId: number;
+  quality: number;
+  num: number;
+}
+
+export interface SuitSums {
+  objProp: Sums;
+  arrProp: SummedAttribute[];
+  suitProps: SuitBonus[];
+}
+
+/** What all of it adds up to: by suit, and over all of them. */
+export const suitTotals: { bySuit: Map<number, SuitSums>; all: SuitSums } = {
+  bySuit: new Map(),
+  all: { objProp: {}, arrProp: [], suitProps: [] },
+};
+
+/** The best bonus of each set and number of pieces, over all suits. */
+export const bestBonuses = new Map<number, Map<number, SuitBonus>>();
+
+export function updatePropsBySuitId(suit: number): void {
+  if (!isOpenBySuitId(suit)) return;
+  const suitProps = getSuitPropsBySuitId(suit);
+  const objProp: Sums = {};
+  for (const piece of wornPieces(suit)) {
+    addTexts([...parseEquipProp(piece).prop, ...piece.randProp.map((random) => random.prop)], objProp);
+  }
+  suitTotals.bySuit.set(suit, { objProp, arrProp: summed(objProp), suitProps });
+}
+
+export function getSuitPropsBySuitId(suit: number): SuitBonus[] {
+  const pieces = wornPieces(suit).map(({ itemID, temItem }) => ({
+    itemId: itemID,
+    quality: Number(temItem?.quality),
+  }));
+  const bonuses = setBonuses(pieces).map(({ set, quality, num }) => ({
+    suitTab: suit,
+    tempSuitId: set,
+    quality,
+    num,
+  }));
+  for (const bonus of bonuses) updateAllActSuitProp(bonus);
+  return bonuses;
+}
+
+export function updateAllActSuitProp(bonus: SuitBonus): void {
+  let counts = bestBonuses.get(bonus.tempSuitId);
+  if (!counts) bestBonuses.set(bonus.tempSuitId, (counts = new Map()));
+  const best = counts.get(bonus.num);
+  if (!best || bonus.quality > best.quality) counts.set(bonus.num, bonus);
+}
+
+export function getCurSuitPropIsAct(suit: number, set: number, _quality: number, pieces: number): boolean {
+  return suit === 0 || bestBonuses.get(set)?.get(pieces)?.suitTab === suit;
+}
+
+/** What the levels of the places add; 0 is all suits. With another player's suit, his. */
+export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null): SummedAttribute[] {
+  const sums: Sums = {};
+  for (const id of suit ? [suit] : suitIds()) {
+    for (const position of POSITIONS) {
+      if (other ? !other.equips[position] : !getCurSuitEquip(id, position)) continue;
+      const level = other ? Number(other.partInfo[position] ?? 0) : getCurSuitIntensify(id, position);
+      const row = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, intensifyRowId(id, level));
+      if (!row) report(`no intensify level ${intensifyRowId(id, level)}`);
+      addTexts(parseProp(String(row?.[`prop${position}`] ?? '')), sums);
+    }
+  }
+  return summed(sums);
+}
+
+/** Only a whole suit resonates. */
+export function getResonancePropforSuit(suit = 1, other: WireSuit | null = null): SummedAttribute[] {
+  const sums: Sums = {};
+  for (const id of suit ? [suit] : suitIds()) {
+    const pieces = other ? Object.keys(other.equips).length : wornPieces(id).length;
+    if (pieces < POSITIONS.length) continue;
+    addTexts(getResonanceProp(id, other ? other.resonaceLevel : getCurSuitResonance(id)) ?? [], sums);
+  }
+  return summed(sums);
+}
+
+export function getPropforProp(suit: number): SummedAttribute[] {
+  return (suit ? suitTotals.bySuit.get(suit)?.arrProp : suitTotals.all.arrProp) ?? [];
+}
+
+export function getPropforSuit(suit: number): SuitBonus[] {
+  return (suit ? suitTotals.bySuit.get(suit)?.suitProps : suitTotals.all.suitProps) ?? [];
+}
+
+/** The lord's total of an attribute that helps everybody. */
+export function getEquipProp(key: string): ParsedAttribute | undefined {
+  return suitTotals.all.objProp[`${key}_`];
+}
+
+export function updateProp(attribute: ParsedAttribute, sums: Sums): void {
+  const key = `${attribute.prop}_${attribute.type}`;
+  const known = sums[key];
+  if (!known) sums[key] = { ...attribute };
+  else {
+    known.Per += attribute.Per;
+    known.base += attribute.base;
+  }
+}
+
+export function sumOfBonuses(bonuses: readonly SuitBonus[]): SummedAttribute[] {
+  const sums: Sums = {};
+  for (const { tempSuitId, quality, num } of bonuses) {
+    const texts = parseSuitProp(tempSuitId)[quality]?.[num];
+    if (texts) addTexts(texts, sums);
+    else report(`set ${tempSuitId} has no bonus for ${num} pieces of quality ${quality}`);
+  }
+  return summed(sums);
+}
+
+function addTexts(texts: readonly string[], sums: Sums): void {
+  for (const text of texts) updateProp(StringParAttributes(text), sums);
+}
+
+export function clearSums(): void {
+  suitTotals.bySuit.clear();
+  suitTotals.all = { objProp: {}, arrProp: [], suitProps: [] };
+  bestBonuses.clear();
+}
+
+export function summed(sums: Sums): SummedAttribute[] {
+  return Object.values(sums)
+    .map(({ prop, Per, base, type }) => ({
+      name: prop,
+      base,
+      Per,
+      type,
+      value: ceilSafe(base * (1 + Per)),
+      id: TemplateReader.getPropertyOfId(prop),
+    }))
+    .sort((a, b) => Number(a.id) - Number(b.id));
+}
