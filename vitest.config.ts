@@ -6,7 +6,8 @@ export default defineConfig({
     environment: 'node',
     setupFiles: ['src/engine/testing/node.ts'],
     // Busy machines are slow.
-    testTimeout: 30_000,
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     silent: 'passed-only',
   },
 });

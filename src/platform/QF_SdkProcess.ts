@@ -19,6 +19,7 @@ import { stage } from '../engine/Stage';
 import { LoginLogic } from '../net/LoginLogic';
 import { PlayerLoginData } from '../net/PlayerLoginData';
 import { Proto, type Request } from '../proto/Proto';
+import { copyText } from './copyText';
 import { frameAddress, openAddress } from './openAddress';
 import type { PlayerVipInfoData } from './PlayerVipInfoData';
 import { ShellBridge } from './ShellBridge';
@@ -290,8 +291,7 @@ export class QF_SdkProcess {
   }
 
   setClipboardData(text: string): void {
-    const copied = globalThis.navigator?.clipboard?.writeText(text);
-    copied?.catch(() => report('the text was not copied'));
+    copyText(text);
   }
 
   ReadClipboard(text: string): void {

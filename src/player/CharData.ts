@@ -598,7 +598,10 @@ export class CharData {
     CharData.PosLv = reply.posLv;
     CharData.m_bCityShowReset = reply.showReset;
     CharData.startTimers();
-    if (reply.isNew) ManageBasis.SdkProcess?.UserUploadData(UserUploadDataType.CREATE_ROLE);
+    if (reply.isNew) {
+      ManageBasis.SdkProcess?.UserUploadData(UserUploadDataType.CREATE_ROLE);
+      ManageBasis.DataStatistics?.CreateUpload();
+    }
     CharData.m_nServerID = reply.serverId;
     const season = ManageBasis.CrossServerLogic;
     if (season) {

@@ -295,6 +295,11 @@ export class UiComponent<out K extends string = string> extends UiObject {
   }
 
   protected childrenChanged(): void {
+    this.childMoved();
+  }
+
+  /** A child has another place or size: what can be scrolled may be longer now. */
+  childMoved(): void {
     if (this.scrollPane) timer.callLater(this.scrollPane, this.scrollPane.updateContentSize);
   }
 

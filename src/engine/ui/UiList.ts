@@ -307,6 +307,9 @@ export class UiList extends UiComponent {
     else this.arrange();
   }
 
+  /** The layout of its rows knows their length. */
+  override childMoved(): void {}
+
   /** Rows that others put in or take out count as well. */
   protected override childrenChanged(): void {
     if (this.filling || this._virtual || !this.shape) return;

@@ -222,6 +222,7 @@ export class UiObject {
     if (value === this._visible) return;
     this._visible = value;
     this.updateVisible();
+    this.parent?.childMoved();
   }
 
   /** Set by controllers, beside what code says. */
@@ -551,6 +552,7 @@ export class UiObject {
   }
 
   private tellFollowers(): void {
+    this.parent?.childMoved();
     if (this.followers?.size) for (const follower of [...this.followers]) follower.follow(this);
   }
 

@@ -352,6 +352,18 @@ describe('lists', () => {
   });
 });
 
+it('text that comes later can be scrolled to its end', () => {
+  const main = makeComponent({
+    ...box(0, 0, 200, 100),
+    overflow: 'scroll',
+    children: [{ kind: 'text', name: 'note', ...box(0, 0, 200, 20), autoSize: 'height' } as ChildData],
+  });
+  (main.getChild('note') as UiText).text = 'word '.repeat(400);
+  world.advance(20);
+  main.scrollPane!.scrollBottom();
+  expect(main.scrollPane!.posY).toBeGreaterThan(300);
+});
+
 describe('transitions', () => {
   const moving = (): Partial<ComponentData> => ({
     children: [{ kind: 'graph', name: 'a', ...box(100, 0, 10, 10) }],

@@ -1,4 +1,6 @@
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { Callback } from '../../engine/Callback';
 import type { ComponentBasis } from './ComponentBasis';
@@ -47,8 +49,9 @@ export function followLink(
       SceneManage.getCurrSceneInst()?.jumpTo(pairs);
       return;
     }
-    const record = manager.getPanelUIParam(panel);
-    if (!record) return;
+    // A panel that the game does not have yet is told to be closed.
+    if (!manager.getPanelData(panel)) return void openPanel(panel as PanelManageIdx);
+    const record = manager.getPanelUIParam(panel)!;
     const fields = record as unknown as Record<string, unknown>;
     for (const [key, value] of pairs)
       if (!OWN_FIELDS.has(key) && typeof fields[key] !== 'function') fields[key] = value;

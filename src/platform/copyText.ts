@@ -1,0 +1,18 @@
+import { report } from '../engine/report';
+
+/** Pages without encryption have no clipboard of their own: there the text goes through a field. */
+export function copyText(text: string): void {
+  const clipboard = globalThis.navigator?.clipboard;
+  if (clipboard) clipboard.writeText(text).catch(() => copyByField(text));
+  else if (globalThis.document) copyByField(text);
+}
+
+function copyByField(text: string): void {
+  const field = document.createElement('textarea');
+  field.value = text;
+  Object.assign(field.style, { position: 'fixed', opacity: '0' });
+  document.body.append(field);
+  field.select();
+  if (!document.execCommand('copy')) report('the text was not copied');
+  field.remove();
+}
