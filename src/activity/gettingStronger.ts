@@ -38,11 +38,11 @@ export function getGettingStrongerShowRed2(type: number): boolean {
       heroes.some(
         (id) =>
           Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === HIGHEST_POTENTIAL &&
-          HeroLogic?.getIsShowHero(id),
+          HeroLogic.getIsShowHero(id),
       );
     if (!isListed) return false;
     const taken = recommend[lineup.id] ?? 0;
-    if (!(taken & LINEUP_REWARD) && heroes.every((id) => HeroData?.getHeroById(id))) return true;
+    if (!(taken & LINEUP_REWARD) && heroes.every((id) => HeroData.getHeroById(id))) return true;
     return !(taken & WATCH_REWARD) && (pass[lineup.id] || !seen);
   });
 }
@@ -50,7 +50,7 @@ export function getGettingStrongerShowRed2(type: number): boolean {
 function isSeenToday(type: number): boolean {
   const first = type === FIRST_LINEUPS;
   const { ActivityLogic } = ManageBasis.classes;
-  if (first ? ActivityLogic?.isGettingStrongerShowRed1 : ActivityLogic?.isGettingStrongerShowRed2) return true;
+  if (first ? ActivityLogic.isGettingStrongerShowRed1 : ActivityLogic.isGettingStrongerShowRed2) return true;
   const key = first
     ? SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_0
     : SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_1;

@@ -11,6 +11,10 @@ import { CharData } from '../player/CharData';
 import { AutoState } from './AutoState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
+import { DynastyLogic } from '../court/DynastyLogic';
+import { WorldMapData } from '../worldmap/WorldMapData';
+
+Object.assign(ManageBasis.classes, { DynastyLogic, WorldMapData });
 
 const open = new Set<number>();
 const wire = (uid: number, heroStr: string, more: object = {}) => ({

@@ -269,7 +269,7 @@ export class PlayerGroupsData {
   get AutoCWIdle(): boolean {
     const truces = [
       ManageBasis.CityData?.getTruceState(),
-      ManageBasis.classes.DynastyLogic?.getDynastyTruceState(),
+      ManageBasis.classes.DynastyLogic.getDynastyTruceState(),
       ManageBasis.FourServerWarLogic?.inst.getTruceState(),
     ];
     if (truces.includes(0) || !ManageBasis.TaskLogic?.getCityOrBattleFiled(0)) return false;
@@ -379,7 +379,7 @@ export class PlayerGroupsData {
   /** A cleared city that the own legion holds, or nobody. */
   static haveGJCity(): boolean {
     for (let id = 1; id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER; id++) {
-      const city = ManageBasis.classes.WorldMapData?.getCityIsClearance(id)
+      const city = ManageBasis.classes.WorldMapData.getCityIsClearance(id)
         ? ManageBasis.CityData.getCityInfo(id)
         : null;
       if (city && (city.isMyLegion() || !city.isPlayerCity())) return true;
@@ -392,7 +392,7 @@ export class PlayerGroupsData {
     const guarded = PlayerGroupsData.inst.getDefenseCityIdMap();
     for (
       let id = 1;
-      id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER && ManageBasis.classes.WorldMapData?.getCityIsClearance(id);
+      id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER && ManageBasis.classes.WorldMapData.getCityIsClearance(id);
       id++
     ) {
       if (!ManageBasis.CityData.getCityInfo(id)?.isMyLegion() && !guarded.has(id)) return true;

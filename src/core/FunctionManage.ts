@@ -85,13 +85,13 @@ export class FunctionManage {
     switch (id) {
       case FunctionManageIdx.HERO_TALENT:
       case FunctionManageIdx.INSTANCE_DFDJ:
-        return !!ManageBasis.classes.HeroData?.isOpenTalent();
+        return !!ManageBasis.classes.HeroData.isOpenTalent();
       case FunctionManageIdx.HOME_CAMP:
       case FunctionManageIdx.HOME_CAMP_LEVEL:
       case FunctionManageIdx.HOME_CAMP_UPSTAR:
       case FunctionManageIdx.HOME_CAMP_REFREMENT:
       case FunctionManageIdx.INSTANCE_HERO_CHAPTER:
-        return !!ManageBasis.classes.CampData?.inst.isOpenCamp();
+        return !!ManageBasis.classes.CampData.inst.isOpenCamp();
       case FunctionManageIdx.TEMPLE_GODBEAST:
       case FunctionManageIdx.TEMPLE_GODBEAST_STAR:
       case FunctionManageIdx.INSTANCE_WJSL:

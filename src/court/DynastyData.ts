@@ -9,7 +9,7 @@ export class DynastyData {
   nNextStarTime = 0;
 
   getGroupIdx(): number {
-    const own = Number(ManageBasis.classes.LegionData?.inst.legionID ?? 0);
+    const own = Number(ManageBasis.classes.LegionData.inst.legionID);
     return own ? this.aryGroup.findIndex((group) => group.some((legion) => legion.factionUid === own)) : -1;
   }
 
@@ -24,6 +24,6 @@ export class DynastyData {
 
   getLastLegion(rank = 1): LegionData['AllLegionSimpleInfo'][string] | null {
     const last = this.aryLastGroup.find((legion) => legion.lastRank === rank);
-    return (last && ManageBasis.classes.LegionData?.inst.AllLegionSimpleInfo[last.factionUid]) ?? null;
+    return (last && ManageBasis.classes.LegionData.inst.AllLegionSimpleInfo[last.factionUid]) ?? null;
   }
 }

@@ -5,9 +5,8 @@ import { addPanels } from '../ui/framework/addPanels';
 import { TimeAxisInfoData } from './TimeAxisInfoData';
 import { TimeAxisLogic } from './TimeAxisLogic';
 import { ServerMissionLogic } from './ServerMissionLogic';
-import { WorldBossData } from './WorldBossData';
 
-const classes = provide({ ServerMissionLogic, WorldBossData });
+const classes = provide({ ServerMissionLogic });
 
 addHooks({ TimeAxisLogic });
 

@@ -179,7 +179,7 @@ export class CampLogic {
     inst.initRefresh(reply.armyRefELv, reply.armyRefExp);
     inst.init(reply.soldierInfos, reply.propkey, reply.propskey);
     inst.campIDary.splice(0, inst.campIDary.length, ...reply.actArmy);
-    if (!inst.firstRefresh) ManageBasis.classes.BuildData?.instance.updateBuildLock();
+    if (!inst.firstRefresh) ManageBasis.classes.BuildData.instance.updateBuildLock();
     inst.firstRefresh = true;
     GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
   }

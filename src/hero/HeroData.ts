@@ -182,7 +182,7 @@ export class HeroData {
       hero.power = num(entry.power);
       // The troop types may still be on their way; the hero's own record knows his.
       hero.itArmy = num(entry.armyUid)
-        ? ManageBasis.classes.CampData?.inst.ArmyUidToId(num(entry.armyUid)) || hero.itArmy
+        ? ManageBasis.classes.CampData.inst.ArmyUidToId(num(entry.armyUid)) || hero.itArmy
         : 0;
       hero.strength = hero.power + heroTroops.troopPower(hero.itArmy);
       if (entry.quality > 0) {
@@ -295,7 +295,7 @@ export class HeroData {
         newTroop = armyDefId;
       } else {
         other = hero.id;
-        otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData?.inst.ArmyUidToId(armyUId) || armyDefId;
+        otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData.inst.ArmyUidToId(armyUId) || armyDefId;
       }
       heroStatus.takeStatus(hero, status);
       heroTroops.takeTroop(hero, armyDefId);

@@ -22,8 +22,8 @@ const VISITS = 201221;
 /** The grade of the tab that follows "all". */
 const FIRST_GRADE = 5;
 
-const progressOf = (cityId: number) => ManageBasis.classes.WorldMapData?.WCityDataS.get(cityId);
-const isCleared = (cityId: number): boolean => !!ManageBasis.classes.WorldMapData?.getCityIsClearance(cityId);
+const progressOf = (cityId: number) => ManageBasis.classes.WorldMapData.WCityDataS.get(cityId);
+const isCleared = (cityId: number): boolean => !!ManageBasis.classes.WorldMapData.getCityIsClearance(cityId);
 
 /** His challenge waits, or a visit costs nothing. */
 function isOpenNow(cityId: number): boolean {

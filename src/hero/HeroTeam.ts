@@ -194,7 +194,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     );
     if (record.isOnlyTeamRebirth) this.hideBg();
     else this.showTeam();
-    ManageBasis.classes.CityWarLogic?.getPlayerDispatchGroup(2);
+    ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup(2);
     return true;
   }
 

@@ -102,7 +102,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
       .setAngleMark(0);
     if (!HeroData.getHeroById(id)) {
       const city = PubLogic.getHeroCityID(id);
-      const locked = city > 0 && !ManageBasis.classes.WorldMapData?.getCityIsClearance(city);
+      const locked = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
       shown.showNotObtained(!locked).setAngleMark(locked ? LOCKED_BY_CITY : MISSING);
       if (locked)
         shown

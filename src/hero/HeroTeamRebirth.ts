@@ -70,7 +70,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     const { view } = this;
     view.getChild('lst_hero').numItems = this.teams.length;
     const need = this.costOf([...this.chosen]);
-    const held = ManageBasis.classes.BagData?.inst.getItemNum(this.costItem) ?? 0;
+    const held = ManageBasis.classes.BagData.inst.getItemNum(this.costItem);
     const cost = view.getChild('lab_cost');
     cost.icon = ResConfig.getUItemIconUrl(this.costItem);
     cost.title = ComFunConfig.frameColorCurrAndNeed(held, need);

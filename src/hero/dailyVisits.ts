@@ -4,5 +4,5 @@ const VISITS = 8;
 
 /** How often a day the player may visit the heroes of a city. */
 export function dailyVisits(): number {
-  return ManageBasis.classes.VipData?.getVipAnyTimes(VISITS) ?? 0;
+  return ManageBasis.classes.VipData.getVipAnyTimes(VISITS);
 }

@@ -71,7 +71,7 @@ export function islevelWuSheng(): boolean {
 export function isHadVist(): boolean {
   if (!isOpen(FunctionManageIdx.HERO_FRANGMENT)) return false;
   const tokens = CharData.getResValue(GameDataConfig.RESOURCE_ID_VISIT);
-  const cities = [...(ManageBasis.classes.WorldMapData?.WCityDataS.values() ?? [])];
+  const cities = [...ManageBasis.classes.WorldMapData.WCityDataS.values()];
   return cities.some(
     (city) => city.passHeroValid && (city.baifangFreeTimes > 0 || (city.baifangTimes > 0 && tokens > 0)),
   );

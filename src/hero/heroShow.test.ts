@@ -17,6 +17,9 @@ import { troopSkills } from './CommonHeroShow';
 import { HeroData } from './HeroData';
 import { HeroLogic } from './HeroLogic';
 import './register';
+import { LegionData } from '../legion/LegionData';
+
+Object.assign(ManageBasis.classes, { LegionData });
 
 const HERO = 1006;
 const TROOPS = 105;

@@ -48,7 +48,7 @@ export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdat
     openPanel(PanelManageIdx.COMMON_NOTICE, { noticeID: CITY_LOST, noticeParam: String(lost), aryTextParam: [name] });
   }
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN))
-    ManageBasis.classes.CityWarLogic?.getPlayerDispatchGroup();
+    ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup();
   GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
 }
 

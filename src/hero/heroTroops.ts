@@ -55,7 +55,7 @@ export function HeroGetArmyNum(found?: { Job?: number }): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP)) return false;
   const heroes = Object.values(heroesById);
   const led = heroes.filter((hero) => hero.itArmy > 0).length;
-  const troops = ManageBasis.classes.CampData?.inst.getActiveArmy() ?? [];
+  const troops = ManageBasis.classes.CampData.inst.getActiveArmy();
   if (found) {
     const best = troops.filter((troop) => !troop.ithero).sort((a, b) => b.power - a.power)[0];
     if (best) found.Job = best.job <= GameDataConfig.CLOSE_HERO_MAX ? 1 : 2;
@@ -75,12 +75,12 @@ export function getHeroState(): number {
 
 /** Everybody in the team of the campaign leads troops. */
 export function getZXIsEmptyArmy(): boolean {
-  const team = ManageBasis.classes.HeroTeamLogic?.getHeroTeam(BattleType.COMBAT_TYPE_ZX) ?? [];
+  const team = ManageBasis.classes.HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_ZX);
   return team.every((id) => !(Number(id) > 0) || (getHeroById(id)?.itArmy ?? 0) > 0);
 }
 
 export function troopPower(troop: number): number {
-  return troop ? Number(ManageBasis.classes.CampData?.inst.getCamp(troop)?.power ?? 0) : 0;
+  return troop ? Number(ManageBasis.classes.CampData.inst.getCamp(troop)?.power ?? 0) : 0;
 }
 
 export function setTips(heroId: number, otherId: number, troop: number, otherTroopId: number): void {

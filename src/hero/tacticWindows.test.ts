@@ -17,6 +17,9 @@ import { HeroDataClass } from './HeroDataClass';
 import './register';
 import { TacticalData, type TacticalInfo } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
+import { WorldMapData } from '../worldmap/WorldMapData';
+
+Object.assign(ManageBasis.classes, { WorldMapData });
 
 const { API } = Proto;
 const TREATISE = 20711;

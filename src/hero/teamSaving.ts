@@ -162,11 +162,7 @@ function warn(team: TeamWindow): boolean {
     return true;
   }
   const possible = best.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0), 0);
-  if (
-    !inCampaign ||
-    Number(ManageBasis.classes.WorldMapData?.getMaxCityId() ?? 0) > LAST_GUIDED_CITY ||
-    powerOf(team) >= possible
-  )
+  if (!inCampaign || ManageBasis.classes.WorldMapData.getMaxCityId() > LAST_GUIDED_CITY || powerOf(team) >= possible)
     return false;
   ask(team, TOLD_ONLY, STRONGER_TEAM);
   return true;

@@ -24,6 +24,9 @@ import { addToTeam, fillTeam, parseHeroNum, updateRecommendTeam } from './teamCh
 import { candidatesOf, emptyBoard } from './teamDraft';
 import { onSortHero } from './teamOrder';
 import { eventHeroTeamUpdate, HeroTeam_SaveParam, isShowPowerMB, onClickSave, type TeamWindow } from './teamSaving';
+import { WorldMapData } from '../worldmap/WorldMapData';
+
+Object.assign(ManageBasis.classes, { WorldMapData });
 
 const {
   COMBAT_TYPE_ZX,

@@ -31,6 +31,6 @@ export function hasFreeCard(unit: { id: number; potential: number }, kind: 'hero
         ? TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(card.heroSkinId))
         : undefined;
     if (!skin || !wanted.includes(Number(String(skin.mod).split(':')[0]))) return false;
-    return !skin.limited || !BanLogic || new BanLogic(String(skin.limited)).banIsOk(unit, kind === 'hero' ? 1 : 2);
+    return !skin.limited || new BanLogic(String(skin.limited)).banIsOk(unit, kind === 'hero' ? 1 : 2);
   });
 }

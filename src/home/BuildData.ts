@@ -121,7 +121,7 @@ export class BuildData {
     if (risen) {
       this.popUplevelTip(land.id, land.level - 1, num(record.addProsperity));
       GameEventManager.event(E.BUILD_UPLEVEL, { landID });
-      if (land.id === D.BUILD_ID_TAX) ManageBasis.classes.TaxesLogic?.sendGetInfo();
+      if (land.id === D.BUILD_ID_TAX) ManageBasis.classes.TaxesLogic.sendGetInfo();
     }
     GameEventManager.event(E.BUILD_UPDATE, { landID });
     if (boomShown && risen && boomOf(land.id, land.level) > boomOf(id, level))

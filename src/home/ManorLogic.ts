@@ -105,7 +105,7 @@ export class ManorLogic {
   }
 
   static getShopResBundleShopID(shopType: number, itemId: number): number {
-    const entries = ManageBasis.classes.ShopLogic?.getShopData(shopType).aryItem ?? [];
+    const entries = ManageBasis.classes.ShopLogic.getShopData(shopType).aryItem;
     return entries.find(({ temShop }) => Number(temShop.item.split(':')[1]) === itemId)?.shopId ?? 0;
   }
 

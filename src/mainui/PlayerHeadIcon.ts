@@ -267,7 +267,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   }
 
   private blueVipUpdate(): void {
-    const vip = ManageBasis.classes.LoginLogic?.PlayerBlueVipInfo;
+    const vip = ManageBasis.classes.LoginLogic.PlayerBlueVipInfo;
     const power = vip?.power ?? 0;
     const state = power === 21 || power === 22 ? 1 : power === 23 || power === 24 ? 2 : 0;
     this.view.setPage('c_KX', state);

@@ -24,6 +24,11 @@ import { MainInterface } from './MainInterface';
 import type { MainUnderCondition } from './MainUnderCondition';
 import { PlayerUplevelData } from './PlayerUplevelData';
 import './register';
+import { LoginLogic } from '../net/LoginLogic';
+import { BagData } from '../items/BagData';
+import { CampData } from '../hero/CampData';
+
+Object.assign(ManageBasis.classes, { BagData, CampData, LegionData, LoginLogic });
 
 const FUNCTIONS = 'id name memo lv icon sort window guideid pl_id pl_param asTarget targetReward function';
 const gate = (id: F, lv = 1, sort = '', window = 0) => [id, `f${id}`, '', lv, '', sort, window, 0, '', '', 0, '', ''];

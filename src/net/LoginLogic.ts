@@ -294,7 +294,7 @@ export class LoginLogic {
       time: TimeUtil.curTimeStamp,
       SpecialInfoByType: 1,
     });
-    classes.ActivitySdkNewLogic?.sendSpecialInfoByType(1, info);
+    classes.ActivitySdkNewLogic.sendSpecialInfoByType(1, info);
   }
 
   private static recentServersCame(request: object, answer: unknown): void {

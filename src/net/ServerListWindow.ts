@@ -87,6 +87,6 @@ export class ServerListWindow {
     const head = item.findChild('com_head');
     head.findChild('text_lv').text = String(record.level);
     head.findChild('loader_content').url = head.findChild('lod_frame').url = '';
-    ManageBasis.classes.PlayerHeadFrameLogic?.updateHead(head, record.imgid);
+    ManageBasis.classes.PlayerHeadFrameLogic.updateHead(head, record.imgid);
   }
 }

@@ -11,6 +11,10 @@ import { LoginLogic } from '../net/LoginLogic';
 import { frameAddress } from './openAddress';
 import { QF_SdkProcess } from './QF_SdkProcess';
 import { UserUploadDataType } from './UserUploadDataType';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { LegionData } from '../legion/LegionData';
+
+Object.assign(ManageBasis.classes, { LegionData, PlayerHeadFrameLogic });
 
 let world: World;
 const calls: unknown[][] = [];

@@ -307,7 +307,7 @@ export class QF_SdkProcess {
     const server = LoginLogic.selectServer;
     if (!server) return;
     const { CharData } = ManageBasis;
-    const frameId = Number(ManageBasis.classes.PlayerHeadFrameLogic?.inst.m_nCurID ?? 0);
+    const frameId = Number(ManageBasis.classes.PlayerHeadFrameLogic.inst.m_nCurID);
     const frame = TemplateReader.getTemplateById(TemplateReader.HEAD_FRAME, frameId);
     const legion = this.legion;
     const record = {
@@ -535,13 +535,13 @@ export class QF_SdkProcess {
   }
 
   private get legion(): { id: number; name: string; level: number; job: number; leader: string } {
-    const legion = ManageBasis.classes.LegionData?.inst as unknown as Record<string, number & string> | undefined;
+    const legion = ManageBasis.classes.LegionData.inst as unknown as Partial<Record<string, number & string>>;
     return {
-      id: legion?.legionID ?? 0,
-      name: legion?.legionName ?? '',
-      level: legion?.legionLevel ?? 0,
-      job: legion?.ownJob ?? 0,
-      leader: legion?.m_strLeaderName ?? '',
+      id: legion.legionID ?? 0,
+      name: legion.legionName ?? '',
+      level: legion.legionLevel ?? 0,
+      job: legion.ownJob ?? 0,
+      leader: legion.m_strLeaderName ?? '',
     };
   }
 

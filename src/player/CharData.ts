@@ -268,7 +268,7 @@ export class CharData {
 
   /** What he owns of anything that a cost or a reward names. */
   static getResValue(id: number | string): number {
-    return CharData.m_aryBaseAttr[Number(id)] ?? ManageBasis.classes.BagData?.inst.getItemNum(Number(id)) ?? 0;
+    return CharData.m_aryBaseAttr[Number(id)] ?? ManageBasis.classes.BagData.inst.getItemNum(Number(id));
   }
 
   static getResIsOpen(id: number): boolean {
@@ -587,7 +587,7 @@ export class CharData {
     CharData.m_mountSkillAry = reply.mountSkLv;
     CharData.m_phantomCards = reply.phantomBodyInfo;
     CharData.initPhantom();
-    ManageBasis.classes.HeroTeamLogic?.init(reply.batsetupList);
+    ManageBasis.classes.HeroTeamLogic.init(reply.batsetupList);
     CharData.LineUp = reply.lineup;
     CharData.TotalPower = num(reply.maxFivePower);
     CharData.FollowGifts = reply.quilloGift;
@@ -609,8 +609,7 @@ export class CharData {
       season.fourwartime = reply.fourwartime;
       season.mapServerInfo = { ...season.mapServerInfo, ...reply.fourwarInfo };
     }
-    const settlement = ManageBasis.classes.CrossSettlementLogic?.inst;
-    if (settlement) settlement.crossShowState = reply.crossShowState;
+    ManageBasis.classes.CrossSettlementLogic.inst.crossShowState = reply.crossShowState;
     CharData.m_mapCustom = { ...reply.customMap };
   }
 

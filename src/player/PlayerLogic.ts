@@ -115,7 +115,7 @@ export class PlayerLogic {
       case SysGameConfig.PLAYER_ATTR_LV:
         GameEventManager.event(GameEventType.PLAYER_LV_UPDATE);
         CharData.m_nLastPlayerLevel ||= value;
-        ManageBasis.classes.BuildData?.instance.updateBuildLock();
+        ManageBasis.classes.BuildData.instance.updateBuildLock();
         openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: before });
         break;
       case SysGameConfig.PLAYER_MAX_POWER:
@@ -356,7 +356,7 @@ export class PlayerLogic {
     CharData.UpgradeZhangu(reply.zhanguLv);
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerUpgradeZhanguReq, reply);
     GameEventManager.event(GameEventType.TEMPLE_DUMP_ACTIVITY);
-    const temple = ManageBasis.classes.BuildData?.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_TEMPLE) as
+    const temple = ManageBasis.classes.BuildData.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_TEMPLE) as
       | { landID?: number }
       | null
       | undefined;
@@ -398,8 +398,7 @@ export class PlayerLogic {
   // Home building skins
 
   static recvBuildSkins(reply: Get<'ProtoPlayer_PlayerGetActivateBuildingSkinsReq'>): void {
-    const build = ManageBasis.classes.BuildData?.instance as { m_arySkin?: number[] } | undefined;
-    if (build) build.m_arySkin = [...reply.activateBuildingSkinId];
+    ManageBasis.classes.BuildData.actSkinArray = [...reply.activateBuildingSkinId];
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetActivateBuildingSkinsReq);
   }
 

@@ -11,6 +11,9 @@ import { MilitaryLogic } from './MilitaryLogic';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { PropertySLogic } from './PropertySLogic';
 import { ReputationLogic } from './ReputationLogic';
+import { BagData } from '../items/BagData';
+
+Object.assign(ManageBasis.classes, { BagData });
 
 const COIN = 20090;
 

@@ -18,6 +18,11 @@ import type { Drawn } from './drawRecord';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { PubTab } from './PubTab';
 import './register';
+import { LegionData } from '../legion/LegionData';
+import { WorldMapData } from '../worldmap/WorldMapData';
+import { ManageBasis } from '../core/ManageBasis';
+
+Object.assign(ManageBasis.classes, { LegionData, WorldMapData });
 
 const { API } = Proto;
 const [WINE, TOKEN, TROOP_TOKEN] = [20121, 20122, 20125];

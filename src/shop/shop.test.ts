@@ -38,6 +38,8 @@ import { RechargeLogic } from './RechargeLogic';
 import type { ShopBuyWnd } from './ShopBuyWnd';
 import { ShopLogic } from './ShopLogic';
 
+Object.assign(ManageBasis.classes, { LegionData });
+
 const [GOLD, SILVER, MANUAL] = [D.RESOURCE_ID_GOLD, 10002, 20078];
 const { SHOP_TYPE_JI_SHI: MARKET, SHOP_TYPE_GEM: GEMS, SHOP_TYPE_ARMY: TROOPS } = D;
 const [DAILY, SINGLE, LATER, TROOP_ROW] = [1, 2, 3, 4];

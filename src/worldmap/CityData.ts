@@ -51,7 +51,7 @@ export class CityData {
   isReceiveReward(cityId: number): boolean {
     return (
       !!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.citybonus &&
-      !!ManageBasis.classes.WorldMapData?.getCityIsClearance(cityId) &&
+      !!ManageBasis.classes.WorldMapData.getCityIsClearance(cityId) &&
       ManageBasis.CharData.time >= this.getNextReceiveRewardTime(cityId)
     );
   }

@@ -193,7 +193,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   }
 
   createTeamCallbac(): void {
-    ManageBasis.classes.CampaginLogic?.reqBattleInfo(BattleType.COMBAT_TYPE_ZX, this.CurrFBID);
+    ManageBasis.classes.CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_ZX, this.CurrFBID);
   }
 
   ShowHeroFighting(): void {

@@ -193,7 +193,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     card.setPage('c_select', firstRewards.some((reward) => this.hunts(reward)) ? 1 : 0);
     const food = won
       ? Number(row.battleFood)
-      : (ManageBasis.classes.HeroData?.getCombatNeedFood(HEROES, BattleType.COMBAT_TYPE_YXZ) ?? 0);
+      : ManageBasis.classes.HeroData.getCombatNeedFood(HEROES, BattleType.COMBAT_TYPE_YXZ);
     const cost = card.getChild('com_cost');
     cost.icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
     cost.title = ComFunConfig.frameValue(food);
@@ -227,7 +227,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     view.getChild('ltx0').text = TemplateReader.getLanguageById2(FREE_A_DAY, city.freetime);
     view.getChild('com_cost_gold').title = frameValue(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT));
     view.getChild('com_cost_gold2').title = frameValue(this.CurrVisitConsume);
-    const offer = OFFERS[ManageBasis.classes.HeroData?.getHeroLocaStates(hero.id) ?? 0];
+    const offer = OFFERS[ManageBasis.classes.HeroData.getHeroLocaStates(hero.id)];
     view.getChild('gp_tips').visible = !!offer;
     if (offer) view.getChild('btn_JumpHeroUI').title = TemplateReader.getLanguageById2(offer);
     const open = (progress.ordinaryStar[this.stages.length - 1] ?? 0) > 0;
@@ -235,7 +235,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     for (const name of ['baifang_ltx', 'baifang10_ltx'] as const)
       view.getChild(name).setPage('c_ani', open && free > 0 ? 1 : 0);
     const owned = ComFunConfig.getOwned(Number(hero.needSoul));
-    const needed = ManageBasis.classes.HeroData?.getHeroSoulNeedNum(hero.id) ?? 0;
+    const needed = ManageBasis.classes.HeroData.getHeroSoulNeedNum(hero.id);
     const slot = view.getChild('com_slot_hero');
     ComSlot.setComSlot(slot, soul(hero.needSoul, owned)).showNum(true);
     slot.getChild('text_num').text = needed > 0 ? `${owned}/${needed}` : String(owned);
@@ -314,7 +314,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   }
 
   createTeamCallbac(): void {
-    ManageBasis.classes.CampaginLogic?.reqBattleInfo(BattleType.COMBAT_TYPE_YXZ, this.chosen);
+    ManageBasis.classes.CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_YXZ, this.chosen);
   }
 
   // Ways out

@@ -361,7 +361,7 @@ export class WorldMap extends ComponentBasis {
   private showLevelChange(cityId: number): void {
     const node = this.CityShowMap.get(Number(cityId));
     if (node)
-      ManageBasis.classes.BattleEffectPlay?.playHomeEffect(LEVEL_EFFECT, [this.m_WorldMap.node], node.x, node.y, 0);
+      ManageBasis.classes.BattleEffectPlay.playHomeEffect(LEVEL_EFFECT, [this.m_WorldMap.node], node.x, node.y, 0);
   }
 
   // Moving

@@ -447,7 +447,7 @@ export class BattleEffectPlay extends FrameAnimation {
     const { EFF_PLAY_FRAME_TIME, PLAY_SPEED_NOW } = BattleConfig;
     if (this.playScene === BattleEffectPlay.WHERE_USE_BATTLE) return Math.ceil(EFF_PLAY_FRAME_TIME / PLAY_SPEED_NOW);
     if (this.playScene !== BattleEffectPlay.WHERE_USE_CITYWAR) return EFF_PLAY_FRAME_TIME;
-    return Math.ceil(EFF_PLAY_FRAME_TIME / (ManageBasis.classes.CityWarLogic?.PLAY_SPEED ?? 1));
+    return Math.ceil(EFF_PLAY_FRAME_TIME / ManageBasis.classes.CityWarLogic.PLAY_SPEED);
   }
 }
 

@@ -94,7 +94,7 @@ export class BattlePlayControler implements BattlePlayControl {
     this.preEndHandler = handler;
     this.notalk =
       battle.type === BattleType.COMBAT_TYPE_ZX &&
-      !!ManageBasis.classes.WorldMapData?.getIsClearanceByInstanceID(battle.instId);
+      !!ManageBasis.classes.WorldMapData.getIsClearanceByInstanceID(battle.instId);
     this.playRunIn(true);
     BattleLoadManage.inst.load(battle, 0);
   }

@@ -180,7 +180,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     if (SysGameConfig.NOSHOWPAYFLAG) battle.skipG = battle.skipF = '0';
     const [byVip, byCard] = [Number(battle.skipF) > 0, Number(battle.skipG) > 0];
     if (!byVip && !byCard) return SKIP_HIDDEN;
-    if (byCard && ManageBasis.classes.ActivityPrivilegeLogic?.isRYTX()) return SKIP_FREE;
+    if (byCard && ManageBasis.classes.ActivityPrivilegeLogic.isRYTX()) return SKIP_FREE;
     view.getChild('txt_skipinfo').text = this.skipReason();
     return byVip && BattleViewLogic.jumpJudgeVip(battle, ManageBasis.CharData.vipLv) ? SKIP_FREE : SKIP_LOCKED;
   }

@@ -142,13 +142,13 @@ export class BattleViewLogic {
   static closeBattle(battle: BattleData, fail: FailEntry | null = null): void {
     const { SceneManage } = ManageBasis;
     const shown = Callback.of(null, BattleViewLogic.failJump, [battle, fail]);
-    const war = ManageBasis.classes.CityWarLogic?.cityWarData;
+    const war = ManageBasis.classes.CityWarLogic.cityWarData;
     if (battle.type === BattleType.COMBAT_TYPE_GCZ || (battle.type === BattleType.COMBAT_TYPE_SCZ && war?.end)) {
       SceneManage.changeScene(SceneType.WMAP, false, shown);
       if (war) ManageBasis.WorldMap.MapMoveToCity(war.cityId, true);
     } else if (fail?.key === 'lvlimit') {
       SceneManage.changeScene(SceneType.WMAP, false, shown);
-      ManageBasis.WorldMap.MapMoveToCity(ManageBasis.classes.WorldMapData?.getMaxCityId() ?? 1);
+      ManageBasis.WorldMap.MapMoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId());
     } else if (fail?.key === 'buildingboom') {
       SceneManage.changeScene(SceneType.HOME, false, shown);
     } else {
@@ -165,7 +165,7 @@ export class BattleViewLogic {
       battle.playType === 1 &&
       battle.type === BattleType.COMBAT_TYPE_ZX &&
       battle.instId % 100000 === FIRST_RECHARGE_STAGE &&
-      classes.ActivityLogic?.isPayFirst() === 1
+      classes.ActivityLogic.isPayFirst() === 1
     ) {
       openPanel(PanelManageIdx.ACTIVITY_PAY_FIRST);
       return;
@@ -193,7 +193,7 @@ export class BattleViewLogic {
         openPanel(PanelManageIdx.HOME_BOOM);
         break;
       case 'equipment':
-        ManageBasis.classes.EquipData?.inst.jumpSetEquip();
+        ManageBasis.classes.EquipData.inst.jumpSetEquip();
         break;
       case 'strong': {
         const activity = ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);

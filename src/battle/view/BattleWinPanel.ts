@@ -117,7 +117,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const step = SysGameConfig.GUIDE_ONGOING
       ? TemplateReader.getTemplateById(TemplateReader.GUIDE, SysGameConfig.GUIDE_CURSTEPID)
       : undefined;
-    if (step?.action === 'getFreeGloryPrivilege') ManageBasis.classes.ActivityPrivilegeLogic?.sendFreeGloryPrivilege();
+    if (step?.action === 'getFreeGloryPrivilege') ManageBasis.classes.ActivityPrivilegeLogic.sendFreeGloryPrivilege();
   }
 
   // What the mode shows
@@ -192,8 +192,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const name = (id: string) => TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, id)?.name ?? '';
     view.getChild('text_gz1').text = name(before);
     view.getChild('text_gz2').text = name(after);
-    const legion = ManageBasis.classes.LegionData?.inst;
-    if (legion) legion.m_nLegionMyMarkFlag = true;
+    ManageBasis.classes.LegionData.inst.m_nLegionMyMarkFlag = true;
     view.setPage('c_reward', 5);
   }
 
@@ -315,7 +314,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
         .filter((drop) => Number(drop.itemID) === id && (type === undefined || Number(drop.itemType) === type))
         .reduce((sum, drop) => sum + drop.itemNum, 0);
     const legionExp = gained(LEGION_EXP, ComSlot.ITEM);
-    const rest = ManageBasis.classes.LegionData?.inst.m_nDaySurplusExp ?? Infinity;
+    const rest = ManageBasis.classes.LegionData.inst.m_nDaySurplusExp;
     if (legionExp > 0 && rest <= legionExp) view.setPage('Legion_boss', 1);
     view.getChild('lst_drop').numItems = this.m_arrDrop.length;
     if (this.rewardShowing) timer.once(this.m_arrDrop.length * DROP_MS + POP_MS, this, this.dropsShown);
@@ -444,7 +443,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_FB_WJSL ? 2 : 1);
     view.getChild('gp_next').visible = true;
     view.getChild('n101').selected = true;
-    const city = ManageBasis.classes.WorldMapData?.getCityIdByInstanceID(battle.instId) ?? 0;
+    const city = ManageBasis.classes.WorldMapData.getCityIdByInstanceID(battle.instId);
     view.getChild('btn_next').setPage('c_ani', battle.type === BattleType.COMBAT_TYPE_ZX && city <= 10 ? 1 : 0);
     this.startCountDown();
   }

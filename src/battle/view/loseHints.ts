@@ -43,7 +43,7 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
   const heroes = units.filter((unit) => unit.type === UNIT_TYPE_HERO);
   const others = units.filter((unit) => unit.type !== UNIT_TYPE_HERO);
   const open = (id: FunctionManageIdx) => ManageBasis.FunctionManage.IsOpen(id);
-  const equip = ManageBasis.classes.EquipData?.inst;
+  const equip = ManageBasis.classes.EquipData.inst;
   const values: Record<string, number> = {};
   if (open(FunctionManageIdx.HERO_LV)) values.herolv = average(heroes.map((unit) => unit.lv));
   if (open(FunctionManageIdx.HOME_CAMP_LEVEL)) values.armylv = average(others.map((unit) => unit.lv));
@@ -54,7 +54,7 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
     values.heroskill = total(heroes.flatMap((unit) => countedSkills(unit).map((level) => band(level))));
   if (open(FunctionManageIdx.HERO_TALENT)) values.herotalent = total(heroes.map((unit) => unit.talent));
   if (open(FunctionManageIdx.HOME_BOOM)) values.buildingboom = side.boomLv;
-  if (equip?.isOpenBySuitId()) values.equipment = equip.curEquipCount;
+  if (equip.isOpenBySuitId()) values.equipment = equip.curEquipCount;
   values.herorank = total(heroes.map((unit) => unit.rank));
   values.lvlimit = ManageBasis.CharData.lv;
   if (battle.type === BattleType.COMBAT_TYPE_ZX) {

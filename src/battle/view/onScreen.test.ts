@@ -20,6 +20,21 @@ import { runBattle } from '../sim/runBattle';
 import type { BattleSetup } from '../sim/types';
 import { battleTables, sampleSetup } from '../testing/sampleBattle';
 import { BattleScene } from './BattleScene';
+import { WorldMapData } from '../../worldmap/WorldMapData';
+import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
+import { CampData } from '../../hero/CampData';
+import { CityWarLogic } from '../../citywar/CityWarLogic';
+import { EquipData } from '../../items/EquipData';
+import { HeroData } from '../../hero/HeroData';
+
+Object.assign(ManageBasis.classes, {
+  ActivityPrivilegeLogic,
+  CampData,
+  CityWarLogic,
+  EquipData,
+  HeroData,
+  WorldMapData,
+});
 
 const { API } = Proto;
 let world: World;

@@ -19,6 +19,9 @@ import { BagUI } from './BagUI';
 import { exchangeChoices, exchangeRule } from './exchange';
 import { useItem } from './itemUse';
 import './register';
+import { DynastyLogic } from '../../court/DynastyLogic';
+
+Object.assign(ManageBasis.classes, { DynastyLogic });
 
 const said = vi.hoisted((): unknown[][] => []);
 vi.mock('../../core/prompt', () => ({ prompt: (...text: unknown[]) => said.push(text) }));

@@ -16,10 +16,10 @@ export function choicesOfItem(item: RowOf<'Item'>): { entries: string[]; nothing
   const [kind, grade] = data.split(':');
   const { HeroData, CampData } = ManageBasis.classes;
   if (kind === 'armyquality') {
-    const troops = CampData?.inst.getArmyData().filter((troop) => troop.quality === Number(grade)) ?? [];
+    const troops = CampData.inst.getArmyData().filter((troop) => troop.quality === Number(grade));
     return { entries: sortEntries(troops.map(({ id }) => `${Data.COST_TYPE_ARMY}:${id}:1`)), nothing: NO_TROOP };
   }
-  const heroes = Object.values(HeroData?.getHero() ?? {}).filter(
+  const heroes = Object.values(HeroData.getHero()).filter(
     ({ id }) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === Number(grade),
   );
   return { entries: sortEntries(heroes.map(({ id }) => `${Data.COST_TYPE_HERO}:${id}:1`)), nothing: NO_HERO };

@@ -24,10 +24,11 @@ export const countOf = (entry: string): number => Number(entry.split(':')[2]);
 export function exchangeChoices({ troops, grade, count }: ExchangeRule, give: boolean, exclude: string): string[] {
   const { HeroLogic, CampData } = ManageBasis.classes;
   const souls = troops
-    ? (CampData?.inst.getCampAllCanSee() ?? [])
+    ? CampData.inst
+        .getCampAllCanSee()
         .map(({ id }) => TemplateReader.getTemplateById(TemplateReader.ARMY, id))
         .filter((row) => Number(row?.quality) === grade)
-    : (HeroLogic?.getAllSeeHero() ?? []).filter((row) => Number(row.potential) === grade);
+    : HeroLogic.getAllSeeHero().filter((row) => Number(row.potential) === grade);
   const taken = exclude ? exclude.split(',').map(soulOf) : [];
   return souls
     .map((row) => Number(row?.needSoul))

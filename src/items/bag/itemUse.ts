@@ -23,7 +23,7 @@ function isTruce(): boolean {
   const { CityData, FourServerWarLogic, classes } = ManageBasis;
   return [
     CityData?.getTruceState(),
-    classes.DynastyLogic?.getDynastyTruceState(),
+    classes.DynastyLogic.getDynastyTruceState(),
     FourServerWarLogic?.inst.getTruceState(),
   ].includes(0);
 }
@@ -32,7 +32,7 @@ function isTruce(): boolean {
 function refused(item: RowOf<'Item'>): boolean {
   const funid = Number(item.funid);
   if (ManageBasis.CharData.lv < Number(item.useLv)) prompt(LEVEL_TOO_LOW, item.useLv);
-  else if (funid === Data.ITEM_USE_FUNID_113 && !ManageBasis.classes.LegionData?.isHaveLegion()) prompt(Text.NO_LEGION);
+  else if (funid === Data.ITEM_USE_FUNID_113 && !ManageBasis.classes.LegionData.isHaveLegion()) prompt(Text.NO_LEGION);
   else if (
     BUFFS.includes(funid) &&
     funid !== Data.ITEM_USE_FUNID_111 &&

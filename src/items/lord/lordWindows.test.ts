@@ -17,6 +17,13 @@ import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
 import { BagEquipDetailPopup } from './BagEquipDetailPopup';
 import './register';
+import { LegionData } from '../../legion/LegionData';
+import { TriggerGiftLogic } from '../../shop/TriggerGiftLogic';
+import { ShopLogic } from '../../shop/ShopLogic';
+import { TaxesLogic } from '../../home/TaxesLogic';
+import { WorldMapData } from '../../worldmap/WorldMapData';
+
+Object.assign(ManageBasis.classes, { LegionData, ShopLogic, TaxesLogic, TriggerGiftLogic, WorldMapData });
 
 const { API } = Proto;
 const SILVER = 10002;

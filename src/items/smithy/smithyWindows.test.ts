@@ -21,6 +21,9 @@ import './register';
 import { SmithyData } from '../SmithyData';
 import { SmithyLogic } from '../SmithyLogic';
 import { yieldsOnly } from './SmithyGetMaterial';
+import { LegionData } from '../../legion/LegionData';
+
+Object.assign(ManageBasis.classes, { LegionData });
 
 const { API } = Proto;
 const SILVER = 10002;

@@ -130,7 +130,7 @@ export class PanelManage {
       report(`没有找到对应界面 PanelID输入错误:${id}`);
       return this.refuse(pid);
     }
-    if (row.isLegion && !ManageBasis.classes.LegionData?.isHaveLegion()) {
+    if (row.isLegion && !ManageBasis.classes.LegionData.isHaveLegion()) {
       this.refuse(pid);
       this.showPanel(Idx.LEGION_JOIN);
       handler?.runWith(null, false);

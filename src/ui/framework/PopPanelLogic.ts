@@ -40,7 +40,7 @@ export class PopPanelLogic {
     this.m_isPreviewPanel = false;
     this.m_aryPreviewPanelID.length = 0;
     ManageBasis.PanelManage.successivelyDelete(SuccessivelyShowPanelType.LOGIN_ACTIVITY);
-    ManageBasis.classes.ServerMissionLogic?.inst.openInspectPop();
+    ManageBasis.classes.ServerMissionLogic.inst.openInspectPop();
     const activities = ManageBasis.ActivityLogic;
     if (!activities || activities.ActivityOpeningTime) return;
     activities.ActivityOpeningTime = true;
@@ -95,34 +95,34 @@ export class PopPanelLogic {
 
   private run(show: boolean): void {
     const { classes, ActivityLogic, CrossServerLogic } = ManageBasis;
-    const mission = classes.ServerMissionLogic?.inst;
+    const mission = classes.ServerMissionLogic.inst;
     let missionAllowed = true;
-    if (mission?.popPanelPrelude(show)) this.m_nCount--;
-    if (mission?.popPanelPreludeReset(show)) {
+    if (mission.popPanelPrelude(show)) this.m_nCount--;
+    if (mission.popPanelPreludeReset(show)) {
       this.m_nCount -= 2;
       missionAllowed = false;
       if (show) this.m_aryPreviewPanelID.push(PanelManageIdx.SERVER_MISSION);
       else mission.popPanel(false);
     }
     const season = !!CrossServerLogic?.isCrossService();
-    if (season && classes.CrossCartoonData?.inst.IsShowCrossCartoon(1)) {
+    if (season && classes.CrossCartoonData.inst.IsShowCrossCartoon(1)) {
       this.m_nCount--;
       this.pop(show, PanelManageIdx.COMMON_CROSS_CARTOON, Object.assign(new ComPublicData(), { tab: 1 }));
     }
-    if (classes.BuildData?.instance.isHaveAutoCreateResult()) {
+    if (classes.BuildData.instance.isHaveAutoCreateResult()) {
       this.m_nCount--;
       if (show) this.pop(show, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
     }
-    if (classes.LegionData?.inst.isNeedPopJoinLegion()) {
+    if (classes.LegionData.inst.isNeedPopJoinLegion()) {
       const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
       this.pop(show, PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: 1 }));
     }
-    const reported = GameLocalStorage.getItem('CrossReport') === String(classes.CrossReport?.getCurTimeDay());
-    if (this.m_nCount > 0 && season && classes.FourWarWgbyLogic?.hasReport() && !reported) {
+    const reported = GameLocalStorage.getItem('CrossReport') === String(classes.CrossReport.getCurTimeDay());
+    if (this.m_nCount > 0 && season && classes.FourWarWgbyLogic.hasReport() && !reported) {
       this.m_nCount--;
       this.pop(show, PanelManageIdx.COMMON_CROSS_REPORT);
     }
-    if (this.m_nCount > 0 && classes.CrossSettlementLogic?.inst.isShowSettlement()) {
+    if (this.m_nCount > 0 && classes.CrossSettlementLogic.inst.isShowSettlement()) {
       this.m_nCount--;
       this.pop(show, PanelManageIdx.COMMON_CROSS_SETTLEMENT);
     }
@@ -134,6 +134,6 @@ export class PopPanelLogic {
     } else {
       while (this.m_nCount > 0 && ActivityLogic?.isPopPanel()) this.m_nCount--;
     }
-    if (this.m_nCount > 0 && missionAllowed && mission?.popPanel(show)) this.m_nCount--;
+    if (this.m_nCount > 0 && missionAllowed && mission.popPanel(show)) this.m_nCount--;
   }
 }

@@ -19,6 +19,21 @@ import { PopPanelLogic } from './PopPanelLogic';
 import { QF_SceneManage } from './QF_SceneManage';
 import { ResourcesManager } from './ResourcesManager';
 import { SceneBasis } from './SceneBasis';
+import { WorldMapData } from '../../worldmap/WorldMapData';
+import { BuildData } from '../../home/BuildData';
+import { CrossReport } from '../../pvp/CrossReport';
+import { CrossSettlementLogic } from '../../pvp/CrossSettlementLogic';
+import { LegionData } from '../../legion/LegionData';
+import { ServerMissionLogic } from '../../events/ServerMissionLogic';
+
+Object.assign(ManageBasis.classes, {
+  BuildData,
+  CrossReport,
+  CrossSettlementLogic,
+  LegionData,
+  ServerMissionLogic,
+  WorldMapData,
+});
 
 const { LOGIN, HOME, WMAP, RMAP, BATTLE } = SceneType;
 const CITY = Proto.API.ProtoFaction_FactionGetAllCityInfoReq;

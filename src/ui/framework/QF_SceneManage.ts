@@ -264,7 +264,7 @@ export class QF_SceneManage extends UiComponent {
   private waitForLogin(number: number, id: SceneType, files: LoadItem[], waiting: boolean): void {
     // Answers that a first wait has seen will not come again.
     if (!waiting) this.MessageDiscipline.clear();
-    const all = ManageBasis.classes.CrossSettlementLogic?.inst.isShowSettlement()
+    const all = ManageBasis.classes.CrossSettlementLogic.inst.isShowSettlement()
       ? this.LoginMessageAll2
       : this.LoginMessageAll1;
     this.LoginMessageAll = all.filter((code) => [...handlers.keys()].some((name) => Proto.API[name] === code));
@@ -316,7 +316,7 @@ export class QF_SceneManage extends UiComponent {
     if (id === SceneType.WMAP) {
       packages.push(...ResourcesManager.GameInitAftShowUI.splice(0));
       all.push(
-        ...(ManageBasis.classes.WorldMapData?.getWMapBgImgArr() ?? []).map((url): LoadItem => ({ url, type: 'image' })),
+        ...ManageBasis.classes.WorldMapData.getWMapBgImgArr().map((url): LoadItem => ({ url, type: 'image' })),
         ...ResourcesManager.inst.switchPictures(),
       );
     }
@@ -346,7 +346,7 @@ export class QF_SceneManage extends UiComponent {
   }
 
   private homeNeeds(packages: string[], files: LoadItem[]): void {
-    const skin = ManageBasis.classes.BuildData?.instance.m_nSkinID ?? 1;
+    const skin = ManageBasis.classes.BuildData.instance.m_nSkinID;
     for (let part = 1; part <= 4; part++) files.push({ url: ResConfig.getHomeBgUrl(skin, part), type: 'image' });
     files.push(...ResourcesManager.inst.switchPictures());
     if (ManageBasis.CharData.lv < FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_PUB) + 5) {
@@ -424,7 +424,7 @@ export class QF_SceneManage extends UiComponent {
     loader.clearUnLoaded();
     SkeletonTemplet.inst.clearData();
     const packages = new Set(ResourcesManager.KeepReference.flat());
-    const tiles = new Set(ManageBasis.classes.WorldMapData?.getWMapBgImgArr() ?? []);
+    const tiles = new Set(ManageBasis.classes.WorldMapData.getWMapBgImgArr());
     const map = next === SceneType.HOME || next === SceneType.WMAP;
     for (const { url, locked } of textures.entries()) {
       if (locked || (map && (url.includes('res/bg/Build') || tiles.has(url))) || url === ResConfig.SHENDIAN_BG)

@@ -197,7 +197,7 @@ export class ResourcesManager {
   }
 
   GameInitAftTempalte2(): void {
-    const tiles = ManageBasis.classes.WorldMapData?.getWMapBgImgArr() ?? [];
+    const tiles = ManageBasis.classes.WorldMapData.getWMapBgImgArr();
     loader.load(tiles.map((url) => ({ url, type: 'image', priority: 4 })));
     this.JumpPicMap = new Map(
       TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).map((row) => [String(row.pic), true]),
@@ -259,7 +259,7 @@ export class ResourcesManager {
   }
 
   private wanted(name: string): boolean {
-    return !(name in SKINS) || SKINS[name] === (ManageBasis.classes.BuildData?.instance.m_nSkinID ?? 1);
+    return !(name in SKINS) || SKINS[name] === ManageBasis.classes.BuildData.instance.m_nSkinID;
   }
 
   private isLoaded(url: string): boolean {

@@ -26,7 +26,7 @@ const ADVISER = 1019;
 const now = () => ManageBasis.CharData.time;
 const cities = () =>
   [...(ManageBasis.CityData.m_mapCity as Map<number, City>)].sort(([a], [b]) => a - b).map(([, city]) => city);
-const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData?.getCityIsClearance(city.m_nID);
+const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData.getCityIsClearance(city.m_nID);
 
 /** The cleared cities before the first one that is not. */
 function clearedInARow(): City[] {

@@ -79,7 +79,7 @@ function goToCity(manager: PanelManage, pairs: Map<string, string>): void {
   else if (city === -4) manager.WMapJumpType4();
   else if (city > 0)
     ManageBasis.WorldMap.MapMoveToCity(
-      most ? Math.min(city, (ManageBasis.classes.WorldMapData?.getMaxCityClearanceId() ?? city) + 1) : city,
+      most ? Math.min(city, ManageBasis.classes.WorldMapData.getMaxCityClearanceId() + 1) : city,
       true,
     );
 }

@@ -128,11 +128,11 @@ export class ComNotice extends QF_Window {
     const param = record.noticeParam;
     if (id === LEGION_CALLS && param) {
       const [legion, city] = param.split(',').map(Number);
-      if (legion !== Number(ManageBasis.classes.LegionData?.inst.legionID)) prompt(601243);
+      if (legion !== Number(ManageBasis.classes.LegionData.inst.legionID)) prompt(601243);
       else if (ManageBasis.CityData.getCityInfo(city)?.m_nFireState !== 1) prompt(601244);
       else openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: 1, param: city });
     } else if (CITY_WARS.includes(id) && param) {
-      ManageBasis.classes.CityWarLogic?.cityWarEnter(Number(param));
+      ManageBasis.classes.CityWarLogic.cityWarEnter(Number(param));
     } else if (row.pl_id) {
       ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
     }

@@ -47,7 +47,7 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
     const known = this.map.get(ManageBasis.CharData.playerUid);
     if (known) return known;
     const record = new ComRanking1Data();
-    record.factionUid = ManageBasis.classes.LegionData?.inst.legionID ?? 0;
+    record.factionUid = ManageBasis.classes.LegionData.inst.legionID;
     record.name = ManageBasis.CharData.charName;
     return record;
   }
@@ -62,7 +62,7 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
     list.numItems = heroes.length;
     row.offAll(this);
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: record.playerUid }));
-    const legion = ManageBasis.classes.LegionData?.inst.getLegionSimpleInfo(record.factionUid) as
+    const legion = ManageBasis.classes.LegionData.inst.getLegionSimpleInfo(record.factionUid) as
       | { strIconName: string }
       | null
       | undefined;

@@ -59,7 +59,7 @@ export class ComSelectItem extends ComponentBasis {
   }
 
   private get hasLegion(): boolean {
-    return !!Number(ManageBasis.classes.LegionData?.inst.legionID);
+    return !!Number(ManageBasis.classes.LegionData.inst.legionID);
   }
 
   private toggle(): void {

@@ -506,6 +506,6 @@ function detail(type: number, id: number | string, count: number): number[] {
     case ComSlot.A_SKILLS:
       return [count];
     default:
-      return [ManageBasis.classes.BagData?.inst.getItemNum(Number(id)) ?? 0];
+      return [ManageBasis.classes.BagData.inst.getItemNum(Number(id))];
   }
 }

@@ -95,7 +95,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       this.showRevives();
     } else {
       const inside =
-        this.type === BattleType.COMBAT_TYPE_XUNBAO && !!ManageBasis.classes.InstanceXBLogic?.inst.checkIsInFb();
+        this.type === BattleType.COMBAT_TYPE_XUNBAO && !!ManageBasis.classes.InstanceXBLogic.inst.checkIsInFb();
       view.setPage('c_state', inside ? 1 : 0);
     }
     view.getChild(two ? 'lst_team2' : 'lst_team').numItems = shown;
@@ -135,7 +135,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   private power(heroes: readonly { strength: number }[]): number {
     const sum = heroes.reduce((total, hero) => total + Number(hero.strength), 0);
-    return sum > 0 ? sum + (ManageBasis.classes.HeroData?.getOtherPower() ?? 0) : 0;
+    return sum > 0 ? sum + ManageBasis.classes.HeroData.getOtherPower() : 0;
   }
 
   private drawTeam(index: number, cell: UiComponent): void {
@@ -185,7 +185,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     const hasCards = heroes.some(
       (hero) =>
         hero.aryPhantomCards?.length ||
-        ManageBasis.classes.CampData?.inst.getCampByUid(hero.itArmy)?.aryPhantomCards?.length,
+        ManageBasis.classes.CampData.inst.getCampByUid(hero.itArmy)?.aryPhantomCards?.length,
     );
     cell.setPage(
       'c_phantom',
@@ -223,13 +223,13 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   }
 
   private edit(index: number): void {
-    if (this.type === BattleType.COMBAT_TYPE_XUNBAO && ManageBasis.classes.InstanceXBLogic?.inst.checkIsInFb()) {
+    if (this.type === BattleType.COMBAT_TYPE_XUNBAO && ManageBasis.classes.InstanceXBLogic.inst.checkIsInFb()) {
       prompt(110322);
       return;
     }
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nFormationID: this.isOffice ? BattleType.COMBAT_TYPE_OFFICER : BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
-      aryHero: ManageBasis.classes.HeroTeam?.getHeroList(),
+      aryHero: ManageBasis.classes.HeroTeam.getHeroList(),
       nGroupUID: index,
       hCallback: Callback.of(this, (places: number[], _name: string, team: number) => {
         this.put(team, places);
@@ -258,7 +258,6 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   private fillAll(): void {
     const { HeroTeam } = ManageBasis.classes;
-    if (!HeroTeam) return;
     const heroes = HeroTeam.getHeroList().map(({ heroData: hero }) => ({
       uid: hero.uid,
       strength: Number(hero.strength),
@@ -289,14 +288,14 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     const text = teamText(teams, this.counts[0]);
     switch (this.type) {
       case BattleType.COMBAT_TYPE_GODOFWAR:
-        if (classes.GodOfWarData) classes.GodOfWarData.inst.strHeroTeam = text;
-        classes.GodOfWarLogic?.sendClashEmbattleReq(text);
+        classes.GodOfWarData.inst.strHeroTeam = text;
+        classes.GodOfWarLogic.sendClashEmbattleReq(text);
         return true;
       case BattleType.COMBAT_TYPE_XUNBAO:
-        classes.InstanceXBLogic?.sendCreTeam(text);
+        classes.InstanceXBLogic.sendCreTeam(text);
         return true;
       case BattleType.COMBAT_TYPE_DYNASTY_PVE:
-        return !!classes.HegemonyScene?.inst.createTeamCallback(teams, this.store.phantom);
+        return !!classes.HegemonyScene.inst.createTeamCallback(teams, this.store.phantom);
       default:
         return true;
     }
@@ -308,7 +307,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       .map((hero) => hero.id)
       .filter((id) => this.isFallen(id));
     if (fallen.length > this.revivesLeft) prompt(1106083);
-    else if (fallen.length) ManageBasis.classes.CityLogic?.sendCityPosCommon(REVIVE, fallen.join(','));
+    else if (fallen.length) ManageBasis.classes.CityLogic.sendCityPosCommon(REVIVE, fallen.join(','));
   }
 
   private get revivesLeft(): number {
@@ -328,7 +327,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
           demandNum: price,
         });
       } else {
-        ManageBasis.classes.CityLogic?.sendCityPosCommon(BUY_REVIVE);
+        ManageBasis.classes.CityLogic.sendCityPosCommon(BUY_REVIVE);
       }
     });
   }
@@ -350,7 +349,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
 /** The five teams that the player keeps for offices. */
 function savedOfficerTeams(): Record<number, BattleTeam> {
-  const saved = ManageBasis.classes.HeroTeamLogic?.inst.m_aryTeam;
+  const saved = ManageBasis.classes.HeroTeamLogic.inst.m_aryTeam;
   const teams: Record<number, BattleTeam> = {};
   for (let i = 0; i < CELLS; i++) {
     const text = saved?.[1000 * BattleType.COMBAT_TYPE_OFFICER + i + 1];

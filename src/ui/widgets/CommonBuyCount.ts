@@ -52,7 +52,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   override onHide(): void {
     super.onHide();
     const { InstanceDWLogic } = ManageBasis.classes;
-    if (InstanceDWLogic?.isLackTime !== LACKING) return;
+    if (InstanceDWLogic.isLackTime !== LACKING) return;
     InstanceDWLogic.isLackTime = NOT_WAITING;
     prompt(905006);
   }
@@ -102,8 +102,8 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
       return;
     }
     const { InstanceDWLogic, VipLogic } = ManageBasis.classes;
-    if (InstanceDWLogic?.isLackTime) InstanceDWLogic.isLackTime = BOUGHT;
-    VipLogic?.sendCampaignTogetherBuyPurchase(this.purchaseID, null, this.buyCount);
+    if (InstanceDWLogic.isLackTime) InstanceDWLogic.isLackTime = BOUGHT;
+    VipLogic.sendCampaignTogetherBuyPurchase(this.purchaseID, null, this.buyCount);
     this.closeInterface();
   }
 
@@ -135,7 +135,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
 }
 
 function boughtToday(purchaseID: number): number {
-  return ManageBasis.classes.VipData?.getBuyCount(purchaseID) ?? 0;
+  return ManageBasis.classes.VipData.getBuyCount(purchaseID);
 }
 
 function allowanceOf(vip: object | undefined, purchaseID: number): number {

@@ -95,7 +95,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     const head = row.getChild('com_player');
     head.offAll(this);
     if (nType === HEADS && names) {
-      if (parts[2]) ManageBasis.classes.PlayerHeadFrameLogic?.updateHead(head, parts[2]);
+      if (parts[2]) ManageBasis.classes.PlayerHeadFrameLogic.updateHead(head, parts[2]);
       const uid = item.additionaParam?.playerUID;
       if (uid) head.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid }));
     }

@@ -87,7 +87,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
       this.offerRecharge(record.demandNum);
       return false;
     }
-    if (SHORTAGES.includes(record.itemID)) ManageBasis.classes.TriggerGiftLogic?.sendLackRes(record.itemID);
+    if (SHORTAGES.includes(record.itemID)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(record.itemID);
     this.ink = record.color ? LIGHT : DARK;
     record.color = false;
     this.chosen = null;
@@ -206,7 +206,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     if (!chosen) return;
     const ofLegion = String(chosen.funid).startsWith('6');
     const [link, params] =
-      ofLegion && !Number(ManageBasis.classes.LegionData?.inst.legionID)
+      ofLegion && !Number(ManageBasis.classes.LegionData.inst.legionID)
         ? LEGION_JOIN_LINK
         : [
             chosen.pl_id,

@@ -117,8 +117,11 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
       this.beside = centred === undefined;
       this.resize();
       if (page === 1 && hero !== undefined) {
-        view.getChild('text_skillopen').text =
-          this.heroes?.getSkillStarTip(Number(skillIndex), Number(hero), kind === ComSlot.SKILL ? 0 : 1) ?? '';
+        view.getChild('text_skillopen').text = this.heroes.getSkillStarTip(
+          Number(skillIndex),
+          Number(hero),
+          kind === ComSlot.SKILL ? 0 : 1,
+        );
       }
     }
     this.isShowTouMing(masked);
@@ -156,7 +159,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     owned.visible = false;
     let grade = 1;
     if (kind === ComSlot.ITEM) {
-      const count = ManageBasis.classes.BagData?.inst.getItemNum(id) ?? 0;
+      const count = ManageBasis.classes.BagData.inst.getItemNum(id);
       owned.text = TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(count);
       owned.visible = count > 0;
       grade = Number(row.quality);
@@ -193,10 +196,10 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     row: Record<string, string | number>,
   ): string {
     const text = String(row.desc || row.Desc || '');
-    if (kind === ComSlot.A_SKILLS) return ManageBasis.classes.CampData?.inst.getactParam(id, '', 1) ?? text;
-    if (inMode && kind === ComSlot.SKILL) return this.heroes?.getSkillDesc(id, level, hero, '', 1) ?? text;
-    if (inMode && kind === ComSlot.T_SKILLS) return this.heroes?.getTempleDesc(id, level, '') ?? text;
-    if (inMode && kind === ComSlot.SKILLS) return this.heroes?.getSkillSDesc(id, level, hero, 1) ?? text;
+    if (kind === ComSlot.A_SKILLS) return ManageBasis.classes.CampData.inst.getactParam(id, '', 1);
+    if (inMode && kind === ComSlot.SKILL) return this.heroes.getSkillDesc(id, level, hero, '', 1);
+    if (inMode && kind === ComSlot.T_SKILLS) return this.heroes.getTempleDesc(id, level, '');
+    if (inMode && kind === ComSlot.SKILLS) return this.heroes.getSkillSDesc(id, level, hero, 1);
     const { FunctionManage } = ManageBasis;
     if (
       kind === ComSlot.ITEM &&

@@ -124,7 +124,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   }
 
   override onDisplay(record: ObtainItemDialogData): boolean {
-    if (!ManageBasis.classes.LegionData?.isHaveLegion()) {
+    if (!ManageBasis.classes.LegionData.isHaveLegion()) {
       const kept = record.item.filter((entry) => !isLegionItem(entry));
       record.item.splice(0, record.item.length, ...kept);
     }
@@ -223,7 +223,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const { view } = this;
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, record.Equipid);
     ComSlot.setComSlot(view.getChild('com_equip'), `${ComSlot.ITEM}:${record.Equipid}:0`).setOnClick(false);
-    this.fixedProps = [...(ManageBasis.classes.EquipData?.parseEquipProp(row?.data).prop ?? [])];
+    this.fixedProps = [...(ManageBasis.classes.EquipData.parseEquipProp(row?.data).prop ?? [])];
     // Two columns: the random ones start in a line of their own.
     if (this.fixedProps.length % 2) this.fixedProps.push('');
     const list = view.getChild('lst_textProp');
@@ -354,7 +354,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     }
     const slot = ComSlot.setComSlot(cell, entry, count > 0);
     if (id === GameDataConfig.RESOURCE_ID_EXP && this.bonus)
-      slot.showSetExp(count, ManageBasis.classes.ActivityGetBackLogic?.rate ?? 0);
+      slot.showSetExp(count, ManageBasis.classes.ActivityGetBackLogic.rate);
     if (this.record.cState === ALL_AT_ONCE && owned)
       ManageBasis.TweenEffect?.playNum(count, owned, cell.getChild('text_num'), ROLL_TIME, false);
   }
@@ -380,7 +380,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     }
     const [key, value] = attribute as [string, { Per: number; base: number }];
     const color = random
-      ? ManageBasis.classes.EquipData?.inst.getRandPropColor(this.record.Equipid, text) || FIXED_VALUE
+      ? ManageBasis.classes.EquipData.inst.getRandPropColor(this.record.Equipid, text) || FIXED_VALUE
       : '';
     name.color = color || FIXED_NAME;
     flat.color = share.color = color || FIXED_VALUE;
@@ -440,7 +440,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       return kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_LEGION_EXP ? sum + count : sum;
     }, 0);
     const legion = ManageBasis.classes.LegionData;
-    if (gained > 0 && legion && legion.inst.m_nDaySurplusExp <= gained) prompt(legion.isHaveLegion() ? 601369 : 601460);
+    if (gained > 0 && legion.inst.m_nDaySurplusExp <= gained) prompt(legion.isHaveLegion() ? 601369 : 601460);
   }
 }
 

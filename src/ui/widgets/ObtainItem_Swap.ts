@@ -45,7 +45,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     list.on('down', this, this.onListPress);
     view.getChild('btn_back').onClick(this, () => super.closeInterface());
     view.getChild('btn_train').onClick(this, this.onTrain);
-    view.getChild('com_money_value').onClick(this, () => ManageBasis.classes.HeroData?.getMoneyFrom(this.lackStr));
+    view.getChild('com_money_value').onClick(this, () => ManageBasis.classes.HeroData.getMoneyFrom(this.lackStr));
   }
 
   override onDisplay(record: ObtainItemSwapData1 | ObtainItemSwapData2): boolean {
@@ -191,7 +191,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     if (next === TRAIN) {
       PanelManage.hidePanel(PanelManageIdx.MAP_HEROFIGHTING);
       this.hideDropPanel();
-      ManageBasis.classes.HeroLogic?.sendHeroOneKeyTrain(this.heroUid);
+      ManageBasis.classes.HeroLogic.sendHeroOneKeyTrain(this.heroUid);
       return;
     }
     const sweeping = PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);

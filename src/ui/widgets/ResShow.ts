@@ -145,7 +145,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
 
   private get amount(): number {
     if (this.m_resID === GameDataConfig.RESOURCE_ID_PAY_CARD)
-      return ManageBasis.classes.BagData?.inst.getItemNum(this.m_resID) ?? 0;
+      return ManageBasis.classes.BagData.inst.getItemNum(this.m_resID);
     return ManageBasis.CharData.getResValue(this.m_resID);
   }
 
@@ -153,7 +153,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     if (this.isStamina) {
       // While payment is hidden no allowance is told, but the cap is there all the same.
       return (
-        ManageBasis.classes.VipData?.getVipAnyTimes(STAMINA_ALLOWANCE) ||
+        ManageBasis.classes.VipData.getVipAnyTimes(STAMINA_ALLOWANCE) ||
         Number(TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv)?.mxPt ?? 0)
       );
     }

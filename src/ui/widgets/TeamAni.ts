@@ -172,7 +172,7 @@ export class TeamAni extends Container {
     if (this.trail && String(this.trail.effid) === effect) return;
     this.trail?.recover();
     this.trail = effect
-      ? ((ManageBasis.classes.BattleEffectPlay?.playEffect(effect, [this, this], 0, 0, 0, false, this.dir) ??
+      ? ((ManageBasis.classes.BattleEffectPlay.playEffect(effect, [this, this], 0, 0, 0, false, this.dir) ??
           null) as Trail | null)
       : null;
   }

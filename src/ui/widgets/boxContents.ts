@@ -79,9 +79,7 @@ function fromRateBoxes(data: string): string[] {
 /** Whether the hero that an item stands for may be shown. */
 function showsHero(entry: string, countSouls = true): boolean {
   const row = TemplateReader.getTemplateById(TemplateReader.ITEM, entry.split(':')[1]);
-  return (
-    !!row && (ManageBasis.classes.HeroLogic?.getIsShowHero(Number(String(row.data).split(':')[0]), countSouls) ?? false)
-  );
+  return !!row && ManageBasis.classes.HeroLogic.getIsShowHero(Number(String(row.data).split(':')[0]), countSouls);
 }
 
 interface Graded {
@@ -137,14 +135,14 @@ export function ownership(entry: string): { state: 0 | 1 | 2; stone: boolean } {
   const [kind, id] = entry.split(':').map(Number);
   const { BagData, CampData, HeroData } = ManageBasis.classes;
   const mark = (owned: boolean) => ({ state: owned ? 2 : 1, stone: false }) as const;
-  const hasHero = (hero: string | number) => !!HeroData?.inst.getHeroById(Number(hero));
-  const hasTroop = (troop: string | number) => Number(CampData?.inst.getCamp(Number(troop))?.uid ?? 0) >= 1;
+  const hasHero = (hero: string | number) => !!HeroData.inst.getHeroById(Number(hero));
+  const hasTroop = (troop: string | number) => Number(CampData.inst.getCamp(Number(troop))?.uid ?? 0) >= 1;
   if (kind === Data.COST_TYPE_HERO) return mark(hasHero(id));
   if (kind === Data.COST_TYPE_ARMY) return mark(hasTroop(id));
   const row = kind === Data.COST_TYPE_ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
   if (!row) return { state: 0, stone: false };
   const [subject] = String(row.data ?? '').split(':');
-  const inBag = (BagData?.inst.getItemNum(id) ?? 0) > 0;
+  const inBag = BagData.inst.getItemNum(id) > 0;
   switch (Number(row.type)) {
     case Data.ITEM_TYPE_EQUIP:
       return mark(inBag);

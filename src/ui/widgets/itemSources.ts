@@ -71,13 +71,13 @@ function place(id: number, name: string | undefined, open: boolean, closedText: 
 }
 
 function city(value: number): Place {
-  const id = value > 0 ? value : Number(classes.WorldMapData?.getMaxCityClearanceId() ?? 0);
+  const id = value > 0 ? value : Number(classes.WorldMapData.getMaxCityClearanceId());
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
   return place(value, row?.name ?? TemplateReader.getLanguageById(105714), isCleared(id), Text.NOT_CLEARED);
 }
 
 function isCleared(id: number): boolean {
-  return !!classes.WorldMapData?.getCityIsClearance(id);
+  return !!classes.WorldMapData.getCityIsClearance(id);
 }
 
 function trial(id: number): Place {
@@ -85,7 +85,7 @@ function trial(id: number): Place {
 }
 
 function isTrialOpen(id: number): boolean {
-  return !!classes.InstanceYXSLLogic?.data.getIsUnLockLevel(id);
+  return !!classes.InstanceYXSLLogic.data.getIsUnLockLevel(id);
 }
 
 function classic(id: number): Place {
@@ -99,13 +99,13 @@ function classic(id: number): Place {
   }
   const row = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_CHAPTER, id);
   const openNow = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER).find(
-    (chapter) => classes.InstanceJDZYLogic?.getData(Number(chapter.id))?.nOpen === 1,
+    (chapter) => classes.InstanceJDZYLogic.getData(Number(chapter.id))?.nOpen === 1,
   );
   return place(id, row?.name, !!row && !!openNow && row.opentime === openNow.opentime, Text.NOT_OPEN);
 }
 
 function isClassicOpen(id: number): boolean {
-  return !!classes.InstanceJDZYLogic?.getJDZYIsOpen(id);
+  return !!classes.InstanceJDZYLogic.getJDZYIsOpen(id);
 }
 
 function race(id: number): Place {
@@ -113,7 +113,7 @@ function race(id: number): Place {
 }
 
 function isRaceNow(id: number): boolean {
-  return Number(classes.LegionData?.inst.getLegionTaskRace()?.m_nRaceID) === id;
+  return Number(classes.LegionData.inst.getLegionTaskRace()?.m_nRaceID) === id;
 }
 
 /** Whether a source names a building, and whether the player has it. */
@@ -121,14 +121,14 @@ export function isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
   const key = Object.keys(source.dropData).find((name) => name.includes('bd_'));
   if (!key) return { isBd: false, isOpen: true };
   const [first, filter] = source.dropData[key].split('_');
-  const homes = classes.BuildData?.instance;
+  const homes = classes.BuildData.instance;
   const value = Number(first);
   const land =
     key === 'bd_viewbytype'
-      ? homes?.getBuildByBuildType(value, filter)
+      ? homes.getBuildByBuildType(value, filter)
       : key === 'bd_viewbyotype'
-        ? homes?.getBuildByBuildKey('otype', value, filter)
-        : homes?.getBuildByBuildID(value, filter);
+        ? homes.getBuildByBuildKey('otype', value, filter)
+        : homes.getBuildByBuildID(value, filter);
   return { isBd: true, isOpen: !!land };
 }
 
@@ -143,17 +143,17 @@ export function CityWarIsCant(): boolean {
 
 /** Whether the bag holds a bundle of that resource. */
 export function isBagRes(itemId: number): boolean {
-  const offers = classes.ShopLogic?.getShopResBundle(itemId) ?? [];
+  const offers = classes.ShopLogic.getShopResBundle(itemId);
   return offers.some((offer) => inBag(String(offer.temShop.item).split(':')[1]));
 }
 
 function inBag(id: string): boolean {
-  return (classes.BagData?.inst.getItemNum(Number(id)) ?? 0) > 0;
+  return classes.BagData.inst.getItemNum(Number(id)) > 0;
 }
 
 /** Whether the player can go to a city war now and for a while. */
 function cityWarWaits(): boolean {
-  const food = classes.HeroData?.getCombatNeedFood(FIVE_HEROES, BattleType.COMBAT_TYPE_GCZ) ?? 0;
+  const food = classes.HeroData.getCombatNeedFood(FIVE_HEROES, BattleType.COMBAT_TYPE_GCZ);
   return (
     !ManageBasis.PlayerGroupsData.getAutoGroupsArr(1).length &&
     CityWarIsCant() &&
@@ -180,13 +180,13 @@ function drawbacks(source: Source, itemId: number): number[] {
     target === Panel.INSTANCE_JDZY && none(ids(dropData.dungeonid || dropData.tab), isClassicOpen),
     target === Panel.LEGION_TASK_RACE && none(ids(dropData.FactionRace), isRaceNow),
     target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId),
-    target === Panel.ACTIVITY_THREE_DAY_TARGET && !classes.ActivityLogic?.isThreeDayTargetHaveShop(Number(source.from)),
+    target === Panel.ACTIVITY_THREE_DAY_TARGET && !classes.ActivityLogic.isThreeDayTargetHaveShop(Number(source.from)),
     target === Panel.BAG_DLG && 'item' in pairs && !ids(pairs.item).some(inBag),
     target === Panel.TASK_DLG &&
       ((pairs.tab === '1' && ManageBasis.TaskLogic.getDailyCurAvailableExp() <= 0) ||
         (pairs.tab === '3' && ManageBasis.TaskLogic.getTaskCityExp() <= 0)),
     target === Panel.TAXES_DLG &&
-      (classes.TaxesLogic?.data.getFreeValue(itemId === Data.RESOURCE_ID_FOOD ? 'lfood' : 'lmoney') ?? 0) <= 0,
+      classes.TaxesLogic.data.getFreeValue(itemId === Data.RESOURCE_ID_FOOD ? 'lfood' : 'lmoney') <= 0,
   ].map(Number);
 }
 
@@ -228,7 +228,7 @@ export function getIsShowAct(param: string, itemId: number | string): boolean {
   const { ActivityLogic } = ManageBasis;
   const activity = ActivityLogic.getDataByPanelID(Number(panelID));
   if (Number(panelID) === ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT)
-    return !!activity && !!classes.ActivityLogic?.findRewardItem(activity.activityId, Number(itemId));
+    return !!activity && !!classes.ActivityLogic.findRewardItem(activity.activityId, Number(itemId));
   if (Number(panelID) === ACTIVITY_TAB.ACTIVITY_RECHARGE_DIAL) {
     if (!activity) return false;
     const [table] = activity.getTemplateName().split(',');
@@ -276,11 +276,11 @@ export function leadsToItem(source: Source, itemId: number): boolean {
   }
   if (ACTIVITY_PANELS.includes(target)) return getIsShowAct(String(source.pl_param ?? ''), itemId);
   if (target === Panel.TECH_DLG && pairs.uplevelTechID && pairs.TechLv) {
-    return Number(pairs.TechLv) > Number(classes.TechLogic?.data.getTechLevel(Number(pairs.uplevelTechID)) ?? 0);
+    return Number(pairs.TechLv) > Number(classes.TechLogic.data.getTechLevel(Number(pairs.uplevelTechID)));
   }
   if (target === Panel.LEGION_BAOKU) {
     return (
-      classes.ShopLogic?.getHaveShopItem(
+      classes.ShopLogic.getHaveShopItem(
         pairs.tab === '1' ? Data.SHOP_TYPE_FACTION : Data.SHOP_TYPE_TREASURE,
         itemId,
       ) === 0
@@ -309,10 +309,7 @@ export function linkParameters(source: Source, itemId: number, needed: number, c
       break;
     case Panel.MAP_HEROFIGHTING:
       if (!source.dropData.herowarbycity)
-        replace('city', [
-          'city',
-          chosen && chosen > 0 ? chosen : Number(classes.WorldMapData?.getMaxCityClearanceId() ?? 0),
-        ]);
+        replace('city', ['city', chosen && chosen > 0 ? chosen : Number(classes.WorldMapData.getMaxCityClearanceId())]);
       break;
     case Panel.WAREHOUSE_DLG:
       add('resID', itemId);
@@ -333,7 +330,7 @@ export function linkParameters(source: Source, itemId: number, needed: number, c
     case Panel.ACTIVITY_PAY_FIRST: {
       const [id] = String(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.data ?? '').split(':');
       const kind = id.length === 4 ? Data.COST_TYPE_HERO : Data.COST_TYPE_ARMY;
-      add('param', classes.ActivityLogic?.getPayFirstHeroTab(kind, Number(id)) ?? -1);
+      add('param', classes.ActivityLogic.getPayFirstHeroTab(kind, Number(id)));
       break;
     }
     case Panel.BUILD_RESOURCE_ADD_WND:

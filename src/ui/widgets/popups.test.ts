@@ -29,6 +29,13 @@ import { ItemAccessPopupData } from './ItemAccessPopupData';
 import { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
 import './register';
 import { TextPrompt } from './TextPrompt';
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { GodOfWarData } from '../../pvp/GodOfWarData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { CampData } from '../../hero/CampData';
+import { HeroData } from '../../hero/HeroData';
+
+Object.assign(ManageBasis.classes, { ActivityLogic, CampData, GodOfWarData, HeroData, PlayerHeadFrameLogic });
 
 let world: World;
 let panels: PanelManage;

@@ -28,6 +28,11 @@ import './register';
 import { ResShow } from './ResShow';
 import { TextPrompt } from './TextPrompt';
 import { TextPromptParam } from './TextPromptParam';
+import { InstanceDWLogic } from '../../pve/InstanceDWLogic';
+import { CampData } from '../../hero/CampData';
+import { HeroData } from '../../hero/HeroData';
+
+Object.assign(ManageBasis.classes, { CampData, HeroData, InstanceDWLogic });
 
 let world: World;
 let panels: PanelManage;

@@ -42,7 +42,7 @@ export class HeroInfoUI_UP extends LevelPage<HeroDataClass> {
   protected override lackOf(hero: HeroDataClass): Source | null {
     if (hero.lv >= CharData.lv) return playerExperience();
     if (SysGameConfig.LV_UP_ITEM_ID.some((book) => CharData.getResValue(book) > 0)) return null;
-    return { itemID: ManageBasis.classes.WorldMapData?.getMaxExpItemID() ?? SysGameConfig.LV_UP_ITEM_ID[0] };
+    return { itemID: ManageBasis.classes.WorldMapData.getMaxExpItemID() };
   }
 
   protected override send(hero: HeroDataClass, all: boolean): void {

@@ -175,12 +175,12 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   }
 
   private get allowance(): number {
-    return ManageBasis.classes.VipData?.getVipAnyTimes(PURCHASES) ?? 0;
+    return ManageBasis.classes.VipData.getVipAnyTimes(PURCHASES);
   }
 
   /** A higher VIP level allows more purchases. */
   private get offersMore(): boolean {
-    return (ManageBasis.classes.VipData?.getNextVipLv(COLUMN, this.allowance) ?? -1) > 0;
+    return ManageBasis.classes.VipData.getNextVipLv(COLUMN, this.allowance) > 0;
   }
 
   /** The sweeps that would bring what is missing, in gold. */
@@ -270,7 +270,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   }
 
   private onMany(stage: TrainingStage): void {
-    if (stage.isLocked || !ManageBasis.classes.WorldMapData?.WCityDataS.get(stage.cityID)) return;
+    if (stage.isLocked || !ManageBasis.classes.WorldMapData.WCityDataS.get(stage.cityID)) return;
     if (!stage.stars) {
       const { item, count } = this.slot!;
       openPanel(PanelManageIdx.MAP_HEROFIGHTING, {

@@ -21,6 +21,9 @@ import '../../register';
 import { HeroInfoUI_UP } from '../hero/HeroInfoUI_UP';
 import { CampUI_UP } from '../troop/CampUI_UP';
 import type { PageHost } from './UnitPage';
+import { WorldMapData } from '../../../worldmap/WorldMapData';
+
+Object.assign(ManageBasis.classes, { WorldMapData });
 
 const { ProtoHero_HeroUseItemUpLvReq: RAISE, ProtoBarracks_BarracksUpgradeSoldierReq: RAISE_TROOPS } = Proto.API;
 const [BOOK] = SysGameConfig.LV_UP_ITEM_ID;

@@ -32,6 +32,9 @@ import '../../register';
 import { nextSupportSite } from '../../troopRules';
 import { refinableSkills } from './CampRefreshSkillShow';
 import { CampUI_Refresh } from './CampUI_Refresh';
+import { WorldMapData } from '../../../worldmap/WorldMapData';
+
+Object.assign(ManageBasis.classes, { WorldMapData });
 
 const { API } = Proto;
 const WHETSTONE = GameDataConfig.ARMY_XILIAN_ITEM;

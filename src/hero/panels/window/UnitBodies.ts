@@ -213,7 +213,7 @@ export class UnitBodies {
   private getHeroFromCity(body: Body, heroId: number, owned: boolean): void {
     const line = body.getChild('text_city');
     const city = this.mode === 'hero' && !owned ? PubLogic.getHeroCityID(heroId) : 0;
-    line.visible = city > 0 && !ManageBasis.classes.WorldMapData?.getCityIsClearance(city);
+    line.visible = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
     if (line.visible)
       line.text = TemplateReader.getLanguageById(JOINS_AFTER, [
         TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '',

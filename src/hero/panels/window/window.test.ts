@@ -21,6 +21,11 @@ import { firstUnit } from './firstUnit';
 import type { HeroAndCampUI } from './HeroAndCampUI';
 import { HeroAndCampUIData } from './HeroAndCampUIData';
 import { UnitList } from './unitList';
+import { LegionData } from '../../../legion/LegionData';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { BagData } from '../../../items/BagData';
+
+Object.assign(ManageBasis.classes, { BagData, LegionData });
 
 const { HERO_LV, HERO_ASCEND_STAR } = FunctionManageIdx;
 const unit = (id: number, fields: Partial<HeroDataClass> = {}) =>
