@@ -1,4 +1,3 @@
-import { resolve } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
@@ -12,10 +11,7 @@ test('an activity begins while the player is there; an exchange shows what it br
   const game = await Game.open({ account: 'trader', gamePort: server.port });
   await game.at('MAIN_INTERFACE', 60_000);
   await game.gone('SCENE_JUMP_ANIM', 60_000);
-  const ask = (question: string) =>
-    game.page.evaluate(
-      `import(${JSON.stringify(`/@fs${resolve('src/activity/ActivityLogic.ts')}`)}).then(({ ActivityLogic }) => ${question})`,
-    );
+  const ask = (question: string) => game.page.evaluate(question);
   const hunt = `ActivityLogic.inst.getDataByPlanID(${STAR_HUNT})`;
   const state = () => ask(`[${hunt}.status, ActivityLogic.inst.isStart(${hunt}.activityId)]`);
 
