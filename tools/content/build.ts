@@ -11,14 +11,14 @@ import { landWorks } from './land/works';
 import { packageFiles, packageNames, PackageSources } from './packages';
 import { placeWorks } from './places/works';
 import { buildPictures } from './pictures/pictures';
-import { buildSounds } from './sounds';
+import { soundWorks } from './sound/works';
 import { SourceError } from './sourceError';
 import { buildTables } from './tables';
 import { writeVersions } from './versions';
 
 const OUT = 'build';
 /** What is drawn by threads of their own and kept: one list for each folder of drawings. */
-const DRAWINGS: (() => Work[])[] = [landWorks, placeWorks];
+const DRAWINGS: (() => Work[])[] = [landWorks, placeWorks, soundWorks];
 const CACHE = '.cache/content.json';
 
 interface CacheEntry {
@@ -97,14 +97,13 @@ export async function buildContent({ force = false, packages: only = [], strict 
   const drawings = await drawKept(DRAWINGS.flatMap((list) => list()), OUT);
   const pictures = await buildPictures(OUT);
   const animations = await buildAnimations(OUT);
-  const sounds = buildSounds(OUT);
   writeVersions(OUT);
   const last = strict ? problems.pop() : undefined;
   for (const problem of problems) console.error(problem.message);
   if (last) throw last;
   const done = [
     tables ? 'tables' : '', packages.length ? `${packages.length} packages` : '', pictures ? `${pictures} pictures` : '', animations ? `${animations} animations` : '',
-    sounds ? `${sounds} sounds` : '', drawings ? `${drawings} drawings` : '',
+    drawings ? `${drawings} drawings` : '',
   ].filter(Boolean).join(', ');
   console.log(done ? `content: built ${done} in ${((Date.now() - start) / 1000).toFixed(1)} s` : 'content: nothing has changed');
 }

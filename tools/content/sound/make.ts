@@ -1,0 +1,27 @@
+import { join } from 'node:path';
+import { writeWhole } from '../files';
+import { EFFECTS } from './effects';
+import { encodeMp3, level } from './mp3';
+import { MUSIC, play } from './music';
+import { RATE } from './synth';
+
+const MUSIC_LEVEL = -22;
+const MUSIC_KBPS = 40;
+const EFFECT_KBPS = 48;
+/** Music goes on past its end for as long, so that the player finds a place to go round without a gap. */
+const OVERLAP = 0.5;
+/** Decibels below full scale: what is heard all the time is softer. */
+const LEVELS: [name: RegExp, decibels: number][] = [[/^other\/tap$/, -27], [/^hero\/(sword|spear|arrow|hit|block|fall)$/, -22], [/^building/, -20], [/./, -18]];
+
+export function makeMusic(out: string, path: string, name: string): void {
+  const track = level(play(MUSIC[name]), MUSIC_LEVEL);
+  const longer = new Float32Array(track.length + OVERLAP * RATE);
+  longer.set(track);
+  longer.set(track.subarray(0, OVERLAP * RATE), track.length);
+  writeWhole(join(out, path), encodeMp3(longer, MUSIC_KBPS));
+}
+
+export function makeEffect(out: string, path: string, name: string): void {
+  const [, decibels] = LEVELS.find(([names]) => names.test(name))!;
+  writeWhole(join(out, path), encodeMp3(level(EFFECTS[name](), decibels), EFFECT_KBPS));
+}

@@ -1,0 +1,37 @@
+import { Mp3Encoder } from '@breezystack/lamejs';
+import { RATE, type Track } from './synth';
+
+const BLOCK = 1152;
+
+/** How loud a sound is felt: the mean power of what is not silence, in decibels below full scale. */
+export function loudness(track: Track): number {
+  const size = Math.round(RATE * 0.05);
+  const powers: number[] = [];
+  for (let at = 0; at + size <= track.length; at += size) {
+    let sum = 0;
+    for (let i = at; i < at + size; i++) sum += track[i] * track[i];
+    powers.push(sum / size);
+  }
+  const loud = powers.filter((power) => power > Math.max(...powers) * 0.1);
+  return 10 * Math.log10(loud.reduce((sum, power) => sum + power, 0) / Math.max(1, loud.length) + 1e-12);
+}
+
+/** Brings a sound to a loudness; its peaks are rounded, never cut. */
+export function level(track: Track, decibels: number): Track {
+  const factor = 10 ** ((decibels - loudness(track)) / 20);
+  return track.map((value) => {
+    const size = Math.abs(value * factor);
+    const held = size < 0.6 ? size : 0.6 + 0.36 * Math.tanh((size - 0.6) / 0.36);
+    return Math.sign(value) * held;
+  });
+}
+
+export function encodeMp3(track: Track, kbps: number): Buffer {
+  const samples = Int16Array.from(track, (value) => 32767 * value);
+  const encoder = new Mp3Encoder(1, RATE, kbps);
+  const parts: Uint8Array[] = [];
+  for (let i = 0; i < samples.length; i += BLOCK) parts.push(encoder.encodeBuffer(samples.subarray(i, i + BLOCK)));
+  parts.push(encoder.flush());
+  // The encoder's bytes have signs.
+  return Buffer.concat(parts.map((part) => Buffer.from(part)));
+}

@@ -1,0 +1,178 @@
+export const RATE = 24000;
+const { sin, cos, exp, PI, floor, min, max, round } = Math;
+
+/** Sound as it grows: samples at RATE, one after the other. */
+export type Track = Float32Array;
+export const silence = (seconds: number): Track => new Float32Array(round(seconds * RATE));
+
+const STEPS: Record<string, number> = { C: 0, D: 2, E: 4, F: 5, G: 7, A: 9, B: 11 };
+
+/** "F#4" in hertz. */
+export function pitch(note: string): number {
+  const [, letter, sign, octave] = /^([A-G])([#b]?)(\d)$/.exec(note) ?? [];
+  if (!letter) throw new Error(`"${note}" is no note`);
+  const halfTones = STEPS[letter] + (sign === '#' ? 1 : sign === 'b' ? -1 : 0) + 12 * (Number(octave) - 4) - 9;
+  return 440 * 2 ** (halfTones / 12);
+}
+
+/** Always the same noise: a build gives the same files. */
+export function noise(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (Math.imul(state, 1664525) + 1013904223) | 0;
+    return state / 2147483648;
+  };
+}
+
+/** Adds a voice. What rings on after the end sounds at the beginning, so that music can go round. */
+export function add(track: Track, at: number, seconds: number, voice: (t: number) => number): void {
+  const start = round(at * RATE);
+  const count = floor(seconds * RATE);
+  for (let i = 0; i < count; i++) track[(start + i) % track.length] += voice(i / RATE);
+}
+
+export type Instrument = (track: Track, at: number, seconds: number, hertz: number, loud: number) => void;
+
+/** A string that is plucked: noise that goes round in a loop as long as its wave, a little duller each time. */
+export const harp: Instrument = (track, at, seconds, hertz, loud) => {
+  // The two halves of a smoothing step delay by half a sample; what is left over goes through a filter that delays by parts of one.
+  const period = RATE / hertz - 0.5;
+  const length = max(2, floor(period - 0.1));
+  const part = period - length;
+  const delay = (1 - part) / (1 + part);
+  const random = noise(round(hertz * 7));
+  const string = Float32Array.from({ length }, () => random());
+  for (let pass = 0; pass < 3; pass++) for (let i = 0; i < length; i++) string[i] = (string[i] + string[(i + 1) % length]) / 2;
+  const mean = string.reduce((sum, value) => sum + value, 0) / length;
+  const power = Math.sqrt(string.reduce((sum, value) => sum + (value - mean) ** 2, 0) / length);
+  for (let i = 0; i < length; i++) string[i] = (string[i] - mean) / power;
+  const keep = 0.9985 - min(0.006, 0.8 / hertz) * 0.3;
+  let [place, before, heard, passed] = [0, 0, 0, 0];
+  const rings = min(seconds + 1.5, 3);
+  add(track, at, rings, (t) => {
+    const value = string[place];
+    const soft = keep * 0.5 * (value + before);
+    before = value;
+    passed = delay * soft + heard - delay * passed;
+    heard = soft;
+    string[place] = passed;
+    place = (place + 1) % length;
+    return loud * 0.5 * value * min(1, t * 260) * min(1, (rings - t) * 5);
+  });
+};
+
+/** Breath and a soft tone that trembles when it is held. */
+export const flute: Instrument = (track, at, seconds, hertz, loud) => {
+  const breath = noise(round(hertz));
+  let [phase, air] = [0, 0];
+  add(track, at, seconds + 0.12, (t) => {
+    const level = min(1, t * 14) * (t < seconds ? 1 : max(0, 1 - (t - seconds) / 0.12));
+    const tremble = 1 + 0.0045 * sin(2 * PI * 5.2 * t) * min(1, t * 2.5);
+    phase += (2 * PI * hertz * tremble) / RATE;
+    air = air * 0.75 + breath() * 0.25;
+    return loud * level * (sin(phase) + 0.26 * sin(2 * phase) + 0.09 * sin(3 * phase) + 0.07 * air) * (0.92 + 0.08 * sin(2 * PI * 5.2 * t));
+  });
+};
+
+/** Its higher tones come later and go sooner. */
+export const horn: Instrument = (track, at, seconds, hertz, loud) => {
+  add(track, at, seconds + 0.25, (t) => {
+    const level = min(1, t * 9) * (t < seconds ? 1 - 0.15 * min(1, t) : max(0, 0.85 - (t - seconds) / 0.29));
+    let sum = 0;
+    for (let n = 1; n <= 7 && n * hertz < RATE * 0.45; n++) sum += (sin(2 * PI * hertz * n * t + 0.05 * n * sin(2 * PI * 5 * t)) / n) * level ** (0.5 + n * 0.45);
+    return loud * sum * level;
+  });
+};
+
+/** Bowed strings, several at once and none quite in tune. */
+export const strings: Instrument = (track, at, seconds, hertz, loud) => {
+  add(track, at, seconds + 0.35, (t) => {
+    const level = min(1, t * 3.2) * (t < seconds ? 1 : max(0, 1 - (t - seconds) / 0.35));
+    let sum = 0;
+    for (const off of [0.9975, 1, 1.0028]) for (let n = 1; n <= 5; n++) sum += sin(2 * PI * hertz * off * n * t + off * 900) / n ** 1.6;
+    return loud * level * sum * 0.34;
+  });
+};
+
+/** Short strokes of the bow that drive a march. */
+export const stroke: Instrument = (track, at, seconds, hertz, loud) => {
+  add(track, at, min(seconds, 0.22), (t) => {
+    let sum = 0;
+    for (let n = 1; n <= 8; n++) sum += sin(2 * PI * hertz * n * t) / n ** 1.15;
+    return loud * sum * min(1, t * 90) * exp(-t * 13);
+  });
+};
+
+export const bell: Instrument = (track, at, seconds, hertz, loud) => {
+  add(track, at, seconds + 0.9, (t) => loud * min(1, t * 400) * (sin(2 * PI * hertz * t) * exp(-t * 4.2) + 0.4 * sin(2 * PI * hertz * 2.756 * t) * exp(-t * 8) + 0.16 * sin(2 * PI * hertz * 5.4 * t) * exp(-t * 16)));
+};
+
+export function drum(track: Track, at: number, loud: number, tone = 62): void {
+  const skin = noise(7);
+  let phase = 0;
+  add(track, at, 0.6, (t) => {
+    phase += (2 * PI * (tone + tone * 1.3 * exp(-t * 28))) / RATE;
+    return loud * (sin(phase) * exp(-t * 8) + 0.2 * skin() * exp(-t * 60)) * min(1, (0.6 - t) * 10);
+  });
+}
+
+/** Small bells on a frame. */
+export function rattle(track: Track, at: number, loud: number): void {
+  const grain = noise(3);
+  let last = 0;
+  add(track, at, 0.12, (t) => {
+    const next = grain();
+    const high = next - last;
+    last = next;
+    return loud * high * exp(-t * 45);
+  });
+}
+
+/** Noise between two pitches, which may move: wind, blades, waves, fire. */
+export function rush(track: Track, at: number, seconds: number, loud: number, from: number, to: number, narrow = 3, shape = (share: number) => sin(PI * share)): void {
+  const grain = noise(round(from + at * 100));
+  let [low, band] = [0, 0];
+  add(track, at, seconds, (t) => {
+    const share = t / seconds;
+    const pass = 2 * sin((PI * min(from * (to / from) ** share, RATE * 0.3)) / RATE);
+    low += pass * band;
+    band += pass * (grain() - low - band / narrow);
+    return loud * band * shape(share);
+  });
+}
+
+/** A metal edge that is struck: tones that fit no scale, gone soon. */
+export function clang(track: Track, at: number, loud: number, hertz: number, rings = 9): void {
+  const parts = [1, 1.52, 2.14, 2.87, 3.73, 4.9].filter((part) => part * hertz < RATE * 0.46);
+  add(track, at, 0.7, (t) => loud * min(1, t * 1500) * parts.reduce((sum, part, i) => sum + (sin(2 * PI * hertz * part * t + i) / (1 + i * 0.45)) * exp(-t * (rings + i * 5)), 0) * min(1, (0.7 - t) * 12));
+}
+
+export function thud(track: Track, at: number, loud: number, tone = 90, seconds = 0.25): void {
+  const grain = noise(11);
+  let [phase, soft] = [0, 0];
+  add(track, at, seconds, (t) => {
+    phase += (2 * PI * tone * (1 + exp(-t * 40))) / RATE;
+    soft = soft * 0.8 + grain() * 0.2;
+    return loud * (sin(phase) * exp(-t * (4 / seconds)) + 0.9 * soft * exp(-t * 34)) * min(1, (seconds - t) * 30);
+  });
+}
+
+export const sweep = (track: Track, at: number, seconds: number, from: number, to: number, loud: number): void => {
+  let phase = 0;
+  add(track, at, seconds, (t) => {
+    phase += (2 * PI * from * (to / from) ** (t / seconds)) / RATE;
+    return loud * (sin(phase) + 0.2 * sin(2 * phase)) * sin((PI * t) / seconds) ** 0.6;
+  });
+};
+
+/** A room around the sound: it comes back from four walls. */
+export function room(track: Track, share: number): Track {
+  const result = track.slice();
+  for (const [delay, level] of [[0.031, 0.5], [0.053, 0.4], [0.089, 0.3], [0.137, 0.22], [0.211, 0.14]]) {
+    const off = round(delay * RATE);
+    for (let i = 0; i < track.length; i++) result[i] += share * level * track[(i - off + track.length) % track.length];
+  }
+  return result;
+}
+
+export const wave = { sin, cos, exp, PI };
