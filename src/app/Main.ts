@@ -13,6 +13,7 @@ import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
+import { UiButton } from '../engine/ui/UiButton';
 import { LoginLogic } from '../net/LoginLogic';
 import { QF_SdkProcess } from '../platform/QF_SdkProcess';
 import { GuideMain } from '../tasks/GuideMain';
@@ -20,6 +21,8 @@ import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
 import { MyGame } from './MyGame';
+
+const TAP_SOUND = 100;
 
 enum GameState {
   /** The list of file versions is on its way. */
@@ -40,6 +43,7 @@ export class Main {
     const base = hostPage._basePath;
     if (base) loader.basePath = /https?:/.test(base) ? base : loader.basePath + base;
     this.findPlatform();
+    UiButton.onAnyClick = () => QF_SoundManager.playOtherSound(TAP_SOUND);
     Object.assign(hostPage.RERazo, {
       GuideMain,
       GameConfig,

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { Callback } from './Callback';
 import { sound } from './Sound';
 import { startHeadless } from './testing/headless';
 
@@ -21,4 +22,24 @@ it('has one music, and mutes sounds and music apart', () => {
   sound.playSound('hit.mp3');
   expect([audio[1].volume, audio[3].volume]).toEqual([1, 0.5]);
   sound.stopMusic();
+});
+
+it('plays equal sounds that begin together once, and tells all who asked', () => {
+  const { audio } = startHeadless().platform;
+  const ended: number[] = [];
+  const first = sound.playSound(
+    'arrow.mp3',
+    1,
+    Callback.of(null, () => ended.push(1)),
+  );
+  expect(
+    sound.playSound(
+      'arrow.mp3',
+      1,
+      Callback.of(null, () => ended.push(2)),
+    ),
+  ).toBe(first);
+  expect(sound.playSound('fall.mp3')).not.toBe(first);
+  audio[0].onEnd?.();
+  expect([audio.length, ended]).toEqual([2, [1, 2]]);
 });

@@ -1,16 +1,24 @@
 import type { Callback } from './Callback';
 import { type AudioChannel, platform } from './Platform';
 
+/** Equal sounds that begin within so many milliseconds are one. */
+const AT_ONCE = 70;
+
 interface Playing {
   url: string;
   channel: AudioChannel;
+}
+
+interface Heard extends Playing {
+  since: number;
+  listeners: Callback[];
 }
 
 /** One channel of endless music and any number of sounds. */
 export class Sound {
   playbackRate = 1;
   private music: Playing | null = null;
-  private sounds: Playing[] = [];
+  private sounds: Heard[] = [];
   private musicOff = false;
   private soundOff = false;
   private allOff = false;
@@ -51,8 +59,17 @@ export class Sound {
   /** `loops` 0 = endless. Answers nothing while sounds are muted. */
   playSound(url: string, loops = 1, complete?: Callback, startTime = 0): AudioChannel | null {
     if (this.soundOff || this.allOff) return null;
-    const entry: Playing = {
+    const now = platform.now();
+    const same = this.sounds.find((entry) => entry.url === url && now - entry.since < AT_ONCE);
+    if (same) {
+      if (complete) same.listeners.push(complete);
+      return same.channel;
+    }
+    const listeners = complete ? [complete] : [];
+    const entry: Heard = {
       url,
+      since: now,
+      listeners,
       channel: platform.playAudio(url, {
         loops,
         startTime,
@@ -60,7 +77,7 @@ export class Sound {
         rate: this.playbackRate,
         onEnd: () => {
           this.sounds = this.sounds.filter((other) => other !== entry);
-          complete?.run();
+          for (const listener of listeners) listener.run();
         },
       }),
     };

@@ -18,6 +18,7 @@ import { HeroData } from '../hero/HeroData';
 import { HeroLogic } from '../hero/HeroLogic';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
 import type { ObtainItem_Dialog } from '../ui/widgets/ObtainItem_Dialog';
@@ -39,6 +40,7 @@ export enum PubShowState {
   END,
 }
 
+const DRAW_SOUND = 141;
 const { API } = Proto;
 const DRAWS: readonly number[] = [
   API.ProtoHero_HeroGoldOneRecruitReq,
@@ -128,7 +130,10 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     if (back) {
       for (const [i, card] of this.cards.entries()) card.visible = i < this.entries.length;
       this.end();
-    } else this.open();
+    } else {
+      QF_SoundManager.playOtherSound(DRAW_SOUND);
+      this.open();
+    }
     return true;
   }
 

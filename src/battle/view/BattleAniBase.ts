@@ -15,6 +15,7 @@ import type { BattleShadow } from './BattleShadow';
 import { BattleTimer } from './BattleTimer';
 import { BattleTween } from './BattleTween';
 import { BattleViewLogic } from './BattleViewLogic';
+import { FALL_SOUND, playBattleSound } from './battleSounds';
 import { sideColor } from './sideColor';
 
 /** Effects over and under the units. */
@@ -268,6 +269,7 @@ export class BattleAniBase extends GameAniBase {
   dodie(callback: Callback | null = null): void {
     if (this.dieState !== 0) return;
     this.dieState = 1;
+    playBattleSound(FALL_SOUND);
     this.scale.set(this.baseScale);
     this.playDieCallBack = callback;
     this.isAtking = false;

@@ -8,6 +8,7 @@ import { report } from '../../engine/report';
 import { Tween } from '../../engine/Tween';
 import { BattleConfig } from '../sim/BattleConfig';
 import { BattleFormula } from '../sim/BattleFormula';
+import { playSoundOfEffect } from './battleSounds';
 
 type EffectRow = RowOf<typeof TemplateReader.EFFECT>;
 type Id = number | string;
@@ -129,6 +130,7 @@ export class BattleEffectPlay extends FrameAnimation {
     endHandler: Callback | null = null,
     skipInEasyMode = true,
   ): BattleEffectPlay | null {
+    playSoundOfEffect(effectId);
     return (
       BattleEffectPlay.create(effectId, parents, dir, autoRemove, endHandler, skipInEasyMode)?.playEffectNew(
         x,

@@ -11,6 +11,7 @@ import type {
 } from '../Platform';
 import { redraw } from '../redraw';
 import { stage } from '../Stage';
+import { BrowserAudio } from './BrowserAudio';
 import { hasChanged } from './changes';
 
 const MAX_PIXEL_RATIO = 2;
@@ -29,8 +30,7 @@ export class BrowserPlatform implements Platform {
   private frameCallback: ((time: number) => void) | null = null;
   private frameRequest = 0;
   private frameTimeout = 0;
-  private waitingAudio: (() => void)[] = [];
-  private gesture = false;
+  private readonly audio = new BrowserAudio();
 
   now(): number {
     return Date.now();
@@ -134,58 +134,7 @@ export class BrowserPlatform implements Platform {
   }
 
   playAudio(url: string, options: AudioOptions): AudioChannel {
-    const audio = new Audio(url);
-    let left = options.loops || Infinity;
-    let stopped = false;
-    let paused = false;
-    audio.volume = options.volume;
-    audio.playbackRate = options.rate;
-    audio.currentTime = options.startTime;
-    audio.onended = () => {
-      if (--left > 0) void audio.play();
-      else if (!stopped) options.onEnd?.();
-    };
-    // Browsers let nothing sound before the player has touched the page: music starts then, a short sound is over.
-    const wait = () => {
-      if (!options.loops) this.waitingAudio.push(play);
-      else if (!stopped) options.onEnd?.();
-    };
-    const play = () => {
-      if (stopped || paused) return;
-      audio.play().catch((error: Error) => {
-        if (error.name === 'NotAllowedError') wait();
-        else if (error.name !== 'AbortError' && !stopped) options.onEnd?.();
-      });
-    };
-    if (this.gesture) play();
-    else queueMicrotask(wait);
-    return {
-      get volume() {
-        return audio.volume;
-      },
-      set volume(value: number) {
-        audio.volume = Math.min(Math.max(value, 0), 1);
-      },
-      get rate() {
-        return audio.playbackRate;
-      },
-      set rate(value: number) {
-        audio.playbackRate = value;
-      },
-      pause: () => {
-        paused = true;
-        audio.pause();
-      },
-      resume: () => {
-        paused = false;
-        play();
-      },
-      stop: () => {
-        stopped = true;
-        audio.pause();
-        audio.removeAttribute('src');
-      },
-    };
+    return this.audio.play(url, options);
   }
 
   /** A real field of the page over the canvas, so that every keyboard and input method works. */
@@ -255,13 +204,17 @@ export class BrowserPlatform implements Platform {
     // The mouse keeps the id 0, so that it can hover; fingers come and go.
     const id = (event: PointerEvent) => (event.pointerType === 'mouse' ? 0 : event.pointerId + 1);
     canvas.addEventListener('pointerdown', (event) => {
-      this.firstGesture();
+      this.audio.unlock();
       stage.keyboardFocus?.blur();
       if (event.isTrusted) canvas.setPointerCapture(event.pointerId);
       stage.input.pointerDown(id(event), ...point(event), event.button);
     });
     canvas.addEventListener('pointermove', (event) => stage.input.pointerMove(id(event), ...point(event)));
-    canvas.addEventListener('pointerup', (event) => stage.input.pointerUp(id(event), ...point(event)));
+    canvas.addEventListener('pointerup', (event) => {
+      // A finger counts when it leaves, a mouse when it presses.
+      this.audio.unlock();
+      stage.input.pointerUp(id(event), ...point(event));
+    });
     canvas.addEventListener('pointercancel', (event) => stage.input.pointerUp(id(event), ...point(event), true));
     canvas.addEventListener(
       'wheel',
@@ -273,7 +226,7 @@ export class BrowserPlatform implements Platform {
     );
     canvas.addEventListener('contextmenu', (event) => event.preventDefault());
     window.addEventListener('keydown', (event) => {
-      this.firstGesture();
+      this.audio.unlock();
       stage.event('keydown', event);
     });
     window.addEventListener('keyup', (event) => stage.event('keyup', event));
@@ -294,12 +247,5 @@ export class BrowserPlatform implements Platform {
     cancelAnimationFrame(this.frameRequest);
     clearTimeout(this.frameTimeout);
     this.requestFrame(callback);
-  }
-
-  private firstGesture(): void {
-    this.gesture = true;
-    const waiting = this.waitingAudio;
-    this.waitingAudio = [];
-    for (const play of waiting) play();
   }
 }

@@ -12,6 +12,9 @@ const PRESSED_ALPHA = 0.8;
  * Its controller "button" shows page 0, or 1 while pressed or ticked.
  */
 export class UiButton<out K extends string = string> extends UiLabel<K> {
+  /** Told about every click on any button. */
+  static onAnyClick: (() => void) | null = null;
+
   mode: 'common' | 'check' | 'radio' = 'common';
   selectedTitle = '';
   selectedIcon = '';
@@ -148,6 +151,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   }
 
   private onClicked(): void {
+    UiButton.onAnyClick?.();
     if (!this.changeStateOnClick || this.mode === 'common') return;
     const selected = this.mode === 'check' ? !this._selected : true;
     if (selected === this._selected) return;

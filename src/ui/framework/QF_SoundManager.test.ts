@@ -27,6 +27,8 @@ it('plays the music asked for while the player was away once he is back, unless 
   QF_SoundManager.musicMuted = false;
   expect(playing()).toEqual(['fort.mp3']);
   QF_SoundManager.playerMusic(SceneMusicType.LOGIN);
+  expect(playing()).toEqual(['login.mp3']);
+  QF_SoundManager.playerMusic(99);
   expect(playing()).toEqual([]);
 });
 

@@ -3,6 +3,7 @@ import { hostPage } from '../../core/hostPage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneMusicType } from '../../core/SceneMusicType';
+import { SceneType } from '../../core/SceneType';
 import { SoundType } from '../../core/SoundType';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -32,8 +33,15 @@ export class QF_SoundManager {
   static MusicUrl = `${hostPage.resName || 'res'}/Audio/`;
   static SoundFormat = '.mp3';
   /** Which scene has which music; scenes without an entry are silent. */
-  static SceneMusic: SceneMusic[] = [];
-  static CrossSceneMusic: SceneMusic[] = [];
+  static SceneMusic: SceneMusic[] = [
+    { ID: SceneMusicType.LOGIN, music: 'login' },
+    { ID: SceneType.HOME, music: 'home' },
+    { ID: SceneType.WMAP, music: 'map' },
+    { ID: SceneType.RMAP, music: 'map' },
+    { ID: SceneType.HEGEMONY, music: 'map' },
+    { ID: SceneMusicType.CITYBATTLE, music: '302' },
+  ];
+  static CrossSceneMusic: SceneMusic[] = QF_SoundManager.SceneMusic;
 
   private static battleMusic = '';
   private static watching = false;

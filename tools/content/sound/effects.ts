@@ -149,8 +149,8 @@ export const EFFECTS: Record<string, () => Track> = {
     for (const note of ['D4', 'A4', 'D5']) horn(track, 0.4, 0.4, pitch(note), 0.12);
     drum(track, 0.4, 0.6);
   }),
-  'hero/drums': make(2, (track) => strokes(0, 8, 0.25, (at, i) => drum(track, at, i % 4 ? 0.45 : 0.75, i % 4 ? 78 : 58))),
-  'hero/hooves': make(1.2, (track) => strokes(0, 9, 0.13, (at, i) => thud(track, at, i % 3 ? 0.4 : 0.6, i % 3 ? 150 : 110, 0.09))),
+  'other/drums': make(2, (track) => strokes(0, 8, 0.25, (at, i) => drum(track, at, i % 4 ? 0.45 : 0.75, i % 4 ? 78 : 58))),
+  'other/hooves': make(1.2, (track) => strokes(0, 9, 0.13, (at, i) => thud(track, at, i % 3 ? 0.4 : 0.6, i % 3 ? 150 : 110, 0.09))),
 
   // What is heard at a building
   'building/hall': make(1.4, (track) => tune(track, 'G4 C5', 0.2, horn, 0.22, 0.35)),

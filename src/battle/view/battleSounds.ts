@@ -1,0 +1,37 @@
+import { SoundType } from '../../core/SoundType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
+
+export const FALL_SOUND = 206;
+
+/** Sounds by the names of the effects that go with them. */
+const OF_EFFECTS: Record<string, number> = {
+  slash: 201,
+  rush_strike: 202,
+  arrow: 203,
+  venom: 203,
+  arrow_hit: 204,
+  heavy_hit: 204,
+  shield: 205,
+  ward: 205,
+  fire: 207,
+  joint_fire: 207,
+  full_fire: 207,
+  phoenix: 207,
+  ice: 208,
+  frost_bolt: 208,
+  joint_ice: 208,
+  stun: 209,
+  joint_stun: 209,
+  heal: 210,
+  revive: 210,
+  power_release: 211,
+};
+
+export const playBattleSound = (id: number): unknown => QF_SoundManager.playSoundAudio(SoundType.HERO, id);
+
+export function playSoundOfEffect(effectId: number | string): void {
+  const name = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId)?.name;
+  const sound = OF_EFFECTS[String(name)];
+  if (sound) playBattleSound(sound);
+}

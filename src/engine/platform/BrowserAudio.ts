@@ -1,0 +1,171 @@
+import type { AudioChannel, AudioOptions } from '../Platform';
+
+/** Pieces as long as this go round without a gap; they are decoded anew each time, to spare memory. */
+const MUSIC_SECONDS = 10;
+/** Music files go on for half a second past their last full one. Inside of that they can go round at any place. */
+const OVERLAP = 0.5;
+const FADE = 0.25;
+
+/** Plays files through the page's mixer. Nothing sounds before the player has touched the page. */
+export class BrowserAudio {
+  private context: AudioContext | null = null;
+  private readonly buffers = new Map<string, Promise<AudioBuffer | null>>();
+  private waiting: (() => void)[] = [];
+
+  /** Called by every touch. With the first one, music that was asked for starts; short sounds of before are over. */
+  unlock(): void {
+    if (this.context?.state === 'suspended') void this.context.resume();
+    if (this.context) return;
+    this.context = new AudioContext();
+    const waiting = this.waiting;
+    this.waiting = [];
+    for (const start of waiting) start();
+  }
+
+  play(url: string, options: AudioOptions): AudioChannel {
+    const sound = new PlayingSound(options);
+    const start = async () => {
+      const context = this.context!;
+      const buffer = await this.load(context, url);
+      sound.begin(context, buffer);
+    };
+    if (this.context) void start();
+    else if (options.loops) queueMicrotask(() => sound.begin(null, null));
+    else this.waiting.push(() => void start());
+    return sound;
+  }
+
+  private load(context: AudioContext, url: string): Promise<AudioBuffer | null> {
+    const known = this.buffers.get(url);
+    if (known) return known;
+    const loading = fetch(url)
+      .then(async (answer) => (answer.ok ? context.decodeAudioData(await answer.arrayBuffer()) : null))
+      .catch(() => null);
+    this.buffers.set(url, loading);
+    void loading.then((buffer) => {
+      if (!buffer || buffer.duration > MUSIC_SECONDS) this.buffers.delete(url);
+    });
+    return loading;
+  }
+}
+
+class PlayingSound implements AudioChannel {
+  private context: AudioContext | null = null;
+  private buffer: AudioBuffer | null = null;
+  private source: AudioBufferSourceNode | null = null;
+  private gain: GainNode | null = null;
+  private left: number;
+  private paused = false;
+  private stopped = false;
+  private startedAt = 0;
+  private offset: number;
+  private _volume: number;
+  private _rate: number;
+
+  constructor(private readonly options: AudioOptions) {
+    this.left = options.loops || Infinity;
+    this.offset = options.startTime;
+    this._volume = options.volume;
+    this._rate = options.rate;
+  }
+
+  /** Without a buffer, as when its file is missing, the sound is over. */
+  begin(context: AudioContext | null, buffer: AudioBuffer | null): void {
+    if (this.stopped) return;
+    if (!context || !buffer) {
+      this.options.onEnd?.();
+      return;
+    }
+    this.context = context;
+    this.buffer = buffer;
+    this.gain = context.createGain();
+    this.gain.gain.value = this._volume;
+    this.gain.connect(context.destination);
+    if (!this.paused) this.run();
+  }
+
+  private run(): void {
+    const { context, buffer } = this;
+    if (!context || !buffer) return;
+    const source = context.createBufferSource();
+    this.source = source;
+    source.buffer = buffer;
+    source.playbackRate.value = this._rate;
+    if (this.left === Infinity) {
+      source.loop = true;
+      if (buffer.duration > MUSIC_SECONDS) {
+        source.loopStart = OVERLAP / 2;
+        source.loopEnd = source.loopStart + Math.floor(buffer.duration - OVERLAP);
+      }
+    }
+    source.onended = () => {
+      if (this.source !== source) return;
+      this.offset = 0;
+      if (--this.left > 0) this.run();
+      else this.finish();
+    };
+    source.connect(this.gain!);
+    this.startedAt = context.currentTime;
+    source.start(0, this.offset);
+  }
+
+  private finish(): void {
+    this.source = null;
+    this.gain?.disconnect();
+    this.stopped = true;
+    this.options.onEnd?.();
+  }
+
+  get volume(): number {
+    return this._volume;
+  }
+
+  set volume(value: number) {
+    this._volume = Math.min(Math.max(value, 0), 1);
+    if (this.gain) this.gain.gain.value = this._volume;
+  }
+
+  get rate(): number {
+    return this._rate;
+  }
+
+  set rate(value: number) {
+    this._rate = value;
+    if (this.source) this.source.playbackRate.value = value;
+  }
+
+  pause(): void {
+    if (this.paused || this.stopped) return;
+    this.paused = true;
+    const { source, context, buffer } = this;
+    if (!source || !context || !buffer) return;
+    this.source = null;
+    const passed = this.offset + (context.currentTime - this.startedAt) * this._rate;
+    const { loopStart, loopEnd } = source;
+    this.offset =
+      loopEnd && passed > loopEnd
+        ? loopStart + ((passed - loopStart) % (loopEnd - loopStart))
+        : passed % buffer.duration;
+    source.stop();
+  }
+
+  resume(): void {
+    if (!this.paused || this.stopped) return;
+    this.paused = false;
+    this.run();
+  }
+
+  /** What is cut off fades, so that it does not click. */
+  stop(): void {
+    if (this.stopped) return;
+    this.stopped = true;
+    const { source, context, gain } = this;
+    this.source = null;
+    if (!source || !context || !gain) return;
+    const end = context.currentTime + FADE;
+    gain.gain.setValueAtTime(gain.gain.value, context.currentTime);
+    gain.gain.linearRampToValueAtTime(0, end);
+    source.stop(end);
+    source.onended = () => gain.disconnect();
+  }
+}
