@@ -31,6 +31,8 @@ const When = BattleSkillConfig;
 
 /** Skills of a fight never answer each other this deep; data that does would have no end. */
 const DEEPEST_CAST = 200;
+/** Nor so many in one step: skills that answer each other in breadth have no end either. The largest battles make about a hundred. */
+const MOST_CASTS = 2000;
 const NOTHING_FIRED: readonly BattleSkillData[] = [];
 
 /** Casts that a buff, a weapon or a king started together; shown one entry after the other. */
@@ -59,6 +61,8 @@ export class BattleProcessControler {
   /** What goes on once the end of a wave or of the battle has been shown. */
   private afterEnd: (() => void) | undefined;
   private depth = 0;
+  /** In this step. */
+  private casts = 0;
   /** The followers stand still while the rest of a battle runs unseen. */
   private skipsFollowers = false;
 
@@ -73,6 +77,7 @@ export class BattleProcessControler {
     this.teamSkillPause = false;
     this.afterEnd = undefined;
     this.depth = 0;
+    this.casts = 0;
     this.skipsFollowers = quickEnd;
     this.battleData = battleData;
     this.endCallBack = endCallBack;
@@ -131,6 +136,7 @@ export class BattleProcessControler {
   frameLoop(): void {
     const battle = this.battleData;
     if (this.teamSkillPause || battle.state === -1 || battle.state === 2) return;
+    this.casts = 0;
     if (BattleLogic.isBattleEnd(battle)) {
       this.battleEnd();
       return;
@@ -336,7 +342,7 @@ export class BattleProcessControler {
   }
 
   doSkill(unit: BattleUnitData, skill: BattleSkillData, trigger?: BattleUnitData[], ext?: TriggerExt): void {
-    if (this.depth >= DEEPEST_CAST) {
+    if (this.depth >= DEEPEST_CAST || ++this.casts > MOST_CASTS) {
       BattleLog.error(`skill ${skill.id} answers itself without end`);
       return;
     }

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { arena, recordEvents, type ArenaOptions, type SkillSpec } from '../testing/arena';
+import { BattleLog } from './BattleLog';
 import { SkillProcData } from './SkillProcData';
 import { SkillTargetScript } from './SkillTargetScript';
 import type { BattleUnitData } from './BattleUnitData';
@@ -300,4 +301,14 @@ it.each<[string, SkillSpec, (units: { atk: BattleUnitData[]; def: BattleUnitData
     atk[0].hpchange(-8000);
   });
   expect(look(place)).toEqual(result);
+});
+
+it('a cast ends though skills answer each other without end', () => {
+  const answer = { when: 'onatk', object: 'atktarget', action: 'atk', actParam: '0,1,0,0' };
+  let told = 0;
+  const { error } = BattleLog;
+  BattleLog.error = () => void told++;
+  cast({ when: 'time' }, {}, [answer, answer, answer, answer]);
+  BattleLog.error = error;
+  expect(told).toBeGreaterThan(0);
 });
