@@ -290,7 +290,7 @@ it.each([
 });
 
 it('counts the days of an activity by the ids of its rows', () => {
-  const rows = TemplateReader.getTemplateArray('Days') as never[];
+  const rows = TemplateReader.getTemplateArray('Days' as string) as never[];
   const activity = add(1, {
     define: { panelid: PANEL.ACTIVITY_THREE_DAY_TARGET, template: 'Rows,Days' },
     rows: { 10001: CLAIMED, 10010: CLAIMED, 16001: CLAIMED },

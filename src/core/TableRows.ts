@@ -2,6 +2,10 @@
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface TableRows {}
 
+/** The same by the table's file, as `TemplateReader` is asked for them. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface TableFiles {}
+
 /** The ids of the tables whose rows code names. The content build writes the members too. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface TableIds {}

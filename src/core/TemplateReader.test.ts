@@ -52,8 +52,8 @@ describe('rows', () => {
     expect(TemplateReader.getTemplateById('Item', '3')?._temSort_).toBe(4);
     expect([
       TemplateReader.getTemplateById('Item', '__proto__'),
-      TemplateReader.getTemplateById('None', 1),
-      TemplateReader.getTemplateArray('None'),
+      TemplateReader.getTemplateById('None' as string, 1),
+      TemplateReader.getTemplateArray('None' as string),
     ]).toEqual([undefined, undefined, []]);
   });
 

@@ -12,17 +12,17 @@ import { parseTable, type Row, type Table } from './parseTable';
 import { purchaseCost } from './purchaseCost';
 import type { SettingId } from './settings';
 import { TableNames } from './TableNames';
-import type { TableRows } from './TableRows';
+import type { TableFiles } from './TableRows';
 import type { TextId } from './texts';
 
-type Names = typeof TableNames;
-
-/** The row type of a table by its file name; any row for a name that is only known at run time. */
+/** The row type of a table; any row for a name that is only known at run time. */
 export type RowOf<N extends string> = string extends N
   ? Row
-  : {
-      [K in keyof TableRows & keyof Names]: Names[K] extends N ? TableRows[K] & { _temSort_: number } : never;
-    }[keyof TableRows & keyof Names];
+  : N extends keyof TableFiles
+    ? TableFiles[N] & { _temSort_: number }
+    : never;
+/** A file of content/tables that its schema.json describes. Any other name does not compile. */
+type TableFile<N extends string> = string extends N ? N : N extends keyof TableFiles ? N : keyof TableFiles;
 
 type Key = string | number;
 type Filter = Record<string, unknown>;
@@ -148,12 +148,12 @@ export class TemplateReader extends TableNames {
     return variants ? variants[Number(GameDataConfig.guideType) === 2 ? 1 : 0] : table;
   }
 
-  static getTemplateById<N extends string>(table: N, id: Key | null | undefined): RowOf<N> | undefined {
+  static getTemplateById<N extends string>(table: TableFile<N>, id: Key | null | undefined): RowOf<N> | undefined {
     return TemplateReader.value?.[TemplateReader.formatTemplate(table)]?.[String(id)] as RowOf<N> | undefined;
   }
 
   /** The rows whose fields equal the filter's values, numbers and texts alike. Always the same list for the same question. */
-  static getTemplateArray<N extends string>(table: N, filter?: Filter | null): RowOf<N>[] {
+  static getTemplateArray<N extends string>(table: TableFile<N>, filter?: Filter | null): RowOf<N>[] {
     const name = TemplateReader.formatTemplate(table);
     const season = ManageBasis.CrossServerLogic;
     let key = season?.isCrossService() ? `SCOPE_${season.scopeType}_${name}` : name;
@@ -170,7 +170,7 @@ export class TemplateReader extends TableNames {
     return list as RowOf<N>[];
   }
 
-  static getTemplateByTextField<N extends string>(table: N, field: string, value: unknown): RowOf<N>[] {
+  static getTemplateByTextField<N extends string>(table: TableFile<N>, field: string, value: unknown): RowOf<N>[] {
     return TemplateReader.getTemplateArray(table, { [field]: value });
   }
 
@@ -189,10 +189,10 @@ export class TemplateReader extends TableNames {
   }
 
   /** Rows of a table in lists by the text of one field. */
-  private static grouped<N extends string>(table: N, field: string): Map<string, RowOf<N>[]> {
+  private static grouped<N extends string>(table: TableFile<N>, field: string): Map<string, RowOf<N>[]> {
     return TemplateReader.cached(`${table}.${field}`, () => {
       const groups = new Map<string, RowOf<N>[]>();
-      for (const row of TemplateReader.getTemplateArray(table)) {
+      for (const row of TemplateReader.getTemplateArray<N>(table)) {
         const key = String((row as Row)[field]);
         const group = groups.get(key);
         if (group) group.push(row);
@@ -267,7 +267,7 @@ export class TemplateReader extends TableNames {
   }
 
   /** A hero's row, with the values of a quality that he was raised to. */
-  static getHeroTemplateById(id: Key, potential: Key = 0): RowOf<Names['HERO']> | undefined {
+  static getHeroTemplateById(id: Key, potential: Key = 0): RowOf<typeof TableNames.HERO> | undefined {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
     if (!row || !(Number(potential) > 0)) return row;
     const copy = TemplateReader.CopyObject(row);
@@ -280,9 +280,11 @@ export class TemplateReader extends TableNames {
   }
 
   /** Where a thing comes from: a list of the caller's own; nothing when no source is known. */
-  static getDropFromById(from: Key): (RowOf<Names['DROPFROM']> & { dropData: Record<string, string> })[] | undefined {
+  static getDropFromById(
+    from: Key,
+  ): (RowOf<typeof TableNames.DROPFROM> & { dropData: Record<string, string> })[] | undefined {
     const sources = TemplateReader.cached('dropData', () => {
-      const groups = new Map<string, (RowOf<Names['DROPFROM']> & { dropData: Record<string, string> })[]>();
+      const groups = new Map<string, (RowOf<typeof TableNames.DROPFROM> & { dropData: Record<string, string> })[]>();
       for (const row of TemplateReader.getTemplateArray(TemplateReader.DROPFROM)) {
         if (Number(row.funid) === -1) continue;
         const dropData: Record<string, string> = Object.create(null);
@@ -298,7 +300,7 @@ export class TemplateReader extends TableNames {
     return sources.get(String(from))?.slice();
   }
 
-  static getTechProgress(parent: Key, level: Key): RowOf<Names['TECH_PROGRESS']> | undefined {
+  static getTechProgress(parent: Key, level: Key): RowOf<typeof TableNames.TECH_PROGRESS> | undefined {
     return TemplateReader.cached(
       'techProgress',
       () =>
@@ -366,7 +368,7 @@ export class TemplateReader extends TableNames {
     return Number(TemplateReader.attributes('id').get(TemplateReader.changeType(key)) ?? 0);
   }
 
-  static getRankAwardArr(type: Key): RowOf<Names['RANK_AWARD']>[] | undefined {
+  static getRankAwardArr(type: Key): RowOf<typeof TableNames.RANK_AWARD>[] | undefined {
     return TemplateReader.grouped(TemplateReader.RANK_AWARD, 'type').get(String(type));
   }
 
@@ -377,7 +379,7 @@ export class TemplateReader extends TableNames {
     return String(row?.reward ?? '');
   }
 
-  static getShopByType(type: Key): RowOf<Names['SHOP']>[] | undefined {
+  static getShopByType(type: Key): RowOf<typeof TableNames.SHOP>[] | undefined {
     return TemplateReader.grouped(TemplateReader.SHOP, 'type').get(String(type));
   }
 
@@ -394,25 +396,25 @@ export class TemplateReader extends TableNames {
     ).get(String(Number(box)));
   }
 
-  static getLegionLevelById(skill: Key, level: Key): RowOf<Names['FACTION_SKILL_LV']> | undefined {
+  static getLegionLevelById(skill: Key, level: Key): RowOf<typeof TableNames.FACTION_SKILL_LV> | undefined {
     return TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL_LV, 100 * Number(skill) + Number(level));
   }
 
-  static getBuildLevelById(building: Key, level: Key): RowOf<Names['BUILD_LEVEL']> | undefined {
+  static getBuildLevelById(building: Key, level: Key): RowOf<typeof TableNames.BUILD_LEVEL> | undefined {
     const levels = TemplateReader.grouped(TemplateReader.BUILD_LEVEL, 'bid').get(String(building));
     return levels?.find((row) => Number(row.lv) === Number(level));
   }
 
-  static getCityOfficerLevelNextTemplateById(level: Key): RowOf<Names['CITYOFFICERLEVEL']> | undefined {
+  static getCityOfficerLevelNextTemplateById(level: Key): RowOf<typeof TableNames.CITYOFFICERLEVEL> | undefined {
     const rows = TemplateReader.getTemplateArray(TemplateReader.CITYOFFICERLEVEL);
     return rows.find((row) => Number(row.id) > Number(level));
   }
 
-  static getHeroStarById(star: Key): RowOf<Names['HEROSTAR']> | undefined {
+  static getHeroStarById(star: Key): RowOf<typeof TableNames.HEROSTAR> | undefined {
     return TemplateReader.getTemplateById(TemplateReader.HEROSTAR, star);
   }
 
-  static getMapConfig(place: Key): RowOf<Names['BUILD_MAP_CONFIG']> | undefined {
+  static getMapConfig(place: Key): RowOf<typeof TableNames.BUILD_MAP_CONFIG> | undefined {
     return TemplateReader.getTemplateById(TemplateReader.BUILD_MAP_CONFIG, place);
   }
 
@@ -425,7 +427,7 @@ export class TemplateReader extends TableNames {
   }
 
   /** The head frame that a court post grants: its card's item names it. */
-  static getHeadFrameTemplateByMinisterID(post: Key): RowOf<Names['HEAD_FRAME']> | undefined {
+  static getHeadFrameTemplateByMinisterID(post: Key): RowOf<typeof TableNames.HEAD_FRAME> | undefined {
     const card = TemplateReader.getTemplateById(TemplateReader.MINISTER, post)?.item;
     return TemplateReader.getTemplateById(
       TemplateReader.HEAD_FRAME,

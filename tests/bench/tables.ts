@@ -48,8 +48,8 @@ export async function run(): Promise<string[]> {
   clearInterval(watch);
   console.log = log;
 
-  TemplateReader.getTemplateArray('T7', { type: 3 });
-  const again = measure(() => TemplateReader.getTemplateArray('T7', { type: 3 }), 7);
+  TemplateReader.getTemplateArray('T7' as string, { type: 3 });
+  const again = measure(() => TemplateReader.getTemplateArray('T7' as string, { type: 3 }), 7);
   const walk = measure(() => Object.values(TemplateReader.value!.T7).filter((row) => row.type == 3), 7);
   return [
     `${TABLES} tables with ${ROWS.toLocaleString('en')} rows are read in ${(rows / json).toFixed(2)} times the time of JSON.parse`,

@@ -92,6 +92,17 @@ function declareRows(schema: Record<string, TableSchema>): string {
     }
     lines.push('    };');
   }
+  lines.push('  }', '', '  interface TableFiles {');
+  for (const [file, name] of filesOf(schema)) lines.push(`    ${JSON.stringify(file)}: TableRows[${JSON.stringify(name)}];`);
   lines.push('  }', '}', '');
   return lines.join('\n');
+}
+
+/** Code reads a table by its file. Of tables in two variants it reads the one of the player, by the name without the variant. */
+function filesOf(schema: Record<string, TableSchema>): Map<string, string> {
+  const files = new Map<string, string>();
+  for (const [name, { file, family = [] }] of Object.entries(schema)) {
+    for (const one of [file, ...family, file.replace(/_A$/, '')]) if (!files.has(one)) files.set(one, name);
+  }
+  return files;
 }
