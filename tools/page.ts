@@ -7,11 +7,21 @@ export interface Page {
   close(): Promise<void>;
 }
 
+export interface SourcePage extends Page {
+  /** Wherever it is open. */
+  reload(): void;
+}
+
 /**
  * Serves the game's page and the gallery from their sources; port 0 takes a free one. Bundled, a page starts twice as fast;
  * else its modules can be loaded one by one, as measurements do to meet the game's own objects.
  */
-export async function servePage({ port = 0, gamePort = 0, host = '127.0.0.1', bundled = false } = {}): Promise<Page> {
+export async function servePage({
+  port = 0,
+  gamePort = 0,
+  host = '127.0.0.1',
+  bundled = false,
+} = {}): Promise<SourcePage> {
   const services: Plugin = {
     name: 'services',
     configureServer: (server) => {
@@ -37,5 +47,5 @@ export async function servePage({ port = 0, gamePort = 0, host = '127.0.0.1', bu
   const url = server.resolvedUrls!.local[0] ?? server.resolvedUrls!.network[0];
   // The first bundle takes a second; until then there is no page.
   while (bundled && (await fetch(url)).status === 404) await new Promise((resolve) => setTimeout(resolve, 50));
-  return { url, close: () => server.close() };
+  return { url, reload: () => server.ws.send({ type: 'full-reload' }), close: () => server.close() };
 }

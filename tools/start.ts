@@ -1,19 +1,28 @@
-import { startServer } from '../server/main';
+import { spawn, type ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { watch } from 'node:fs';
+import { createServer } from 'node:net';
+import { createInterface } from 'node:readline';
 import { buildContent } from './content/build';
 import { SourceError } from './content/sourceError';
-import { servePage } from './page';
+import { servePage, type SourcePage } from './page';
 
 const port = Number(process.env.PORT ?? 8080);
 const host = process.env.HOST ?? 'localhost';
+/** Editors write a file in several steps. */
+const SETTLED = 200;
 
 async function start(): Promise<void> {
   await buildContent();
-  const server = await startServer({ port: port + 1, host, data: 'data' });
-  const page = await servePage({ port, gamePort: server.port, host, bundled: true });
+  await mustBeFree(port + 1);
+  const page = await servePage({ port, gamePort: port + 1, host, bundled: true });
+  const server = await runGameServer(page);
+  rebuildContent(page);
   console.log(`\n  The game:    ${page.url}\n  All screens: ${page.url}gallery.html\n\n  Ctrl+C ends it.`);
   const stop = async () => {
+    server.kill();
     await Promise.race([
-      Promise.all([page.close(), server.close()]),
+      Promise.all([page.close(), once(server, 'exit')]),
       new Promise((resolve) => setTimeout(resolve, 2000)),
     ]);
     process.exit(0);
@@ -21,6 +30,51 @@ async function start(): Promise<void> {
   process.on('SIGINT', stop);
   process.on('SIGTERM', stop);
 }
+
+/** A process of its own: it starts anew when a file changes that it has read. */
+async function runGameServer(page: SourcePage): Promise<ChildProcess> {
+  const read = ['server/**/*.ts', 'content/tables/*.json'].flatMap((files) => ['--include', files]);
+  const child = spawn(
+    process.execPath,
+    ['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', ...read, 'server/main.ts'],
+    { env: { ...process.env, PORT: String(port + 1), HOST: host }, stdio: ['ignore', 'pipe', 'inherit'] },
+  );
+  const runs = new Promise<void>((resolve) => {
+    createInterface({ input: child.stdout }).on('line', (line) => {
+      const changed = /change in (\S+)/.exec(line)?.[1];
+      if (changed) console.log(`game server: starts anew, ${changed} has changed`);
+      else if (!line.startsWith('game server on port')) console.log(line);
+      else {
+        resolve();
+        page.reload();
+      }
+    });
+  });
+  await runs;
+  return child;
+}
+
+function rebuildContent(page: SourcePage): void {
+  let timer: NodeJS.Timeout | undefined;
+  let running = Promise.resolve();
+  watch('content', { recursive: true }, () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      running = running
+        .then(() => buildContent())
+        .then(
+          () => page.reload(),
+          (error) => console.error(explain(error)),
+        );
+    }, SETTLED);
+  });
+}
+
+const mustBeFree = (wanted: number): Promise<void> =>
+  new Promise((resolve, reject) => {
+    const probe = createServer().once('error', reject);
+    probe.listen(wanted, host, () => probe.close(() => resolve()));
+  });
 
 /** One line that says what to do; anything unforeseen keeps its stack. */
 function explain(error: unknown): unknown {
