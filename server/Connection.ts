@@ -56,7 +56,10 @@ export class Connection {
     }
     const name = requestName(frame.header?.code ?? 0);
     const sequence = frame.header?.sequence ?? 0;
-    if (!name) return;
+    if (!name) {
+      this.server.notice(`a request with the unknown code ${frame.header?.code} is left without an answer`);
+      return;
+    }
     const { faults } = this.server;
     if (faults.delay) await new Promise((resolve) => setTimeout(resolve, faults.delay));
     if (faults.drop.has(name)) return;
@@ -91,7 +94,9 @@ export class Connection {
     }
     const context = new Context(this.server, this.player);
     try {
-      const reply = handlerOf(name)?.(request, context) ?? {};
+      const answer = handlerOf(name);
+      if (!answer) this.server.notice(`nothing in server/features answers ${name}: the reply is empty`);
+      const reply = answer?.(request, context) ?? {};
       tellDone(name, context, request, reply);
       this.pushAll(context.before);
       this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);

@@ -19,6 +19,7 @@ export interface ServerOptions {
 
 const MAX_FRAME = 256 * 1024;
 const MAX_ACCOUNT = 64;
+const MOST_NOTICES = 100;
 
 /** The game server for development and tests: the real messages over a real socket, state per account. */
 export class GameServer {
@@ -33,6 +34,7 @@ export class GameServer {
 
   private readonly connections = new Set<Connection>();
   private readonly accounts: AccountStore;
+  private readonly noticed = new Set<string>();
 
   private constructor(
     private readonly sockets: WebSocketServer,
@@ -100,6 +102,13 @@ export class GameServer {
 
   left(connection: Connection): void {
     this.connections.delete(connection);
+  }
+
+  /** For whoever develops: each thing is said once, and strangers cannot fill the log. */
+  notice(text: string): void {
+    if (this.noticed.has(text) || this.noticed.size === MOST_NOTICES) return;
+    this.noticed.add(text);
+    console.info(`game server: ${text}`);
   }
 
   report(error: unknown): void {

@@ -1,6 +1,5 @@
 import { Text } from '../src/core/texts';
-import { MOST_HEROES, PLACES } from '../src/core/teamPlaces';
-import { battleFood, battleTypeOf, teamSize } from '../src/hero/teamRules';
+import { battleFood, battleTypeOf, MOST_HEROES, PLACES, teamSize } from '../src/hero/teamRules';
 import { attributes, FOOD, LEVEL } from './attributes';
 import type { Context } from './Context';
 import { heroes } from './heroes';

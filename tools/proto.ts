@@ -147,6 +147,23 @@ const readers = [...many]
 const calls = [...new Set(readers.match(/\b\w+(?=\((end|last)\))/g))].sort().join(', ');
 
 const enums = files.flatMap((file) => file.enumType ?? []);
+const codes = new Map(enums.find(({ name }) => name === 'API')!.value.map(({ name, number = 0 }) => [name, number]));
+/** Messages that are described but never sent. */
+const UNSENT = new Set([
+  'ProtoServer_ServerSetCrossServerReq',
+  'ProtoPlayer_PlayerRegisterReq',
+  'ProtoBuff_BuffItemBuffsExpiredCkReq',
+]);
+const unnumbered = [...messages.keys()]
+  .filter((name) => name.endsWith('Req'))
+  .map((name) => name.replace('.', '_'))
+  .filter((name) => !codes.has(name) && !UNSENT.has(name));
+if (unnumbered.length) {
+  const free = Math.max(...codes.values()) + 1;
+  console.error('Requests need a number in "enum API" of src/proto/schema/Proto.proto:');
+  unnumbered.forEach((name, i) => console.error(`  ${name} = ${free + i};`));
+  process.exit(1);
+}
 const values = (name: string) =>
   enums
     .find((one) => one.name === name)!

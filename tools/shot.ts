@@ -1,11 +1,17 @@
+import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
+import type { Page } from 'playwright-core';
 import { startServer } from '../server/main';
+import type * as InPage from '../tests/browser/inPage';
 import { launchBrowser } from './chromium';
 import { buildContent } from './content/build';
 import { servePage } from './page';
 
 const HELP = `npm run shot -- Shop/Shop [more components or panels, as COMMON_MESSAGEBOX] [--size 667x375] [--out file.png]
-npm run shot -- --url / --wait 5000 --click 640,500 --click 100,100     the game itself; a picture after the last click`;
+npm run shot -- --account Anna --click gro_menu_down/Shop --click 640,500     the game itself, after these clicks
+npm run shot -- --url / --wait 5000                                           a page of the site`;
+const ARRIVAL = 60_000;
+const APPEARANCE = 15_000;
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -14,15 +20,47 @@ const { values, positionals } = parseArgs({
     out: { type: 'string' },
     wait: { type: 'string', default: '300' },
     url: { type: 'string' },
+    account: { type: 'string' },
     click: { type: 'string', multiple: true, default: [] },
     help: { type: 'boolean' },
   },
 });
 
+/** Asks the module that browser tests use as well; it meets the game's own objects in the page. */
+function inPage<K extends keyof typeof InPage>(
+  page: Page,
+  name: K,
+  ...args: Parameters<(typeof InPage)[K]>
+): Promise<ReturnType<(typeof InPage)[K]>> {
+  const module = JSON.stringify(`/@fs${resolve('tests/browser/inPage.ts')}`);
+  return page.evaluate(`import(${module}).then((module) => module.${name}(...${JSON.stringify(args)}))`);
+}
+
+/** Waits until the object is there and can be tapped. */
+async function placeOf(page: Page, path: string, timeout = APPEARANCE): Promise<InPage.Found> {
+  for (const end = Date.now() + timeout; ; await page.waitForTimeout(100)) {
+    const found = await inPage(page, 'find', path);
+    if (found && !found.coveredBy) return found;
+    if (Date.now() < end) continue;
+    throw found
+      ? `"${path}" stays covered by ${found.coveredBy}`
+      : `"${path}" did not appear. On the screen:\n${await inPage(page, 'outline')}`;
+  }
+}
+
+/** A point "640,500", or names as in browser tests: "SHOP_DLG/btn_OK". */
+async function click(page: Page, target: string): Promise<void> {
+  const [, x, y] = /^(\d+),(\d+)$/.exec(target) ?? [];
+  const place = x ? { x: Number(x), y: Number(y) } : await placeOf(page, target);
+  await page.mouse.click(place.x, place.y);
+  await page.waitForTimeout(Number(values.wait));
+}
+
 async function main(): Promise<void> {
-  if (values.help || (!positionals.length && !values.url)) return console.log(HELP);
+  const { account, url = account ? '/' : undefined } = values;
+  if (values.help || (!positionals.length && !url)) return console.log(HELP);
   await buildContent();
-  const server = values.url ? await startServer() : null;
+  const server = url ? await startServer() : null;
   const site = await servePage({ gamePort: server?.port });
   const browser = await launchBrowser();
   const [width, height] = values.size.split('x').map(Number);
@@ -31,21 +69,24 @@ async function main(): Promise<void> {
     if (line.type() !== 'debug' && !line.text().includes('[vite]')) console.log(`  ${line.type()}: ${line.text()}`);
   });
   page.on('pageerror', (error) => console.log(`  error: ${error.stack}`));
+  if (account) {
+    const login = JSON.stringify(`${account}||secret||0||0`);
+    await page.addInitScript(`Object.assign(window, { autoSid: 1, getUidAndtoken: () => ${login} })`);
+  }
   for (const show of positionals.length ? positionals : ['']) {
     await page.goto(
-      values.url
-        ? new URL(values.url, site.url).href
+      url
+        ? new URL(url, site.url).href
         : `${site.url}gallery.html?${show.includes('/') ? 'show' : 'panel'}=${encodeURIComponent(show)}`,
     );
     await page
       .waitForSelector('body[data-ready]', { timeout: 30_000, state: 'attached' })
       .catch(() => console.log('  the page did not get ready'));
+    const failure = await page.getAttribute('body', 'data-failure');
+    if (failure) throw failure;
+    if (account) await placeOf(page, 'WMapScene/city_1', ARRIVAL);
     await page.waitForTimeout(Number(values.wait));
-    for (const point of values.click) {
-      const [x, y] = point.split(',').map(Number);
-      await page.mouse.click(x, y);
-      await page.waitForTimeout(Number(values.wait));
-    }
+    for (const target of values.click) await click(page, target);
     const file = values.out ?? `/tmp/shot-${(show || 'page').replace(/\W+/g, '-')}.png`;
     await page.screenshot({ path: file });
     console.log(file);

@@ -13,6 +13,7 @@ export const loginHooks = new Map<string, Hook>();
 export const resetHooks = new Map<string, Hook>();
 
 interface Hooks {
+  /** The login has been granted, but the server answers nothing yet: what a login asks stands in src/app/loginWaves.ts. */
   receiveLogin?(): void;
   clearData?(): void;
 }

@@ -148,6 +148,10 @@ export class GameSocket {
       report(`no request has the code ${code}`);
       return false;
     }
+    if (!this.m_strSocketToken && code !== HEARTBEAT && code !== LOGIN)
+      report(
+        `${name} is sent before the login is answered and will be refused; what a login asks stands in loginWaves.ts`,
+      );
     if (GameConfig.isShowLog) this.logSent(code, name, body, wait, guide);
     const sequence = this.m_nMsgSequence;
     const frame = encodeRequest(name, (body ?? undefined) as never, {
@@ -316,7 +320,8 @@ export class GameSocket {
       } else {
         const handler = GameSocket.PacketHandler.get(name);
         if (handler) handler(reply as never);
-        else if (code !== IGNORED_CODE) console.debug(`未处理的消息 GameSocket.recv: code:${code}`);
+        else if (code !== IGNORED_CODE)
+          console.warn(`未处理的消息 GameSocket.recv: code:${code}, no register.ts names a handler for ${name}`);
       }
     } catch (error) {
       // The next message must not suffer from this one.

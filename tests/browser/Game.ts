@@ -100,9 +100,13 @@ export class Game {
     }
   }
 
-  async click(path: string, timeout?: number): Promise<void> {
-    const { x, y } = await this.at(path, timeout);
-    await this.page.mouse.click(x, y);
+  /** Waits until the object is there and nothing lies over it, such as rewards that still appear. */
+  async click(path: string, timeout = 15_000): Promise<void> {
+    for (const end = Date.now() + timeout; ; await this.page.waitForTimeout(50)) {
+      const { x, y, coveredBy } = await this.at(path, end - Date.now());
+      if (!coveredBy) return this.page.mouse.click(x, y);
+      if (Date.now() > end) throw new Error(`"${path}" stays covered by ${coveredBy}`);
+    }
   }
 
   async gone(path: string, timeout = 15_000): Promise<void> {

@@ -1,3 +1,4 @@
+import type { Container } from 'pixi.js';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { TemplateReader } from '../../src/core/TemplateReader';
 import { platform } from '../../src/engine/Platform';
@@ -17,6 +18,8 @@ export interface Found {
   y: number;
   text: string;
   enabled: boolean;
+  /** What a tap in the middle would meet instead. */
+  coveredBy: string | null;
 }
 
 const isCalled = (object: UiObject, name: string): boolean => object.name === name || object.item?.name === name;
@@ -39,14 +42,32 @@ export function find(path: string): Found | null {
   if (!object) return null;
   const corner = object.localToStage(0, 0);
   const end = object.localToStage(object.width, object.height);
+  const middle = { x: (corner.x + end.x) / 2, y: (corner.y + end.y) / 2 };
   const scaleX = innerWidth / stage.width;
   const scaleY = innerHeight / stage.height;
   return {
-    x: ((corner.x + end.x) / 2) * scaleX,
-    y: ((corner.y + end.y) / 2) * scaleY,
+    x: middle.x * scaleX,
+    y: middle.y * scaleY,
     text: object.text,
     enabled: object.enabled,
+    coveredBy: coverOf(object, middle.x, middle.y),
   };
+}
+
+/** A tap arrives when it meets the scene or panel that the object belongs to. */
+function coverOf(object: UiObject, x: number, y: number): string | null {
+  const path = stage.input.hitPath(x, y);
+  const around: UiObject[] = [];
+  for (let at: UiObject | null = object; at && at !== root; at = at.parent) around.unshift(at);
+  // Scenes lie in their manager, panels in one of the layers of the user interface.
+  const own = around[around[0]?.name === 'SceneManage' ? 1 : 2];
+  return !path.length || !own || path.includes(own.node) ? null : nameAlong(path);
+}
+
+function nameAlong(path: Container[], from: UiComponent = root): string {
+  const next = from.children.find((child) => path.includes(child.node));
+  const name = next?.name || next?.item?.name || '-';
+  return next instanceof UiComponent ? `${name}/${nameAlong(path, next)}` : name;
 }
 
 /** What is on the screen, as a tree of names: the message of a test that looked for something else. */

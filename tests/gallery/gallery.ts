@@ -143,6 +143,12 @@ async function index(): Promise<void> {
   document.body.append(nav);
 }
 
+/** Screenshots tell it instead of showing an empty page. */
+function fail(message: string): void {
+  document.body.dataset.failure = message;
+  console.error(message);
+}
+
 async function main(): Promise<void> {
   const platform = new BrowserPlatform();
   usePlatform(platform);
@@ -162,12 +168,14 @@ async function main(): Promise<void> {
   UiConfig.language = (id) => (texts.get(id) ?? `#${id}`).replaceAll('\\n', '\n');
   const wanted = new URLSearchParams(location.search);
   if (wanted.has('panel')) {
-    const { startGame, showPanel } = await game();
+    const { startGame, showPanel, panelNames } = await game();
     await startGame();
-    await showPanel(wanted.get('panel') as PanelName);
+    const name = wanted.get('panel')!;
+    if (!panelNames().includes(name as PanelName)) fail(`there is no panel ${name}`);
+    else if (!(await showPanel(name as PanelName))) fail(`the panel ${name} does not open`);
   } else if (wanted.has('show')) {
     await addPackages();
-    await show(wanted.get('show')!);
+    if (!(await show(wanted.get('show')!))) fail(`there is no component ${wanted.get('show')}`);
   } else {
     await index();
   }

@@ -63,6 +63,7 @@ describe('screens', () => {
       ['<component size="10 10">\n\n<icon icon="no-such-thing"/></component>', ':3: there is no emblem'],
       ['<component size="10 10">\n<text text="a" show="c_tab:1"/></component>', ':2: "Screen" has no controller "c_tab"'],
       ['<component size="10 10">\n<text text="@7"/></component>', ':2: there is no language text 7'],
+      ['<component size="10 10">\n<text text="a" grwo="1"/></component>', ':2: <text> has no attribute "grwo"'],
       ['<component size="10 10">\n<row></component>', ':2: '],
     ]) expect(() => build(xml), xml).toThrow(`Screen.xml${message}`);
   });

@@ -2,6 +2,7 @@ import { XMLParser, XMLValidator } from 'fast-xml-parser';
 import { readFileSync } from 'node:fs';
 import { relative } from 'node:path';
 import { SourceError } from './sourceError';
+import { checkAttributes } from './vocabulary';
 
 export interface Element {
   tag: string;
@@ -56,8 +57,10 @@ export function readXml(path: string): Element {
     const tag = Object.keys(raw).find((key) => key !== ':@')!;
     if (tag === '#text' || tag === '#comment') return null;
     const meta = (raw as never as Record<symbol, { startIndex: number }>)[META];
+    const [line, attrs] = [lineOf(meta?.startIndex ?? 0), raw[':@'] ?? {}];
+    checkAttributes(tag, attrs, file, line);
     return {
-      tag, file, line: lineOf(meta?.startIndex ?? 0), attrs: raw[':@'] ?? {},
+      tag, file, line, attrs,
       children: (raw[tag] as Raw[]).map(convert).filter((child) => child !== null).flatMap(repeated),
     };
   };

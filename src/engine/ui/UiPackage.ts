@@ -97,7 +97,11 @@ export class UiPackage {
   static createByUrl(url: string): UiObject | null {
     const found = UiPackage.itemByUrl(url);
     if (found) return uiFactory.createItem(found.item, found.pkg);
-    report(`no UI item ${url}`);
+    const name = /^ui:\/\/([^/]+)\//.exec(url)?.[1];
+    const isMissing = name && !UiPackage.get(name);
+    report(
+      `no UI item ${url}${isMissing ? `: the package ${name} is not loaded; a panel names its packages in resName` : ''}`,
+    );
     return null;
   }
 

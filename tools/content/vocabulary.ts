@@ -1,0 +1,29 @@
+import { SourceError } from './sourceError';
+
+const words = (text: string) => new Set(text.trim().split(/\s+/));
+
+const MOVED = 'xy size scale pivot alpha rotation skew visible color filter clip transition shake text icon';
+const KNOWN: Record<string, Set<string>> = {
+  key: words(`of at for ease label repeat yoyo ${MOVED}`),
+  look: words('on tween xy size scale alpha rotation color stroke text icon fontSize grayed touchable playing frame'),
+};
+/** Everything else shares its words: places, texts, pictures, lists, and what a root or a package says about itself. */
+const SHARED = words(`
+  name id each show visible touch alpha gray blend scale rotation pivot anchor data sort tie
+  w h minw minh size grow self margin left right top bottom place
+  dir gap pad align justify wrap live skin tint fill fillalpha corner unframed
+  text title font color valign leading spacing stroke strokecolor shadow auto prompt max restrict password keyboard
+  src icon tone iconsize flip url fit shrink playing frame shape line linecolor points
+  texts pages titleSize titlecolor selected value min kind to
+  layout item columns lines select controller stretch scroll snap step scrollbar bounce indent
+  type mode press opaque clip direction mask inverted reversed whole dropdown entries start ms
+  svg chars edge density building look behind
+`);
+
+/** A misspelt attribute would do nothing, and nobody would say so. */
+export function checkAttributes(tag: string, attributes: Record<string, string>, file: string, line: number): void {
+  const known = KNOWN[tag] ?? SHARED;
+  const unknown = Object.keys(attributes).find((name) => !known.has(name));
+  if (unknown)
+    throw new SourceError(file, line, `<${tag}> has no attribute "${unknown}"; content/ui/README.md names them all`);
+}
