@@ -1,5 +1,6 @@
 import { Text } from '../src/core/texts';
-import { battleFood, battleTypeOf, MOST_HEROES, PLACES, teamSize } from '../src/hero/teamRules';
+import { MOST_HEROES, PLACES } from '../src/core/teamPlaces';
+import { battleFood, battleTypeOf, teamSize } from '../src/hero/teamRules';
 import { attributes, FOOD, LEVEL } from './attributes';
 import type { Context } from './Context';
 import { heroes } from './heroes';

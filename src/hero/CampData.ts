@@ -170,6 +170,11 @@ export class CampData {
     return troopSupport.supportStar();
   }
 
+  /** Every troop type, with whether it can be activated now. */
+  get army(): ArmyClassData[] {
+    return troopLists.getMData();
+  }
+
   get armyActive(): Record<string, number> {
     return troopActivation.troopsByItem();
   }

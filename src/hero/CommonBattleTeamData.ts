@@ -1,10 +1,10 @@
 import { BattleType } from '../core/BattleType';
 import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
+import { MOST_HEROES } from '../core/teamPlaces';
 import { teamName } from '../ui/widgets/teamName';
 import { HeroData } from './HeroData';
 import { HeroTeamLogic } from './HeroTeamLogic';
-import { MOST_HEROES } from './teamRules';
 
 export interface PhantomChoice {
   pHeroUID: number;

@@ -41,7 +41,7 @@ import * as choice from './teamChoice';
 import { battleOf, candidatesOf, emptyBoard, placed, placeOf } from './teamDraft';
 import { TeamLinks } from './TeamLinks';
 import * as order from './teamOrder';
-import { LEAST_HEROES, MOST_HEROES, PLACES } from './teamRules';
+import { LEAST_HEROES, MOST_HEROES, PLACES } from '../core/teamPlaces';
 import * as saving from './teamSaving';
 
 const { API } = Proto;

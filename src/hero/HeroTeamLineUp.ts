@@ -123,7 +123,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
       const gradeOf = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential);
       const { handler } = this;
       this.handler = null;
-      handler?.runWith(wishesOf(heroes, idsOf(row.heroid_leader), gradeOf, (id) => !!HeroData.getHeroById(id)));
+      handler?.runWith(...wishesOf(heroes, idsOf(row.heroid_leader), gradeOf, (id) => !!HeroData.getHeroById(id)));
     } else
       (ManageBasis.PanelManage.getPanelById(PanelManageIdx.HERO_TEAM_WND, false) as HeroTeam | null)?.addHeroTeamToTeam(
         heroes,

@@ -6,7 +6,7 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import type { HeroDataClass } from './HeroDataClass';
-import { PLACES } from './teamRules';
+import { PLACES } from '../core/teamPlaces';
 
 const BACK_ROW = 3;
 const HERO_SCALE = [0.45, 0.4];

@@ -9,9 +9,9 @@ import { CampData } from './CampData';
 import { CampLogic } from './CampLogic';
 import { CommonBattleTeamData } from './CommonBattleTeamData';
 import { CommonHeroShowParam } from './CommonHeroShowParam';
+import { heroCandidates } from './heroCandidates';
 import { HeroData } from './HeroData';
 import { HeroLogic } from './HeroLogic';
-import { HeroTeam } from './HeroTeam';
 import { HeroTeamLineUpParam } from './HeroTeamLineUpParam';
 import { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
 import { HeroTeamLogic } from './HeroTeamLogic';
@@ -32,9 +32,9 @@ const classes = provide({
   BanLogic,
   CampData,
   CommonBattleTeamData,
+  heroCandidates,
   HeroData,
   HeroLogic,
-  HeroTeam,
   HeroTeamLogic,
 });
 

@@ -7,7 +7,8 @@ import { FREE, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { otherTeam } from './otherTeams';
 import { getHeroById } from './ownHeroes';
 import { battleOf, candidatesOf, placed, placeOf, type TeamDraft } from './teamDraft';
-import { MOST_HEROES, teamSize } from './teamRules';
+import { MOST_HEROES } from '../core/teamPlaces';
+import { teamSize } from './teamRules';
 
 const CLOSE_FIGHTER = 1;
 const FRONT_FIRST = [0, 1, 2, 3, 4, 5];

@@ -2,7 +2,7 @@ import type { BanLogic } from './BanLogic';
 import type { HeroDataClass } from './HeroDataClass';
 import type { HeroTeam_Hero } from './HeroTeam_Hero';
 import type { HeroTeamParam } from './HeroTeamParam';
-import { PLACES } from './teamRules';
+import { PLACES } from '../core/teamPlaces';
 
 /** The team that is being set up, as its window keeps it. */
 export interface TeamDraft {

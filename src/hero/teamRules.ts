@@ -1,9 +1,5 @@
 import { BattleType } from '../core/BattleType';
-
-/** Places on the board, and how many heroes may stand there. */
-export const PLACES = 6;
-export const MOST_HEROES = 5;
-export const LEAST_HEROES = 1;
+import { LEAST_HEROES, MOST_HEROES } from '../core/teamPlaces';
 
 const ANY_NUMBER = -1;
 const FED_BATTLES: readonly number[] = [BattleType.COMBAT_TYPE_GCZ, BattleType.COMBAT_TYPE_YXZ];

@@ -41,6 +41,7 @@ const ATLAS = 'res/fg/NewLogin_atlas0.png';
 const VIEW_CHANNEL = 0;
 const VIEW_FORM = 1;
 const VIEW_SERVER = 2;
+const YOUR_ACCOUNT = 1106137;
 /** Seconds that the choice of a server waits for the list of those where the account has played. */
 const WAIT_FOR_RECENT = 500;
 
@@ -338,9 +339,14 @@ export class LoginScene extends SceneBasis {
       view.findChild('text_input_name').text = account;
       view.findChild('text_input_code').text = password;
     }
-    // First, since the news may open with the login.
     this.onClickCloseRegisterUI();
-    this.useAccount(account, password);
+    // Nobody has chosen these, so nobody knows them yet.
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 2,
+      content: TemplateReader.getLanguageById2(YOUR_ACCOUNT, account, password),
+      okHandler: Callback.of(this, this.useAccount, [account, password]),
+      cantClose: true,
+    });
   }
 
   onClickRegister(): void {

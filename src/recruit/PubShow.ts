@@ -101,6 +101,10 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     return [PubShowState.ITEM_FILLING, PubShowState.ITEM_SHOW, PubShowState.HERO_SHOW].includes(this.m_curState);
   }
 
+  private nextCard(): void {
+    this.order?.cardClosed();
+  }
+
   gather(reward: readonly Drawn[], gift: readonly string[]): void {
     const all = this.m_obtainData;
     all.item.push(...reward.map(rewardEntry));
@@ -118,7 +122,8 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     view.setPage('c_first', 0);
     view.getChild('btn_get').title = TemplateReader.getLanguageById(record.buyType === 0 ? AGAIN : TEN_AGAIN);
     this.updateCost();
-    GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => this.order?.cardClosed());
+    // The card is still on its way out: the next one opens when it has gone.
+    GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => timer.callLater(this, this.nextCard));
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateCost);
     GameEventManager.on(
       GameEventType.REQUEST_FAILED,

@@ -13,6 +13,14 @@ beforeEach(async () => {
 });
 
 const playing = (game: Game) => Promise.any([game.at('WMapScene', 40_000), game.at('HomeScene', 40_000)]);
+/** From the chosen server into the game. */
+const goIn = async (game: Game) => {
+  await expect
+    .poll(async () => (await game.at('LoginMain/text_server_name')).text, { timeout: 15_000 })
+    .toBe('Riverlands');
+  await game.click('LoginMain/btn_goin');
+  await playing(game);
+};
 /** The browser's own words about a line that cannot be opened. */
 const CLOSED = /WebSocket connection/;
 const restart = 'Win_MessageBox/butn_ok_ltx';
@@ -24,11 +32,18 @@ test('an account of the form enters the game', async () => {
   await game.click('LoginMain/text_input_code');
   await game.page.keyboard.type('open sesame');
   await game.click('LoginMain/btn_login');
-  await expect
-    .poll(async () => (await game.at('LoginMain/text_server_name')).text, { timeout: 15_000 })
-    .toBe('Riverlands');
-  await game.click('LoginMain/btn_goin');
-  await playing(game);
+  await goIn(game);
+});
+
+test('an account that the game makes up is told before it is used', async () => {
+  const game = await Game.open({ gamePort: server.port });
+  await game.click('LoginMain/text_register');
+  await game.click('Register/btn_left');
+  const { text } = await game.at('Win_MessageBox/content');
+  const [account, password] = text.match(/\d{8}|[A-Z]{8}/g)!;
+  await game.click(restart);
+  await goIn(game);
+  expect([account.length, password.length]).toEqual([8, 8]);
 });
 
 test('a cut line is mended without leaving the scene', async () => {

@@ -13,6 +13,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
+import { MOST_HEROES } from '../../core/teamPlaces';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -57,7 +58,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   override onDisplay(record: CommonBattleTeamparam): boolean {
     super.onDisplay(record);
     if (Number(record.BatleType) === BattleType.COMBAT_TYPE_OFFICER) record.mapHero = savedOfficerTeams();
-    if (!record.mapHero || !ManageBasis.classes.CommonBattleTeamData) return false;
+    if (!record.mapHero) return false;
     guideDone();
     this.record = record;
     this.type = Number(record.BatleType);
@@ -229,7 +230,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     }
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nFormationID: this.isOffice ? BattleType.COMBAT_TYPE_OFFICER : BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
-      aryHero: ManageBasis.classes.HeroTeam.getHeroList(),
+      aryHero: ManageBasis.classes.heroCandidates(),
       nGroupUID: index,
       hCallback: Callback.of(this, (places: number[], _name: string, team: number) => {
         this.put(team, places);
@@ -257,14 +258,13 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   }
 
   private fillAll(): void {
-    const { HeroTeam } = ManageBasis.classes;
-    const heroes = HeroTeam.getHeroList().map(({ heroData: hero }) => ({
+    const heroes = ManageBasis.classes.heroCandidates().map(({ heroData: hero }) => ({
       uid: hero.uid,
       strength: Number(hero.strength),
       front: Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.type) === 1,
     }));
     const isPlaced = (uid: number) => Number(this.store.getGroupIdx(uid) ?? -1) >= 0;
-    fillTeams(this.counts[0], HeroTeam.MAX_HERO_VALUE, heroes, isPlaced, (team, places) => this.put(team, places));
+    fillTeams(this.counts[0], MOST_HEROES, heroes, isPlaced, (team, places) => this.put(team, places));
     this.update();
   }
 

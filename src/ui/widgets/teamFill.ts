@@ -1,3 +1,5 @@
+import { PLACES } from '../../core/teamPlaces';
+
 /** Who can be put into a team. */
 export interface Candidate {
   uid: number;
@@ -6,7 +8,6 @@ export interface Candidate {
   front: boolean;
 }
 
-const PLACES = 6;
 export const EMPTY = -1;
 
 const FRONT_FIRST = [0, 1, 2, 3, 4, 5];

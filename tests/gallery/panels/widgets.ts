@@ -22,11 +22,11 @@ export const panels: PanelSamples = {
     ],
   }),
   COMMON_RANKING: () => ({
-    nType: 1,
+    nType: 6,
     nOwnRank: 25,
-    pOwnItem: { aryParam: ['Aldric,RVR', '120', ''] },
+    pOwnItem: { aryParam: ['Aldric,RVR,1001:0', '120', ''] },
     aryItem: ['Tomoe', 'Varro', 'Leandros', 'Ysolde', 'Bran'].map((name, i) => ({
-      aryParam: [`${name},RVR`, String(900 - i * 70), won.slice(0, 4 - Math.min(i, 3)).join(',')],
+      aryParam: [`${name},RVR,${1001 + i}:${i}`, String(900 - i * 70), won.slice(0, 4 - Math.min(i, 3)).join(',')],
     })),
   }),
   COMMON_PROP_PREVIEW: () => ({

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { hashFiles } from '../files';
 import { rowsOf } from '../tables';
 import { buildEffect, effectNames } from './effects';
-import { buildLoginCountry, buildLogo } from './login';
+import { buildLogo } from './login';
 import { buildSkeleton, skeletonNames } from './skeletons';
 import { buildUnit } from './units';
 
@@ -39,8 +39,7 @@ function tasks(): Task[] {
   for (const name of effects) list.push({ file: `res/atlas/effect/${name}.atlas`, run: (out) => buildEffect(name, out) });
   const skeletons = [...skeletonNames(), ...[...rowsOf('Hero'), ...rowsOf('Army')].map(({ id }) => `hero/${id}`), ...PRESENTERS.map((id) => `hero/${id}`), ...rowsOf('Horse').map(({ id }) => `horse/${id}`)];
   for (const name of skeletons) list.push({ file: `res/spine/${name}.sk`, run: (out) => buildSkeleton(name, out) });
-  list.push({ file: 'res/bg/SceneSwitch/001.jpg', run: (out) => buildLoginCountry(out, 'SceneSwitch/001.jpg') });
-  list.push({ file: 'res/bg/LoginBG/bg.jpg', run: buildLoginCountry }, { file: 'res/bg/LoginBG/logo.png', run: buildLogo });
+  list.push({ file: 'res/bg/LoginBG/logo.png', run: buildLogo });
   return list;
 }
 

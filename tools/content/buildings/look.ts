@@ -50,6 +50,10 @@ export function drawSite(name: string, owner = 'enemy'): Drawing {
   return { ...placed(drawParts(parts(BANNERS[owner] ?? BANNERS.enemy)), SITE_SIZE), density: DENSITY };
 }
 
+/** How large the cities of a grade are; the last ones are side cities. */
+const SIZES: Record<string, number> = { 1: 2, 2: 3, 3: 4, 4: 5, 5: 6, 11: 3, 21: 5 };
+export const citySize = (grade: unknown): number => SIZES[String(grade)] ?? 3;
+
 /** A city of the map by its make of stone, its size, and how it stands: own, enemy, neutral, burning or in ruins. */
 export function drawCityPicture(stone: number, size: number, look: string): Drawing {
   const city = drawCity(size, BANNERS[look] ?? BANNERS.enemy, STATES[look]).replaceAll(COLORS.stone, STONES[(stone - 1) % STONES.length]);

@@ -265,7 +265,7 @@ export function drawDecor(context: SKRSContext2D, terrain: Terrain, { roadWidth 
       if (wood < 0.22 && luck > 0.022) continue;
       const { height: up, moisture } = terrain.at(x, y);
       if (up < -0.03) {
-        if (luck < 0.012) drawWaves(context, x, y, size);
+        if (luck < 0.012 && terrain.toRiver(x, y) > 30) drawWaves(context, x, y, size);
         continue;
       }
       if (terrain.inPlace(x, y) > 0.45 || up < 0.05 || up > 0.46 || tilled(x, y) || !free(x, y, 13)) continue;

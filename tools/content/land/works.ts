@@ -1,11 +1,13 @@
 import { readFileSync } from 'node:fs';
 import type { Work } from '../draw/keptDrawings';
 import { rowsOf } from '../tables';
+import { citySize } from '../buildings/look';
 import { tilePaths } from './battlefield';
 import type { Piece } from './pictures';
 import type { LandPlan } from './terrain';
 import { homePlan } from './homeGround';
 import type { Spot } from './lines';
+import type { ShownCity, View } from './view';
 import { worldPlan } from './worldMap';
 
 const TILE = 512;
@@ -38,11 +40,24 @@ function battlefields(world: LandPlan): Work[] {
   });
 }
 
+/** What is seen behind the login and while a scene changes. */
+const VIEWS: View[] = [
+  { path: 'res/bg/LoginBG/bg.jpg', at: [2790, 980], nearer: 1.45 },
+  { path: 'res/bg/SceneSwitch/001.jpg', at: [1700, 1650], nearer: 1.5 },
+];
+
+function views(world: LandPlan): Work[] {
+  const cities = rowsOf('City').map((row): ShownCity => ({
+    at: String(row.coordinate).split(',').map(Number) as Spot, stone: Number(row.cid), size: citySize(row.cityType), look: Number(row.id) % 2 ? 'own' : 'enemy',
+  }));
+  return VIEWS.map((view) => ({ files: [view.path], source: 'land/view.ts', name: 'paintView', args: [view, world, cities] }));
+}
+
 /** The ground of the field maps, and of line-ups. */
 const MEADOWS = ['res/bg/resouMap/ground_back.jpg', 'res/bg/bg/ground_back.jpg'];
 
 /** The painted land of all maps. */
 export function landWorks(): Work[] {
   const world = worldPlan();
-  return [painted(world, worldTiles(world)), painted(homePlan(1), homeTiles(1)), battlefields(world), MEADOWS.map((path) => ({ files: [path], source: 'land/meadow.ts', name: 'paintMeadow', args: [path] }))].flat();
+  return [painted(world, worldTiles(world)), painted(homePlan(1), homeTiles(1)), battlefields(world), views(world), MEADOWS.map((path) => ({ files: [path], source: 'land/meadow.ts', name: 'paintMeadow', args: [path] }))].flat();
 }

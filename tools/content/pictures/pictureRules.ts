@@ -5,7 +5,7 @@ import { emblem } from '../emblems';
 import { QUALITY } from '../palette';
 import { type Choice, chooseEmblem, seedOf } from './emblemChoice';
 import { figureEmblem } from '../art/figures';
-import { drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
+import { citySize, drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
 import { hall, landscape, passing } from './scenery';
 
 const names = new Map<string, Map<string, string>>();
@@ -107,14 +107,12 @@ function site(file: string): Drawing {
   return drawSite(name.replaceAll('-', ' '), owner);
 }
 
-/** How large the cities of a grade are; the last ones are side cities. */
-const CITY_SIZES: Record<string, number> = { 1: 2, 2: 3, 3: 4, 4: 5, 5: 6, 11: 3, 21: 5 };
 const BUILDING_LOOKS = [1, 2, 3];
 const CITY_LOOKS = ['own', 'enemy', 'neutral', 'burning', 'ruins'];
 
 function cityPicture(file: string): Drawing {
   const [stone, grade, look = 'enemy'] = file.replace(/^res_/, '').split('_');
-  return drawCityPicture(Number(stone) || 1, CITY_SIZES[grade] ?? 3, look);
+  return drawCityPicture(Number(stone) || 1, citySize(grade), look);
 }
 
 const wide = (body: string, width = 1334, height = 750): Drawing => ({ name: '', width, height, body });
@@ -156,7 +154,7 @@ export function drawingFor(path: string): Drawing | null {
     case 'bg/bg':
       if (file === 'bg_roma') return wide(passing(1334, 750, seedOf(file)));
       break;
-    case 'bg/SceneSwitch': return wide(landscape(1334, 750, seedOf(file), chooseEmblem('bg', file).emblem), 1334, 750);
+    case 'bg/SceneSwitch': return wide(landscape(1334, 750, seedOf(file)), 1334, 750);
   }
   if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);

@@ -263,6 +263,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const id = Number(this.onShowHeroData?.id);
     this.picker.refresh();
     this.onShowHeroData = this.picker.select(this.list.indexOf(id));
+    // He may have become the player's own just now.
+    this.countTabs();
     this.drawBody();
   }
 

@@ -1,0 +1,62 @@
+import { createCanvas, ImageData, loadImage } from '@napi-rs/canvas';
+import { join } from 'node:path';
+import { rasterizeAside } from '../atlas';
+import { drawCityPicture } from '../buildings/look';
+import { writeWhole } from '../files';
+import { drawDecor } from './decor';
+import { paintGround, SUMMER } from './ground';
+import type { Spot } from './lines';
+import { type LandPlan, Terrain } from './terrain';
+
+/** A part of the world map as a large picture, with its cities. */
+export interface View {
+  path: string;
+  /** The middle, on the map. */
+  at: Spot;
+  /** How much nearer we are than on the map. */
+  nearer: number;
+}
+
+export interface ShownCity {
+  at: Spot;
+  stone: number;
+  size: number;
+  look: string;
+}
+
+const [WIDTH, HEIGHT] = [1624, 914];
+const QUALITY = 68;
+
+export async function paintView(out: string, { path, at: [x, y], nearer }: View, plan: LandPlan, cities: ShownCity[]): Promise<void> {
+  const [wide, high] = [WIDTH / nearer, HEIGHT / nearer];
+  const [left, top] = [x - wide / 2, y - high / 2];
+  const terrain = new Terrain(plan, left, top, wide, high);
+  const ground = paintGround(terrain, SUMMER, 1 / nearer);
+  const canvas = createCanvas(WIDTH, HEIGHT);
+  const context = canvas.getContext('2d');
+  context.putImageData(new ImageData(ground.data, ground.width, ground.height), 0, 0);
+  context.save();
+  context.scale(nearer, nearer);
+  context.translate(-left, -top);
+  drawDecor(context, terrain);
+  for (const city of [...cities].sort((a, b) => a.at[1] - b.at[1])) {
+    const drawing = drawCityPicture(city.stone, city.size, city.look);
+    const picture = await loadImage(await rasterizeAside(drawing, nearer));
+    context.drawImage(picture, city.at[0] - drawing.width / 2, city.at[1] - 248, drawing.width, drawing.height);
+  }
+  context.restore();
+  // Evening: warm light from the left, the rest falls into blue shade.
+  const light = context.createRadialGradient(WIDTH * 0.3, HEIGHT * 0.16, 60, WIDTH * 0.45, HEIGHT * 0.45, WIDTH * 0.68);
+  light.addColorStop(0, 'rgba(255, 214, 140, .34)');
+  light.addColorStop(0.45, 'rgba(255, 190, 120, .05)');
+  light.addColorStop(1, 'rgba(18, 20, 48, .62)');
+  context.fillStyle = light;
+  context.fillRect(0, 0, WIDTH, HEIGHT);
+  // Words stand at the lower edge.
+  const foot = context.createLinearGradient(0, HEIGHT * 0.72, 0, HEIGHT);
+  foot.addColorStop(0, 'rgba(10, 12, 24, 0)');
+  foot.addColorStop(1, 'rgba(10, 12, 24, .82)');
+  context.fillStyle = foot;
+  context.fillRect(0, 0, WIDTH, HEIGHT);
+  writeWhole(join(out, path), await canvas.encode('jpeg', QUALITY));
+}
