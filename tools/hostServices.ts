@@ -52,8 +52,8 @@ export const serverList = (port: number, ip = '') => [
   { id: 1, name: 'Riverlands', status: 1, ip, port, stime: 1_600_000_000, cross: 0, serverId: 1 },
 ];
 
-/** Pictures that no table names yet are drawn when somebody asks for them, so that no id is without one. */
-export function picturesOnDemand(): Service {
+/** Pictures that no table names are drawn when somebody asks for them, so that no id is without one. */
+export function picturesOnDemand(asked: (path: string) => void = () => {}): Service {
   const drawn = new Map<string, Promise<Buffer | null>>();
   return async (request, response, next) => {
     const path = (request.url ?? '').slice(1).split('?')[0];
@@ -63,6 +63,7 @@ export function picturesOnDemand(): Service {
       if (!drawn.has(path)) drawn.set(path, drawPicture(path));
       const picture = await drawn.get(path);
       if (!picture) return next();
+      asked(path);
       response.setHeader('Content-Type', `image/${path.slice(path.lastIndexOf('.') + 1).replace('jpg', 'jpeg')}`);
       response.end(picture);
     } catch (error) {

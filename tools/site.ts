@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import { build } from 'vite';
 
 interface SiteOptions {
@@ -17,7 +18,7 @@ export async function buildSite({ out, scripts }: SiteOptions): Promise<void> {
     logLevel: 'error',
     publicDir: false,
     build: {
-      outDir: out,
+      outDir: resolve(out),
       minify: scripts ? false : undefined,
       reportCompressedSize: false,
       rolldownOptions: { input: ['host/index.html', ...(scripts ? ['host/gallery.html'] : [])] },

@@ -1,4 +1,5 @@
 import type { Callback } from './Callback';
+import { loader } from './Loader';
 import { type AudioChannel, platform } from './Platform';
 
 /** Equal sounds that begin within so many milliseconds are one. */
@@ -28,7 +29,7 @@ export class Sound {
 
   playMusic(url: string, loops = 0, complete?: Callback, startTime = 0): AudioChannel {
     this.stopMusic();
-    const channel = platform.playAudio(url, {
+    const channel = platform.playAudio(loader.resolve(url), {
       loops,
       startTime,
       volume: this.musicLevel(),
@@ -70,7 +71,7 @@ export class Sound {
       url,
       since: now,
       listeners,
-      channel: platform.playAudio(url, {
+      channel: platform.playAudio(loader.resolve(url), {
         loops,
         startTime,
         volume: this.soundLevel(url),

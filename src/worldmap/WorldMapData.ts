@@ -7,6 +7,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { loader } from '../engine/Loader';
 import { stage } from '../engine/Stage';
 import { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -343,6 +344,7 @@ export class WorldMapData {
       for (let column = firstColumn; column < columnEnd; column++)
         tiles.push(ResConfig.getWorldMapBack(TILE_COLUMNS * row + column));
     }
-    return tiles;
+    // The land may end before the map does.
+    return tiles.filter((url) => loader.knows(url));
   }
 }

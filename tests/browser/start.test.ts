@@ -1,6 +1,11 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { SceneType } from '../../src/core/SceneType';
 import { servePage } from '../../tools/page';
+import { MOST_START_KB, publish } from '../../tools/publish';
+import { serveFiles } from '../../tools/serveFiles';
 import { Game } from './Game';
 
 test('the page starts and draws', async () => {
@@ -17,4 +22,17 @@ test('the bundled page that players open comes to the login', async () => {
   await expect
     .poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID'), { timeout: 30_000 })
     .toBe(SceneType.LOGIN);
+});
+
+test('the published game starts from few bytes and lets a player in', async () => {
+  const out = mkdtempSync(join(tmpdir(), 'published-'));
+  onTestFinished(() => rmSync(out, { recursive: true }));
+  expect(await publish(out, inject('gamePort'))).toBeLessThan(MOST_START_KB);
+  const site = await serveFiles([out]);
+  onTestFinished(() => site.close());
+  const game = await Game.open({ account: 'published' });
+  await game.page.goto(site.url);
+  await expect
+    .poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID'), { timeout: 60_000 })
+    .toBe(SceneType.WMAP);
 });

@@ -4,6 +4,7 @@ import type { TestProject } from 'vitest/node';
 import { startServer } from '../../server/main';
 import { browserOptions } from '../../tools/chromium';
 import { buildContent } from '../../tools/content/build';
+import { noteAskedPicture } from '../../tools/content/pictures/askedPictures';
 import { hostServices, picturesOnDemand } from '../../tools/hostServices';
 import { serveFiles } from '../../tools/serveFiles';
 import { buildSite } from '../../tools/site';
@@ -26,7 +27,7 @@ export default async function setup(project: TestProject): Promise<() => Promise
     scripts: { '/index.html': '../tests/browser/hooks.ts', '/gallery.html': '../tests/browser/galleryHooks.ts' },
   });
   const server = await startServer();
-  const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand()]);
+  const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand(noteAskedPicture)]);
   const browser = await chromium.launchServer(browserOptions());
   project.provide('site', site.url);
   project.provide('gamePort', server.port);

@@ -1,3 +1,4 @@
+import { askedPictures } from './askedPictures';
 import { GameDataConfig } from '../../../src/core/GameDataConfig';
 import { rowsOf } from '../tables';
 import type { Drawing } from '../atlas';
@@ -191,6 +192,7 @@ export function knownPictures(): string[] {
     ...count(1, 7, 'res/Pic/Window/grade_*.png'), 'res/Img/bg_achieve.png', 'res/Img/bg_achieve1.png',
     ...rowsOf('SceneSwitch').filter((row) => row.pic).map((row) => `res/bg/SceneSwitch/${row.pic}`),
     'res/bg/bg/bg_roma.jpg',
+    ...askedPictures(),
   ];
   return [...new Set(paths)].filter((path) => drawable(path));
 }

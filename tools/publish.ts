@@ -1,0 +1,69 @@
+import { createHash } from 'node:crypto';
+import { copyFileSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, extname, join, relative } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress, constants, gzip } from 'node:zlib';
+import { buildContent } from './content/build';
+import { serverList } from './hostServices';
+import { buildSite } from './site';
+
+/** What the game needs before a player sees it, compressed. */
+export const MOST_START_KB = 900;
+/** These are not compressed yet. */
+const PLAIN = new Set(['.html', '.js', '.json', '.fui', '.ttf']);
+
+const filesIn = (folder: string): string[] =>
+  readdirSync(folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => relative(folder, join(entry.parentPath, entry.name)).replaceAll('\\', '/'));
+
+/** Short names that change with the content: browsers keep these files for ever. */
+function copyContent(from: string, out: string): void {
+  const names: Record<string, string> = {};
+  for (const file of filesIn(from)) {
+    if (file === 'version.json' || /\.(tmp|hash)$/.test(file)) continue;
+    const hash = createHash('sha1')
+      .update(readFileSync(join(from, file)))
+      .digest('base64url');
+    names[file] = `files/${hash.slice(0, 10)}${extname(file)}`;
+    copyFileSync(join(from, file), join(out, names[file]));
+  }
+  writeFileSync(join(out, 'version.json'), JSON.stringify(names));
+}
+
+/** Beside each file stand its compressed forms, which web servers send instead. */
+async function compress(out: string): Promise<void> {
+  const quality = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } };
+  await Promise.all(
+    filesIn(out)
+      .filter((file) => PLAIN.has(extname(file)))
+      .map(async (file) => {
+        const data = readFileSync(join(out, file));
+        writeFileSync(join(out, `${file}.br`), await promisify(brotliCompress)(data, quality));
+        writeFileSync(join(out, `${file}.gz`), await promisify(gzip)(data));
+      }),
+  );
+}
+
+/** Writes the game into a folder that any web server can serve; answers the compressed size of the start's script. */
+export async function publish(out: string, gamePort = 8081): Promise<number> {
+  await buildContent({ strict: true });
+  rmSync(out, { recursive: true, force: true });
+  await buildSite({ out });
+  for (const folder of ['files', 'host']) mkdirSync(join(out, folder), { recursive: true });
+  copyContent('build', out);
+  writeFileSync(join(out, 'host/servers'), JSON.stringify(serverList(gamePort)));
+  writeFileSync(join(out, 'host/players'), '[]');
+  await compress(out);
+  const start = filesIn(out).filter((file) => /^assets\/(index|game|start)-.*\.js\.gz$/.test(file));
+  return start.reduce((sum, file) => sum + readFileSync(join(out, file)).length, 0) / 1024;
+}
+
+if (process.argv[1]?.endsWith('publish.ts')) {
+  const size = await publish('dist', Number(process.env.GAME_PORT ?? 8081));
+  console.log(`dist/ is ready; the start takes ${Math.round(size)} KB of compressed script`);
+  if (size > MOST_START_KB)
+    throw new Error(
+      `That is more than ${MOST_START_KB} KB: something that only panels need is imported from the start.`,
+    );
+}
