@@ -9,31 +9,8 @@ const LAYERS: [name: string, folders: string[]][] = [
   ['battle engine', ['battle/sim']],
   ['panel framework', ['ui/framework']],
   ['widgets and session', ['ui/widgets', 'net', 'platform']],
-  [
-    'features',
-    [
-      'player',
-      'mainui',
-      'hero',
-      'battle',
-      'home',
-      'worldmap',
-      'fieldmap',
-      'citywar',
-      'items',
-      'recruit',
-      'legion',
-      'pve',
-      'pvp',
-      'events',
-      'court',
-      'tasks',
-      'activity',
-      'shop',
-      'social',
-      'devtools',
-    ],
-  ],
+  // Every other folder is a feature.
+  ['features', readdirSync('src').filter((folder) => !['ui', 'app'].includes(folder))],
   ['app', ['app']],
 ];
 

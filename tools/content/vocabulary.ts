@@ -25,5 +25,5 @@ export function checkAttributes(tag: string, attributes: Record<string, string>,
   const known = KNOWN[tag] ?? SHARED;
   const unknown = Object.keys(attributes).find((name) => !known.has(name));
   if (unknown)
-    throw new SourceError(file, line, `<${tag}> has no attribute "${unknown}"; content/ui/README.md names them all`);
+    throw new SourceError(file, line, `<${tag}> has no attribute "${unknown}"; tools/content/vocabulary.ts lists them`);
 }
