@@ -1,68 +1,49 @@
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
+import { HeroState } from '../../src/citywar/HeroState';
+import { revivalCost } from '../../src/citywar/rules';
 import { BattleType } from '../../src/core/BattleType';
 import { cleanName } from '../../src/core/cleanName';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import type { Init } from '../../src/proto/codec';
-import type { Reply } from '../../src/proto/Proto';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { attributes, VIP_LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { isOpen } from '../functions';
-import { on } from '../handlers';
+import {
+  bringHome,
+  change,
+  comeHome,
+  freeGroup,
+  type Group,
+  groupOf,
+  groupsOf,
+  membersOf,
+  newGroup,
+  ON_DUTY,
+  record,
+} from '../groups';
+import { afterEach, on } from '../handlers';
 import { heroes, heroPower, quality, troopUid } from '../heroes';
 import { kindOf, phantomCards, TROOP_SKIN } from '../phantoms';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
+import { ITEM, pay } from '../rewards';
+import { numberSetting, row, setting } from '../tables';
 import { saveTeam } from '../teams';
-
-/** A team of heroes that is sent as one. */
-interface Group {
-  uid: number;
-  name: string;
-  /** Uids by place. */
-  heroes: string;
-  second: HeroCityWarState;
-  created: number;
-  changed: number;
-  /** Phantom cards that its hero and its troop are shown as; 0 for none. */
-  figures: [hero: number, troop: number];
-}
-
-type WireGroup = Init<Reply<'ProtoGroups_GroupsAddGroupReq'>['playerGroups']>;
 
 const LONGEST_NAME = 14;
 const NOT_OPEN = 109017;
-const ON_DUTY = 109070;
-const WHOLE = '10000';
+const ALLOWED = 1;
 
-function groupsOf(player: Player): { made: number; all: Record<string, Group> } {
-  return player.slice('groups', () => ({ made: 0, all: {} }));
-}
-
-function groupOf(player: Player, uid: number): Group {
-  const group = groupsOf(player).all[uid];
-  need(group);
-  return group;
-}
-
-function record(group: Group): WireGroup {
-  return {
-    uid: group.uid,
-    name: group.name,
-    heroStr: group.heroes,
-    secstate: group.second,
-    createts: group.created,
-    changeTime: group.changed,
-    hpRateStr: WHOLE,
-    showPhantomBodyInfo: group.figures.join(','),
-  };
-}
-
-function everyGroup({ player }: Context) {
+function everyGroup(context: Context) {
+  const { player } = context;
+  bringHome(context);
   return {
     playerGroups: Object.fromEntries(Object.values(groupsOf(player).all).map((group) => [group.uid, record(group)])),
   };
 }
 
-const uidsOf = (team: string) => team.split(',').filter((uid) => Number(uid) > 0);
+afterEach(bringHome);
 
 on('ProtoGroups_GroupsGetAllGroupsReq', (_request, context) => everyGroup(context));
 on('ProtoGroups_GroupsUpdateGroupsReq', (_request, context) => everyGroup(context));
@@ -72,42 +53,95 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.TROOPS_GROUPS), NOT_OPEN);
   const groups = groupsOf(player);
-  const known = groupUid ? groupOf(player, groupUid) : null;
+  const known = groupUid ? freeGroup(player, groupUid) : null;
   const called = cleanName(name).slice(0, LONGEST_NAME) || known?.name;
   need(called);
   const team = saveTeam(context, BattleType.COMBAT_TYPE_GROUPS, heroStr);
   const taken = new Set(
     Object.values(groups.all)
       .filter((group) => group !== known)
-      .flatMap((group) => uidsOf(group.heroes)),
+      .flatMap((group) => membersOf(group.heroes)),
   );
-  need(!uidsOf(team).some((uid) => taken.has(uid)), ON_DUTY);
-  const group: Group = known ?? {
-    uid: ++groups.made,
-    name: '',
-    heroes: '',
-    second: HeroCityWarState.NORMAL,
-    created: Math.floor(now),
-    changed: 0,
-    figures: [0, 0],
-  };
+  need(!membersOf(team).some((uid) => taken.has(uid)), ON_DUTY);
+  const group = known ?? newGroup(player, Math.floor(now));
   groups.all[group.uid] = Object.assign(group, { name: called, heroes: team, changed: Math.floor(now) });
   return { playerGroups: record(group) };
 });
 
-on('ProtoGroups_GroupsDismissGroupsReq', ({ uids }, { player }) => {
+on('ProtoGroups_GroupsDismissGroupsReq', ({ uids }, { server, player }) => {
   need(uids.length);
-  for (const uid of uids) groupOf(player, uid);
+  for (const group of uids.map((uid) => groupOf(player, uid)))
+    if (group.state !== HeroState.NORMAL) comeHome(server, player, group);
   for (const uid of uids) delete groupsOf(player).all[uid];
   return { uids };
 });
 
 /** The player says that a group sets out for the field map, or that it does not. */
-on('ProtoGroups_GroupsResetGroupsStatusReq', ({ groupUid, secstate }, context) => {
-  const group = groupOf(context.player, groupUid);
+on('ProtoGroups_GroupsResetGroupsStatusReq', ({ groupUid, secstate }, { server, player }) => {
+  const group = freeGroup(player, groupUid);
   need(secstate === HeroCityWarState.NORMAL || secstate === HeroCityWarState.RMAP);
-  group.second = secstate;
-  context.push('ProtoGroups_GroupsUpdateGroupsReq', { playerGroups: { [group.uid]: record(group) } });
+  change(server, player, group, { second: secstate });
+});
+
+// In city wars
+
+function inWar(player: Player): Group[] {
+  return Object.values(groupsOf(player).all).filter((group) => group.state === HeroState.CITY_WAR);
+}
+
+on('ProtoCityWar_CityWarGetPlayerDispatchGroupReq', (_request, { player }) => {
+  const groups = inWar(player);
+  return {
+    cityIds: [...new Set(groups.map(({ place: [city] }) => city))],
+    groups: groups.map((group) => ({
+      cityId: group.place[0],
+      heroStr: membersOf(group.heroes)
+        .map((uid) => `${heroes(player)[uid].id}_`)
+        .join('|'),
+      groupUid: group.army,
+      isDead: group.second === HeroCityWarState.DEAD,
+    })),
+  };
+});
+
+on('ProtoGroups_GroupsSetBackReq', ({ groupUid }, { server, player }) => {
+  const group = inWar(player).find(({ uid }) => uid === groupUid);
+  need(group);
+  comeHome(server, player, group);
+});
+
+on('ProtoCityWar_CityWarRetreatSingleGroupReq', ({ groupUid }, { server, player }) => {
+  const group = inWar(player).find(({ army }) => army === groupUid);
+  need(group);
+  const [cityId] = group.place;
+  comeHome(server, player, group);
+  const [, , patchType = 0] = inWar(player).find(({ place: [city] }) => city === cityId)?.place ?? [];
+  return { cityId, patchType, groupUid };
+});
+
+/** Beaten groups rise where they fell, each time at a higher price, and as often as the player's VIP level allows. */
+on('ProtoCityWar_CityWarReviveHeroReq', ({ cityId, groupUid: armies }, context) => {
+  const { server, player } = context;
+  const fallen = inWar(player).filter(
+    ({ second, place: [city], army }) => second === HeroCityWarState.DEAD && city === cityId && armies.includes(army),
+  );
+  need(fallen.length && fallen.length === armies.length);
+  need(row('FORMATION', BattleType.COMBAT_TYPE_GCZ)?.allowRebirth === ALLOWED);
+  const most = Number(row('VIP', attributes(player)[VIP_LEVEL])?.rebirthCount);
+  need(
+    fallen.every(({ place: [, revived] }) => revived < most),
+    Text.NO_REVIVALS_LEFT,
+  );
+  const prices = setting(Setting.REVIVAL_PRICES);
+  const cost = fallen.reduce(
+    (sum, { heroes: team, place: [, revived] }) => sum + revivalCost(prices, revived, membersOf(team).length),
+    0,
+  );
+  pay(context, `${ITEM}:${numberSetting(Setting.REVIVE_ITEM)}:${cost}`);
+  for (const group of fallen) {
+    const [city, revived, side] = group.place;
+    change(server, player, group, { second: HeroCityWarState.NORMAL, wounds: {}, place: [city, revived + 1, side] });
+  }
 });
 
 on('ProtoGroups_GroupsUpdateShowPhantomBodyReq', ({ uid, heroShowPhathomId, armyShowPhathomId }, { player }) => {
@@ -123,7 +157,7 @@ on('ProtoGroups_GroupsUpdateShowPhantomBodyReq', ({ uid, heroShowPhathomId, army
 on('ProtoGroups_GroupsGetHeroInfoReq', ({ playerUid, heroUidStr }, { server }) => {
   const owner = server.playerByUid(Number(playerUid));
   need(owner);
-  const team = uidsOf(heroUidStr).flatMap((uid) => heroes(owner)[uid] ?? []);
+  const team = membersOf(heroUidStr).flatMap((uid) => heroes(owner)[uid] ?? []);
   return {
     heroInfos: team.map((hero) => ({
       heroId: hero.id,

@@ -1,3 +1,4 @@
+import { revivalCost } from '../citywar/rules';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
@@ -8,6 +9,7 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { ComHero } from '../ui/widgets/ComHero';
@@ -16,26 +18,22 @@ import { HeroData } from './HeroData';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import type { HeroTeamRebirth_TeamData, HeroTeamRebirthData } from './HeroTeamRebirthData';
 
-const COSTS = 503011;
 const TEAM = 501112;
 const REVIVED = 501051;
 const REVIVE_ALL = 501095;
-const NONE_LEFT = 108078;
 const NOBODY = 108079;
 const CAN_RISE = 3;
 const AT_LIMIT = 8;
 
 export const canRise = (team: HeroTeamRebirth_TeamData): boolean => team.nRebirthValue < team.nMaxRebirthValue;
 
-/** Each revival costs more, up to the last price, for every hero of the team. */
-export function rebirthCost(team: HeroTeamRebirth_TeamData, prices: readonly number[]): number {
-  return (prices[Math.min(team.nRebirthValue, prices.length - 1)] ?? 0) * team.aryHeroID.length;
+function rebirthCost(team: HeroTeamRebirth_TeamData): number {
+  return revivalCost(TemplateReader.getGameConfig(Setting.REVIVAL_PRICES), team.nRebirthValue, team.aryHeroID.length);
 }
 
 /** Brings fallen teams back into a city war. */
 export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   private readonly costItem = numberSetting(Setting.REVIVE_ITEM);
-  private readonly prices = String(TemplateReader.getGameConfig(COSTS)).split(',').map(Number);
   private teams: HeroTeamRebirth_TeamData[] = [];
   private readonly chosen = new Set<HeroTeamRebirth_TeamData>();
 
@@ -59,7 +57,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   }
 
   private costOf(teams: readonly HeroTeamRebirth_TeamData[]): number {
-    return teams.reduce((sum, team) => sum + rebirthCost(team, this.prices), 0);
+    return teams.reduce((sum, team) => sum + rebirthCost(team), 0);
   }
 
   private get costOfAll(): number {
@@ -99,7 +97,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   }
 
   private choose(team: HeroTeamRebirth_TeamData): void {
-    if (!canRise(team)) prompt(NONE_LEFT);
+    if (!canRise(team)) prompt(Text.NO_REVIVALS_LEFT);
     else if (!this.chosen.delete(team)) this.chosen.add(team);
     this.refresh();
   }

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
+import { revivalCost } from '../citywar/rules';
 import { wishesOf } from './HeroTeamLineUp';
-import { canRise, rebirthCost } from './HeroTeamRebirth';
+import { canRise } from './HeroTeamRebirth';
 import { HeroTeamRebirth_TeamData } from './HeroTeamRebirthData';
 import { fillSites } from './TacticalDetail';
 import { skillSteps } from './TacticalSkillPreview';
@@ -17,7 +18,7 @@ it.each([
     nMaxRebirthValue: 2,
     aryHeroID: Array.from({ length: heroes }, (_, i) => 1001 + i),
   });
-  expect(rebirthCost(team, [10, 20, 40])).toBe(cost);
+  expect(revivalCost('10,20,40', nRebirthValue, heroes)).toBe(cost);
   expect(canRise(team)).toBe(nRebirthValue < 2);
 });
 
