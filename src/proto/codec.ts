@@ -2,6 +2,7 @@ import type { Messages } from './gen/messages';
 import { READERS } from './gen/readers';
 import { SCHEMA } from './gen/schema';
 import * as wire from './wire';
+import * as write from './write';
 import type { Reader } from './wire';
 
 export { DecodeError } from './wire';
@@ -64,7 +65,6 @@ class Type {
   readonly Message: MessageClass;
   /** For messages without a field. Records of written-out readers keep room for all fields, which a million empty ones must not take. */
   readonly Empty: MessageClass;
-
   constructor(
     name: string,
     readonly fields: Field[],
@@ -260,47 +260,40 @@ function readValue(field: Field, kind: Kind, end: number, depth: number): unknow
 
 // Writing
 
-let out = new Uint8Array(4096);
-let outView = new DataView(out.buffer);
-let size = 0;
-const encoder = new TextEncoder();
-
 /** Numbers out of range are wrapped; what is absent, null or undefined is not written. */
 export function encode<N extends MessageName>(name: N, message: Init<Messages[N]>): Uint8Array {
-  size = 0;
+  write.open();
   writeMessage(typeOf(name), message as Loose);
-  return out.slice(0, size);
-}
-
-function room(count: number): void {
-  if (size + count <= out.length) return;
-  const bigger = new Uint8Array(Math.max(out.length * 2, size + count));
-  bigger.set(out);
-  out = bigger;
-  outView = new DataView(out.buffer);
+  return write.written();
 }
 
 function writeMessage(type: Type, message: Loose): void {
   for (const field of type.fields) {
-    // Defaults on the prototype were never assigned.
-    if (!Object.prototype.hasOwnProperty.call(message, field.name)) continue;
     const value = message[field.name];
     if (value === null || value === undefined) continue;
-    if (field.shape === Shape.SINGLE) {
-      write32(field.tag);
-      writeValue(field, field.kind, value);
-    } else if (field.shape === Shape.LIST) {
-      writeList(field, value as unknown[]);
-    } else {
-      for (const [key, entry] of Object.entries(value as Loose)) {
-        write32(field.tag);
-        const start = begin();
-        write32((1 << 3) | WIRE[field.keyKind]);
-        writeValue(field, field.keyKind, key);
-        write32((2 << 3) | WIRE[field.kind]);
-        writeValue(field, field.kind, entry);
-        finish(start);
-      }
+    // Defaults on the prototype were never assigned.
+    if (value === DEFAULTS[field.kind] && !Object.hasOwn(message, field.name)) continue;
+    writeField(field, value);
+  }
+}
+
+function writeField(field: Field, value: unknown): void {
+  if (field.shape === Shape.SINGLE) {
+    write.uint32(field.tag);
+    writeValue(field, field.kind, value);
+  } else if (field.shape === Shape.LIST) {
+    writeList(field, value as unknown[]);
+  } else {
+    const map = value as Loose;
+    for (const key in map) {
+      if (!Object.hasOwn(map, key)) continue;
+      write.uint32(field.tag);
+      const start = write.begin();
+      write.uint32((1 << 3) | WIRE[field.keyKind]);
+      writeValue(field, field.keyKind, key);
+      write.uint32((2 << 3) | WIRE[field.kind]);
+      writeValue(field, field.kind, map[key]);
+      write.finish(start);
     }
   }
 }
@@ -309,123 +302,40 @@ function writeList(field: Field, list: unknown[]): void {
   if (!list.length) return;
   if (WIRE[field.kind] === 2) {
     for (const value of list) {
-      write32(field.tag);
+      write.uint32(field.tag);
       writeValue(field, field.kind, value);
     }
     return;
   }
-  write32(field.tag);
-  const start = begin();
+  write.uint32(field.tag);
+  const start = write.begin();
   for (const value of list) writeValue(field, field.kind, value);
-  finish(start);
-}
-
-/** Leaves one byte for a length; longer ones push the content back. */
-function begin(): number {
-  room(1);
-  return size++;
-}
-
-function finish(start: number): void {
-  const length = size - start - 1;
-  if (length < 0x80) {
-    out[start] = length;
-    return;
-  }
-  let more = 0;
-  for (let rest = length >>> 7; rest; rest >>>= 7) more++;
-  room(more);
-  out.copyWithin(start + 1 + more, start + 1, size);
-  const end = size + more;
-  size = start;
-  write32(length);
-  size = end;
+  write.finish(start);
 }
 
 function writeValue(field: Field, kind: Kind, value: unknown): void {
   switch (kind) {
     case Kind.UINT32:
-      write32(toInt(value) >>> 0);
-      return;
-    case Kind.INT32: {
-      const number = toInt(value) | 0;
-      if (number >= 0) write32(number);
-      else write64(BigInt(number));
-      return;
-    }
+      return write.uint32(value);
+    case Kind.INT32:
+      return write.int32(value);
     case Kind.BOOL:
-      write32(value && value !== 'false' ? 1 : 0);
-      return;
+      return write.bool(value);
     case Kind.UINT64:
     case Kind.INT64:
-      write64(toBig(value));
-      return;
-    case Kind.STRING: {
-      const text = String(value);
-      room(text.length * 3 + 5);
-      const start = begin();
-      size += encoder.encodeInto(text, out.subarray(size)).written;
-      finish(start);
-      return;
-    }
-    case Kind.BYTES: {
-      const part = value as Uint8Array;
-      write32(part.length);
-      room(part.length);
-      out.set(part, size);
-      size += part.length;
-      return;
-    }
+      return write.int64(value);
+    case Kind.STRING:
+      return write.text(value);
+    case Kind.BYTES:
+      return write.blob(value as Uint8Array);
     case Kind.MESSAGE: {
-      const start = begin();
+      const start = write.begin();
       writeMessage(messageType(field), value as Loose);
-      finish(start);
-      return;
+      return write.finish(start);
     }
     case Kind.FLOAT:
-      room(4);
-      outView.setFloat32(size, Number(value), true);
-      size += 4;
-      return;
+      return write.float(value);
     default:
-      room(8);
-      outView.setFloat64(size, Number(value), true);
-      size += 8;
+      return write.double(value);
   }
-}
-
-function toInt(value: unknown): number {
-  return typeof value === 'bigint' ? Number(BigInt.asIntN(32, value)) : Number(value);
-}
-
-function toBig(value: unknown): bigint {
-  if (typeof value === 'bigint') return value;
-  try {
-    return typeof value === 'number' ? BigInt(Math.trunc(value)) : BigInt(value as string);
-  } catch {
-    return 0n;
-  }
-}
-
-function write32(value: number): void {
-  room(5);
-  let rest = value >>> 0;
-  while (rest > 0x7f) {
-    out[size++] = (rest & 0x7f) | 0x80;
-    rest >>>= 7;
-  }
-  out[size++] = rest;
-}
-
-function write64(value: bigint): void {
-  room(10);
-  const whole = BigInt.asUintN(64, value);
-  let low = Number(whole & 0xffffffffn);
-  let high = Number(whole >> 32n);
-  while (high || low > 0x7f) {
-    out[size++] = (low & 0x7f) | 0x80;
-    low = ((low >>> 7) | (high << 25)) >>> 0;
-    high >>>= 7;
-  }
-  out[size++] = low;
 }

@@ -65,6 +65,10 @@ function sample(name: string, lists: number, depth = 0): Record<string, unknown>
   return message;
 }
 
+/** The other library takes no bigint. */
+const withNumbers = (message: unknown): unknown =>
+  JSON.parse(JSON.stringify(message, (_key, value) => (typeof value === 'bigint' ? Number(value) : value)));
+
 export async function run(): Promise<string[]> {
   const root = peer();
   const lines: string[] = [];
@@ -76,6 +80,13 @@ export async function run(): Promise<string[]> {
     for (let count = 1; data.length < wanted; count++)
       data = encode(name as MessageName, sample(name, count) as never) as Uint8Array<ArrayBuffer>;
     const type = root.lookupType(name);
+    const message = decode(name as MessageName, data);
+    const same = withNumbers(message) as object;
+    const written = measure(() => encode(name as MessageName, message as never));
+    const theirsWritten = measure(() => type.encode(same).finish());
+    lines.push(
+      `encoding a ${what}: ${(written / theirsWritten).toFixed(2)} times the time of protobufjs (${written.toFixed(3)} against ${theirsWritten.toFixed(3)} ms)`,
+    );
     const ours = measure(() => decode(name as MessageName, data));
     const theirs = measure(() => type.decode(data));
     lines.push(
