@@ -66,10 +66,13 @@ export async function paintBattlefield(out: string, id: string, [width, height]:
   const [left, top] = [x - wide / 2, y - high / 2];
   const open = [-0.3, 0, 0.3].map((share): [number, number, number] => [x + share * wide, y + high * 0.06, high * 0.42]);
   const terrain = new Terrain({ ...plan, roads: [], places: open }, left, top, wide, high);
-  const ground = paintGround(terrain, SUMMER, 1 / (NEARER * SCALE));
-  const canvas = createCanvas(ground.width, ground.height);
+  // Seen from so near the ground is soft: half the pixels will do.
+  const ground = paintGround(terrain, SUMMER, 2 / (NEARER * SCALE));
+  const soft = createCanvas(ground.width, ground.height);
+  soft.getContext('2d').putImageData(new ImageData(ground.data, ground.width, ground.height), 0, 0);
+  const canvas = createCanvas(Math.ceil(width * SCALE), Math.ceil(height * SCALE));
   const context = canvas.getContext('2d');
-  context.putImageData(new ImageData(ground.data, ground.width, ground.height), 0, 0);
+  context.drawImage(soft, 0, 0, canvas.width, canvas.height);
   context.save();
   context.scale(SCALE, SCALE);
   drawNearThings(context, width, height, Number(id) + 17, (u, v) => terrain.at(left + u / NEARER, top + v / NEARER).height > 0.03);

@@ -46,15 +46,17 @@ export class Terrain {
     const near = (way: Spot[], by: number) => way.some(([x, y]) => x > left - by && x < left + width + by && y > top - by && y < top + height + by);
     const rivers = this.rivers.filter(({ way }) => near(way, 420));
     const mountains = (plan.mountains ?? []).map((one) => ({ ...one, way: curve(one.way, 60) }));
-    this.water = grid(16, (x, y) => Math.max(-1, ...(plan.waters ?? []).map(([cx, cy, across, down]) => (1 - Math.hypot((x - cx) / across, (y - cy) / down)) * Math.min(across, down) / 400)));
+    // Seams between pieces stay unseen as long as their corners lie on the steps.
+    const coarse = width < 1000 ? 8 : 16;
+    this.water = grid(coarse, (x, y) => Math.max(-1, ...(plan.waters ?? []).map(([cx, cy, across, down]) => (1 - Math.hypot((x - cx) / across, (y - cy) / down)) * Math.min(across, down) / 400)));
     this.river = grid(8, (x, y) => Math.min(999, ...rivers.map((one) => {
       const { distance, share } = nearest(one.way, x, y);
       // A brook at its source.
       return distance - (one.width / 2) * Math.min(1, 0.4 + share * 2.5);
     })));
-    this.range = grid(16, (x, y) => Math.min(1.1, mountains.reduce((sum, one) => sum + one.height * (1 - smooth(0, one.width, nearest(one.way, x, y).distance)), 0)));
-    this.place = grid(16, (x, y) => Math.max(0, ...(plan.places ?? []).map(([cx, cy, radius]) => 1 - smooth(radius * 0.75, radius * 1.7, Math.hypot(x - cx, (y - cy) * 1.35)))));
-    this.wood = grid(16, (x, y) => Math.max(0, ...(plan.woods ?? []).map(([cx, cy, radius]) => 1 - Math.hypot(x - cx, (y - cy) * 1.2) / radius)));
+    this.range = grid(coarse, (x, y) => Math.min(1.1, mountains.reduce((sum, one) => sum + one.height * (1 - smooth(0, one.width, nearest(one.way, x, y).distance)), 0)));
+    this.place = grid(coarse, (x, y) => Math.max(0, ...(plan.places ?? []).map(([cx, cy, radius]) => 1 - smooth(radius * 0.75, radius * 1.7, Math.hypot(x - cx, (y - cy) * 1.35)))));
+    this.wood = grid(coarse, (x, y) => Math.max(0, ...(plan.woods ?? []).map(([cx, cy, radius]) => 1 - Math.hypot(x - cx, (y - cy) * 1.2) / radius)));
   }
 
   /** How far from the bank of the next river; below 0 in it. */
@@ -85,8 +87,8 @@ export class Terrain {
     // The land rises evenly behind the shore, however jagged that is.
     const inland = -open - clouds(rough, x / 420, y / 380, 2) * 0.85;
     const shore = smooth(0, 0.34, inland) * smooth(0, 90, bank);
-    const mountain = this.range.at(bendX, bendY) * free * shore;
-    const crests = mountain > 0.01 ? ridges(rough, bendX / 340, bendY / 310, 6) : 0;
+    const mountain = Math.max(0, this.range.at(bendX, bendY) * free * shore - 0.01);
+    const crests = mountain ? ridges(rough, bendX / 340, bendY / 310, 6) : 0;
     const hills = clouds(rough, bendX / 520, bendY / 430, 5);
     let height = 0.13 + hills * (0.05 + 0.1 * free * shore) + mountain * (0.1 + crests * 0.95);
     height = height * (0.3 + 0.7 * smooth(0, 0.24, Math.max(inland, 0))) * (0.35 + 0.65 * smooth(-10, 130, bank));
