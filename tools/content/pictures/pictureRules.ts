@@ -6,8 +6,9 @@ import { emblem } from '../emblems';
 import { QUALITY } from '../palette';
 import { type Choice, chooseEmblem, seedOf } from './emblemChoice';
 import { figureEmblem } from '../art/figures';
+import { drawPlace, placeOf } from '../places/drawPlace';
 import { citySize, drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
-import { hall, landscape, passing } from './scenery';
+import { landscape, passing } from './scenery';
 
 const names = new Map<string, Map<string, string>>();
 
@@ -160,8 +161,9 @@ export function drawingFor(path: string): Drawing | null {
   if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
   if (skin) return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : building(file, Number(skin[1]));
+  // A little darker than the places themselves: words stand on it.
+  if (area === 'bg') return wide(`${drawPlace(placeOf(`${inside}/${file}`))}<rect width="1334" height="750" fill="#10141c" opacity=".5"/>`);
   const choice = chooseEmblem(folder, file, nameIn(TABLES[folder], file));
-  if (area === 'bg') return wide(hall(1334, 750, seedOf(file), choice.emblem));
   return area === 'Icon' ? icon(choice) : icon(choice, 360);
 }
 

@@ -40,13 +40,3 @@ export function passing(width: number, height: number, seed: number): string {
   const half = landscape(width / 2, height, seed).replace(/<rect[^>]*url\(#edge\)"\/>$/, '');
   return `<g id="half">${half}</g><use href="#half" transform="translate(${width}) scale(-1 1)"/>`;
 }
-
-/** Quiet ground behind a whole screen of content: dark, with a large emblem that one hardly sees. */
-export function hall(width: number, height: number, seed: number, sign: string): string {
-  const tint = ['#33405c', '#4a3326', '#2c4a44', '#43304f', '#54402a'][seed % 5];
-  const size = height * 0.86;
-  return `<defs><radialGradient id="h" cx=".62" cy=".42" r=".8"><stop offset="0" stop-color="${tint}"/><stop offset=".6" stop-color="#1a212d"/><stop offset="1" stop-color="#0c1016"/></radialGradient>`
-    + `<pattern id="p" width="64" height="64" patternUnits="userSpaceOnUse"><path d="M32 0 L64 32 L32 64 L0 32Z" fill="none" stroke="#e3bb6a" stroke-opacity=".035"/></pattern></defs>`
-    + `<rect width="${width}" height="${height}" fill="url(#h)"/><rect width="${width}" height="${height}" fill="url(#p)"/>`
-    + `<g opacity=".1" transform="translate(${width * 0.62 - size / 2} ${height * 0.07}) scale(${size / 512})">${emblem(sign, 'gold', 'hs')}</g>`;
-}
