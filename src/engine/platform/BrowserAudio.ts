@@ -25,6 +25,7 @@ export class BrowserAudio {
   play(url: string, options: AudioOptions): AudioChannel {
     const sound = new PlayingSound(options);
     const start = async () => {
+      if (sound.stopped) return;
       const context = this.context!;
       const buffer = await this.load(context, url);
       sound.begin(context, buffer);
@@ -56,7 +57,7 @@ class PlayingSound implements AudioChannel {
   private gain: GainNode | null = null;
   private left: number;
   private paused = false;
-  private stopped = false;
+  stopped = false;
   private startedAt = 0;
   private offset: number;
   private _volume: number;

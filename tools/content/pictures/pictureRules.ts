@@ -20,7 +20,7 @@ function nameIn(table: string | undefined, id: string): string {
 
 /** Tables that tell what the pictures of a folder are called. */
 const TABLES: Record<string, string> = {
-  'Icon/Item': 'Item', 'Icon/Main': 'Item', 'Icon/Skill': 'Skill', 'Icon/Build': 'Building', 'Icon/Tech': 'TechTree', 'Icon/Temple': 'TempleWeapon',
+  'Icon/Item': 'Item', 'Icon/Main': 'Item', 'Icon/Skill': 'Skill', 'Icon/Tech': 'TechTree', 'Icon/Temple': 'TempleWeapon',
   'Icon/MusicScore': 'MusicScore', 'Icon/Tactical': 'Method', 'Icon/CampTalent': 'Buff',
 };
 
@@ -143,6 +143,7 @@ export function drawingFor(path: string): Drawing | null {
     case 'Icon/Skill': return icon({ ...chooseEmblem(folder, file, nameIn('Skill', file) || nameIn('SkillS', file)) });
     case 'Icon/Task': return icon(chooseEmblem(folder, file.replace(/^(daily|achievement)_/, '')));
     case 'Icon/City': return cityPicture(file);
+    case 'Icon/Build': return { ...drawHomeBuilding(kindOf(file), 3, 1), density: 0.75 };
     case 'Pic/Hero':
     case 'Pic/Army': {
       if (/bg_|bottom_/.test(file)) return glow(number, 300, 400);

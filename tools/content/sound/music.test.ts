@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest';
+import { EFFECTS } from './effects';
+import { level, loudness } from './mp3';
+import { beatsOf, MUSIC } from './music';
+
+it('has melodies as long as their chords, and pieces of whole seconds, so that they can go round', () => {
+  for (const [name, { tempo, bar, chords, melody }] of Object.entries(MUSIC)) {
+    const beats = chords.split(' ').length * bar;
+    for (const [instrument, notes] of melody) expect(beatsOf(notes).reduce((sum, [, long]) => sum + long, 0), `${name}, ${instrument}`).toBe(beats);
+    expect(((beats * 60) / tempo) % 1, name).toBeCloseTo(0, 6);
+  }
+});
+
+it('makes sounds equally loud, without a cut at their peaks or a click at their ends', () => {
+  for (const name of ['other/levelup', 'hero/arrow', 'building/smithy']) {
+    const track = level(EFFECTS[name](), -18);
+    expect(loudness(track), name).toBeCloseTo(-18, 0);
+    expect(Math.max(...track.map(Math.abs)), name).toBeLessThan(0.97);
+    expect(Math.abs(track[track.length - 1]), name).toBeLessThan(0.01);
+  }
+});
