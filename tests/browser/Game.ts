@@ -7,6 +7,9 @@ import type * as InPage from './inPage';
 
 type Hooks = typeof InPage & { checkAll: typeof checkAll; checkPanels: typeof checkPanels };
 
+/** A busy machine is slow; who waits for what happens loses nothing by waiting long. */
+const PATIENCE = 90_000;
+
 export interface GameOptions {
   /** Page of the site; the game itself when it is missing. */
   path?: string;
@@ -43,6 +46,7 @@ export class Game {
   }: GameOptions = {}): Promise<Game> {
     browser ??= chromium.connect(inject('browser'));
     const page = await (await browser).newPage({ viewport: { width, height } });
+    page.setDefaultTimeout(PATIENCE);
     const game = new Game(page);
     const note = (text: string) => allowed?.test(text) || game.errors.includes(text) || game.errors.push(text);
     page.on('pageerror', (error) => note(error.stack ?? error.message));
@@ -86,12 +90,12 @@ export class Game {
   }
 
   async arrive(): Promise<void> {
-    await this.at('WMapScene/city_1', 60_000);
-    await this.gone('SCENE_JUMP_ANIM', 60_000);
+    await this.at('WMapScene/city_1');
+    await this.gone('SCENE_JUMP_ANIM');
   }
 
   /** Waits until the object is visible; names as in `find` of inPage.ts. */
-  async at(path: string, timeout = 15_000): Promise<InPage.Found> {
+  async at(path: string, timeout = PATIENCE): Promise<InPage.Found> {
     for (const end = Date.now() + timeout; ; await this.page.waitForTimeout(50)) {
       const found = await this.inPage('find', path);
       if (found) return found;
@@ -101,7 +105,7 @@ export class Game {
   }
 
   /** Waits until the object is there and nothing lies over it, such as rewards that still appear. */
-  async click(path: string, timeout = 15_000): Promise<void> {
+  async click(path: string, timeout = PATIENCE): Promise<void> {
     for (const end = Date.now() + timeout; ; await this.page.waitForTimeout(50)) {
       const { x, y, coveredBy } = await this.at(path, end - Date.now());
       if (!coveredBy) return this.page.mouse.click(x, y);
@@ -109,7 +113,7 @@ export class Game {
     }
   }
 
-  async gone(path: string, timeout = 15_000): Promise<void> {
+  async gone(path: string, timeout = PATIENCE): Promise<void> {
     await expect.poll(() => this.inPage('find', path), { timeout, message: `"${path}" stays` }).toBeNull();
   }
 

@@ -9,15 +9,15 @@ test('an activity begins while the player is there; an exchange shows what it br
   const server = await startServer();
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'trader', gamePort: server.port });
-  await game.at('MAIN_INTERFACE', 60_000);
-  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  await game.at('MAIN_INTERFACE');
+  await game.gone('SCENE_JUMP_ANIM');
   const ask = (question: string) => game.page.evaluate(question);
   const hunt = `ActivityLogic.inst.getDataByPlanID(${STAR_HUNT})`;
   const state = () => ask(`[${hunt}.status, ActivityLogic.inst.isStart(${hunt}.activityId)]`);
 
   expect(await state()).toEqual([0, false]);
   server.clockOffset += 130;
-  await expect.poll(state, { timeout: 30_000 }).toEqual([1, true]);
+  await expect.poll(state).toEqual([1, true]);
 
   await ask(`ActivityLogic.sendExchangeReq(ActivityLogic.inst.getDataByPlanID(${MARKET}).activityId, 3, 2)`);
   await game.at('COMMON_OBTAIN_DIALOG');

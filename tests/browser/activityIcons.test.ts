@@ -11,8 +11,8 @@ test('icons of activities come and go with them and call when something can be c
   const server = await startServer();
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'watcher', gamePort: server.port });
-  await game.at('MAIN_INTERFACE', 60_000);
-  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  await game.at('MAIN_INTERFACE');
+  await game.gone('SCENE_JUMP_ANIM');
   await game.inPage('changeRow', 'ActivityDefine', 104, { icon_out: 1 });
 
   const [connection] = server.everyone;

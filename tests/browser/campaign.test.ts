@@ -7,8 +7,8 @@ import { teams } from '../../server/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
 
-/** Battles take their time where a processor draws them. */
-const BATTLE = 200_000;
+/** A battle takes its time, and the processor that it plays on too. */
+const BATTLE = 300_000;
 
 /** From the map into the next stage of the first city. */
 async function fight(game: Game): Promise<void> {
@@ -16,11 +16,11 @@ async function fight(game: Game): Promise<void> {
   await game.click('WMapScene/city_1');
   await game.click('WMapCityHeroUI/row_on');
   await game.click('HeroTeam/btn_ok');
-  await game.at('BattleScene/BattleUI', 60_000);
+  await game.at('BattleScene/BattleUI');
 }
 
 /** While the spoils still appear, a press only shows them all. */
-async function leave(game: Game, press: string, timeout: number): Promise<void> {
+async function leave(game: Game, press: string, timeout?: number): Promise<void> {
   await game.at(press, timeout);
   await game.page.waitForTimeout(2000);
   await game.click(press);
@@ -36,17 +36,18 @@ test('a newcomer wins his first stage on the map, finds it again, skips the next
   const warned = vi.spyOn(console, 'warn');
   const game = await Game.open({ account: 'newcomer', gamePort: server.port, width: 667, height: 375 });
   await fight(game);
+  await game.inPage('hurry', 4, 'CampaignOver');
   await leave(game, 'CampaignOver/btn_back', BATTLE);
-  await game.at('WMapScene/city_1', 60_000);
+  await game.at('WMapScene/city_1');
 
   expect(starsOf(server)).toEqual([3]);
   attributes([...server.everyone][0].player!)[VIP_LEVEL] = 3;
   await game.page.reload();
   await fight(game);
-  await game.click('BattleUI/btn_jump', 60_000);
+  await game.click('BattleUI/btn_jump');
   // It brings a level, so that the way leads home; a tap inside the window takes it too.
-  await leave(game, 'CampaignOver/text_continue', 60_000);
-  await game.at('PLAYER_UPLEVEL', 60_000);
+  await leave(game, 'CampaignOver/text_continue');
+  await game.at('PLAYER_UPLEVEL');
   expect(starsOf(server)).toHaveLength(2);
 
   // One hero alone stands no chance.
@@ -57,8 +58,8 @@ test('a newcomer wins his first stage on the map, finds it again, skips the next
   teams(player)[BattleType.COMBAT_TYPE_ZX] = `${alone},-1,-1,-1,-1,-1`;
   await game.page.reload();
   await fight(game);
-  await game.click('BattleUI/btn_jump', 60_000);
-  await game.at('BattleFail/list_faildata', 60_000);
+  await game.click('BattleUI/btn_jump');
+  await game.at('BattleFail/list_faildata');
   expect(starsOf(server)).toHaveLength(2);
   expect(warned).not.toHaveBeenCalled();
 });

@@ -38,7 +38,7 @@ test('a game without its tables says so, and starts when pressed again', async (
     allowed: /404|Failed to load/,
     prepare: (page) => page.route('**/data/template.zip*', (route) => route.fulfill({ status: 404 })),
   });
-  await game.at('start_failure', 30_000);
+  await game.at('start_failure');
   await game.page.unroute('**/data/template.zip*');
   await Promise.all([game.page.waitForEvent('load'), game.click('start_failure')]);
   await game.at('LoginScene');

@@ -106,6 +106,17 @@ export async function drawings(ms: number, moving: boolean): Promise<number> {
   return count;
 }
 
+/** Lets the game's time pass faster until this appears. */
+export function hurry(times: number, until: string): void {
+  timer.scale = times;
+  const look = () => {
+    if (!find(until)) return;
+    timer.scale = 1;
+    timer.clear(root, look);
+  };
+  timer.frameLoop(1, root, look);
+}
+
 /** Opens a panel by the name of its id, with these fields in its record. */
 export function showPanel(panel: keyof typeof PanelManageIdx, fields: object = {}): boolean {
   const id = PanelManageIdx[panel];

@@ -8,8 +8,8 @@ test('a new level is celebrated and shown; a mended line doubles nothing', async
   const server = await startServer();
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'riser', gamePort: server.port, allowed: /WebSocket connection/ });
-  await game.at('MAIN_INTERFACE', 60_000);
-  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  await game.at('MAIN_INTERFACE');
+  await game.gone('SCENE_JUMP_ANIM');
 
   const [connection] = server.everyone;
   const context = new Context(server, connection.player!);
@@ -21,9 +21,7 @@ test('a new level is celebrated and shown; a mended line doubles nothing', async
   await game.gone('PLAYER_UPLEVEL');
 
   server.cutAll();
-  await expect
-    .poll(() => server.online === 1 && [...server.everyone][0] !== connection, { timeout: 20_000 })
-    .toBe(true);
+  await expect.poll(() => server.online === 1 && [...server.everyone][0] !== connection).toBe(true);
   await game.gone('Com_Onloading');
   const parts = (await game.inPage('outline', 6)).match(/MainInterface_\w+\)|Com_Res\)/g)!;
   expect(parts.length).toBeGreaterThan(5);

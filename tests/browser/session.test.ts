@@ -12,12 +12,10 @@ beforeEach(async () => {
   onTestFinished(() => own.close());
 });
 
-const playing = (game: Game) => Promise.any([game.at('WMapScene', 40_000), game.at('HomeScene', 40_000)]);
+const playing = (game: Game) => Promise.any([game.at('WMapScene'), game.at('HomeScene')]);
 /** From the chosen server into the game. */
 const goIn = async (game: Game) => {
-  await expect
-    .poll(async () => (await game.at('LoginMain/text_server_name')).text, { timeout: 15_000 })
-    .toBe('Riverlands');
+  await expect.poll(async () => (await game.at('LoginMain/text_server_name')).text).toBe('Riverlands');
   await game.click('LoginMain/btn_goin');
   await playing(game);
 };
@@ -66,7 +64,7 @@ test('a second login of the account sends the first one away, with the reason', 
   await playing(second);
   await first.at(restart);
   expect(server.online).toBe(1);
-}, 120_000);
+});
 
 test('a refused login says why and stays at the login', async () => {
   server.faults.refuse.set('ProtoPlayer_PlayerLoginReq', 5);
@@ -79,7 +77,7 @@ test('a line that is cut while the first scene opens starts the game again', asy
   // The answers that the scene waits for never come.
   server.faults.drop.add('ProtoPlayer_PlayerGetActivateBuildingSkinsReq');
   const game = await Game.open({ account: 'halfway', gamePort: server.port, allowed: CLOSED });
-  await expect.poll(() => server.online, { timeout: 15_000 }).toBe(1);
+  await expect.poll(() => server.online).toBe(1);
   await game.page.waitForTimeout(500);
   server.cutAll();
   server.faults.clear();

@@ -24,8 +24,8 @@ test('the lord forges a piece, wears it and strengthens its place; gems that can
   onTestFinished(() => server.close());
   const player = () => [...server.everyone][0].player!;
   const game = await Game.open({ account: 'forges', gamePort: server.port });
-  await game.at('gro_menu_down/Lord', 60_000);
-  await game.gone('SCENE_JUMP_ANIM', 60_000);
+  await game.at('gro_menu_down/Lord');
+  await game.gone('SCENE_JUMP_ANIM');
 
   await game.click('gro_menu_down/Lord');
   await game.click('BagUI/btn_equip_2/btn_jump');

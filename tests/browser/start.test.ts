@@ -19,9 +19,7 @@ test('the bundled page that players open comes to the login', async () => {
   onTestFinished(() => site.close());
   const game = await Game.open();
   await game.page.goto(site.url);
-  await expect
-    .poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID'), { timeout: 30_000 })
-    .toBe(SceneType.LOGIN);
+  await expect.poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID')).toBe(SceneType.LOGIN);
 });
 
 test('the published game starts from few bytes and lets a player in', async () => {
@@ -32,7 +30,5 @@ test('the published game starts from few bytes and lets a player in', async () =
   onTestFinished(() => site.close());
   const game = await Game.open({ account: 'published' });
   await game.page.goto(site.url);
-  await expect
-    .poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID'), { timeout: 60_000 })
-    .toBe(SceneType.WMAP);
+  await expect.poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID')).toBe(SceneType.WMAP);
 });

@@ -38,7 +38,7 @@ test('a team that is dragged into order stays as it is, also when the server ref
   expect(saved()).toEqual(before);
   server.faults.clear();
   await game.click('HeroTeam/btn_ok');
-  await game.at('BattleScene', 60_000);
+  await game.at('BattleScene');
   expect(saved().map((uid) => uid > 0)).toEqual([false, true, true, true, true, true]);
 
   await game.page.reload();

@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
@@ -5,9 +6,11 @@ export default defineConfig({
     root: '.',
     include: ['tests/browser/**/*.test.ts'],
     globalSetup: ['tests/browser/world.ts'],
-    testTimeout: 300_000,
-    hookTimeout: 60_000,
-    maxWorkers: 4,
+    testTimeout: 600_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 90_000 } },
+    // A page and what serves it keep two cores busy.
+    maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
     silent: 'passed-only',
   },
 });
