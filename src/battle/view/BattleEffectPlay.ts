@@ -82,6 +82,7 @@ export class BattleEffectPlay extends FrameAnimation {
     endHandler: Callback | null = null,
     skipInEasyMode = true,
   ): BattleEffectPlay | null {
+    playSoundOfEffect(effectId);
     if (skipInEasyMode && Number(ManageBasis.CharData.RMapEasyModel)) return null;
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!row) return null;
@@ -130,7 +131,6 @@ export class BattleEffectPlay extends FrameAnimation {
     endHandler: Callback | null = null,
     skipInEasyMode = true,
   ): BattleEffectPlay | null {
-    playSoundOfEffect(effectId);
     return (
       BattleEffectPlay.create(effectId, parents, dir, autoRemove, endHandler, skipInEasyMode)?.playEffectNew(
         x,
