@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { WebSocketServer } from 'ws';
 import { DAY } from '../src/core/day';
@@ -6,6 +7,7 @@ import type { Request } from '../src/proto/Proto';
 import { AccountStore } from './AccountStore';
 import { Connection } from './Connection';
 import { Faults } from './Faults';
+import { answerPage } from './pages';
 import type { Player } from './Player';
 import type { Season } from './season';
 
@@ -15,6 +17,8 @@ export interface ServerOptions {
   host?: string;
   /** Folder of the accounts; without it they end with the server. */
   data?: string;
+  /** Payments without money, and the commands of developers. */
+  forDevelopers?: boolean;
 }
 
 const MAX_FRAME = 256 * 1024;
@@ -37,9 +41,12 @@ export class GameServer {
   private readonly noticed = new Set<string>();
 
   private constructor(
+    private readonly pages: Server,
     private readonly sockets: WebSocketServer,
+    readonly forDevelopers: boolean,
     data?: string,
   ) {
+    pages.on('request', (request, response) => answerPage(this, request, response));
     this.accounts = new AccountStore(data);
     sockets.on('connection', (socket) => {
       if (this.faults.closed) socket.terminate();
@@ -47,13 +54,20 @@ export class GameServer {
     });
   }
 
-  static async start({ port = 0, host = '127.0.0.1', data }: ServerOptions): Promise<GameServer> {
-    const sockets = new WebSocketServer({ port, host, maxPayload: MAX_FRAME, perMessageDeflate: false });
+  static async start({
+    port = 0,
+    host = '127.0.0.1',
+    data,
+    forDevelopers = false,
+  }: ServerOptions): Promise<GameServer> {
+    const pages = createServer();
+    const sockets = new WebSocketServer({ server: pages, maxPayload: MAX_FRAME, perMessageDeflate: false });
+    pages.listen(port, host);
     await new Promise<void>((resolve, reject) => {
       sockets.once('listening', resolve);
       sockets.once('error', reject);
     });
-    return new GameServer(sockets, data);
+    return new GameServer(pages, sockets, forDevelopers, data);
   }
 
   get port(): number {
@@ -118,6 +132,8 @@ export class GameServer {
   async close(): Promise<void> {
     this.accounts.save();
     this.cutAll();
-    await new Promise((resolve) => this.sockets.close(resolve));
+    this.sockets.close();
+    this.pages.closeAllConnections();
+    await new Promise((resolve) => this.pages.close(resolve));
   }
 }

@@ -10,6 +10,7 @@ export const SILVER = 10002;
 export const FOOD = 10003;
 export const STAMINA = 10011;
 export const EXPERIENCE = 10021;
+export const VIP_EXPERIENCE = 20196;
 export const VIP_LEVEL = 20197;
 export const LEVEL = 20199;
 /** When the last point of stamina was added. */
@@ -38,7 +39,7 @@ export function attributes(player: Player): Record<string, number> {
     [STAMINA_SINCE]: record.created,
     20194: 0,
     20195: 20,
-    20196: 0,
+    [VIP_EXPERIENCE]: 0,
     [VIP_LEVEL]: 0,
     [LEVEL]: 4,
   }));

@@ -18,8 +18,8 @@ export async function startServer(options: ServerOptions = {}): Promise<GameServ
 
 if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) {
   const data = process.env.DATA ?? fileURLToPath(new URL('../data', import.meta.url));
-  const server = await startServer({ port: Number(process.env.PORT ?? 8081), host: process.env.HOST, data });
-  const { SEASON } = process.env;
+  const { PORT = 8081, HOST: host, DEVELOPERS, SEASON } = process.env;
+  const server = await startServer({ port: Number(PORT), host, data, forDevelopers: DEVELOPERS === '1' });
   if (SEASON) server.season = { issue: 1, start: server.startedAt, end: server.startedAt + Number(SEASON) * DAY };
   console.log(`game server on port ${server.port}`);
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => void server.close().then(() => process.exit(0)));

@@ -60,7 +60,7 @@ async function main(): Promise<void> {
   const { account, url = account ? '/' : undefined } = values;
   if (values.help || (!positionals.length && !url)) return console.log(HELP);
   await buildContent();
-  const server = url ? await startServer() : null;
+  const server = url ? await startServer({ forDevelopers: true }) : null;
   const site = await servePage({ gamePort: server?.port });
   const browser = await launchBrowser();
   const [width, height] = values.size.split('x').map(Number);

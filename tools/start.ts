@@ -37,7 +37,10 @@ async function runGameServer(page: SourcePage): Promise<ChildProcess> {
   const child = spawn(
     process.execPath,
     ['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', ...read, 'server/main.ts'],
-    { env: { ...process.env, PORT: String(port + 1), HOST: host }, stdio: ['ignore', 'pipe', 'inherit'] },
+    {
+      env: { ...process.env, PORT: String(port + 1), HOST: host, DEVELOPERS: '1' },
+      stdio: ['ignore', 'pipe', 'inherit'],
+    },
   );
   const runs = new Promise<void>((resolve) => {
     createInterface({ input: child.stdout }).on('line', (line) => {

@@ -3,6 +3,7 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { attributes, LEVEL } from '../attributes';
+import { CARD_OF_TASK, holdsCard } from '../cards';
 import type { Context } from '../Context';
 import { daily } from '../daily';
 import { countDeed, Deed, deedsToday } from '../deeds';
@@ -69,7 +70,11 @@ function dailyTasks(context: Context): Task[] {
   const today = daily(context.player, context.now);
   return [...table('MISSION').values()]
     .filter(({ id }) => !today[`task_${id}`])
-    .map(({ id, type, times: goal }) => task(Number(id), deedsToday(context, Number(type)), goalOf(goal)));
+    .map(({ id, type, times: goal }) => {
+      const card = CARD_OF_TASK[Number(type)];
+      const count = card ? Number(holdsCard(context.player, context.now, card)) : deedsToday(context, Number(type));
+      return task(Number(id), count, goalOf(goal));
+    });
 }
 
 function task(mId: number, count: number, goal: number, bindIds: number[] = []): Task {

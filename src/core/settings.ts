@@ -67,6 +67,8 @@ export const Setting = named({
   COLLECT_ALL_FROM_CITY: 802054,
   JOB_CHANGE_PRICES: 915052,
   QUALITY_STARS: 930028,
+  /** Days that a week card and a month card may have left when they are bought again. */
+  CARD_RENEWAL: 930030,
   EXCHANGE_STARS: 930034,
   EXCHANGE_PLACE_PRICES: 930035,
   EXCHANGE_PRICES: 930036,

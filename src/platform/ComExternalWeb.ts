@@ -34,8 +34,13 @@ export class ComExternalWeb extends QF_Window<'Common/Win_externalWeb'> {
         stage.height * 0.8,
       );
     else this.frame.open(record.url);
-    this.resize();
     return true;
+  }
+
+  /** Only now is the window where the frame must lie. */
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    this.resize();
   }
 
   override resize(): void {

@@ -416,7 +416,8 @@ export class QF_SdkProcess {
     currencyType = 'CNY',
     extra: unknown = undefined,
   ): void {
-    if (GameConfig.isUseSdk !== 1) return;
+    const hasChannel = GameConfig.isUseSdk === 1;
+    if (!hasChannel && !hostPage.testPayment) return;
     const { CharData } = ManageBasis;
     const server = LoginLogic.selectServer;
     const product = TemplateReader.getTemplateById(TemplateReader.RECHARGE, productId);
@@ -443,6 +444,10 @@ export class QF_SdkProcess {
       reType: product?.type ?? 0,
       reFunid: product?.fun ?? 0,
     };
+    if (!hasChannel) {
+      askHostPage('testPayment', record, (answer: unknown) => this.doPayCb(answer as never));
+      return;
+    }
     if (this.device.page) {
       this.doPay(record, extra);
       return;

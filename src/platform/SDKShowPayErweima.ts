@@ -30,7 +30,6 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
     if (record.panelType === PAGE) {
       this.makeRoom(Number(record.mini_width) || this.area.width, Number(record.mini_height) || this.area.height);
       this.page.open(record.mini_code);
-      this.resize();
     } else {
       this.makeRoom(this.area.width, this.area.height);
       view.getChild('lod_des').url = frameAddress(record.qcode) ?? '';
@@ -38,6 +37,12 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
     }
     GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.closeInterfaceAndRestore);
     return true;
+  }
+
+  /** Only now is the window where the frame must lie. */
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    this.resize();
   }
 
   override onHide(): void {

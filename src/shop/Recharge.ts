@@ -8,6 +8,7 @@ import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import type { Page } from '../ui/framework/Page';
+import { Card } from './Card';
 import { RechargeUI } from './RechargeUI';
 import type { RechargeUIData } from './RechargeUIData';
 import { Vip } from './Vip';
@@ -18,9 +19,10 @@ const BACKGROUND = 'rec_recharge_bg';
 const COLOR_GOLD_PAGE = 3;
 const TABS = ['btn_Gold', 'btn_Card', 'btn_VIP', 'btn_Color'] as const;
 
-/** Pages by their number; cards are not sold yet. */
+/** Pages by their number. */
 const rechargePages = new Map<number, () => Page>([
   [0, () => new RechargeUI(false)],
+  [1, () => new Card()],
   [2, () => new Vip()],
   [COLOR_GOLD_PAGE, () => new RechargeUI(true)],
 ]);

@@ -1,5 +1,8 @@
+import { DAY } from '../../../src/core/day';
 import { GameDataConfig as D } from '../../../src/core/GameDataConfig';
 import { TemplateReader } from '../../../src/core/TemplateReader';
+import { CharData } from '../../../src/player/CharData';
+import { RechargeLogic } from '../../../src/shop/RechargeLogic';
 import { ShopData } from '../../../src/shop/ShopData';
 import { ShopLogic } from '../../../src/shop/ShopLogic';
 import type { PanelSamples } from '../panels';
@@ -33,6 +36,15 @@ export const panels: PanelSamples = {
   },
   RECHARGE_DLG: () => {
     heroes();
-    return { tab: 3, lv: 2 };
+    const expire = CharData.time + 12 * DAY;
+    RechargeLogic.recvRechargeInfo({
+      infos: [
+        { id: 3, count: 1, expire: 0n },
+        { id: 102, count: 1, expire: BigInt(Math.floor(expire)) },
+      ],
+      firstWeek: 1,
+      firstWeekTime: 0n,
+    });
+    return { tab: 2 };
   },
 };

@@ -1,0 +1,19 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { GameServer } from './GameServer';
+
+/** Answers a page's text, or nothing when there is no such page. */
+type Page = (server: GameServer, query: URLSearchParams, isPost: boolean) => string | null;
+
+const pages = new Map<string, Page>();
+
+/** A plain page for developers; it answers beside the game on the same port. */
+export function onPage(path: string, page: Page): void {
+  pages.set(path, page);
+}
+
+export function answerPage(server: GameServer, request: IncomingMessage, response: ServerResponse): void {
+  const url = new URL(request.url ?? '/', 'http://localhost');
+  const text = server.forDevelopers && pages.get(url.pathname)?.(server, url.searchParams, request.method === 'POST');
+  response.writeHead(text ? 200 : 404, { 'Content-Type': 'text/html; charset=utf-8' });
+  response.end(text || 'There is no such page.');
+}

@@ -1,0 +1,113 @@
+import { randomBytes } from 'node:crypto';
+import type { Context } from './Context';
+import type { GameServer } from './GameServer';
+import type { Player } from './Player';
+import { reach } from './reach';
+import { need, Refusal } from './Refusal';
+import { type Row, row } from './tables';
+import { addVipPoints } from './vip';
+
+type Product = Row<'RECHARGE'>;
+
+/** What the player has bought of a product; `expire` is the end of a card. */
+interface Bought {
+  count: number;
+  expire: number;
+}
+
+/** What a player pays for. */
+export interface Purchase {
+  name: string;
+  credit(bought: Bought): void;
+}
+
+/** Refuses what cannot be sold to this player now. It is asked at the order, and again when the money has come. */
+type Sale = (context: Context, product: Product, ext: string) => Purchase;
+
+const sales = new Map<number, Sale>();
+
+/** How products of a type are sold. */
+export function onSale(type: number, sale: Sale): void {
+  sales.set(type, sale);
+}
+
+/** Who pays later than this pays for nothing. */
+const ORDER_LASTS = 900;
+const MOST_ORDERS = 20;
+
+interface Order {
+  id: string;
+  product: number;
+  ext: string;
+  name: string;
+  time: number;
+}
+
+interface Payments {
+  orders: Order[];
+  /** By product. */
+  bought: Record<string, Bought>;
+}
+
+const payments = (player: Player) => player.slice<Payments>('payments', () => ({ orders: [], bought: {} }));
+
+export const boughtProducts = (player: Player) => payments(player).bought;
+
+function sell(context: Context, id: number, ext: string): { product: Product; purchase: Purchase } {
+  const product = row('RECHARGE', id);
+  const sale = product && sales.get(product.type);
+  need(sale);
+  return { product, purchase: sale(context, product, ext) };
+}
+
+/** An order changes nothing before it is paid. */
+export function placeOrder(context: Context, id: number, ext: string): { order: Order; product: Product } {
+  const { product, purchase } = sell(context, id, ext);
+  const own = payments(context.player);
+  const order = {
+    id: `${context.player.uid}-${randomBytes(12).toString('hex')}`,
+    product: id,
+    ext,
+    name: purchase.name,
+    time: context.now,
+  };
+  own.orders = [...own.orders.slice(1 - MOST_ORDERS), order];
+  return { order, product };
+}
+
+/** An order that waits for its money. */
+export function openOrder(server: GameServer, id: string): { player: Player; order: Order } | null {
+  const player = server.playerByUid(Number(id.split('-')[0]));
+  const order = player && payments(player).orders.find((one) => one.id === id);
+  return order && server.now < order.time + ORDER_LASTS ? { player, order } : null;
+}
+
+export function cancelOrder(server: GameServer, id: string): void {
+  const open = openOrder(server, id);
+  if (!open) return;
+  payments(open.player).orders = payments(open.player).orders.filter((one) => one.id !== id);
+  open.player.save();
+}
+
+/** The money has come. False for orders that nobody placed, that are paid already, or whose offer has ended. */
+export function settleOrder(server: GameServer, id: string): boolean {
+  const open = openOrder(server, id);
+  if (!open) return false;
+  cancelOrder(server, id);
+  try {
+    reach(server, open.player, (context) => credit(context, open.order));
+    return true;
+  } catch (error) {
+    if (error instanceof Refusal) return false;
+    throw error;
+  }
+}
+
+function credit(context: Context, { product: id, ext }: Order): void {
+  const { product, purchase } = sell(context, id, ext);
+  const own = (payments(context.player).bought[id] ??= { count: 0, expire: 0 });
+  purchase.credit(own);
+  own.count++;
+  addVipPoints(context, Number(product.num));
+  context.push('ProtoPlayer_PlayerRechargeReq', { info: { id, count: own.count, expire: Math.floor(own.expire) } });
+}

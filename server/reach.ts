@@ -1,0 +1,18 @@
+import { Context } from './Context';
+import type { GameServer } from './GameServer';
+import { tellAfter } from './handlers';
+import type { Player } from './Player';
+
+/** Changes something of a player that he did not ask for. He hears of it at once if he is there. */
+export function reach<T>(server: GameServer, player: Player, change: (context: Context) => T): T {
+  const context = new Context(server, player);
+  const line = [...server.everyone].find((one) => one.player === player);
+  try {
+    const result = change(context);
+    if (line) tellAfter(context);
+    return result;
+  } finally {
+    for (const { name, body } of [...context.before, ...context.after]) line?.push(name, body);
+    player.save();
+  }
+}

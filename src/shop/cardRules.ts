@@ -1,0 +1,21 @@
+import { DAY } from '../core/day';
+import { GameDataConfig } from '../core/GameDataConfig';
+import type { TextId } from '../core/texts';
+
+export const CARDS = 2;
+export const { RECHARGE_CARDTYPE_ZK: WEEK, RECHARGE_CARDTYPE_YK: MONTH, RECHARGE_CARDTYPE_ZSK: LIFE } = GameDataConfig;
+
+/** The table gives "days:task" for a card: how long it runs, and the task of the day with its rewards. */
+export function cardTerms(data: string): { days: number; task: number } {
+  const [days, task] = data.split(':').map(Number);
+  return { days: days || 0, task: task || 0 };
+}
+
+export const daysLeft = (expire: number, now: number): number => Math.max(0, Math.ceil(Math.ceil(expire - now) / DAY));
+
+/** Why a card cannot be bought again yet, or 0. `limits` are the days that week and month cards may have left. */
+export function renewalRefusal(kind: number, left: number, limits: string): TextId {
+  const [week, month] = limits.split(',').map(Number);
+  if (kind === WEEK && left > week) return 110248;
+  return kind === MONTH && left > month ? 110249 : 0;
+}

@@ -1,0 +1,23 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, GOLD } from '../../server/attributes';
+import { startServer } from '../../server/main';
+import { Game } from './Game';
+
+test('gold comes when it is paid, once however often one taps', async () => {
+  const server = await startServer({ forDevelopers: true });
+  onTestFinished(() => server.close());
+  const game = await Game.enter({ account: 'payer', gamePort: server.port });
+  const player = [...server.everyone][0].player!;
+  const before = attributes(player)[GOLD];
+  await game.click('com_player_head/VipBtn');
+  await game.click('RECHARGE_DLG/btn_Gold');
+  const { x, y } = await game.at('RECHARGE_DLG/lod_money');
+  await game.page.mouse.click(x, y, { clickCount: 3 });
+  await game.at('PAY_SDK_POP');
+  expect(attributes(player)[GOLD]).toBe(before);
+  await game.page.frameLocator('iframe').getByText('Pay', { exact: true }).click();
+  await game.gone('PAY_SDK_POP');
+  expect(attributes(player)[GOLD]).toBe(before + 2 * 6480);
+  // No second order waits.
+  expect(player.record.slices.payments).toMatchObject({ orders: [], bought: { 6: { count: 1 } } });
+});
