@@ -2,6 +2,7 @@ import { cpSync, existsSync, readdirSync, readFileSync, statSync } from 'node:fs
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { buildAnimations } from './art/animations';
+import { buildingWorks } from './buildings/works';
 import type { ShapeOf } from './component';
 import { declareComponents } from './declarations';
 import { hashFiles, writeWhole } from './files';
@@ -18,7 +19,7 @@ import { writeVersions } from './versions';
 
 const OUT = 'build';
 /** What is drawn by threads of their own and kept: one list for each folder of drawings. */
-const DRAWINGS: (() => Work[])[] = [landWorks, placeWorks, soundWorks];
+const DRAWINGS: (() => Work[])[] = [buildingWorks, landWorks, placeWorks, soundWorks];
 const CACHE = '.cache/content.json';
 
 interface CacheEntry {

@@ -109,8 +109,6 @@ function site(file: string): Drawing {
   return drawSite(name.replaceAll('-', ' '), owner);
 }
 
-const BUILDING_LOOKS = [1, 2, 3];
-const CITY_LOOKS = ['own', 'enemy', 'neutral', 'burning', 'ruins'];
 
 function cityPicture(file: string): Drawing {
   const [stone, grade, look = 'enemy'] = file.replace(/^res_/, '').split('_');
@@ -186,7 +184,7 @@ export function knownPictures(): string[] {
     ...rowsOf('Mission').concat(rowsOf('FactionKillReward'), rowsOf('BattleKillReward')).map((row) => `res/Icon/Task/daily_${row.icon}.png`), ...rowsOf('Achieve').map((row) => `res/Icon/Task/achievement_${row.icon}.png`),
     ...ofRows('Army', 'res/Icon/Army/*.png', 'res/Pic/Army/bust_*.png', 'res/Pic/Army/all_*.png', 'res/Pic/Army/*_b.png', 'res/Pic/Army/*_c.png'),
     ...ofRows('Horse', 'res/Icon/Horse/*.png', 'res/Icon/Horse/btd_*.png', 'res/Pic/Horse/*.png'),
-    ...rowsOf('Item').map(itemPicture), ...ofRows('Building', 'res/Icon/Build/*.png', ...BUILDING_LOOKS.map((look) => `res/bg/Build/skin_1/black_*_${look}.webp`), 'res/bg/Build/skin_1/model_*.png'), 'res/bg/Build/skin_1/black_0_0.webp', ...rowsOf('City').flatMap((row) => CITY_LOOKS.map((look) => `res/Icon/City/${row.cid}_${row.cityType}_${look}.webp`)), ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
+    ...rowsOf('Item').map(itemPicture), ...ofRows('Building', 'res/Icon/Build/*.png'), ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
     ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png'), ...ofRows('TechTree', 'res/Icon/Tech/*.png'),
     ...rowsOf('Skill').map((row) => `res/Icon/Skill/${row.icon || row.id}.png`),
     ...rowsOf('FunctionLv').concat(rowsOf('FunctionLv_A'), rowsOf('ActivityDefine'), rowsOf('Button')).filter((row) => row.icon).map((row) => `res/Icon/Main/${row.icon}.png`),
