@@ -7,6 +7,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
@@ -26,8 +27,6 @@ const CITY_SLOTS = 5;
 const MAP_SLOTS = 4;
 const NO_GROUP = 1;
 const MADE_UP_GROUP = 2;
-const CITY_CLAIM_PAUSE = 1007006;
-const MAP_CLAIM_PAUSE = 1007008;
 const CITY_MOST_REWARDS = 1007009;
 const MAP_MOST_REWARDS = 1007007;
 const CITY_LESSONS = [2001, 2501, 4301, 4401, 3401, 3501];
@@ -247,14 +246,14 @@ export class PlayerGroupsData {
   get AutoCWRewardRedP(): boolean {
     return (
       PlayerGroupsData.AutoCWRewardArr.length > 0 &&
-      CharData.time - PlayerGroupsData.AutoCWRewardTime > numberSetting(CITY_CLAIM_PAUSE)
+      CharData.time - PlayerGroupsData.AutoCWRewardTime > numberSetting(Setting.CITY_CLAIM_PAUSE)
     );
   }
 
   get AutoQHRewardRedP(): boolean {
     return (
       PlayerGroupsData.AutoQHRewardArr.length > 0 &&
-      CharData.time - PlayerGroupsData.AutoQHRewardTime > numberSetting(MAP_CLAIM_PAUSE)
+      CharData.time - PlayerGroupsData.AutoQHRewardTime > numberSetting(Setting.FIELD_CLAIM_PAUSE)
     );
   }
 

@@ -2,28 +2,61 @@ import { cleanName } from '../core/cleanName';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { AutoState } from './AutoState';
 import { CityWarLogic } from './CityWarLogic';
+import { dispatchNews, endNews, type News, warNews } from './groupNews';
 import type { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
+import type { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 import { PlayerGroupsData } from './PlayerGroupsData';
 
 const { API } = Proto;
 const DISMISS = 109015;
 const DISMISSED = 109006;
+const STARTED = 109029;
+const NOT_STARTED = 109095;
+const ACCEPTED = 1;
+/** Seconds between two prompts. */
+const PROMPT_PAUSE = 2;
+const LONGEST_JOURNAL = 200;
 
 /** Forms, changes and dismisses troop groups, and hears what has become of them. */
 export class PlayerGroupsLogic {
-  static receiveLogin(): void {}
+  /** What the automatic dispatches have to tell, one after the other. */
+  static AutoPromptArr: News[] = [];
+  /** When the last of it was told, in server seconds. */
+  static AutoPromptShowTime = 0;
 
-  static clearData(): void {}
+  /** While the field map was closed its marches have changed. */
+  static receiveLogin(): void {
+    GameEventManager.on(
+      GameEventType.RMAP_MAINTAIN_STATE_OPEN,
+      PlayerGroupsLogic,
+      PlayerGroupsLogic.sendGroupsGetAllGroupsReq,
+    );
+  }
+
+  static clearData(): void {
+    PlayerGroupsLogic.AutoPromptArr = [];
+    PlayerGroupsLogic.AutoPromptShowTime = 0;
+    timer.clearAll(PlayerGroupsLogic);
+    GameEventManager.offAllCaller(PlayerGroupsLogic);
+  }
 
   static sendGroupsGetAllGroupsReq(): void {
     Requests.send(API.ProtoGroups_GroupsGetAllGroupsReq);
@@ -41,7 +74,21 @@ export class PlayerGroupsLogic {
 
   /** Also comes by itself whenever groups change. */
   static recvGroupsUpdateGroupsReq({ playerGroups }: Reply<'ProtoGroups_GroupsUpdateGroupsReq'>): void {
-    for (const group of Object.values(playerGroups)) PlayerGroupsData.inst.put(group);
+    const { PanelManage } = ManageBasis;
+    const { inst } = PlayerGroupsData;
+    const watchesWar = PanelManage.IsPanelShow(PanelManageIdx.CITY_WAR_DLG);
+    const watchesGroups = PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN);
+    let fights: TextId = 0;
+    for (const group of Object.values(playerGroups)) {
+      const known = inst.mapGroups.get(group.uid) ?? null;
+      if (watchesWar) fights ||= warNews(known, group);
+      const inDispatch = known ? inst.getAutoGroupsArr(known.autoInfo.autoState).length : 0;
+      PlayerGroupsLogic.AutoPromptArr.push(...endNews(known, group, inDispatch));
+      if (watchesGroups) PlayerGroupsLogic.AutoPromptArr.push(...dispatchNews(known, group));
+      inst.put(group);
+    }
+    if (fights) prompt(fights);
+    PlayerGroupsLogic.ShowAutoPrompt();
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
@@ -113,4 +160,173 @@ export class PlayerGroupsLogic {
     if (playerGroups && PlayerGroupsData.inst.getGroupsByUID(playerGroups.uid)) PlayerGroupsData.inst.put(playerGroups);
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
+
+  /** Out of a city war. */
+  static sendRecallCityWarIng(groupUid: number): void {
+    Requests.send(API.ProtoGroups_GroupsSetBackReq, { groupUid }, { once: groupUid });
+  }
+
+  static recvRecallCityWarIng(reply: Reply<'ProtoGroups_GroupsSetBackReq'>): void {
+    GameEventManager.eventMsg(API.ProtoGroups_GroupsSetBackReq, reply);
+  }
+
+  static sendCityDefNumCheck(cityIds: readonly number[]): void {
+    Requests.send(API.ProtoGroups_GroupsCityDefNumCheckReq, { cityIds: [...cityIds] });
+  }
+
+  static recvCityDefNumCheck({ cityIds }: Reply<'ProtoGroups_GroupsCityDefNumCheckReq'>): void {
+    GameEventManager.eventMsg(API.ProtoGroups_GroupsCityDefNumCheckReq, cityIds);
+  }
+
+  // The automatic dispatches
+
+  /** Starts or changes one. The settings are from `PlayerGroupsAutoInfo.create` and go back there. */
+  static sendAutoCitySetReq(groupUids: readonly number[], settings: PlayerGroupsAutoInfo, hidePanel = true): void {
+    const { autoNum, autoState, autoCityInfo, autoQHInfo, delGroupUids } = settings;
+    const inCities = autoState === AutoState.CITY;
+    if (autoState === AutoState.RMAP && isFieldMapClosed()) return;
+    const { fireSet, havePlayerSet, playerMinSet, cityIds } = autoCityInfo;
+    const { monsterLvStr, resourceLvStr, resourceStr, failContinue } = autoQHInfo;
+    Requests.send(
+      inCities ? API.ProtoGroups_GroupsAutoCitySetReq : API.ProtoGroups_GroupsAutoQHSetReq,
+      {
+        groupUids: [...groupUids],
+        delGroupUids: [...delGroupUids],
+        groupSet: {
+          num: autoNum,
+          maxnum: autoNum,
+          autoState,
+          ...(inCities
+            ? { citySet: { fireSet, havePlayerSet, playerMinSet, cityIds: [...cityIds] } }
+            : { qhSet: { monsterLvStr, resourceLvStr, resourceStr, failContinue } }),
+        },
+      },
+      { once: true, context: hidePanel },
+    );
+    settings.recover();
+  }
+
+  static recvAutoCitySetResp({ result }: Reply<'ProtoGroups_GroupsAutoCitySetReq'>): void {
+    const started = result === ACCEPTED;
+    PlayerGroupsLogic.AutoPromptArr.push([started ? STARTED : NOT_STARTED]);
+    PlayerGroupsLogic.ShowAutoPrompt();
+    if (started && Requests.answered) {
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_RMap);
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_CITY);
+    }
+    GameEventManager.event(started ? GameEventType.PLAYERGROUPS_UPDATE : GameEventType.FORCE_AUTO_FAILURE);
+  }
+
+  static sendCancelAutoGroupsReq(groupUids: readonly number[]): void {
+    Requests.send(
+      API.ProtoGroups_GroupsCancelAutoGroupsReq,
+      { groupUids: [...groupUids] },
+      { once: groupUids.join(',') },
+    );
+  }
+
+  static recvCancelAutoGroupsResp({ groupUids }: Reply<'ProtoGroups_GroupsCancelAutoGroupsReq'>): void {
+    for (const uid of groupUids) PlayerGroupsData.inst.mapGroups.get(uid)?.autoInfo.clearData();
+    GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
+  }
+
+  /** Type 1 for single groups, 2 for all that the automatic dispatch has sent to the field map. */
+  static sendRecallQHMarch(groupUids: readonly number[], type = 0): void {
+    if (isFieldMapClosed()) return;
+    Requests.send(
+      API.ProtoGroups_GroupsRecallQHMarchReq,
+      { groupUids: [...groupUids], type },
+      { once: groupUids.join(',') },
+    );
+  }
+
+  static recvRecallQHMarchResp({ laugId }: Reply<'ProtoGroups_GroupsRecallQHMarchReq'>): void {
+    if (laugId) prompt(laugId as TextId);
+  }
+
+  static sendMaxTimesReq(type: AutoState): void {
+    Requests.send(API.ProtoGroups_GroupsMaxTimesReq, { type }, { once: type });
+  }
+
+  static sendReceiveAutoGroupAwardReq(type: AutoState, fromCityWar = false): void {
+    Requests.send(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, { type }, { once: type, context: fromCityWar });
+  }
+
+  static recvReceiveAutoGroupAwardResp(reply: Reply<'ProtoGroups_GroupsReceiveAutoGroupAwardReq'>): void {
+    const back = Requests.answered
+      ? Callback.of(null, () => openPanel(PanelManageIdx.FORCE_AUTO_CITY, { isPanelBack: true }))
+      : null;
+    showRewards(reply.rewards, { cHandler: back });
+    const { time } = ManageBasis.CharData;
+    if (reply.type === AutoState.CITY)
+      Object.assign(PlayerGroupsData, {
+        AutoCWRewardArr: [],
+        rewardStr: '',
+        AutoCWRewardNum: 0,
+        AutoCWRewardTime: time,
+      });
+    if (reply.type === AutoState.RMAP)
+      Object.assign(PlayerGroupsData, {
+        AutoQHRewardArr: [],
+        qHRewardStr: '',
+        AutoQHRewardNum: 0,
+        AutoQHRewardTime: time,
+      });
+    const pause = numberSetting(reply.type === AutoState.CITY ? Setting.CITY_CLAIM_PAUSE : Setting.FIELD_CLAIM_PAUSE);
+    timer.once(1000 * (pause + 1), PlayerGroupsLogic, PlayerGroupsLogic.AwardRedPointUp, [], false);
+    GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, reply);
+  }
+
+  /** Its dots may show again. */
+  static AwardRedPointUp(): void {
+    GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq);
+  }
+
+  /** The stores of rewards have changed. */
+  static recvUpdateAutoInfoResp(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
+    const { rewards, qHRewardStr, qHExpectedRewardStr, cityAwardNum, qhAwardNum } = push;
+    const store = PlayerGroupsData;
+    if (rewards && rewards !== store.rewardStr) {
+      store.IsShowCAutoLog = true;
+      store.rewardStr = rewards;
+      store.AutoCWRewardArr = splitList(rewards);
+    }
+    if (qHRewardStr && qHRewardStr !== store.qHRewardStr) {
+      store.IsShowRAutoLog = true;
+      store.qHRewardStr = qHRewardStr;
+      store.AutoQHRewardArr = splitList(qHRewardStr);
+    }
+    if (rewards || qHRewardStr) Object.assign(store, { AutoCWRewardNum: cityAwardNum, AutoQHRewardNum: qhAwardNum });
+    store.AutoQHExpectedRewardArr = splitList(qHExpectedRewardStr);
+    if (qHExpectedRewardStr && qhAwardNum > 0) store.AutoQHRewardNum = qhAwardNum;
+    GameEventManager.eventMsg(API.ProtoGroups_GroupsUpdateAutoInfoReq, push);
+    GameEventManager.event(GameEventType.EVENT_UPDATE_FORCE_BUTTON);
+  }
+
+  static recvAddAutoLogResp(push: Reply<'ProtoGroups_GroupsAddAutoLogReq'>): void {
+    const { type, log } = push;
+    if (log && type === AutoState.CITY) PlayerGroupsData.AutoCWLog.unshift(log);
+    if (log && type === AutoState.RMAP) PlayerGroupsData.AutoQHLog.unshift(log);
+    for (const lines of [PlayerGroupsData.AutoCWLog, PlayerGroupsData.AutoQHLog]) lines.splice(LONGEST_JOURNAL);
+    GameEventManager.eventMsg(API.ProtoGroups_GroupsAddAutoLogReq, push);
+  }
+
+  /** Prompts would cover each other. */
+  static ShowAutoPrompt(): void {
+    const { ShowAutoPrompt, AutoPromptArr } = PlayerGroupsLogic;
+    timer.clear(PlayerGroupsLogic, ShowAutoPrompt);
+    if (!AutoPromptArr.length) return;
+    const left = PlayerGroupsLogic.AutoPromptShowTime + PROMPT_PAUSE - ManageBasis.CharData.time;
+    if (left <= 0) {
+      prompt(...AutoPromptArr.shift()!);
+      PlayerGroupsLogic.AutoPromptShowTime = ManageBasis.CharData.time;
+    }
+    timer.once(1000 * (left > 0 ? left : PROMPT_PAUSE), PlayerGroupsLogic, ShowAutoPrompt);
+  }
+}
+
+function isFieldMapClosed(): boolean {
+  const closed = !ManageBasis.CharData.RMapStatus;
+  if (closed) prompt(Text.MAP_CLOSED);
+  return closed;
 }

@@ -1,4 +1,8 @@
 import { addHandlers, addHooks, provide } from '../core/features';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { addPanels } from '../ui/framework/addPanels';
+import { MainForceParam } from './MainForceParam';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import { CityWarLogic } from './CityWarLogic';
@@ -12,9 +16,30 @@ addHandlers({
   ProtoGroups_GroupsDismissGroupsReq: PlayerGroupsLogic.recvGroupsDismissGroupsReq,
   ProtoGroups_GroupsGetHeroInfoReq: PlayerGroupsLogic.recvGroupsGetHeroInfo,
   ProtoGroups_GroupsUpdateShowPhantomBodyReq: PlayerGroupsLogic.recvUpdatePhantomId,
+  ProtoGroups_GroupsSetBackReq: PlayerGroupsLogic.recvRecallCityWarIng,
+  ProtoGroups_GroupsCityDefNumCheckReq: PlayerGroupsLogic.recvCityDefNumCheck,
+  ProtoGroups_GroupsAutoCitySetReq: PlayerGroupsLogic.recvAutoCitySetResp,
+  ProtoGroups_GroupsAutoQHSetReq: PlayerGroupsLogic.recvAutoCitySetResp,
+  ProtoGroups_GroupsCancelAutoGroupsReq: PlayerGroupsLogic.recvCancelAutoGroupsResp,
+  ProtoGroups_GroupsRecallQHMarchReq: PlayerGroupsLogic.recvRecallQHMarchResp,
+  ProtoGroups_GroupsReceiveAutoGroupAwardReq: PlayerGroupsLogic.recvReceiveAutoGroupAwardResp,
+  ProtoGroups_GroupsUpdateAutoInfoReq: PlayerGroupsLogic.recvUpdateAutoInfoResp,
+  ProtoGroups_GroupsAddAutoLogReq: PlayerGroupsLogic.recvAddAutoLogResp,
+  ProtoCityWar_CityWarGetPlayerDispatchGroupReq: CityWarLogic.recvPlayerDispatchGroup,
+  ProtoCityWar_CityWarRetreatSingleGroupReq: CityWarLogic.retreatSingleGroupResp,
 });
 addHooks({ PlayerGroupsData, PlayerGroupsLogic });
 
+const { PANELLAYER } = PanelManageLayer;
+const panels = addPanels(() => import('./panels'), {
+  name: PanelManageIdx.FORCE_MAIN,
+  _class: 'MainForce',
+  resName: ['Force', 'Common', 'Head'],
+  parentID: PANELLAYER,
+  record: () => new MainForceParam(),
+});
+
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

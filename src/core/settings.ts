@@ -82,4 +82,7 @@ export const Setting = named({
   MAIL_TEXT_LENGTH: 1001003,
   CHAT_LENGTH: 1002001,
   CHAT_PAUSE: 1002006,
+  /** Seconds for which a claim keeps the red dot away. */
+  CITY_CLAIM_PAUSE: 1007006,
+  FIELD_CLAIM_PAUSE: 1007008,
 });

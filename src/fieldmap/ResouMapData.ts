@@ -1,3 +1,8 @@
+/** A march on the map. */
+export interface March {
+  aimsData: { point: { x: number; y: number }; ResTM?: { name: string; lv: number } };
+}
+
 export class ResouMapData {
   static receiveLogin(): void {}
 
@@ -8,6 +13,11 @@ export class ResouMapData {
   }
 
   static getBuffInfo(): Record<string, number> | null {
+    return null;
+  }
+
+  /** The march of one of the player's groups. */
+  static getMarchingDataByGroupUid(_groupUid: number, _map = 0): March | null {
     return null;
   }
 }

@@ -7,5 +7,8 @@ export class TiledResouMap {
 
   static MapJumpToCoordinatePoint(_x: number, _y: number): void {}
 
+  /** Follows a march by the heroes that it consists of. */
+  static MapJumpToMarching(_heroUids: string): void {}
+
   ShowSeleteIlluminate(_x: number, _y: number, _withArrow: boolean): void {}
 }

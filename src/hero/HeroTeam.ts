@@ -43,6 +43,7 @@ import { TeamLinks } from './TeamLinks';
 import * as order from './teamOrder';
 import { LEAST_HEROES, MOST_HEROES, PLACES } from '../core/teamPlaces';
 import * as saving from './teamSaving';
+import { teamSums } from './teamSums';
 
 const { API } = Proto;
 const FIGHT = 105075;
@@ -51,11 +52,6 @@ const NO_ROOM = 106021;
 const HEROES_OF = 106129;
 const LAST_HINTED_LEVEL = 45;
 const REVIVING_EXPLAINED_BELOW = 50;
-const GROUP_SUMS = [
-  GameDataConfig.PROPENTY_S_TYPE_P_PSPD,
-  GameDataConfig.PROPENTY_S_TYPE_P_P,
-  GameDataConfig.PROPENTY_S_TYPE_P_PCOUNT,
-];
 /** What tells that a hero or his troops have changed. */
 const HERO_CHANGES = [
   GameEventType.HERO_STATUS_UPDATE,
@@ -450,14 +446,14 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.view.getChild('btn_ok').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_COMBAT) ? 1 : 0);
   }
 
-  /** How fast a troop group marches, what it carries and how many soldiers it has. */
   private showSums(heroIds: readonly number[]): void {
+    const sums = teamSums(heroIds);
     const list = this.view.getChild('lst_message');
     list.itemRenderer = (index, item) => {
       item.setPage('c_icon', index);
-      item.getChild('title').text = ComFunConfig.frameValue2(HeroData.getTeamAttr(GROUP_SUMS[index], heroIds));
+      item.getChild('title').text = sums[index];
     };
-    list.numItems = GROUP_SUMS.length;
+    list.numItems = sums.length;
   }
 
   private showPower(power: number): void {

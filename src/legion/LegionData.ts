@@ -80,4 +80,6 @@ export class LegionData {
   /** How much legion experience the day still brings. */
   m_nDaySurplusExp = Infinity;
   m_nLegionMyMarkFlag = false;
+  /** The day's missions for the player alone. */
+  m_pLegionMission_Person = { completeValue: 0 };
 }

@@ -1,4 +1,12 @@
+import { HeroCityWarState } from '../citywar/HeroCityWarState';
+import { HeroState } from '../citywar/HeroState';
+import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import { PlayerGroupsLogic } from '../citywar/PlayerGroupsLogic';
+import { Requests } from '../core/Requests';
 import type { UiComponent } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+
+const { API } = Proto;
 
 export class LegionLogic {
   static receiveLogin(): void {}
@@ -53,4 +61,17 @@ export class LegionLogic {
   static sendUpdateInfo(): void {}
 
   static sendGetLegionList(): void {}
+
+  // The barracks
+
+  static sendBarracksDispatch(groupUid: number, heroUid: readonly number[] = []): void {
+    const group = PlayerGroupsData.inst.getGroupsByUID(groupUid);
+    if (group?.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.NORMAL)
+      PlayerGroupsLogic.sendGroupsStatusReq(groupUid, HeroCityWarState.NORMAL);
+    Requests.send(API.ProtoFaction_FactionAssembleArmyReq, { groupUid, heroUid: [...heroUid] }, { once: groupUid });
+  }
+
+  static sendBarracksDelete(armyUid: number): void {
+    Requests.send(API.ProtoFaction_FactionBarracksDeleteReq, { armyUid }, { once: armyUid });
+  }
 }

@@ -1,6 +1,27 @@
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 
+/** A city of the map of legions. */
+export interface LegionCity {
+  m_nFireState: number;
+  m_nSpecialtyItemID: number;
+  m_nSpecialtyItemTime: number;
+  /** 0 nothing, 1 protected, 2 a war is declared, 3 and more it is fought for. */
+  m_nState: number;
+  /** 1 a legion attacks, 2 the land itself. */
+  m_nWarType: number;
+  /** Uid of the attacking legion. */
+  m_strAtkName: string;
+  m_nLegionID: number;
+  m_cityLevel: number;
+  /** Its legion is called to it. */
+  isFire: boolean;
+  /** 2 where wars are declared first. */
+  getCityType(): number;
+  isMyLegion(): boolean;
+  isPlayerCity(): boolean;
+}
+
 export class CityData {
   private static _inst: CityData | null = null;
 
@@ -27,13 +48,7 @@ export class CityData {
     return 1;
   }
 
-  getCityInfo(_cityId: number): {
-    m_nFireState: number;
-    m_nSpecialtyItemID: number;
-    m_nSpecialtyItemTime: number;
-    isMyLegion(): boolean;
-    isPlayerCity(): boolean;
-  } | null {
+  getCityInfo(_cityId: number): LegionCity | null {
     return null;
   }
 

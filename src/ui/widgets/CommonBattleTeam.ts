@@ -1,7 +1,5 @@
-import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -10,7 +8,6 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { MOST_HEROES } from '../../core/teamPlaces';
@@ -24,8 +21,8 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../framework/QF_Window';
 import type { BattleTeam, CommonBattleTeamparam } from './CommonBattleTeamparam';
 import { ComSlot } from './ComSlot';
-import { TeamAni } from './TeamAni';
 import { EMPTY, emptyTeam, fillTeams, teamText } from './teamFill';
+import { showTeamLook } from './teamLook';
 import { teamName } from './teamName';
 
 type Slot = UiOf<'Common/Com_Slot_Default'>;
@@ -183,16 +180,6 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     const heroes = this.heroes(index);
     cell.getChild('btn_item1').offClick(this, this.edit).onClick(this, this.edit, [index]);
     cell.setPage('c_state', DYNASTY_LOOK);
-    const hasCards = heroes.some(
-      (hero) =>
-        hero.aryPhantomCards?.length ||
-        ManageBasis.classes.CampData.inst.getCampByUid(hero.itArmy)?.aryPhantomCards?.length,
-    );
-    cell.setPage(
-      'c_phantom',
-      !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_PHANTOM) ? 0 : hasCards ? 1 : 2,
-    );
-    cell.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
     const [heroId, armyId] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
     const phantom = (this.store.phantom[index] ??= {
       pHeroUID: 0,
@@ -200,14 +187,12 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       phantomShowHeroID: heroId,
       phantomShowArmyID: armyId,
     });
-    const place = cell.getChild('lod_show').node;
-    let formation = place.children.find((child) => child.label === 'TeamAni') as TeamAni | undefined;
-    if (!formation) {
-      formation = TeamAni.create();
-      formation.label = 'TeamAni';
-      place.addChild(formation);
-    }
-    formation.refresh(phantom.phantomShowHeroID, phantom.phantomShowArmyID, BattleConfig.DIR_BOTTOM_LEFT);
+    showTeamLook(
+      cell,
+      heroes.map((hero) => hero.id),
+      phantom.phantomShowHeroID,
+      phantom.phantomShowArmyID,
+    );
     cell.getChild('btn_swap').offClick(this, this.choosePhantom).onClick(this, this.choosePhantom, [index]);
   }
 

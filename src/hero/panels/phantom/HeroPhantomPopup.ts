@@ -14,7 +14,7 @@ import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { TeamAni } from '../../../ui/widgets/TeamAni';
+import { formationAt } from '../../../ui/widgets/teamLook';
 import { CampData } from '../../CampData';
 import { CampLogic } from '../../CampLogic';
 import { HeroData } from '../../HeroData';
@@ -213,14 +213,8 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     const [heroId, armyId] = [pair[0] || hero, pair[1] || troops];
     if (this.shownPair === `${heroId}:${armyId}`) return;
     this.shownPair = `${heroId}:${armyId}`;
-    const { node } = this.view.getChild('lod_show');
-    let team = node.children.find((child) => child.label === 'TeamAni') as TeamAni | undefined;
-    if (!team) {
-      team = TeamAni.create();
-      team.label = 'TeamAni';
-      node.addChild(team);
-    }
-    team.refresh(heroId, armyId, BattleConfig.DIR_BOTTOM_LEFT, 70, 50, HERO_SCALE);
+    const place = this.view.getChild('lod_show').node;
+    formationAt(place).refresh(heroId, armyId, BattleConfig.DIR_BOTTOM_LEFT, 70, 50, HERO_SCALE);
   }
 
   private wear(): void {

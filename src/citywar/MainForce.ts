@@ -1,0 +1,174 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import type { Page } from '../ui/framework/Page';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { AutoState } from './AutoState';
+import { CityWarLogic } from './CityWarLogic';
+import { forcePages, forceTabs } from './forcePages';
+import type { MainForceParam } from './MainForceParam';
+import { PlayerGroupsData } from './PlayerGroupsData';
+
+const { API } = Proto;
+const { TROOPS_AUTO_CW, TROOPS_AUTO_QH } = FunctionManageIdx;
+const IN_BRACKETS = 109009;
+const CITY_JOURNAL = 1;
+const MAP_JOURNAL = 2;
+/** Marks on the main screen that point at what is new here. */
+const NEWS_OF: Partial<Record<FunctionManageIdx, string>> = {
+  [TROOPS_AUTO_QH]: 'UNLOCK_FUNCITON_AUTO_BUBBLE_QH',
+  [TROOPS_AUTO_CW]: 'UNLOCK_FUNCITON_AUTO_BUBBLE_CW',
+};
+
+/** Everything about the player's troop groups, a page for each open function. */
+export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
+  ListShowTab: typeof forceTabs = [];
+  currType: FunctionManageIdx | 0 = 0;
+  private currSelectPart: Page | null = null;
+  private readonly selectPartIns = new Map<FunctionManageIdx, Page>();
+  private readonly m_TabList = this.view.getChild('lst_tab');
+  private readonly m_Content = this.view.getChild('lod_content');
+
+  constructor() {
+    super('Force/MainForceUI');
+    if (this.m_btnHelp) this.m_btnHelp.visible = false;
+    this.m_TabList.setRenderer(this, this.ItemRenderer);
+    this.m_TabList.on('clickitem', this, this.onClickItem);
+  }
+
+  override onDisplay(record: MainForceParam | null = null): boolean {
+    this.ListShowTab = forceTabs.filter(({ type }) => forcePages.has(type) && ManageBasis.FunctionManage.IsOpen(type));
+    if (!this.ListShowTab.length) return false;
+    super.onDisplay(record);
+    GameEventManager.onMsg(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, this, this.PlayerDispatchGroup);
+    GameEventManager.onMsg(API.ProtoHero_HeroUpdateArmyNumberReq, this, this.askForWars);
+    for (const code of [API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, API.ProtoGroups_GroupsUpdateAutoInfoReq])
+      GameEventManager.onMsg(code, this, this.UpDataDispatch);
+    for (const type of [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_MISSION_PERSON_UPDATE])
+      GameEventManager.on(type, this, this.UpDataDispatch);
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    const record = this.panelData as MainForceParam | null;
+    if (!record?.isBack()) this.openForceGuide();
+    const wanted = forceTabs[Number(record?.tab) - 1]?.type;
+    this.ShowForceType(this.ListShowTab.some(({ type }) => type === wanted) ? wanted : this.ListShowTab[0].type);
+    for (const { type } of this.ListShowTab) {
+      const news = NEWS_OF[type];
+      if (!news) continue;
+      ComFunConfig.SaveLocalUserData(news, false);
+      GameEventManager.event(GameEventType.EVENT_UPDATE_FORCE_BUTTON);
+    }
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.leavePage();
+    this.m_TabList.numItems = 0;
+  }
+
+  private drawTabs(): void {
+    this.m_TabList.numItems = this.ListShowTab.length;
+    this.m_TabList.selectedIndex = this.ListShowTab.findIndex(({ type }) => type === this.currType);
+  }
+
+  ItemRenderer(index: number, item: UiOf<'Force/MainForceUI.lst_tab_item'>): void {
+    const { text, count, redDot } = this.ListShowTab[index];
+    const number = count();
+    item.getChild('title').text = TemplateReader.getLanguageById(text);
+    item.getChild('text_num').text = TemplateReader.getLanguageById(IN_BRACKETS, [number]);
+    item.setPage('cState', number ? 1 : 0);
+    item.showRedPoint(redDot());
+  }
+
+  private onClickItem(): void {
+    const index = this.m_TabList.selectedIndex;
+    this.ShowForceType(this.ListShowTab[index].type);
+    if (index === 0) guideDone();
+  }
+
+  /** The page of an open function; it is made once. */
+  getComByIdx(type: FunctionManageIdx): Page | undefined {
+    let page = this.selectPartIns.get(type);
+    if (!page) {
+      page = forcePages.get(type)?.();
+      if (page) this.selectPartIns.set(type, page);
+    }
+    return page;
+  }
+
+  ShowForceType(type: FunctionManageIdx): void {
+    const page = this.getComByIdx(type);
+    if (!page) return;
+    this.leavePage();
+    this.currType = type;
+    this.currSelectPart = page;
+    page.onDisplay();
+    this.m_Content.addChild(page);
+    this.resize();
+    this.drawTabs();
+    this.showJournal();
+  }
+
+  private leavePage(): void {
+    this.currSelectPart?.onHide();
+    this.currSelectPart?.removeFromParent();
+    this.currSelectPart = null;
+  }
+
+  /** An automatic dispatch that has ended shows its journal once. */
+  private showJournal(): void {
+    if (SysGameConfig.GUIDE_ONGOING) return;
+    const store = PlayerGroupsData;
+    const isOver = (state: AutoState) => !store.inst.getAutoGroupsArr(state).length;
+    if (
+      this.currType === TROOPS_AUTO_CW &&
+      store.IsShowCAutoLog &&
+      store.AutoCWRewardArr.length &&
+      isOver(AutoState.CITY)
+    )
+      openPanel(PanelManageIdx.FORCE_AUTO_LOG, { type: CITY_JOURNAL });
+    if (
+      this.currType === TROOPS_AUTO_QH &&
+      store.IsShowRAutoLog &&
+      store.AutoQHRewardArr.length &&
+      isOver(AutoState.RMAP)
+    )
+      openPanel(PanelManageIdx.FORCE_AUTO_LOG, { type: MAP_JOURNAL });
+  }
+
+  private openForceGuide(): void {
+    if (!SysGameConfig.GUIDE_ONGOING && !PlayerGroupsData.checkGuide(TROOPS_AUTO_CW))
+      PlayerGroupsData.checkGuide(TROOPS_AUTO_QH);
+  }
+
+  private askForWars(): void {
+    CityWarLogic.getPlayerDispatchGroup();
+  }
+
+  private PlayerDispatchGroup(): void {
+    if (this.currType) this.ShowForceType(this.currType);
+  }
+
+  private UpDataDispatch(): void {
+    timer.callLater(this, this.drawTabs);
+  }
+
+  override resize(): void {
+    super.resize();
+    const [page, place] = [this.currSelectPart, this.m_Content];
+    if (page && place) page.view.setSize(place.width, place.height);
+  }
+}

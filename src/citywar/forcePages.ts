@@ -1,0 +1,48 @@
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import type { Page } from '../ui/framework/Page';
+import { AutoState } from './AutoState';
+import { Force_Groups } from './Force_Groups';
+import { PlayerGroupsData } from './PlayerGroupsData';
+
+const { TROOPS_GROUPS, TROOPS_AUTO_CW, TROOPS_AUTO_QH, LEGION_MISSION_PERSON } = FunctionManageIdx;
+const { inst } = PlayerGroupsData;
+
+interface ForceTab {
+  type: FunctionManageIdx;
+  text: TextId;
+  count(): number | string;
+  redDot(): boolean;
+}
+
+/** Callers name the tabs of the window by their place here, from 1. */
+export const forceTabs: readonly ForceTab[] = [
+  { type: TROOPS_GROUPS, text: 109071, count: () => inst.getGroupsArray().length, redDot: () => false },
+  {
+    type: TROOPS_AUTO_CW,
+    text: 105786,
+    count: () => inst.getAutoGroupsArr(AutoState.CITY).length,
+    redDot: () => inst.AutoCWIdle || inst.AutoCWRewardRedP,
+  },
+  {
+    type: TROOPS_AUTO_QH,
+    text: 109049,
+    count: () => inst.getRMapGroupsArray().length,
+    redDot: () => inst.AutoQHIdle || inst.AutoQHRewardRedP,
+  },
+  {
+    type: LEGION_MISSION_PERSON,
+    text: 601603,
+    count: () => {
+      const aDay = Number(TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum);
+      return LegionData.isHaveLegion() ? `${aDay - LegionData.inst.m_pLegionMission_Person.completeValue}/${aDay}` : 0;
+    },
+    redDot: () => LegionData.inst.isShowRedDot_MissionPerson(1),
+  },
+];
+
+/** A tab shows when its function is open and its page is here; features add theirs. */
+export const forcePages = new Map<FunctionManageIdx, () => Page>([[TROOPS_GROUPS, () => new Force_Groups()]]);

@@ -1,0 +1,84 @@
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { SceneType } from '../core/SceneType';
+import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import { TiledResouMap } from '../fieldmap/TiledResouMap';
+import { LegionData } from '../legion/LegionData';
+import { CityData, type LegionCity } from '../worldmap/CityData';
+import { CityWarLogic } from './CityWarLogic';
+import { HeroCityWarState } from './HeroCityWarState';
+import { HeroState } from './HeroState';
+import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
+
+const FREE = 109001;
+const SETTING_OUT = 109014;
+const NO_WAR = 503038;
+const ON_FIELD_MAP = 109002;
+const IN_BARRACKS = 109004;
+const IN_KINGS_WAR = 109013;
+const ELSEWHERE: Partial<Record<HeroState, TextId>> = {
+  [HeroState.RMAP]: ON_FIELD_MAP,
+  [HeroState.CAMP]: IN_BARRACKS,
+  [HeroState.DYNASTY]: IN_KINGS_WAR,
+};
+const DECLARED_FIRST = 2;
+const WAR_DECLARED = 2;
+const BY_A_LEGION = 1;
+const THE_LAND = 1;
+
+const inBrackets = (city: number) => {
+  const name = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name;
+  return name ? `[${name}]` : '';
+};
+
+/** Where a group is, in the player's words. */
+export function placeOf(group: PlayerGroupsItemData): string {
+  if (group.nState === HeroState.CITY_WAR) return inBrackets(group.getCityID());
+  if (group.nState === HeroState.CITY_AUTO) return inBrackets(group.autoInfo.autoCityInfo.curCityId);
+  const isSettingOut = group.nState === HeroState.NORMAL && group.nStateSecond === HeroCityWarState.RMAP;
+  return TemplateReader.getLanguageById(isSettingOut ? SETTING_OUT : (ELSEWHERE[group.nState] ?? FREE));
+}
+
+const hideTroops = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_MAIN);
+
+/** To the map on which a group marches. */
+export function followMarch({ nState, RMapHeroUIDS }: PlayerGroupsItemData): void {
+  hideTroops();
+  ManageBasis.SceneManage.changeScene(
+    nState === HeroState.DYNASTY ? SceneType.HEGEMONY : SceneType.RMAP,
+    false,
+    Callback.of(null, () => TiledResouMap.MapJumpToMarching(RMapHeroUIDS)),
+  );
+}
+
+/** Cities of the own legion for which wars are declared can be entered while another legion attacks them. */
+function canEnter(city: LegionCity | null): boolean {
+  if (!city) return false;
+  if (city.getCityType() !== DECLARED_FIRST || city.m_nLegionID <= THE_LAND || !city.isMyLegion()) return true;
+  return (
+    city.m_nState >= WAR_DECLARED &&
+    city.m_nWarType === BY_A_LEGION &&
+    Number(city.m_strAtkName) !== LegionData.inst.legionID
+  );
+}
+
+/** To the war in which a group stands, unless it is over. */
+export function goToWar(cityId: number): void {
+  if (canEnter(CityData.inst.getCityInfo(cityId))) toWarOf(cityId);
+  else prompt(NO_WAR);
+}
+
+export function toWarOf(cityId: number): void {
+  hideTroops();
+  ManageBasis.SceneManage.changeScene(
+    SceneType.WMAP,
+    false,
+    Callback.of(null, () => {
+      ManageBasis.WorldMap.MapMoveToCity(cityId);
+      CityWarLogic.cityWarEnter(cityId);
+    }),
+  );
+}

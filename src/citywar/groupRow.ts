@@ -1,0 +1,61 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { HeroData } from '../hero/HeroData';
+import { teamSums } from '../hero/teamSums';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { showTeamLook } from '../ui/widgets/teamLook';
+import { placeOf } from './groupPlaces';
+import { HeroCityWarState } from './HeroCityWarState';
+import { HeroState } from './HeroState';
+import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
+
+export type GroupRow = UiOf<'Common/group_row'>;
+
+const FATIGUE = 503136;
+const MARCHING: readonly HeroState[] = [HeroState.RMAP, HeroState.DYNASTY];
+
+/** A group in a list: who it is, where it stands and how it is. What its buttons do is for the list. */
+export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
+  updatePhantom(row, group);
+  row.getChild('text_team_name').text = group.strName;
+  row.getChild('text_power').text = ComFunConfig.frameValue2(group.getGroupPower());
+  row.getChild('text_tips').text = placeOf(group);
+  row.getChild('text_pl').text = TemplateReader.getLanguageById(FATIGUE, [group.autoInfo.autoCityInfo.curPl]);
+
+  const sums = teamSums(group.aryValidHeroID);
+  const message = row.getChild('lst_message');
+  message.itemRenderer = (index, item) => {
+    item.setPage('c_icon', index);
+    item.getChild('txt_collect').text = sums[index];
+  };
+  message.numItems = sums.length;
+
+  const heroes = row.getChild('list_team');
+  heroes.itemRenderer = (index, slot) => drawHero(slot, group, group.aryValidHeroID[index]);
+  heroes.numItems = group.aryValidHeroID.length;
+}
+
+function drawHero(slot: UiOf<'Common/Com_Slot_Default'>, group: PlayerGroupsItemData, heroId: number): void {
+  const hero = HeroData.getHeroById(heroId);
+  if (!hero) {
+    ComSlot.clear(slot);
+    return;
+  }
+  ComSlot.setComSlot(slot, `${ComSlot.HERO}:${hero.id}:${hero.lv}`, true, hero.star, hero.potential)
+    .setShowName(true)
+    .showDead(group.nState !== HeroState.NORMAL && group.nStateSecond === HeroCityWarState.DEAD)
+    .showHp(group.getHeroHp(hero.uid), MARCHING.includes(group.nState))
+    .setOnClick(false);
+}
+
+/** The figures as which others see the group, and the way to others. */
+export function updatePhantom(row: GroupRow | null, group: PlayerGroupsItemData | null): void {
+  if (!row || !group) return;
+  showTeamLook(row, group.aryValidHeroID, group.phantomShowHeroID, group.phantomShowArmyID);
+  const button = row.getChild('btn_swap');
+  button.offAll(updatePhantom);
+  button.onClick(updatePhantom, () => openPanel(PanelManageIdx.PHANTOM_SELECT, { groupUid: group.nUID }));
+}

@@ -1,0 +1,1 @@
+export { MainForce } from './MainForce';

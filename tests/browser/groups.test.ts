@@ -1,0 +1,64 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { AccountStore } from '../../server/AccountStore';
+import { attributes, LEVEL } from '../../server/attributes';
+import { freeGroup, groupsOf, sendOut } from '../../server/groups';
+import { startServer } from '../../server/main';
+import { HeroState } from '../../src/citywar/HeroState';
+import { Game } from './Game';
+
+const GROUPS_OPEN = 12;
+const ABROAD = 3600;
+
+test('a group is formed and named, stays away over a restart, comes home and is dismissed', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'groups-'));
+  onTestFinished(() => rmSync(data, { recursive: true }));
+  const store = new AccountStore(data);
+  attributes(store.login('marshal', 'secret', Date.now() / 1000)!)[LEVEL] = GROUPS_OPEN;
+  store.save();
+  let server = await startServer({ data });
+  onTestFinished(() => server.close());
+  const player = () => [...server.everyone][0].player!;
+  const names = () => Object.values(groupsOf(player()).all).map(({ name }) => name);
+
+  const game = await Game.open({
+    account: 'marshal',
+    gamePort: server.port,
+    // While the server starts anew.
+    allowed: /ERR_CONNECTION_REFUSED/,
+  });
+  const openTroops = async () => {
+    await game.at('lst_right/budui', 60_000);
+    await game.gone('SCENE_JUMP_ANIM', 60_000);
+    await game.click('lst_right/budui');
+  };
+  const place = async () => (await game.at('MainForceUI/text_tips')).text;
+  await openTroops();
+  await game.click('MainForceUI/text_none');
+  await game.click('HeroTeam/btn_auto');
+  const pen = await game.at('HeroTeam/n93');
+  await game.page.mouse.click(pen.x - 100, pen.y);
+  await game.page.keyboard.press('Control+A');
+  await game.page.keyboard.type('V,an');
+  await game.click('HeroTeam/btn_ok');
+  await expect.poll(names).toEqual(['Van']);
+  expect(await place()).toBe('Free');
+
+  sendOut(server, player(), freeGroup(player(), 1), { state: HeroState.RMAP, until: server.now + ABROAD });
+  await expect.poll(place).toBe('On the field map');
+  const { port } = server;
+  await server.close();
+  server = await startServer({ data, port });
+  await game.page.reload();
+  await openTroops();
+  expect(await place()).toBe('On the field map');
+  server.clockOffset = ABROAD;
+  await expect.poll(place, { timeout: 30_000 }).toBe('Free');
+
+  await game.click('MainForceUI/btn_item0');
+  await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  await expect.poll(names).toEqual([]);
+  await game.gone('MainForceUI/text_tips');
+});
