@@ -40,10 +40,10 @@ function inPage<K extends keyof typeof InPage>(
 async function placeOf(page: Page, path: string, timeout = APPEARANCE): Promise<InPage.Found> {
   for (const end = Date.now() + timeout; ; await page.waitForTimeout(100)) {
     const found = await inPage(page, 'find', path);
-    if (found && !found.coveredBy) return found;
+    if (found && !found.obstacle) return found;
     if (Date.now() < end) continue;
     throw found
-      ? `"${path}" stays covered by ${found.coveredBy}`
+      ? `"${path}" stays ${found.obstacle}`
       : `"${path}" did not appear. On the screen:\n${await inPage(page, 'outline')}`;
   }
 }

@@ -18,8 +18,8 @@ export interface Found {
   y: number;
   text: string;
   enabled: boolean;
-  /** What a tap in the middle would meet instead. */
-  coveredBy: string | null;
+  /** Why a tap in the middle would do nothing. */
+  obstacle: string | null;
 }
 
 const isCalled = (object: UiObject, name: string): boolean => object.name === name || object.item?.name === name;
@@ -50,18 +50,22 @@ export function find(path: string): Found | null {
     y: middle.y * scaleY,
     text: object.text,
     enabled: object.enabled,
-    coveredBy: coverOf(object, middle.x, middle.y),
+    obstacle: obstacleOf(object, middle.x, middle.y),
   };
 }
 
 /** A tap arrives when it meets the scene or panel that the object belongs to. */
-function coverOf(object: UiObject, x: number, y: number): string | null {
+function obstacleOf(object: UiObject, x: number, y: number): string | null {
   const path = stage.input.hitPath(x, y);
   const around: UiObject[] = [];
   for (let at: UiObject | null = object; at && at !== root; at = at.parent) around.unshift(at);
   // Scenes lie in their manager, panels in one of the layers of the user interface.
   const own = around[around[0]?.name === 'SceneManage' ? 1 : 2];
-  return !path.length || !own || path.includes(own.node) ? null : nameAlong(path);
+  if (!path.length || !own) return null;
+  if (!path.includes(own.node)) return `covered by ${nameAlong(path)}`;
+  // What lies around something disabled may listen in its place, as rows of lists do.
+  const inside = path.slice(0, path.indexOf(own.node));
+  return object.enabled || inside.some((node) => node.input?.hasListener('click')) ? null : 'disabled';
 }
 
 function nameAlong(path: Container[], from: UiComponent = root): string {

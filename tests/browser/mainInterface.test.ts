@@ -23,6 +23,7 @@ test('a new level is celebrated and shown; a mended line doubles nothing', async
   server.cutAll();
   await expect.poll(() => server.online === 1 && [...server.everyone][0] !== connection).toBe(true);
   await game.gone('Com_Onloading');
+  await game.at('MAIN_INTERFACE');
   const parts = (await game.inPage('outline', 6)).match(/MainInterface_\w+\)|Com_Res\)/g)!;
   expect(parts.length).toBeGreaterThan(5);
   expect(parts).toEqual([...new Set(parts)]);
