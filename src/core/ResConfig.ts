@@ -31,6 +31,8 @@ export class ResConfig {
 
   static readonly ANI_HERO = 'hero';
   static readonly ANI_ARMY = 'army';
+  /** Troops in the colours of the other side. */
+  static readonly ANI_ENEMY = 'enemy';
   static readonly ANI_HORSE = 'horse';
 
   static readonly ACTIVITY_BG = 'res/bg/ActivityBg/';

@@ -662,8 +662,8 @@ export class CharData {
   static readSwitches(): void {
     const flash = TemplateReader.getTemplateById('PlayerSetting', 6)?.saveData;
     CharData.HideHeadFrame = GameLocalStorage.getItem('showHeadFrame');
-    const easy = GameLocalStorage.getItem('easymodel');
-    CharData.RMapEasyModel = GameConfig.language === GameConfig.LanguageVersion_ZH_CN ? easy === '1' : easy !== '2';
+    // Off until the player wants it: without effects nobody sees what a battle is about.
+    CharData.RMapEasyModel = GameLocalStorage.getItem('easymodel') === '1';
     CharData.CityFlash = flash ? GameLocalStorage.getItem(String(flash)) : null;
     CharData.RMapBubble = GameLocalStorage.getItem('bubble');
     CharData.HeroTeamTips = GameLocalStorage.getItem('heroteamtips');

@@ -16,7 +16,6 @@ import { BattleTimer } from './BattleTimer';
 import { BattleTween } from './BattleTween';
 import { BattleViewLogic } from './BattleViewLogic';
 import { FALL_SOUND, playBattleSound } from './battleSounds';
-import { sideColor } from './sideColor';
 
 /** Effects over and under the units. */
 export type EffectLayers = readonly Container[];
@@ -31,8 +30,8 @@ const {
 const SOLDIER_EFFECT = 0.4;
 const SUMMON_MS = 360;
 const SHIELD_MS = 500;
-/** What a colour matrix that keeps only green does to a drawing, without its cost. */
-const HIT_TINT = 0x00ff00;
+/** A struck unit turns red for a moment; a tint costs less than a colour matrix. */
+const HIT_TINT = 0xff6f5c;
 /** A rotating effect gives way to the next after forty of its frames. */
 const ROTATE_MS = 8 * BattleConfig.EFF_PLAY_FRAME_TIME * 5;
 const NO_EFFECT: readonly string[] = [
@@ -76,7 +75,6 @@ export class BattleAniBase extends GameAniBase {
   buffEffAni: BattleEffectPlay | null = null;
   buffShieldHit: BattleEffectPlay | null = null;
   private playDieCallBack: Callback | null = null;
-  private tint_ = 0xffffff;
 
   get scaleX(): number {
     return this.scale.x;
@@ -110,10 +108,8 @@ export class BattleAniBase extends GameAniBase {
       UINIT_PIVOTX,
       UINIT_PIVOTY,
       Math.floor(UNIT_PLAY_FRAME_TIME / PLAY_SPEED_NOW),
-      BattleViewLogic.getAniType(data.type),
+      BattleViewLogic.getAniType(data.type, data.isAtt),
     );
-    this.tint_ = sideColor(data.isAtt);
-    this.ani.tint = this.tint_;
     this.addChild(this.ani);
     this.scale.set(this.baseScale);
   }
@@ -261,7 +257,7 @@ export class BattleAniBase extends GameAniBase {
   }
 
   hurtEnd(): void {
-    this.ani.tint = this.tint_;
+    this.ani.tint = 0xffffff;
   }
 
   // Death and return

@@ -14,14 +14,14 @@ export class BattleLoadManage {
 
   /** The units' other movements lie in files that are there already; this cuts their frames before the first blow. */
   load(battle: BattleData, _stage = 0): void {
-    const kinds = new Map(battle.mainUnits.map((unit) => [`${unit.type}_${unit.defId}`, unit]));
+    const kinds = new Map(battle.mainUnits.map((unit) => [`${unit.type}_${unit.defId}_${unit.isAtt}`, unit]));
     for (const unit of kinds.values()) {
       for (const behavior of [BattleConfig.UNIT_BEHAVIOR_ATTACK, BattleConfig.UNIT_BEHAVIOR_DEAD]) {
         const url = ResConfig.getAniUrl(
           unit.defId,
           behavior,
           BattleConfig.DIR_RIGHT,
-          BattleViewLogic.getAniType(unit.type),
+          BattleViewLogic.getAniType(unit.type, unit.isAtt),
         );
         FrameAnimation.load(url, undefined, url, 2);
       }

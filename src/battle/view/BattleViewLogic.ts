@@ -73,7 +73,7 @@ export class BattleViewLogic {
 
   static getPreLoadResArr(battle: BattleData): LoadEntry[] {
     const atlas = (unit: BattleUnitData, behavior: number, dir: number): LoadEntry => ({
-      url: ResConfig.getAniUrl(unit.defId, behavior, dir, BattleViewLogic.getAniType(unit.type)),
+      url: ResConfig.getAniUrl(unit.defId, behavior, dir, BattleViewLogic.getAniType(unit.type, unit.isAtt)),
       type: 'atlas',
     });
     return [
@@ -103,12 +103,13 @@ export class BattleViewLogic {
 
   static getDefAtkResArr(battle: BattleData): string[] {
     return battle.defArr.map((unit) =>
-      ResConfig.getAniUrl(unit.defId, RUN, DIR_BOTTOM_LEFT, BattleViewLogic.getAniType(unit.type)),
+      ResConfig.getAniUrl(unit.defId, RUN, DIR_BOTTOM_LEFT, BattleViewLogic.getAniType(unit.type, unit.isAtt)),
     );
   }
 
-  static getAniType(type: number): string {
-    if (type === BattleConfig.UNIT_TYPE_SOLDIER) return ResConfig.ANI_ARMY;
+  /** Soldiers wear the colours of their side. */
+  static getAniType(type: number, isAtt: boolean | number = true): string {
+    if (type === BattleConfig.UNIT_TYPE_SOLDIER) return isAtt ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY;
     return type === BattleConfig.UNIT_TYPE_MOUNT ? ResConfig.ANI_HORSE : ResConfig.ANI_HERO;
   }
 

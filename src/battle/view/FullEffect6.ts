@@ -6,7 +6,6 @@ import { BattleConfig } from '../sim/BattleConfig';
 import { BattleFormula } from '../sim/BattleFormula';
 import { BattleEffectPlay } from './BattleEffectPlay';
 import { BattleViewConfig } from './BattleViewConfig';
-import { sideColor } from './sideColor';
 import { SpecialEffPlay } from './SpecialEffPlay';
 
 const {
@@ -63,9 +62,8 @@ export class FullEffect6 extends SpecialEffPlay {
       BattleConfig.UINIT_PIVOTX,
       BattleConfig.UINIT_PIVOTY,
       BattleConfig.UNIT_PLAY_FRAME_TIME,
-      ResConfig.ANI_ARMY,
+      this.unit.data?.isAtt ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY,
     );
-    soldier.ani.tint = sideColor(this.unit.data?.isAtt);
     const { WIDTH, HEIGHT } = BattleViewConfig;
     const seen = (px: number, py: number) => (this.onRight ? { x: WIDTH - px, y: HEIGHT - py } : { x: px, y: py });
     soldier.position.copyFrom(seen(x - dx, y - dy));

@@ -4,6 +4,9 @@ import { basename, dirname } from 'node:path';
 import { type Drawing, rasterize } from '../atlas';
 import { writeWhole } from '../files';
 import { emblem } from '../emblems';
+import { SIDES } from '../draw/ink';
+import { heroRole, troopRole } from '../figures/cast';
+import { figure } from '../figures/figure';
 import { figureEmblem } from './figures';
 
 const SCALE = 2;
@@ -38,11 +41,20 @@ const end = (name: string, icon: string, tone: string, color: string): Model => 
 
 /** Troop types have lower ids than heroes and are drawn the same way. */
 const FIRST_HERO = 1000;
+/** Below the middle of a drawn figure. */
+const GROUND = 40;
+
+function standing(id: string): string {
+  const troop = Number(id) < FIRST_HERO;
+  const { kind, dress } = troop ? troopRole(id, SIDES.blue) : heroRole(Number(id));
+  const scale = troop ? 2.5 : 1.85;
+  return `<g transform="translate(150 ${291 - GROUND * scale}) scale(${scale})">${figure(kind, dress, 'stand', 0.25)}</g>`;
+}
 
 /** A hero as panels show him: he breathes, and strikes when he is asked to. */
 const hero = (id: string): Model => ({
   pieces: {
-    glow: { size: 200, body: glow('#ffca78') }, figure: { size: 300, icon: figureEmblem(Number(id) < FIRST_HERO ? 'army' : 'hero', id), tone: 'gold', pivot: [0.5, 0.97] },
+    glow: { size: 200, body: glow('#ffca78') }, figure: { size: 300, body: standing(id), pivot: [0.5, 0.97] },
     ground: { size: 300, body: '<ellipse cx="150" cy="150" rx="130" ry="26" fill="#000" opacity=".4"/><ellipse cx="150" cy="150" rx="118" ry="21" fill="none" stroke="#dcb264" stroke-width="3"/>' },
   },
   bones: [{ name: 'ground', piece: 'ground' }, { name: 'glow', piece: 'glow', y: -150, scaleX: 1.8, scaleY: 1.8 }, { name: 'figure', piece: 'figure' }],

@@ -1,3 +1,7 @@
+import { heroRole, type Role, troopRole } from '../figures/cast';
+import { figure } from '../figures/figure';
+import type { Move } from '../figures/poses';
+import { SIDES } from '../draw/ink';
 import { emblem } from '../emblems';
 import { figureEmblem } from './figures';
 import { FrameSheet } from './FrameSheet';
@@ -5,50 +9,49 @@ import { FrameSheet } from './FrameSheet';
 const FRAME = 300;
 const FOOT = FRAME / 2;
 const SCALE = 2;
-const HEIGHTS: Record<string, number> = { hero: 82, army: 42, horse: 150 };
+/** Of the drawing, which is 100 high; the ground lies 40 below its middle. */
+const SIZES: Record<string, number> = { hero: 0.72, army: 0.62 };
+const GROUND = 40;
 
-/** How a figure can stand: turned by degrees, stretched in width and height. */
-const POSES = {
-  up: [0, 1, 1], low: [0, 1.06, 0.93], tall: [0, 0.95, 1.07], back: [-12, 1, 1], lean: [10, 1, 1], strike: [24, 1.06, 1], fall: [48, 1, 1], down: [84, 1, 1],
-} as const;
-
-type Pose = keyof typeof POSES;
-/** Pose, steps ahead in the direction of view, height over the ground. */
-type Step = [pose: Pose, ahead?: number, up?: number];
-
-const repeat = (times: number, ...steps: Step[]): Step[] => Array.from({ length: times }, () => steps).flat();
-
-const MOVES: Record<string, Step[]> = {
-  stand: [...repeat(7, ['up']), ['low'], ['low'], ['low'], ['low'], ['low'], ['low']],
-  run: [['lean', 0, 0], ['lean', 0, 4], ['up', 0, 7], ['up', 0, 8], ['lean', 0, 6], ['lean', 0, 2], ['low', 0, 0]],
-  walk: [['up', 0, 0], ['up', 0, 2], ['lean', 0, 4], ['lean', 0, 4], ['up', 0, 2], ['up', 0, 0]],
-  attack: [['back', -3], ['back', -7], ['lean', 6], ['strike', 17, 2], ['strike', 20], ['lean', 12], ['up', 5], ['up', 0]],
-  hit: [['back', -4], ['back', -6], ['up', -2]],
-  die: [['back', -4], ['back', -8], ['fall', -4, 2], ['fall', 0], ['down', 2, 2], ['down', 2], ['down', 2], ['down', 2]],
-  win: [['low'], ['tall', 0, 8], ['up', 0, 18], ['up', 0, 22], ['up', 0, 18], ['tall', 0, 8], ['low'], ['low'], ['up'], ['up']],
+/** The moments of each move that are drawn, from 0 to 1, and in which order and how long they show. */
+const MOVES: Record<string, { move: Move; drawn: number[]; order: number[] }> = {
+  stand: { move: 'stand', drawn: [0, 0.25, 0.5], order: [0, 0, 0, 1, 1, 2, 2, 2, 2, 1, 1, 0, 0] },
+  run: { move: 'walk', drawn: [0, 0.166, 0.333, 0.5, 0.666, 0.833], order: [0, 1, 2, 3, 4, 5] },
+  walk: { move: 'walk', drawn: [], order: [0, 1, 2, 3, 4, 5] },
+  attack: { move: 'strike', drawn: [0.14, 0.3, 0.42, 0.5, 0.62, 0.75, 0.9], order: [0, 1, 1, 2, 3, 4, 5, 6] },
+  hit: { move: 'hit', drawn: [0.2, 0.5], order: [0, 0, 1] },
+  die: { move: 'fall', drawn: [0.2, 0.4, 0.58, 0.75, 1], order: [0, 1, 2, 3, 4, 4, 4, 4] },
+  win: { move: 'cheer', drawn: [0.2, 0.4, 0.6, 0.8], order: [0, 0, 1, 1, 2, 2, 3, 3, 2, 2] },
 };
+/** From up to down; the others are mirrored. The figures are seen from the side whichever way they go. */
+const DIRECTIONS = 5;
 
-/** Steps to the side and down for one step ahead, for the directions from up to down; the others are mirrored. */
-const AHEAD = [[0, -0.6], [0.75, -0.45], [1, 0], [0.75, 0.45], [0, 0.6]];
+const standing = (body: string, scale: number): string => `<g transform="translate(${FOOT} ${FOOT + 3 - GROUND * scale}) scale(${scale})">${body}</g>`;
 
-/** The figure in light metal with a dark edge: the sides of a battle colour it. */
-function figure(name: string, height: number, [turn, wide, high]: readonly [number, number, number]): string {
-  const size = height / 512;
-  return `<g transform="translate(${FOOT} ${FOOT + 3}) rotate(${turn}) scale(${wide * size} ${high * size}) translate(-256 -500)">`
-    + `<g stroke="#15110c" stroke-width="26" stroke-linejoin="round">${emblem(name, '#15110c', 'o')}</g>${emblem(name, 'figure', 'f')}</g>`;
+async function drawRole({ kind, dress }: Role, size: number, folder: string): Promise<void> {
+  const sheet = new FrameSheet(FRAME, FRAME, SCALE);
+  const sequences: Record<string, [number, number, number][]> = {};
+  let numbers: number[] = [];
+  for (const [key, { move, drawn, order }] of Object.entries(MOVES)) {
+    if (drawn.length) numbers = await sheet.draw(drawn.map((phase) => standing(figure(kind, dress, move, phase), size)));
+    for (let direction = 0; direction < DIRECTIONS; direction++) sequences[`${key}_${direction}`] = order.map((step) => [numbers[step], 0, 0]);
+  }
+  await sheet.save(folder, 'figure', [0], sequences);
 }
 
-export async function buildUnit(kind: string, id: string, out: string): Promise<void> {
+/** A beast that charges over the field shows its emblem. */
+async function drawBeast(id: string, folder: string): Promise<void> {
   const sheet = new FrameSheet(FRAME, FRAME, SCALE);
-  const name = figureEmblem(kind, id);
-  const poses = Object.keys(POSES) as Pose[];
-  const numbers = await sheet.draw(poses.map((pose) => figure(name, HEIGHTS[kind], POSES[pose])));
-  const drawn = new Map(poses.map((pose, i) => [pose, numbers[i]]));
-  const sequences: Record<string, [number, number, number][]> = {};
-  for (const [move, steps] of Object.entries(MOVES)) {
-    AHEAD.forEach(([dx, dy], direction) => {
-      sequences[`${move}_${direction}`] = steps.map(([pose, ahead = 0, up = 0]) => [drawn.get(pose)!, dx * ahead, dy * ahead - up]);
-    });
-  }
-  await sheet.save(`${out}/res/atlas/${kind}/${id}`, 'figure', [drawn.get('up')!], sequences);
+  const [drawing] = await sheet.draw([`<g transform="translate(${FOOT - 75} ${FOOT - 147}) scale(${150 / 512})">${emblem(figureEmblem('horse', id), 'gold')}</g>`]);
+  const still = Object.keys(MOVES).flatMap((key) => Array.from({ length: DIRECTIONS }, (_, direction): [string, [number, number, number][]] => [`${key}_${direction}`, [[drawing, 0, 0]]]));
+  await sheet.save(folder, 'figure', [drawing], Object.fromEntries(still));
+}
+
+/** Troops come in the colours of both sides, heroes in their own. */
+export async function buildUnit(kind: string, id: string, out: string): Promise<void> {
+  const folder = `${out}/res/atlas/${kind}/${id}`;
+  if (kind === 'horse') return drawBeast(id, folder);
+  if (kind === 'hero') return drawRole(heroRole(Number(id)), SIZES.hero, folder);
+  await drawRole(troopRole(id, SIDES.blue), SIZES.army, folder);
+  await drawRole(troopRole(id, SIDES.red), SIZES.army, `${out}/res/atlas/enemy/${id}`);
 }

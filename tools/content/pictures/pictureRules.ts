@@ -6,6 +6,7 @@ import { emblem } from '../emblems';
 import { QUALITY } from '../palette';
 import { type Choice, chooseEmblem, seedOf } from './emblemChoice';
 import { figureEmblem } from '../art/figures';
+import { figureOf, headOf, roundHeadOf } from '../people/portraits';
 import { drawPlace, placeOf } from '../places/drawPlace';
 import { citySize, drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
 import { landscape, passing } from './scenery';
@@ -129,7 +130,7 @@ export function drawingFor(path: string): Drawing | null {
   switch (folder) {
     case 'Icon/Hero': {
       const round = part('circle_');
-      return round ? medallion({ emblem: figureEmblem('hero', round), tone: 'gold' }) : icon({ emblem: figureEmblem('hero', file), tone: 'gold' });
+      return round ? roundHeadOf(Number(round)) : headOf(Number(file));
     }
     case 'Icon/Army': return icon({ emblem: figureEmblem('army', file), tone: 'silver' });
     case 'Icon/Horse': return icon({ emblem: figureEmblem('horse', number), tone: 'gold' });
@@ -145,10 +146,10 @@ export function drawingFor(path: string): Drawing | null {
     case 'Pic/Hero':
     case 'Pic/Army': {
       if (/bg_|bottom_/.test(file)) return glow(number, 300, 400);
-      return icon({ emblem: figureEmblem(folder === 'Pic/Hero' ? 'hero' : 'army', number), tone: 'gold' }, 440);
+      return folder === 'Pic/Hero' ? figureOf(number) : icon({ emblem: figureEmblem('army', number), tone: 'gold' }, 440);
     }
     case 'Pic/Inn': return part('frame_') ? cardFrame(number) : glow(number, 300, 400);
-    case 'Pic/FunctionMission': return icon({ emblem: figureEmblem('hero', number), tone: 'gold' });
+    case 'Pic/FunctionMission': return figureOf(number);
     case 'Pic/Horse': return icon({ emblem: figureEmblem('horse', number), tone: 'gold' }, 440);
     case 'Pic/Window': return gradeHead(number);
     case 'bg/resouMap/element': return site(file);

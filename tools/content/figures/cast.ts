@@ -1,0 +1,51 @@
+import { GOLD, INK, shade } from './drawing';
+import type { Dress } from './equipment';
+import { beards, marks } from '../people/faces';
+import { hats } from '../people/hats';
+import { coloursOf, faceOf, type Look, lookOf } from '../people/person';
+import { rowsOf } from '../tables';
+
+/** A figure by the kind that it belongs to, and what differs from it. */
+export interface Role {
+  kind: string;
+  dress: Partial<Dress>;
+}
+
+const REALMS: Record<number, string> = { 1: 'east', 2: 'west', 3: 'south' };
+/** Small figures hold one of seven weapons. */
+const WEAPONS: Record<string, string> = {
+  sabre: 'sword', halberd: 'spear', glaive: 'spear', trident: 'spear', quiver: 'bow', crossbow: 'bow', gun: 'bow',
+  crook: 'staff', lantern: 'staff', brush: 'staff', balance: 'staff', key: 'staff', fan: 'staff', star: 'staff',
+};
+const CAVALRY = 2;
+
+/** The head of the portrait, small: the same art twice, first as its own ink outline. */
+function head(look: Look): string {
+  const art = faceOf(look);
+  const colours = coloursOf(look);
+  const signs = (look.marks ?? []).map((sign) => marks[sign](colours)).join('');
+  const worn = signs + beards[look.beard ?? 'none'](`#${look.hairColour}`) + hats[look.headgear ?? 'none'](colours);
+  return `<g transform="translate(-39 -42) scale(.0735)" fill="none"><g stroke="${INK}" stroke-width="52" stroke-linejoin="round">${art}</g>${art}`
+    + `<g stroke="${INK}" stroke-width="26" stroke-linejoin="round" stroke-linecap="round">${worn}</g></g>`;
+}
+
+export function heroRole(id: number): Role {
+  const look = lookOf(id);
+  const { team } = coloursOf(look);
+  const weapon = WEAPONS[look.weapon] ?? look.weapon;
+  const mounted = look.job === CAVALRY;
+  return {
+    kind: 'hero',
+    dress: {
+      face: head(look), skin: `#${look.skin}`, team, realm: REALMS[look.realm], coat: look.armour === 'robe' || look.armour === 'silk' ? 'robe' : REALMS[look.realm], weapon: mounted && weapon === 'spear' ? 'lance' : weapon,
+      shield: look.job === 1 && (weapon === 'sword' || weapon === 'axe'), steed: mounted ? 'horse' : undefined, cape: shade(team, 0.8), metal: '#e6ecf4', trim: GOLD, rank: 3, sleeve: 2, tall: 9, arms: 1.15, big: 1.35,
+    },
+  };
+}
+
+const KINDS: Record<number, string> = { 1: 'guard', 2: 'rider', 3: 'spearman', 4: 'archer', 5: 'strategist' };
+
+export function troopRole(id: string, team: string): Role {
+  const row = rowsOf('Army').find((one) => String(one.id) === id);
+  return { kind: KINDS[Number(row?.job)] ?? 'guard', dress: { team, rank: Math.min(3, Math.max(0, Number(row?.quality ?? 3) - 2)) } };
+}
