@@ -84,7 +84,11 @@ async function main(): Promise<void> {
       .catch(() => console.log('  the page did not get ready'));
     const failure = await page.getAttribute('body', 'data-failure');
     if (failure) throw failure;
-    if (account) await placeOf(page, 'WMapScene/city_1', ARRIVAL);
+    if (account) {
+      // Here the processor draws: the game would offer its light display.
+      await page.evaluate('RERazo.ManageBasis.CharData.ShowEasyModel = true');
+      await placeOf(page, 'WMapScene/city_1', ARRIVAL);
+    }
     await page.waitForTimeout(Number(values.wait));
     for (const target of values.click) await click(page, target);
     const file = values.out ?? `/tmp/shot-${(show || 'page').replace(/\W+/g, '-')}.png`;

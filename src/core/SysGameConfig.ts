@@ -258,7 +258,7 @@ export class SysGameConfig {
   static getFrameLag(span: number, mode = 1): 0 | 1 | 2 {
     const frames = SysGameConfig.FRAME_PER_SEC;
     const fps = stage.frameRate === 'slow' ? 30 : 60;
-    if (mode !== 1 && mode !== 2) return 0;
+    if ((mode !== 1 && mode !== 2) || !stage.drawing) return 0;
     const count = Math.min(mode === 1 ? span * fps : span, frames.length);
     if (!count) return 2;
     let sum = 0;

@@ -1,7 +1,6 @@
 import { ClientVersion } from '../core/ClientVersion';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
-import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { prompt } from '../core/prompt';
@@ -78,8 +77,7 @@ export class PlayerSettings {
     if (key === 'music' || key === 'sound') return stored !== OFF;
     if (data === 'changeHideVip') return PlayerHeadLogic.settingArray[SERVER.hideVip] === 2;
     if (data === 'changeOccupied') return PlayerHeadLogic.settingArray[SERVER.occupied] === 2;
-    const onAtFirst =
-      key === 'cityflash' || (key === 'easymodel' && GameConfig.language !== GameConfig.LanguageVersion_ZH_CN);
+    const onAtFirst = key === 'cityflash';
     if (stored === null && onAtFirst) GameLocalStorage.setItem(key, ON);
     return (stored ?? (onAtFirst ? ON : OFF)) === ON;
   }
