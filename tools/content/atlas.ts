@@ -43,7 +43,13 @@ export async function rasterizeAside(drawing: Drawing, scale: number): Promise<B
 
 /** Puts the drawings on as few pages as they need. */
 export async function packAtlas(drawings: Drawing[]): Promise<{ pages: Buffer[]; sprites: Map<string, SpriteData> }> {
-  const packer = new MaxRectsPacker(PAGE, PAGE, SPACE, { smart: true, pot: false, square: false, allowRotation: false, border: SPACE });
+  const packer = new MaxRectsPacker(PAGE, PAGE, SPACE, {
+    smart: true,
+    pot: false,
+    square: false,
+    allowRotation: false,
+    border: SPACE,
+  });
   for (const drawing of drawings) {
     const density = drawing.density ?? ATLAS_SCALE;
     packer.add(Math.ceil(drawing.width * density), Math.ceil(drawing.height * density), drawing);

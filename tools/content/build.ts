@@ -29,7 +29,12 @@ interface CacheEntry {
 }
 
 function filesIn(folder: string): string[] {
-  return existsSync(folder) ? readdirSync(folder).sort().map((file) => join(folder, file)).filter((file) => statSync(file).isFile()) : [];
+  return existsSync(folder)
+    ? readdirSync(folder)
+        .sort()
+        .map((file) => join(folder, file))
+        .filter((file) => statSync(file).isFile())
+    : [];
 }
 
 function readCache(): Record<string, CacheEntry> {
@@ -48,7 +53,12 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
   const shared = hashFiles(packageFiles('Common'), tools);
   const names = packageNames();
   const wanted = names.filter((name) => !only.length || only.includes(name));
-  const stale = wanted.filter((name) => force || cache[name]?.hash !== hashFiles(packageFiles(name), shared) || !existsSync(join(OUT, `res/fg/${name}.fui`)));
+  const stale = wanted.filter(
+    (name) =>
+      force ||
+      cache[name]?.hash !== hashFiles(packageFiles(name), shared) ||
+      !existsSync(join(OUT, `res/fg/${name}.fui`)),
+  );
   const built: string[] = [];
   if (stale.length) {
     const sources = new PackageSources();
@@ -58,7 +68,10 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
         const { file, pages, shapes } = await sources.build(name);
         pages.forEach((page, i) => writeWhole(join(OUT, `res/fg/${name}_atlas${i}.png`), page));
         writeWhole(join(OUT, `res/fg/${name}.fui`), JSON.stringify(file));
-        const types = file.items.map((item): [string, string | undefined] => [`${name}/${item.name}`, item.kind === 'component' ? item.type : undefined]);
+        const types = file.items.map((item): [string, string | undefined] => [
+          `${name}/${item.name}`,
+          item.kind === 'component' ? item.type : undefined,
+        ]);
         cache[name] = { hash, shapes: [...shapes], types };
         built.push(name);
       } catch (error) {
@@ -70,9 +83,16 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
   for (const name of Object.keys(cache)) if (!names.includes(name)) delete cache[name];
   const declarations = 'src/generated/ui.d.ts';
   if (built.length || !existsSync(declarations)) {
-    const shapes = new Map(Object.entries(cache).flatMap(([name, entry]) => entry.shapes.map(([item, shape]): [string, ShapeOf] => [`${name}/${item}`, shape])));
+    const shapes = new Map(
+      Object.entries(cache).flatMap(([name, entry]) =>
+        entry.shapes.map(([item, shape]): [string, ShapeOf] => [`${name}/${item}`, shape]),
+      ),
+    );
     const types = new Map(Object.values(cache).flatMap((entry) => entry.types));
-    writeWhole(declarations, declareComponents(shapes, (name) => types.get(name)));
+    writeWhole(
+      declarations,
+      declareComponents(shapes, (name) => types.get(name)),
+    );
     const components = [...shapes.keys()].filter((name) => !name.includes('.') || /\.\d/.test(name)).sort();
     writeWhole(join(OUT, 'res/fg/index.json'), JSON.stringify(components));
     writeWhole(CACHE, JSON.stringify(cache));
@@ -88,14 +108,21 @@ export interface BuildOptions {
   strict?: boolean;
 }
 
-export async function buildContent({ force = false, packages: only = [], strict = false }: BuildOptions = {}): Promise<void> {
+export async function buildContent({
+  force = false,
+  packages: only = [],
+  strict = false,
+}: BuildOptions = {}): Promise<void> {
   const start = Date.now();
   const problems: SourceError[] = [];
   copyFonts(join(OUT, 'font'));
   cpSync('content/gua', join(OUT, 'gua'), { recursive: true });
   const tables = buildTables(OUT);
   const packages = await buildPackages(force, only, problems);
-  const drawings = await drawKept(DRAWINGS.flatMap((list) => list()), OUT);
+  const drawings = await drawKept(
+    DRAWINGS.flatMap((list) => list()),
+    OUT,
+  );
   const pictures = await buildPictures(OUT);
   const animations = await buildAnimations(OUT);
   writeVersions(OUT);
@@ -103,14 +130,23 @@ export async function buildContent({ force = false, packages: only = [], strict 
   for (const problem of problems) console.error(problem.message);
   if (last) throw last;
   const done = [
-    tables ? 'tables' : '', packages.length ? `${packages.length} packages` : '', pictures ? `${pictures} pictures` : '', animations ? `${animations} animations` : '',
+    tables ? 'tables' : '',
+    packages.length ? `${packages.length} packages` : '',
+    pictures ? `${pictures} pictures` : '',
+    animations ? `${animations} animations` : '',
     drawings ? `${drawings} drawings` : '',
-  ].filter(Boolean).join(', ');
-  console.log(done ? `content: built ${done} in ${((Date.now() - start) / 1000).toFixed(1)} s` : 'content: nothing has changed');
+  ]
+    .filter(Boolean)
+    .join(', ');
+  console.log(
+    done ? `content: built ${done} in ${((Date.now() - start) / 1000).toFixed(1)} s` : 'content: nothing has changed',
+  );
 }
 
 if (process.argv[1]?.endsWith('build.ts')) {
-  const { values } = parseArgs({ options: { force: { type: 'boolean' }, package: { type: 'string', multiple: true } } });
+  const { values } = parseArgs({
+    options: { force: { type: 'boolean' }, package: { type: 'string', multiple: true } },
+  });
   buildContent({ force: values.force, packages: values.package, strict: true }).catch((error) => {
     console.error(error instanceof SourceError ? error.message : error);
     process.exit(1);

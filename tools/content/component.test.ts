@@ -16,7 +16,8 @@ function build(xml: string) {
   writeFileSync(file, xml);
   const builder = new ComponentBuilder({
     pkg: 'Try',
-    find: (src) => (src.includes('nowhere') ? null : { url: `ui://Common/${src.replace('Common/', '')}`, width: 100, height: 50 }),
+    find: (src) =>
+      src.includes('nowhere') ? null : { url: `ui://Common/${src.replace('Common/', '')}`, width: 100, height: 50 },
     icon: (name) => (hasEmblem(name) ? `i_${name}` : null),
     language: (id) => (id === 1 ? 'Shop' : undefined),
   });
@@ -34,14 +35,35 @@ describe('screens', () => {
       <image src="e" left="0" top="0" right="0" bottom="0"/>
       <image src="f" left="20" right="40" top="30" w="100"/>
     </component>`);
-    expect(data.children.map(place)).toEqual([[10, 10, 100, 50], [120, 10, 220, 50], [350, 10, 40, 50], [295, 145, 100, 50], [0, 0, 400, 200], [140, 30, 100, 50]]);
+    expect(data.children.map(place)).toEqual([
+      [10, 10, 100, 50],
+      [120, 10, 220, 50],
+      [350, 10, 40, 50],
+      [295, 145, 100, 50],
+      [0, 0, 400, 200],
+      [140, 30, 100, 50],
+    ]);
     // Shares of the growth that go into x, width, y and height.
-    expect(data.children.map((child) => child.grow)).toEqual([undefined, [0, 1, 0, 0], [1, 0, 0, 0], [1, 0, 1, 0], [0, 1, 0, 1], [0.5, 0, 0, 0]]);
+    expect(data.children.map((child) => child.grow)).toEqual([
+      undefined,
+      [0, 1, 0, 0],
+      [1, 0, 0, 0],
+      [1, 0, 1, 0],
+      [0, 1, 0, 1],
+      [0.5, 0, 0, 0],
+    ]);
   });
 
   it('write rows of equal things once', () => {
-    const [{ data }] = build('<component size="400 200"><image name="box_$" src="a" each="1-3 9" data="n$"/></component>');
-    expect(data.children.map(({ name, data: note }) => [name, note])).toEqual([['box_1', 'n1'], ['box_2', 'n2'], ['box_3', 'n3'], ['box_9', 'n9']]);
+    const [{ data }] = build(
+      '<component size="400 200"><image name="box_$" src="a" each="1-3 9" data="n$"/></component>',
+    );
+    expect(data.children.map(({ name, data: note }) => [name, note])).toEqual([
+      ['box_1', 'n1'],
+      ['box_2', 'n2'],
+      ['box_3', 'n3'],
+      ['box_9', 'n9'],
+    ]);
   });
 
   it('hide what stands in a hidden row, and change looks page by page', () => {
@@ -61,23 +83,51 @@ describe('screens', () => {
       ['<component>\n</component>', ':1: <component> needs a size'],
       ['<component size="10 10">\n<image src="nowhere"/></component>', ':2: there is no "nowhere"'],
       ['<component size="10 10">\n\n<icon icon="no-such-thing"/></component>', ':3: there is no emblem'],
-      ['<component size="10 10">\n<text text="a" show="c_tab:1"/></component>', ':2: "Screen" has no controller "c_tab"'],
+      [
+        '<component size="10 10">\n<text text="a" show="c_tab:1"/></component>',
+        ':2: "Screen" has no controller "c_tab"',
+      ],
       ['<component size="10 10">\n<text text="@7"/></component>', ':2: there is no language text 7'],
       ['<component size="10 10">\n<text text="a" grwo="1"/></component>', ':2: <text> has no attribute "grwo"'],
       ['<component size="10 10">\n<row></component>', ':2: '],
-    ]) expect(() => build(xml), xml).toThrow(`Screen.xml${message}`);
+    ])
+      expect(() => build(xml), xml).toThrow(`Screen.xml${message}`);
   });
 
   it('start from a draft that holds everything asked for', () => {
-    const built = build(draftComponent({
-      says: 'popup', controllers: { c_state: { 0: 'open', 3: 'done' } }, transitions: { ani_show: '' },
-      children: {
-        com_window: {}, text_name: { kind: 'text' }, lst_tab: { kind: 'list', row: { children: { title: { kind: 'text' } } } }, btn_buy: { kind: 'button' },
-        lst_goods: { kind: 'list', row: { children: { com_slot: { widget: 'ComSlot' }, btn_ok: { kind: 'button' }, bar_time: { kind: 'progress' } } } },
-      },
-    }));
+    const built = build(
+      draftComponent({
+        says: 'popup',
+        controllers: { c_state: { 0: 'open', 3: 'done' } },
+        transitions: { ani_show: '' },
+        children: {
+          com_window: {},
+          text_name: { kind: 'text' },
+          lst_tab: { kind: 'list', row: { children: { title: { kind: 'text' } } } },
+          btn_buy: { kind: 'button' },
+          lst_goods: {
+            kind: 'list',
+            row: {
+              children: { com_slot: { widget: 'ComSlot' }, btn_ok: { kind: 'button' }, bar_time: { kind: 'progress' } },
+            },
+          },
+        },
+      }),
+    );
     const names = built.flatMap(({ data }) => data.children.map((child) => child.name));
-    expect(names).toEqual(expect.arrayContaining(['com_window', 'text_name', 'lst_tab', 'btn_buy', 'lst_goods', 'com_slot', 'btn_ok', 'bar_time', 'title']));
+    expect(names).toEqual(
+      expect.arrayContaining([
+        'com_window',
+        'text_name',
+        'lst_tab',
+        'btn_buy',
+        'lst_goods',
+        'com_slot',
+        'btn_ok',
+        'bar_time',
+        'title',
+      ]),
+    );
     expect(built[0].data.controllers).toEqual([{ name: 'c_state', pages: ['', '', '', ''] }]);
     expect(built[0].data.transitions![0].name).toBe('ani_show');
   });

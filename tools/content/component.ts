@@ -1,6 +1,13 @@
 import Yoga, { type Node as YogaNode } from 'yoga-layout';
 import type {
-  ChildData, ComponentData, ControllerData, GearData, ListChild, TextStyleData, TransitionData, TransitionKey,
+  ChildData,
+  ComponentData,
+  ControllerData,
+  GearData,
+  ListChild,
+  TextStyleData,
+  TransitionData,
+  TransitionKey,
 } from '../../src/engine/ui/PackageFormat';
 import { FACES, textWidth } from './fonts';
 import { expand } from './kit';
@@ -44,7 +51,11 @@ const BOXES = new Set(['row', 'column', 'box', 'com', 'component', 'item']);
 const FLUID = new Set(['tab', 'bar', 'heading', 'empty']);
 const DEFINITIONS = new Set(['controller', 'transition', 'look', 'key', 'li', 'item']);
 
-const numbers = (text: string) => text.trim().split(/[\s,]+/).map(Number);
+const numbers = (text: string) =>
+  text
+    .trim()
+    .split(/[\s,]+/)
+    .map(Number);
 /** A picture of its own, not an item of a package: those may have a dot in their name, too. */
 const isFile = (src: string) => /\.[a-z]+$/.test(src);
 const flag = (text: string | undefined) => text === 'true' || text === '1';
@@ -58,7 +69,8 @@ export class ComponentBuilder {
   build(root: Element, name: string): void {
     const element = this.framed(root);
     const [width, height] = numbers(element.attrs.size ?? '');
-    if (!(width > 0 && height > 0)) throw new SourceError(root.file, root.line, `<${root.tag}> needs a size="width height"`);
+    if (!(width > 0 && height > 0))
+      throw new SourceError(root.file, root.line, `<${root.tag}> needs a size="width height"`);
     this.component(element, name, width, height);
   }
 
@@ -67,28 +79,55 @@ export class ComponentBuilder {
     const { frame, title, behind } = root.attrs;
     if (!frame) return root;
     const part: Element = {
-      ...root, tag: 'part', children: [],
+      ...root,
+      tag: 'part',
+      children: [],
       attrs: {
-        name: frame === 'dialog' ? 'com_dialog' : 'com_window', src: `Common/com_${frame}`, left: '0', top: '0', right: '0', bottom: '0',
-        ...(title ? { texts: `title=${title}` } : {}), ...(behind ? { data: behind } : {}),
+        name: frame === 'dialog' ? 'com_dialog' : 'com_window',
+        src: `Common/com_${frame}`,
+        left: '0',
+        top: '0',
+        right: '0',
+        bottom: '0',
+        ...(title ? { texts: `title=${title}` } : {}),
+        ...(behind ? { data: behind } : {}),
       },
     };
     const top = frame === 'tips' ? 20 : frame === 'popup' ? 72 : 80;
     const body: Element = {
-      ...root, tag: root.attrs.dir === 'row' ? 'row' : 'column',
-      attrs: { align: 'stretch', ...pick(root.attrs, ['gap', 'align', 'justify']), grow: '1', pad: root.attrs.pad ?? (frame === 'tips' ? '22' : '20 26 24 26') },
+      ...root,
+      tag: root.attrs.dir === 'row' ? 'row' : 'column',
+      attrs: {
+        align: 'stretch',
+        ...pick(root.attrs, ['gap', 'align', 'justify']),
+        grow: '1',
+        pad: root.attrs.pad ?? (frame === 'tips' ? '22' : '20 26 24 26'),
+      },
       children: root.children.filter((child) => !DEFINITIONS.has(child.tag) && !child.attrs.unframed),
     };
     const loose = root.children.filter((child) => child.attrs.unframed);
-    const { frame: _f, title: _t, behind: _b, pad: _p, gap: _g, align: _a, justify: _j, dir: _d, ...attrs } = root.attrs;
+    const {
+      frame: _f,
+      title: _t,
+      behind: _b,
+      pad: _p,
+      gap: _g,
+      align: _a,
+      justify: _j,
+      dir: _d,
+      ...attrs
+    } = root.attrs;
     return {
-      ...root, attrs: { ...attrs, pad: `${frame === 'tips' ? 0 : top - 20} 0 0 0` },
+      ...root,
+      attrs: { ...attrs, pad: `${frame === 'tips' ? 0 : top - 20} 0 0 0` },
       children: [part, body, ...loose, ...root.children.filter((child) => DEFINITIONS.has(child.tag))],
     };
   }
 
   private component(element: Element, name: string, width: number, height: number): void {
-    const children = element.children.filter((child) => !DEFINITIONS.has(child.tag)).map((child) => expand(child, (t) => this.text(t, element)));
+    const children = element.children
+      .filter((child) => !DEFINITIONS.has(child.tag))
+      .map((child) => expand(child, (t) => this.text(t, element)));
     const own: Element = { ...element, children };
     const small = this.place(own, width, height);
     const large = this.place(own, width + GROWTH_X, height + GROWTH_Y);
@@ -99,25 +138,39 @@ export class ComponentBuilder {
 
     const type = attrs.type as ComponentData['type'];
     if (type) data.type = type;
-    if (type === 'button') data.button = { mode: (attrs.mode as 'common') ?? 'common', press: (attrs.press as 'scale') ?? 'scale' };
-    if (type === 'progress') data.progress = { title: (attrs.value as 'none') ?? 'none', reversed: flag(attrs.reversed) || undefined };
+    if (type === 'button')
+      data.button = { mode: (attrs.mode as 'common') ?? 'common', press: (attrs.press as 'scale') ?? 'scale' };
+    if (type === 'progress')
+      data.progress = { title: (attrs.value as 'none') ?? 'none', reversed: flag(attrs.reversed) || undefined };
     if (type === 'slider') data.slider = { title: (attrs.value as 'none') ?? 'none', whole: attrs.whole !== 'false' };
-    if (type === 'combo') data.combo = { dropdown: this.url(attrs.dropdown ?? 'Common/combo_list', element), visible: Number(attrs.entries ?? 8) };
+    if (type === 'combo')
+      data.combo = {
+        dropdown: this.url(attrs.dropdown ?? 'Common/combo_list', element),
+        visible: Number(attrs.entries ?? 8),
+      };
     if (attrs.opaque === 'false') data.opaque = false;
     if (attrs.pivot) [data.pivot, data.anchor] = [numbers(attrs.pivot) as [number, number], attrs.anchor !== 'false'];
     if (attrs.clip === 'hidden') data.overflow = 'hidden';
     if (attrs.clip === 'scroll') {
       data.overflow = 'scroll';
-      data.scroll = { direction: (attrs.direction as 'vertical') ?? 'vertical', bounce: attrs.bounce !== 'false', bar: (attrs.scrollbar as 'auto') ?? 'auto' };
+      data.scroll = {
+        direction: (attrs.direction as 'vertical') ?? 'vertical',
+        bounce: attrs.bounce !== 'false',
+        bar: (attrs.scrollbar as 'auto') ?? 'auto',
+      };
     }
     if (attrs.mask) [data.mask, data.maskInverted] = [attrs.mask, flag(attrs.inverted) || undefined];
 
-    const controllers = element.children.filter((child) => child.tag === 'controller').map((child) => this.controller(child));
+    const controllers = element.children
+      .filter((child) => child.tag === 'controller')
+      .map((child) => this.controller(child));
     if (controllers.length) data.controllers = controllers;
     shape.controllers = controllers.map((controller) => controller.name);
     const emit = new Emitter(this, this.around, name, data, shape, small, large);
     for (const child of children) emit.element(child, [], undefined);
-    const transitions = element.children.filter((child) => child.tag === 'transition').map((child) => this.transition(child));
+    const transitions = element.children
+      .filter((child) => child.tag === 'transition')
+      .map((child) => this.transition(child));
     if (transitions.length) data.transitions = transitions;
     shape.transitions = transitions.map((transition) => transition.name);
   }
@@ -168,11 +221,25 @@ export class ComponentBuilder {
     nodes.push([element, node, above]);
     const edges = (text: string, set: (edge: number, value: number) => void) => {
       const [top, right = top, bottom = top, left = right] = numbers(text);
-      [[Yoga.EDGE_TOP, top], [Yoga.EDGE_RIGHT, right], [Yoga.EDGE_BOTTOM, bottom], [Yoga.EDGE_LEFT, left]].forEach(([edge, value]) => set(edge, value));
+      [
+        [Yoga.EDGE_TOP, top],
+        [Yoga.EDGE_RIGHT, right],
+        [Yoga.EDGE_BOTTOM, bottom],
+        [Yoga.EDGE_LEFT, left],
+      ].forEach(([edge, value]) => set(edge, value));
     };
-    const align: Record<string, number> = { start: Yoga.ALIGN_FLEX_START, center: Yoga.ALIGN_CENTER, end: Yoga.ALIGN_FLEX_END, stretch: Yoga.ALIGN_STRETCH };
+    const align: Record<string, number> = {
+      start: Yoga.ALIGN_FLEX_START,
+      center: Yoga.ALIGN_CENTER,
+      end: Yoga.ALIGN_FLEX_END,
+      stretch: Yoga.ALIGN_STRETCH,
+    };
     const justify: Record<string, number> = {
-      start: Yoga.JUSTIFY_FLEX_START, center: Yoga.JUSTIFY_CENTER, end: Yoga.JUSTIFY_FLEX_END, between: Yoga.JUSTIFY_SPACE_BETWEEN, around: Yoga.JUSTIFY_SPACE_AROUND,
+      start: Yoga.JUSTIFY_FLEX_START,
+      center: Yoga.JUSTIFY_CENTER,
+      end: Yoga.JUSTIFY_FLEX_END,
+      between: Yoga.JUSTIFY_SPACE_BETWEEN,
+      around: Yoga.JUSTIFY_SPACE_AROUND,
     };
     if (a.w?.endsWith('%')) node.setWidthPercent(parseFloat(a.w));
     else if (a.w) node.setWidth(Number(a.w));
@@ -187,11 +254,17 @@ export class ComponentBuilder {
     }
     if (a.margin) edges(a.margin, (edge, value) => node.setMargin(edge, value));
     if (a.self) node.setAlignSelf(align[a.self]);
-    if (!root) for (const [side, edge] of [['left', Yoga.EDGE_LEFT], ['top', Yoga.EDGE_TOP], ['right', Yoga.EDGE_RIGHT], ['bottom', Yoga.EDGE_BOTTOM]] as const) {
-      if (a[side] === undefined) continue;
-      node.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
-      node.setPosition(edge, Number(a[side]));
-    }
+    if (!root)
+      for (const [side, edge] of [
+        ['left', Yoga.EDGE_LEFT],
+        ['top', Yoga.EDGE_TOP],
+        ['right', Yoga.EDGE_RIGHT],
+        ['bottom', Yoga.EDGE_BOTTOM],
+      ] as const) {
+        if (a[side] === undefined) continue;
+        node.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
+        node.setPosition(edge, Number(a[side]));
+      }
 
     if (BOXES.has(tag)) {
       const across = tag === 'row' || a.dir === 'row';
@@ -238,14 +311,32 @@ export class ComponentBuilder {
     cover.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
     for (const edge of [Yoga.EDGE_LEFT, Yoga.EDGE_TOP, Yoga.EDGE_RIGHT, Yoga.EDGE_BOTTOM]) cover.setPosition(edge, 0);
     cover.setFlexDirection(Yoga.FLEX_DIRECTION_ROW);
-    cover.setJustifyContent(place.includes('left') ? Yoga.JUSTIFY_FLEX_START : place.includes('right') ? Yoga.JUSTIFY_FLEX_END : Yoga.JUSTIFY_CENTER);
-    cover.setAlignItems(place.includes('top') ? Yoga.ALIGN_FLEX_START : place.includes('bottom') ? Yoga.ALIGN_FLEX_END : Yoga.ALIGN_CENTER);
+    cover.setJustifyContent(
+      place.includes('left')
+        ? Yoga.JUSTIFY_FLEX_START
+        : place.includes('right')
+          ? Yoga.JUSTIFY_FLEX_END
+          : Yoga.JUSTIFY_CENTER,
+    );
+    cover.setAlignItems(
+      place.includes('top')
+        ? Yoga.ALIGN_FLEX_START
+        : place.includes('bottom')
+          ? Yoga.ALIGN_FLEX_END
+          : Yoga.ALIGN_CENTER,
+    );
     cover.insertChild(this.node(child, nodes, [cover, ...above]), 0);
     parent.insertChild(cover, parent.getChildCount());
   }
 
   /** With a width of its own a child stands in the middle between its left and its right, however wide the parent is. */
-  private insertBetween(parent: YogaNode, child: Element, nodes: [Element, YogaNode, YogaNode[]][], above: YogaNode[], sides: (string | undefined)[]): void {
+  private insertBetween(
+    parent: YogaNode,
+    child: Element,
+    nodes: [Element, YogaNode, YogaNode[]][],
+    above: YogaNode[],
+    sides: (string | undefined)[],
+  ): void {
     const edges = [Yoga.EDGE_LEFT, Yoga.EDGE_TOP, Yoga.EDGE_RIGHT, Yoga.EDGE_BOTTOM];
     const between = Yoga.Node.create();
     between.setPositionType(Yoga.POSITION_TYPE_ABSOLUTE);
@@ -287,7 +378,11 @@ export class ComponentBuilder {
       if (!found) throw new SourceError(element.file, element.line, `there is no "${a.src}"`);
       if (!a.w && !a.grow && a.left === undefined) {
         // These are as wide as the column that they stand in.
-        if (FLUID.has(element.kit ?? '')) node.setMeasureFunc((width, mode) => ({ width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(found.width, width || found.width), height: Number(a.h ?? found.height) }));
+        if (FLUID.has(element.kit ?? ''))
+          node.setMeasureFunc((width, mode) => ({
+            width: mode === Yoga.MEASURE_MODE_EXACTLY ? width : Math.min(found.width, width || found.width),
+            height: Number(a.h ?? found.height),
+          }));
         else node.setWidth(found.width);
       }
       if (!a.h && a.top === undefined) node.setHeight(found.height);
@@ -300,7 +395,8 @@ export class ComponentBuilder {
       node.setWidth(w);
       node.setHeight(h);
     }
-    if (tag === 'input' && !a.h && (a.top === undefined || a.bottom === undefined)) node.setHeight(Math.round(Number(a.size ?? 18) * LINE));
+    if (tag === 'input' && !a.h && (a.top === undefined || a.bottom === undefined))
+      node.setHeight(Math.round(Number(a.size ?? 18) * LINE));
   }
 
   private controller(element: Element): ControllerData {
@@ -322,18 +418,30 @@ export class ComponentBuilder {
   private keys(element: Element): TransitionKey[] {
     const { of, at, for: length, ease, label, repeat, yoyo, ...changes } = element.attrs;
     const base = { time: Number(at ?? 0), target: of || undefined };
-    const more = { duration: length ? Number(length) : undefined, ease, repeat: repeat ? Number(repeat) : undefined, yoyo: flag(yoyo) || undefined };
+    const more = {
+      duration: length ? Number(length) : undefined,
+      ease,
+      repeat: repeat ? Number(repeat) : undefined,
+      yoyo: flag(yoyo) || undefined,
+    };
     const value = (property: string, text: string): unknown => {
       if (property === 'visible') return flag(text.trim());
-      if (property === 'text' || property === 'icon' || property === 'color') return property === 'color' ? color(text.trim()) : text.trim();
+      if (property === 'text' || property === 'icon' || property === 'color')
+        return property === 'color' ? color(text.trim()) : text.trim();
       if (property === 'transition') return { name: text.trim() };
-      const list = text.trim().split(/[\s,]+/).map((part) => (part === '-' ? null : Number(part)));
+      const list = text
+        .trim()
+        .split(/[\s,]+/)
+        .map((part) => (part === '-' ? null : Number(part)));
       return list.length === 1 ? list[0] : list;
     };
     const keys = Object.entries(changes).map(([property, text]): TransitionKey => {
       const [start, end] = text.split('>');
       return {
-        ...base, ...more, property: property as TransitionKey['property'], start: value(property, start),
+        ...base,
+        ...more,
+        property: property as TransitionKey['property'],
+        start: value(property, start),
         end: end === undefined ? (property === 'shake' ? value(property, start) : undefined) : value(property, end),
       };
     });
@@ -377,11 +485,39 @@ class Emitter {
     let inside = group;
     if (a.skin || a.fill) {
       const base = this.common(element, shows, group);
-      if (a.skin) this.add({ ...base, kind: 'image', src: this.builder.url(a.skin, element), color: a.tint ? color(a.tint) : undefined } as ChildData, 'UiImage');
-      else this.add({ ...base, kind: 'graph', shape: 'rect', fill: color(a.fill), fillAlpha: a.fillalpha ? Number(a.fillalpha) : undefined, corner: a.corner ? Number(a.corner) : undefined } as ChildData, 'UiGraph');
+      if (a.skin)
+        this.add(
+          {
+            ...base,
+            kind: 'image',
+            src: this.builder.url(a.skin, element),
+            color: a.tint ? color(a.tint) : undefined,
+          } as ChildData,
+          'UiImage',
+        );
+      else
+        this.add(
+          {
+            ...base,
+            kind: 'graph',
+            shape: 'rect',
+            fill: color(a.fill),
+            fillAlpha: a.fillalpha ? Number(a.fillalpha) : undefined,
+            corner: a.corner ? Number(a.corner) : undefined,
+          } as ChildData,
+          'UiGraph',
+        );
     } else if (a.name) {
       const base = this.common(element, shows, group);
-      this.add({ ...base, kind: 'group', layout: a.live ? (element.tag === 'row' ? 'horizontal' : 'vertical') : undefined, gap: a.live && a.gap ? numbers(a.gap)[0] : undefined } as ChildData, 'UiGroup');
+      this.add(
+        {
+          ...base,
+          kind: 'group',
+          layout: a.live ? (element.tag === 'row' ? 'horizontal' : 'vertical') : undefined,
+          gap: a.live && a.gap ? numbers(a.gap)[0] : undefined,
+        } as ChildData,
+        'UiGroup',
+      );
       inside = a.name;
     }
     for (const child of element.children) this.element(child, shows, inside);
@@ -393,7 +529,10 @@ class Emitter {
     const grown = this.large.get(element)!;
     const share = (big: number, little: number, by: number) => Math.round(((big - little) / by) * 100) / 100 || 0;
     const grow = [
-      share(grown.x, at.x, GROWTH_X), share(grown.width, at.width, GROWTH_X), share(grown.y, at.y, GROWTH_Y), share(grown.height, at.height, GROWTH_Y),
+      share(grown.x, at.x, GROWTH_X),
+      share(grown.width, at.width, GROWTH_X),
+      share(grown.y, at.y, GROWTH_Y),
+      share(grown.height, at.height, GROWTH_Y),
     ];
     const gears: GearData[] = [];
     for (const show of shows) {
@@ -403,39 +542,66 @@ class Emitter {
         gears.push({ controller, property: 'visible', pages: pages.split(',').map(Number) });
       }
     }
-    for (const look of element.children.filter((child) => child.tag === 'look')) for (const gear of this.look(look, at)) addPages(gears, gear);
+    for (const look of element.children.filter((child) => child.tag === 'look'))
+      for (const gear of this.look(look, at)) addPages(gears, gear);
     const pivot = a.pivot ? (numbers(a.pivot) as [number, number]) : undefined;
     const anchor = pivot && a.anchor === 'true';
     return {
-      name: a.name, x: Math.round(at.x + (anchor ? pivot[0] * at.width : 0)), y: Math.round(at.y + (anchor ? pivot[1] * at.height : 0)),
-      width: Math.round(at.width), height: Math.round(at.height),
+      name: a.name,
+      x: Math.round(at.x + (anchor ? pivot[0] * at.width : 0)),
+      y: Math.round(at.y + (anchor ? pivot[1] * at.height : 0)),
+      width: Math.round(at.width),
+      height: Math.round(at.height),
       grow: grow.some((value) => value) ? grow : undefined,
-      gears: gears.length ? gears : undefined, group, pivot, anchor: anchor || undefined,
-      scale: a.scale ? (numbers(a.scale).length === 1 ? [Number(a.scale), Number(a.scale)] : numbers(a.scale)) : undefined,
+      gears: gears.length ? gears : undefined,
+      group,
+      pivot,
+      anchor: anchor || undefined,
+      scale: a.scale
+        ? numbers(a.scale).length === 1
+          ? [Number(a.scale), Number(a.scale)]
+          : numbers(a.scale)
+        : undefined,
       rotation: a.rotation ? Number(a.rotation) : undefined,
       alpha: a.alpha ? Number(a.alpha) : undefined,
       visible: a.visible === 'false' ? false : undefined,
       touchable: a.touch === 'false' ? false : undefined,
-      grayed: flag(a.gray) || undefined, blend: a.blend, data: a.data, sorting: a.sort ? Number(a.sort) : undefined,
+      grayed: flag(a.gray) || undefined,
+      blend: a.blend,
+      data: a.data,
+      sorting: a.sort ? Number(a.sort) : undefined,
     };
   }
 
   private special(element: Element): Record<string, unknown> {
     const { attrs: a, tag } = element;
-    const url = (src: string | undefined) => (src ? (isFile(src) || src.startsWith('ui://') ? src : this.builder.url(src, element)) : undefined);
+    const url = (src: string | undefined) =>
+      src ? (isFile(src) || src.startsWith('ui://') ? src : this.builder.url(src, element)) : undefined;
     switch (tag) {
       case 'text':
       case 'rich':
         return { kind: 'text', rich: tag === 'rich' || undefined, ...this.textStyle(element) };
       case 'input':
         return {
-          kind: 'input', ...this.textStyle(element), autoSize: 'none', prompt: a.prompt, maxLength: a.max ? Number(a.max) : undefined,
-          restrict: a.restrict, password: flag(a.password) || undefined, keyboard: a.keyboard, singleLine: !flag(a.wrap),
+          kind: 'input',
+          ...this.textStyle(element),
+          autoSize: 'none',
+          prompt: a.prompt,
+          maxLength: a.max ? Number(a.max) : undefined,
+          restrict: a.restrict,
+          password: flag(a.password) || undefined,
+          keyboard: a.keyboard,
+          singleLine: !flag(a.wrap),
         };
       case 'image':
         return { kind: 'image', src: url(a.src), color: a.color ? color(a.color) : undefined, flip: a.flip };
       case 'clip':
-        return { kind: 'clip', src: url(a.src), playing: a.playing === 'false' ? false : undefined, frame: a.frame ? Number(a.frame) : undefined };
+        return {
+          kind: 'clip',
+          src: url(a.src),
+          playing: a.playing === 'false' ? false : undefined,
+          frame: a.frame ? Number(a.frame) : undefined,
+        };
       case 'icon': {
         const name = this.around.icon(a.icon, a.tone ?? 'gold', Number(a.size ?? a.w ?? 32));
         if (!name) throw new SourceError(element.file, element.line, `there is no emblem "${a.icon}"`);
@@ -443,14 +609,24 @@ class Emitter {
       }
       case 'loader':
         return {
-          kind: 'loader', url: url(a.url), fill: a.fit ?? 'fit', align: a.align ?? 'center', valign: a.valign ?? 'middle',
-          shrinkOnly: flag(a.shrink) || undefined, autoSize: flag(a.auto) || undefined, color: a.color ? color(a.color) : undefined,
+          kind: 'loader',
+          url: url(a.url),
+          fill: a.fit ?? 'fit',
+          align: a.align ?? 'center',
+          valign: a.valign ?? 'middle',
+          shrinkOnly: flag(a.shrink) || undefined,
+          autoSize: flag(a.auto) || undefined,
+          color: a.color ? color(a.color) : undefined,
         };
       case 'graph':
         return {
-          kind: 'graph', shape: a.fill || a.line ? (a.shape ?? 'rect') : undefined, fill: a.fill ? color(a.fill) : undefined,
-          fillAlpha: a.fillalpha ? Number(a.fillalpha) : undefined, corner: a.corner ? Number(a.corner) : undefined,
-          line: a.line ? Number(a.line) : undefined, lineColor: a.linecolor ? color(a.linecolor) : undefined,
+          kind: 'graph',
+          shape: a.fill || a.line ? (a.shape ?? 'rect') : undefined,
+          fill: a.fill ? color(a.fill) : undefined,
+          fillAlpha: a.fillalpha ? Number(a.fillalpha) : undefined,
+          corner: a.corner ? Number(a.corner) : undefined,
+          line: a.line ? Number(a.line) : undefined,
+          lineColor: a.linecolor ? color(a.linecolor) : undefined,
           points: a.points ? numbers(a.points) : undefined,
         };
       case 'list':
@@ -475,39 +651,70 @@ class Emitter {
     const fixed = a.w !== undefined || a.grow !== undefined || (a.left !== undefined && a.right !== undefined);
     const auto = a.auto ?? (flag(a.wrap) ? (a.h ? 'none' : 'height') : fixed ? 'shrink' : 'both');
     return {
-      text: a.text === undefined ? '' : a.text.replaceAll('\\n', '\n'), font: FACES[a.font ?? 'text'], size: Number(a.size ?? 18), color: color(a.color ?? 'text'),
-      align: a.align as 'left', valign: (a.valign as 'top') ?? (fixed && !flag(a.wrap) ? 'middle' : undefined), autoSize: auto as 'both',
-      stroke: a.stroke ? Number(a.stroke) : undefined, strokeColor: a.strokecolor ? color(a.strokecolor) : undefined,
-      leading: a.leading ? Number(a.leading) : undefined, spacing: a.spacing ? Number(a.spacing) : undefined,
-      shadow: flag(a.shadow) ? [0, 2, '#000000'] : undefined, singleLine: auto === 'shrink' || undefined,
+      text: a.text === undefined ? '' : a.text.replaceAll('\\n', '\n'),
+      font: FACES[a.font ?? 'text'],
+      size: Number(a.size ?? 18),
+      color: color(a.color ?? 'text'),
+      align: a.align as 'left',
+      valign: (a.valign as 'top') ?? (fixed && !flag(a.wrap) ? 'middle' : undefined),
+      autoSize: auto as 'both',
+      stroke: a.stroke ? Number(a.stroke) : undefined,
+      strokeColor: a.strokecolor ? color(a.strokecolor) : undefined,
+      leading: a.leading ? Number(a.leading) : undefined,
+      spacing: a.spacing ? Number(a.spacing) : undefined,
+      shadow: flag(a.shadow) ? [0, 2, '#000000'] : undefined,
+      singleLine: auto === 'shrink' || undefined,
     };
   }
 
   private instance(element: Element): Record<string, unknown> {
     const { attrs: a } = element;
-    const pairs = (text: string) => Object.fromEntries(text.split(';').map((pair) => {
-      const at = pair.indexOf('=');
-      return [pair.slice(0, at).trim(), pair.slice(at + 1).trim()];
-    }));
+    const pairs = (text: string) =>
+      Object.fromEntries(
+        text.split(';').map((pair) => {
+          const at = pair.indexOf('=');
+          return [pair.slice(0, at).trim(), pair.slice(at + 1).trim()];
+        }),
+      );
     let related: unknown;
     if (a.tie) {
       const [controller, page] = a.tie.split(':');
       this.needController(controller, element);
       related = { controller, page: Number(page) };
     }
-    const icon = a.icon && !a.icon.includes('/') ? `ui://${this.around.pkg}/${this.around.icon(a.icon, a.tone ?? 'gold', Number(a.iconsize ?? 48)) ?? ''}` : a.icon;
+    const icon =
+      a.icon && !a.icon.includes('/')
+        ? `ui://${this.around.pkg}/${this.around.icon(a.icon, a.tone ?? 'gold', Number(a.iconsize ?? 48)) ?? ''}`
+        : a.icon;
     return {
-      title: a.title, icon, selected: flag(a.selected) || undefined, related, titleSize: a.titleSize ? Number(a.titleSize) : undefined,
-      titleColor: a.titlecolor ? color(a.titlecolor) : undefined, texts: a.texts ? pairs(a.texts) : undefined,
-      pages: a.pages ? Object.fromEntries(Object.entries(pairs(a.pages)).map(([name, page]) => [name, Number(page)])) : undefined,
-      value: a.value ? Number(a.value) : undefined, max: a.max ? Number(a.max) : undefined, min: a.min ? Number(a.min) : undefined,
-      items: element.children.filter((child) => child.tag === 'li').map((child) => ({ title: child.attrs.title, value: child.attrs.value })),
+      title: a.title,
+      icon,
+      selected: flag(a.selected) || undefined,
+      related,
+      titleSize: a.titleSize ? Number(a.titleSize) : undefined,
+      titleColor: a.titlecolor ? color(a.titlecolor) : undefined,
+      texts: a.texts ? pairs(a.texts) : undefined,
+      pages: a.pages
+        ? Object.fromEntries(Object.entries(pairs(a.pages)).map(([name, page]) => [name, Number(page)]))
+        : undefined,
+      value: a.value ? Number(a.value) : undefined,
+      max: a.max ? Number(a.max) : undefined,
+      min: a.min ? Number(a.min) : undefined,
+      items: element.children
+        .filter((child) => child.tag === 'li')
+        .map((child) => ({ title: child.attrs.title, value: child.attrs.value })),
     };
   }
 
   private list(element: Element): Record<string, unknown> {
     const { attrs: a } = element;
-    const layouts: Record<string, ListChild['layout']> = { column: 'column', row: 'row', flow: 'flowHorizontal', down: 'flowVertical', pages: 'pages' };
+    const layouts: Record<string, ListChild['layout']> = {
+      column: 'column',
+      row: 'row',
+      flow: 'flowHorizontal',
+      down: 'flowVertical',
+      pages: 'pages',
+    };
     const at = this.small.get(element)!;
     let item = a.item ? this.builder.url(a.item, element) : undefined;
     const definition = element.children.find((child) => child.tag === 'item');
@@ -515,7 +722,12 @@ class Emitter {
       const [w, h] = (definition.attrs.size ?? '').trim().split(/[\s,]+/);
       const width = w === '*' ? Math.round(at.width) : Number(w);
       const height = h === '*' ? Math.round(at.height) : Number(h);
-      if (!(width > 0 && height > 0)) throw new SourceError(definition.file, definition.line, '<item> needs a size="width height" ("*" = as the list)');
+      if (!(width > 0 && height > 0))
+        throw new SourceError(
+          definition.file,
+          definition.line,
+          '<item> needs a size="width height" ("*" = as the list)',
+        );
       const name = `${this.owner}.${a.name ?? `list${this.rows++}`}_item`;
       this.builder.inner(definition, name, width, height);
       item = `ui://${this.around.pkg}/${name}`;
@@ -524,14 +736,37 @@ class Emitter {
     const scroll = a.scroll !== 'false';
     if (a.controller) this.needController(a.controller, element);
     return {
-      kind: 'list', layout: layouts[a.layout ?? 'column'], item, lineGap: line, columnGap: column,
-      columnCount: a.columns ? Number(a.columns) : undefined, lineCount: a.lines ? Number(a.lines) : undefined,
-      align: a.align, valign: a.valign, selection: a.select ?? 'none', controller: a.controller,
-      autoResizeItem: flag(a.stretch) || undefined, overflow: scroll ? 'scroll' : undefined,
-      scroll: scroll && (a.bounce || a.snap || a.step || a.scrollbar)
-        ? { direction: a.layout === 'row' || a.layout === 'down' || a.layout === 'pages' ? 'horizontal' : 'vertical', bounce: a.bounce !== 'false', snap: flag(a.snap) || undefined, step: a.step ? Number(a.step) : undefined, bar: a.scrollbar }
-        : undefined,
-      items: element.children.filter((child) => child.tag === 'li').map((child) => ({ title: child.attrs.title, icon: child.attrs.icon, name: child.attrs.name, selected: flag(child.attrs.selected) || undefined })),
+      kind: 'list',
+      layout: layouts[a.layout ?? 'column'],
+      item,
+      lineGap: line,
+      columnGap: column,
+      columnCount: a.columns ? Number(a.columns) : undefined,
+      lineCount: a.lines ? Number(a.lines) : undefined,
+      align: a.align,
+      valign: a.valign,
+      selection: a.select ?? 'none',
+      controller: a.controller,
+      autoResizeItem: flag(a.stretch) || undefined,
+      overflow: scroll ? 'scroll' : undefined,
+      scroll:
+        scroll && (a.bounce || a.snap || a.step || a.scrollbar)
+          ? {
+              direction: a.layout === 'row' || a.layout === 'down' || a.layout === 'pages' ? 'horizontal' : 'vertical',
+              bounce: a.bounce !== 'false',
+              snap: flag(a.snap) || undefined,
+              step: a.step ? Number(a.step) : undefined,
+              bar: a.scrollbar,
+            }
+          : undefined,
+      items: element.children
+        .filter((child) => child.tag === 'li')
+        .map((child) => ({
+          title: child.attrs.title,
+          icon: child.attrs.icon,
+          name: child.attrs.name,
+          selected: flag(child.attrs.selected) || undefined,
+        })),
       tree: element.tag === 'tree' ? { indent: Number(a.indent ?? 20) } : undefined,
     };
   }
@@ -554,30 +789,47 @@ class Emitter {
         while (values.length < index) values.push(null);
         values[index] = value;
       }
-      return { controller, property: property as GearData['property'], values, tween: tween ? { ms: Number(tween) } : undefined };
+      return {
+        controller,
+        property: property as GearData['property'],
+        values,
+        tween: tween ? { ms: Number(tween) } : undefined,
+      };
     });
   }
 
   private needController(name: string, element: Element): void {
-    if (!this.shape.controllers.includes(name)) throw new SourceError(element.file, element.line, `"${this.owner}" has no controller "${name}"`);
+    if (!this.shape.controllers.includes(name))
+      throw new SourceError(element.file, element.line, `"${this.owner}" has no controller "${name}"`);
   }
 
   private typeOf(child: ChildData): string {
     switch (child.kind) {
-      case 'text': return child.rich ? 'UiRichText' : 'UiText';
-      case 'input': return 'UiInput';
-      case 'image': return 'UiImage';
-      case 'clip': return 'UiMovieClip';
-      case 'loader': return 'UiLoader';
-      case 'graph': return 'UiGraph';
-      case 'group': return 'UiGroup';
-      case 'list': return child.tree ? 'UiTree' : 'UiList';
-      default: return `component:${child.src.startsWith('ui://') ? child.src.slice(5) : `${this.around.pkg}/${child.src}`}`;
+      case 'text':
+        return child.rich ? 'UiRichText' : 'UiText';
+      case 'input':
+        return 'UiInput';
+      case 'image':
+        return 'UiImage';
+      case 'clip':
+        return 'UiMovieClip';
+      case 'loader':
+        return 'UiLoader';
+      case 'graph':
+        return 'UiGraph';
+      case 'group':
+        return 'UiGroup';
+      case 'list':
+        return child.tree ? 'UiTree' : 'UiList';
+      default:
+        return `component:${child.src.startsWith('ui://') ? child.src.slice(5) : `${this.around.pkg}/${child.src}`}`;
     }
   }
 
   private add(child: ChildData, type: string): void {
-    const clean = Object.fromEntries(Object.entries(child).filter(([, value]) => value !== undefined && !(Array.isArray(value) && !value.length))) as unknown as ChildData;
+    const clean = Object.fromEntries(
+      Object.entries(child).filter(([, value]) => value !== undefined && !(Array.isArray(value) && !value.length)),
+    ) as unknown as ChildData;
     this.data.children.push(clean);
     if (child.name) this.shape.children[child.name] = type;
   }
@@ -585,7 +837,9 @@ class Emitter {
 
 /** Several looks may change the same property, each on pages of its own. */
 function addPages(gears: GearData[], gear: GearData): void {
-  const same = gears.find((other) => other.controller === gear.controller && other.property === gear.property && other.values);
+  const same = gears.find(
+    (other) => other.controller === gear.controller && other.property === gear.property && other.values,
+  );
   if (!same) {
     gears.push(gear);
     return;

@@ -1,9 +1,29 @@
 import type { ShapeOf } from './component';
 
-const KINDS: Record<string, string> = { label: 'UiLabel', button: 'UiButton', progress: 'UiProgressBar', slider: 'UiSlider', combo: 'UiComboBox' };
+const KINDS: Record<string, string> = {
+  label: 'UiLabel',
+  button: 'UiButton',
+  progress: 'UiProgressBar',
+  slider: 'UiSlider',
+  combo: 'UiComboBox',
+};
 const CLASSES = [
-  'UiButton', 'UiComboBox', 'UiComponent', 'UiGraph', 'UiGroup', 'UiImage', 'UiInput', 'UiLabel', 'UiList', 'UiLoader', 'UiMovieClip',
-  'UiProgressBar', 'UiRichText', 'UiSlider', 'UiText', 'UiTree',
+  'UiButton',
+  'UiComboBox',
+  'UiComponent',
+  'UiGraph',
+  'UiGroup',
+  'UiImage',
+  'UiInput',
+  'UiLabel',
+  'UiList',
+  'UiLoader',
+  'UiMovieClip',
+  'UiProgressBar',
+  'UiRichText',
+  'UiSlider',
+  'UiText',
+  'UiTree',
 ];
 
 const union = (names: string[]) => (names.length ? names.map((name) => JSON.stringify(name)).join(' | ') : 'never');
@@ -13,15 +33,24 @@ export function declareComponents(shapes: Map<string, ShapeOf>, typeOf: (name: s
   const lines = [
     '// Written by the content build.',
     ...CLASSES.map((name) => `import type { ${name} } from '../engine/ui/${name}';`),
-    '', "declare module '../engine/ui/UiShapes' {", '  interface UiShapes {',
+    '',
+    "declare module '../engine/ui/UiShapes' {",
+    '  interface UiShapes {',
   ];
   for (const [name, shape] of [...shapes].sort(([a], [b]) => (a < b ? -1 : 1))) {
     lines.push(`    ${JSON.stringify(name)}: {`, '      children: {');
     for (const [child, type] of Object.entries(shape.children)) {
       const component = type.startsWith('component:') ? type.slice(10) : null;
-      lines.push(`        ${JSON.stringify(child)}: ${component ? `${KINDS[typeOf(component) ?? ''] ?? 'UiComponent'}<${JSON.stringify(component)}>` : type};`);
+      lines.push(
+        `        ${JSON.stringify(child)}: ${component ? `${KINDS[typeOf(component) ?? ''] ?? 'UiComponent'}<${JSON.stringify(component)}>` : type};`,
+      );
     }
-    lines.push('      };', `      controllers: ${union(shape.controllers)};`, `      transitions: ${union(shape.transitions)};`, '    };');
+    lines.push(
+      '      };',
+      `      controllers: ${union(shape.controllers)};`,
+      `      transitions: ${union(shape.transitions)};`,
+      '    };',
+    );
   }
   lines.push('  }', '}', '');
   return lines.join('\n');

@@ -36,9 +36,20 @@ interface Block {
 }
 
 const PARTS: Record<string, [tag: string, w: number, h: number]> = {
-  ComSlot: ['slot', 96, 96], slot: ['slot', 96, 96], PlayerHead: ['head', 80, 80], head: ['head', 80, 80], LegionFlag: ['flag', 64, 80], flag: ['flag', 64, 80],
-  legion_flag: ['flag', 64, 80], star: ['stars', 128, 24], ComHero: ['hero', 108, 140], hero: ['hero', 108, 140], PriceButton: ['pricebutton', 160, 50],
-  PriceLabel: ['price', 110, 28], ResShow: ['resource', 144, 40], skill_slot: ['skill', 96, 96],
+  ComSlot: ['slot', 96, 96],
+  slot: ['slot', 96, 96],
+  PlayerHead: ['head', 80, 80],
+  head: ['head', 80, 80],
+  LegionFlag: ['flag', 64, 80],
+  flag: ['flag', 64, 80],
+  legion_flag: ['flag', 64, 80],
+  star: ['stars', 128, 24],
+  ComHero: ['hero', 108, 140],
+  hero: ['hero', 108, 140],
+  PriceButton: ['pricebutton', 160, 50],
+  PriceLabel: ['price', 110, 28],
+  ResShow: ['resource', 144, 40],
+  skill_slot: ['skill', 96, 96],
 };
 const GAP = 12;
 const BACK = /(^|_)(bg|back|mask|ground)/i;
@@ -46,11 +57,19 @@ const TABS = /tab|type|page|menu/i;
 
 const indent = (lines: string[]) => lines.map((line) => `  ${line}`);
 const attrs = (values: Record<string, string | number | undefined>) =>
-  Object.entries(values).filter(([, value]) => value !== undefined && value !== '').map(([name, value]) => ` ${name}="${String(value).replaceAll('&', '&amp;').replaceAll('"', '&quot;')}"`).join('');
+  Object.entries(values)
+    .filter(([, value]) => value !== undefined && value !== '')
+    .map(([name, value]) => ` ${name}="${String(value).replaceAll('&', '&amp;').replaceAll('"', '&quot;')}"`)
+    .join('');
 
 /** "btn_buy_all" says "Buy all". */
 function caption(name: string): string {
-  const words = name.replace(/^(btn|txt|text|lst|com|lod|img|bar|tab|title)_?/i, '').replace(/([a-z])([A-Z])/g, '$1 $2').replace(/[_\d]+/g, ' ').trim().toLowerCase();
+  const words = name
+    .replace(/^(btn|txt|text|lst|com|lod|img|bar|tab|title)_?/i, '')
+    .replace(/([a-z])([A-Z])/g, '$1 $2')
+    .replace(/[_\d]+/g, ' ')
+    .trim()
+    .toLowerCase();
   return words === 'ok' ? 'OK' : words.charAt(0).toUpperCase() + words.slice(1);
 }
 
@@ -59,21 +78,30 @@ function named(children: Record<string, Wish> = {}): [string, Wish][] {
   return Object.entries(children).flatMap(([name, wish]): [string, Wish][] => {
     if (!/[*<]/.test(name)) return [[name, wish]];
     const [from, to] = (wish.numbers ?? '1-3').split('-').map(Number);
-    return Array.from({ length: Math.min((to || from) - from + 1, 12) }, (_, i) => [name.replace(/\*|<.*?>/, String(from + i)), wish]);
+    return Array.from({ length: Math.min((to || from) - from + 1, 12) }, (_, i) => [
+      name.replace(/\*|<.*?>/, String(from + i)),
+      wish,
+    ]);
   });
 }
 
 function controllers(wish: Wish): string[] {
-  return Object.entries(wish.controllers ?? {}).filter(([name]) => name !== 'button').map(([name, pages]) => {
-    const last = Math.max(1, ...Object.keys(pages).map(Number).filter(Number.isInteger));
-    return `<controller${attrs({ name, pages: last > 1 ? ','.repeat(last) : undefined })}/>`;
-  });
+  return Object.entries(wish.controllers ?? {})
+    .filter(([name]) => name !== 'button')
+    .map(([name, pages]) => {
+      const last = Math.max(1, ...Object.keys(pages).map(Number).filter(Number.isInteger));
+      return `<controller${attrs({ name, pages: last > 1 ? ','.repeat(last) : undefined })}/>`;
+    });
 }
 
 function transitions(wish: Wish): string[] {
   return Object.entries(wish.transitions ?? {}).flatMap(([name, says]) => {
     const always = /endless|loop|by itself/.test(String(says));
-    return [`<transition${attrs({ name: name.replace(/\*|<.*?>/, '0'), auto: always ? '-1' : undefined })}>`, always ? '  <key at="0" for="900" alpha="1 > 0.6"/>' : '  <key at="0" for="250" alpha="0 > 1"/>', '</transition>'];
+    return [
+      `<transition${attrs({ name: name.replace(/\*|<.*?>/, '0'), auto: always ? '-1' : undefined })}>`,
+      always ? '  <key at="0" for="900" alpha="1 > 0.6"/>' : '  <key at="0" for="250" alpha="0 > 1"/>',
+      '</transition>',
+    ];
   });
 }
 
@@ -86,14 +114,28 @@ const line = (text: string, w: number, h: number, grows?: boolean): Block => ({ 
 function button(name: string, wish: Wish): Block {
   if (/close/i.test(name)) return line(`<close${attrs({ name })}/>`, 44, 44);
   if (/help|tips$/i.test(name)) return line(`<help${attrs({ name })}/>`, 44, 44);
-  if (/left|right/i.test(name)) return line(`<arrow${attrs({ name, to: /left/i.test(name) ? 'left' : 'right' })}/>`, 44, 64);
-  if (/ten|10/.test(name)) return line(`<button${attrs({ name, title: /add|plus/i.test(name) ? '+10' : '-10', kind: 'plain', size: 'small' })}/>`, 88, 44);
-  if (/_(add|plus|reduce|less|lessen|min|minus)$/i.test(name)) return line(`<part${attrs({ name, src: /add|plus/i.test(name) ? 'btn_plus' : 'btn_minus' })}/>`, 44, 44);
-  const inside = Object.fromEntries(Object.entries(wish.children ?? {}).filter(([child]) => child !== 'title' && child !== 'icon'));
-  if (Object.keys(inside).length || Object.keys(wish.controllers ?? {}).some((controller) => controller !== 'button')) return component(name, { ...wish, kind: 'button' });
+  if (/left|right/i.test(name))
+    return line(`<arrow${attrs({ name, to: /left/i.test(name) ? 'left' : 'right' })}/>`, 44, 64);
+  if (/ten|10/.test(name))
+    return line(
+      `<button${attrs({ name, title: /add|plus/i.test(name) ? '+10' : '-10', kind: 'plain', size: 'small' })}/>`,
+      88,
+      44,
+    );
+  if (/_(add|plus|reduce|less|lessen|min|minus)$/i.test(name))
+    return line(`<part${attrs({ name, src: /add|plus/i.test(name) ? 'btn_plus' : 'btn_minus' })}/>`, 44, 44);
+  const inside = Object.fromEntries(
+    Object.entries(wish.children ?? {}).filter(([child]) => child !== 'title' && child !== 'icon'),
+  );
+  if (Object.keys(inside).length || Object.keys(wish.controllers ?? {}).some((controller) => controller !== 'button'))
+    return component(name, { ...wish, kind: 'button' });
   const title = caption(name);
   const first = /buy|ok|sure|use|start|get|enter|attack|challenge|confirm|reward|up$/i.test(name);
-  return line(`<button${attrs({ name, title, kind: first ? undefined : 'blue' })}/>`, Math.max(128, title.length * 12 + 48), 50);
+  return line(
+    `<button${attrs({ name, title, kind: first ? undefined : 'blue' })}/>`,
+    Math.max(128, title.length * 12 + 48),
+    50,
+  );
 }
 
 /** A component written in place. */
@@ -102,22 +144,54 @@ function component(name: string, wish: Wish): Block {
   const mode = type === 'check' || type === 'radio' ? type : undefined;
   const { lines, w, h, grows } = contents(wish, false, type === 'label');
   const [wide, high] = [Math.max(w, 44), Math.max(h, type === 'label' ? 24 : 44)];
-  const ground = type && type !== 'label' ? ['<controller name="button"/>', '<image src="plain" left="0" top="0" right="0" bottom="0" show="button:0"/>', '<image src="plain_on" left="0" top="0" right="0" bottom="0" show="button:1"/>'] : [];
+  const ground =
+    type && type !== 'label'
+      ? [
+          '<controller name="button"/>',
+          '<image src="plain" left="0" top="0" right="0" bottom="0" show="button:0"/>',
+          '<image src="plain_on" left="0" top="0" right="0" bottom="0" show="button:1"/>',
+        ]
+      : [];
   const values = {
-    name, type: mode ? 'button' : type, mode, ...(grows ? { grow: 1, minw: Math.min(wide, 420) } : { size: `${wide} ${high}` }),
-    dir: type === 'label' ? 'row' : undefined, gap: GAP, align: grows ? undefined : 'center', justify: type && type !== 'label' ? 'center' : undefined,
+    name,
+    type: mode ? 'button' : type,
+    mode,
+    ...(grows ? { grow: 1, minw: Math.min(wide, 420) } : { size: `${wide} ${high}` }),
+    dir: type === 'label' ? 'row' : undefined,
+    gap: GAP,
+    align: grows ? undefined : 'center',
+    justify: type && type !== 'label' ? 'center' : undefined,
   };
-  return { lines: container('com', values, [...controllers(wish), ...ground, ...lines, ...transitions(wish)]), w: wide, h: high, grows };
+  return {
+    lines: container('com', values, [...controllers(wish), ...ground, ...lines, ...transitions(wish)]),
+    w: wide,
+    h: high,
+    grows,
+  };
 }
 
 /** Entries that choose what stands beside them. */
 function menu(name: string, row: Wish): Block {
-  const marks = named(row.children).filter(([child]) => child !== 'title').flatMap(([child, wish]) => block(child, wish, true).lines);
-  const item = container('item', { type: 'button', mode: 'radio', press: 'none', size: '* 50', dir: 'row', pad: '0 14', gap: 10 }, [
-    '<controller name="button"/>', ...controllers(row), '<image src="tab_off" left="0" top="0" right="0" bottom="0" show="button:0"/>',
-    '<image src="tab_on" left="0" top="0" right="0" bottom="0" show="button:1"/>', ...marks, '<text name="title" font="bold" size="17" grow="1"><look on="button:1" color="dark"/></text>',
-  ]);
-  return { lines: container('list', { name, w: 190, gap: 8, select: 'single', stretch: 'true' }, item), w: 190, h: 300 };
+  const marks = named(row.children)
+    .filter(([child]) => child !== 'title')
+    .flatMap(([child, wish]) => block(child, wish, true).lines);
+  const item = container(
+    'item',
+    { type: 'button', mode: 'radio', press: 'none', size: '* 50', dir: 'row', pad: '0 14', gap: 10 },
+    [
+      '<controller name="button"/>',
+      ...controllers(row),
+      '<image src="tab_off" left="0" top="0" right="0" bottom="0" show="button:0"/>',
+      '<image src="tab_on" left="0" top="0" right="0" bottom="0" show="button:1"/>',
+      ...marks,
+      '<text name="title" font="bold" size="17" grow="1"><look on="button:1" color="dark"/></text>',
+    ],
+  );
+  return {
+    lines: container('list', { name, w: 190, gap: 8, select: 'single', stretch: 'true' }, item),
+    w: 190,
+    h: 300,
+  };
 }
 
 function list(name: string, wish: Wish): Block {
@@ -125,61 +199,135 @@ function list(name: string, wish: Wish): Block {
   const part = PARTS[row.widget ?? row.shared ?? ''];
   const rest = named(row.children);
   const grid = { name, layout: 'flow', gap: GAP, grow: 1 };
-  if (part?.[0] === 'slot' || (!rest.length && (wish.item ?? '').includes('Slot'))) return line(`<list${attrs({ ...grid, item: 'Common/Com_Slot_Default' })}/>`, 420, 110, true);
+  if (part?.[0] === 'slot' || (!rest.length && (wish.item ?? '').includes('Slot')))
+    return line(`<list${attrs({ ...grid, item: 'Common/Com_Slot_Default' })}/>`, 420, 110, true);
   if (part?.[0] === 'hero') return line(`<list${attrs({ ...grid, item: 'Common/hero_card' })}/>`, 460, 300, true);
   const texts = rest.filter(([, child]) => child.kind === 'text').length;
-  const tiles = rest.length <= 4 && texts <= 2 && !rest.some(([, child]) => ['list', 'component', 'button', 'progress'].includes(child.kind ?? '') && !PARTS[child.widget ?? child.shared ?? '']);
+  const tiles =
+    rest.length <= 4 &&
+    texts <= 2 &&
+    !rest.some(
+      ([, child]) =>
+        ['list', 'component', 'button', 'progress'].includes(child.kind ?? '') &&
+        !PARTS[child.widget ?? child.shared ?? ''],
+    );
   const inside = contents(row, true, !tiles);
   const height = Math.max(tiles ? inside.h + 20 : inside.h + 16, 48);
-  const item = container('item', { type: 'button', press: 'none', size: tiles ? `${Math.max(inside.w + 20, 120)} ${height}` : `* ${height}`, dir: tiles ? undefined : 'row', pad: tiles ? '10' : '8 14', gap: tiles ? 6 : 14, align: 'center' }, [
-    '<controller name="button"/>', ...controllers(row),
-    '<image src="row" left="0" top="0" right="0" bottom="0" show="button:0"/>', '<image src="row_on" left="0" top="0" right="0" bottom="0" show="button:1"/>', ...inside.lines, ...transitions(row),
-  ]);
-  return { lines: container('list', tiles ? grid : { name, gap: 8, grow: 1, stretch: 'true' }, item), w: tiles ? 460 : Math.max(inside.w + 40, 420), h: 300, grows: true };
+  const item = container(
+    'item',
+    {
+      type: 'button',
+      press: 'none',
+      size: tiles ? `${Math.max(inside.w + 20, 120)} ${height}` : `* ${height}`,
+      dir: tiles ? undefined : 'row',
+      pad: tiles ? '10' : '8 14',
+      gap: tiles ? 6 : 14,
+      align: 'center',
+    },
+    [
+      '<controller name="button"/>',
+      ...controllers(row),
+      '<image src="row" left="0" top="0" right="0" bottom="0" show="button:0"/>',
+      '<image src="row_on" left="0" top="0" right="0" bottom="0" show="button:1"/>',
+      ...inside.lines,
+      ...transitions(row),
+    ],
+  );
+  return {
+    lines: container('list', tiles ? grid : { name, gap: 8, grow: 1, stretch: 'true' }, item),
+    w: tiles ? 460 : Math.max(inside.w + 40, 420),
+    h: 300,
+    grows: true,
+  };
 }
 
 function block(name: string, wish: Wish, across: boolean): Block {
-  const part = PARTS[wish.widget ?? ''] ?? PARTS[wish.shared ?? ''] ?? ((wish.component ?? '').includes('Com_Slot') || (/slot/i.test(name) && !wish.children) ? PARTS.slot : undefined);
+  const part =
+    PARTS[wish.widget ?? ''] ??
+    PARTS[wish.shared ?? ''] ??
+    ((wish.component ?? '').includes('Com_Slot') || (/slot/i.test(name) && !wish.children) ? PARTS.slot : undefined);
   if (part) return line(`<${part[0]}${attrs({ name })}/>`, part[1], part[2]);
   switch (wish.kind) {
     case 'text':
     case 'rich': {
       const strong = name === 'title' || /name$/i.test(name);
-      return line(`<${wish.kind}${attrs({ name, font: strong ? 'bold' : undefined, color: strong ? undefined : 'dim', size: 17, ...(across ? { grow: 1 } : { w: 150, align: 'center' }) })}/>`, 150, 24);
+      return line(
+        `<${wish.kind}${attrs({ name, font: strong ? 'bold' : undefined, color: strong ? undefined : 'dim', size: 17, ...(across ? { grow: 1 } : { w: 150, align: 'center' }) })}/>`,
+        150,
+        24,
+      );
     }
-    case 'button': return button(name, wish);
-    case 'check': return line(`<check${attrs({ name, title: caption(name) })}/>`, 150, 44);
-    case 'radio': return line(`<tab${attrs({ name, title: caption(name), w: 130 })}/>`, 130, 44);
-    case 'input': return { lines: container('row', { skin: 'well', h: 44, pad: '0 12', grow: across ? 1 : undefined }, [`<input${attrs({ name, grow: 1, valign: 'middle', h: 40 })}/>`]), w: 220, h: 44 };
-    case 'progress': return line(`<bar${attrs({ name, w: 200, max: 100, value: 60 })}/>`, 200, 16);
-    case 'slider': return line(`<slider${attrs({ name, w: 300, max: 100 })}/>`, 300, 44);
-    case 'combo': return line(`<combo${attrs({ name })}/>`, 200, 44);
+    case 'button':
+      return button(name, wish);
+    case 'check':
+      return line(`<check${attrs({ name, title: caption(name) })}/>`, 150, 44);
+    case 'radio':
+      return line(`<tab${attrs({ name, title: caption(name), w: 130 })}/>`, 130, 44);
+    case 'input':
+      return {
+        lines: container('row', { skin: 'well', h: 44, pad: '0 12', grow: across ? 1 : undefined }, [
+          `<input${attrs({ name, grow: 1, valign: 'middle', h: 40 })}/>`,
+        ]),
+        w: 220,
+        h: 44,
+      };
+    case 'progress':
+      return line(`<bar${attrs({ name, w: 200, max: 100, value: 60 })}/>`, 200, 16);
+    case 'slider':
+      return line(`<slider${attrs({ name, w: 300, max: 100 })}/>`, 300, 44);
+    case 'combo':
+      return line(`<combo${attrs({ name })}/>`, 200, 44);
     case 'list':
-    case 'tree': return list(name, wish);
-    case 'loader': return line(`<loader${attrs({ name, w: 48, h: 48 })}/>`, 48, 48);
-    case 'image': return line(`<icon${attrs({ name, icon: chooseEmblem('Icon', caption(name) || name, caption(name)).emblem, size: 32 })}/>`, 32, 32);
-    case 'clip': return line(`<clip${attrs({ name, src: 'Common/ani_side', w: 64, h: 64 })}/>`, 64, 64);
-    case 'graph': return line(`<graph${attrs({ name, w: 2, h: 2 })}/>`, 2, 2);
-    case 'group': return line(`<row${attrs({ name })}/>`, 2, 2);
+    case 'tree':
+      return list(name, wish);
+    case 'loader':
+      return line(`<loader${attrs({ name, w: 48, h: 48 })}/>`, 48, 48);
+    case 'image':
+      return line(
+        `<icon${attrs({ name, icon: chooseEmblem('Icon', caption(name) || name, caption(name)).emblem, size: 32 })}/>`,
+        32,
+        32,
+      );
+    case 'clip':
+      return line(`<clip${attrs({ name, src: 'Common/ani_side', w: 64, h: 64 })}/>`, 64, 64);
+    case 'graph':
+      return line(`<graph${attrs({ name, w: 2, h: 2 })}/>`, 2, 2);
+    case 'group':
+      return line(`<row${attrs({ name })}/>`, 2, 2);
     default:
-      if (wish.kind === 'label' && Object.keys(wish.children ?? {}).sort().join() === 'icon,title') return line(`<price${attrs({ name })}/>`, 110, 28);
-      return !wish.children && /price|cost|money|need/i.test(name) ? line(`<price${attrs({ name })}/>`, 110, 28) : component(name, wish.children ? wish : { ...wish, children: { title: { kind: 'text' } } });
+      if (
+        wish.kind === 'label' &&
+        Object.keys(wish.children ?? {})
+          .sort()
+          .join() === 'icon,title'
+      )
+        return line(`<price${attrs({ name })}/>`, 110, 28);
+      return !wish.children && /price|cost|money|need/i.test(name)
+        ? line(`<price${attrs({ name })}/>`, 110, 28)
+        : component(name, wish.children ? wish : { ...wish, children: { title: { kind: 'text' } } });
   }
 }
 
-const isMenu = (name: string, wish: Wish) => wish.kind === 'list' && TABS.test(name) && !!wish.row?.children?.title && Object.keys(wish.row.children).length <= 3;
+const isMenu = (name: string, wish: Wish) =>
+  wish.kind === 'list' && TABS.test(name) && !!wish.row?.children?.title && Object.keys(wish.row.children).length <= 3;
 
 /** Bands from top to bottom: tabs, texts, figures, lists, buttons, with a menu at their side; or all in one row. */
 function contents(wish: Wish, inList: boolean, across = false): Block {
   const lines: string[] = [];
-  const bands: Record<string, Block[]> = inList ? { things: [], texts: [], tabs: [], lists: [], buttons: [] } : { tabs: [], texts: [], things: [], lists: [], buttons: [] };
+  const bands: Record<string, Block[]> = inList
+    ? { things: [], texts: [], tabs: [], lists: [], buttons: [] }
+    : { tabs: [], texts: [], things: [], lists: [], buttons: [] };
   const menus: Block[] = [];
   const stocks: string[] = [];
   const children = named(wish.children);
   for (const [name, child] of children) {
     if (/^com_(window|dialog)$/.test(name) || child.widget === 'Frame') continue;
     if ((child.kind === 'loader' || child.kind === 'image' || child.kind === 'graph') && BACK.test(name)) {
-      lines.push(child.kind === 'loader' ? `<loader${attrs({ name, fit: 'stretch', left: 0, top: 0, right: 0, bottom: 0 })}/>` : `<image${attrs({ name, src: inList ? 'well' : 'panel', left: 0, top: 0, right: 0, bottom: 0 })}/>`);
+      lines.push(
+        child.kind === 'loader'
+          ? `<loader${attrs({ name, fit: 'stretch', left: 0, top: 0, right: 0, bottom: 0 })}/>`
+          : `<image${attrs({ name, src: inList ? 'well' : 'panel', left: 0, top: 0, right: 0, bottom: 0 })}/>`,
+      );
       continue;
     }
     if (!inList && children.length > 1 && isMenu(name, child)) {
@@ -192,13 +340,27 @@ function contents(wish: Wish, inList: boolean, across = false): Block {
       continue;
     }
     const kind = child.kind ?? '';
-    const band = kind === 'radio' ? 'tabs' : made.grows ? 'lists' : kind === 'text' || kind === 'rich' ? 'texts' : ['button', 'check', 'input', 'slider'].includes(kind) ? 'buttons' : 'things';
+    const band =
+      kind === 'radio'
+        ? 'tabs'
+        : made.grows
+          ? 'lists'
+          : kind === 'text' || kind === 'rich'
+            ? 'texts'
+            : ['button', 'check', 'input', 'slider'].includes(kind)
+              ? 'buttons'
+              : 'things';
     bands[band].push(made);
   }
   if (stocks.length) lines.push(...container('row', { unframed: 'true', right: 90, top: 12, gap: 14 }, stocks));
   if (across) {
     const order = [...bands.things, ...bands.texts, ...bands.lists, ...bands.buttons, ...bands.tabs];
-    return { lines: [...lines, ...order.flatMap((made) => made.lines)], w: order.reduce((sum, made) => sum + made.w + 14, 0), h: Math.max(24, ...order.map((made) => made.h)), grows: bands.lists.length > 0 };
+    return {
+      lines: [...lines, ...order.flatMap((made) => made.lines)],
+      w: order.reduce((sum, made) => sum + made.w + 14, 0),
+      h: Math.max(24, ...order.map((made) => made.h)),
+      grows: bands.lists.length > 0,
+    };
   }
   const inner: string[] = [];
   let [w, h] = [0, 0];
@@ -211,12 +373,24 @@ function contents(wish: Wish, inList: boolean, across = false): Block {
     h += Math.max(...blocks.map((made) => made.h)) * rows + GAP * (rows - 1) + (h ? GAP : 0);
     if (blocks.length === 1 && (band === 'lists' || inList)) inner.push(...inside);
     else if (band === 'lists') inner.push(...container('row', { gap: GAP, grow: 1, align: 'stretch' }, inside));
-    else inner.push(...container('row', { gap: GAP, justify: band === 'tabs' ? undefined : 'center', wrap: rows > 1 ? 'true' : undefined }, inside));
+    else
+      inner.push(
+        ...container(
+          'row',
+          { gap: GAP, justify: band === 'tabs' ? undefined : 'center', wrap: rows > 1 ? 'true' : undefined },
+          inside,
+        ),
+      );
   }
   const grows = bands.lists.length > 0 || menus.length > 0;
   if (!menus.length) return { lines: [...lines, ...inner], w: Math.max(w, 44), h: Math.max(h, 24), grows };
   const beside = [...menus.flatMap((made) => made.lines), ...container('column', { grow: 1, gap: GAP }, inner)];
-  return { lines: [...lines, ...container('row', { grow: 1, gap: 16, align: 'stretch' }, beside)], w: w + 206, h: Math.max(h, 400), grows };
+  return {
+    lines: [...lines, ...container('row', { grow: 1, gap: 16, align: 'stretch' }, beside)],
+    w: w + 206,
+    h: Math.max(h, 400),
+    grows,
+  };
 }
 
 export function draftComponent(wish: Wish): string {
@@ -225,23 +399,53 @@ export function draftComponent(wish: Wish): string {
   const closes = 'btn_close' in children;
   const screen = 'com_dialog' in children || /full-screen|dialog/i.test(says);
   const window = 'com_window' in children || /window|popup/i.test(says);
-  const frame = closes ? undefined : screen ? 'dialog' : window ? (named(children).length > 8 ? 'window' : 'popup') : undefined;
+  const frame = closes
+    ? undefined
+    : screen
+      ? 'dialog'
+      : window
+        ? named(children).length > 8
+          ? 'window'
+          : 'popup'
+        : undefined;
   const { btn_close: _own, ...others } = children;
   const { lines, w, h, grows } = contents({ ...wish, children: others }, false);
   const room = frame || closes ? [64, 120] : [0, 0];
-  const size = screen ? '1334 750' : `${Math.min(Math.max(w + room[0], frame ? 460 : 44), 1240)} ${Math.min(Math.max(h + room[1], frame ? 240 : 24), 680)}`;
-  const ground = closes ? ['<image src="window" left="-8" top="-8" right="-8" bottom="-8"/>', '<close name="btn_close" right="8" top="8"/>'] : [];
+  const size = screen
+    ? '1334 750'
+    : `${Math.min(Math.max(w + room[0], frame ? 460 : 44), 1240)} ${Math.min(Math.max(h + room[1], frame ? 240 : 24), 680)}`;
+  const ground = closes
+    ? ['<image src="window" left="-8" top="-8" right="-8" bottom="-8"/>', '<close name="btn_close" right="8" top="8"/>']
+    : [];
   const type = wish.kind === 'button' || wish.kind === 'label' ? wish.kind : undefined;
-  const root = container('component', { size, type, frame, pad: closes ? '66 26 24 26' : undefined, gap: GAP, align: frame || closes || grows ? undefined : 'center' }, [...controllers(wish), ...ground, ...lines, ...transitions(wish)]);
+  const root = container(
+    'component',
+    {
+      size,
+      type,
+      frame,
+      pad: closes ? '66 26 24 26' : undefined,
+      gap: GAP,
+      align: frame || closes || grows ? undefined : 'center',
+    },
+    [...controllers(wish), ...ground, ...lines, ...transitions(wish)],
+  );
   return `${root.join('\n')}\n`;
 }
 
 function main(): void {
-  const { values, positionals: [file, ...wanted] } = parseArgs({ allowPositionals: true, options: { write: { type: 'boolean' } } });
+  const {
+    values,
+    positionals: [file, ...wanted],
+  } = parseArgs({ allowPositionals: true, options: { write: { type: 'boolean' } } });
   if (!file || !wanted.length) return console.log(HELP);
   const wishes = JSON.parse(readFileSync(file, 'utf8')) as Record<string, Wish>;
-  const known = new Set<string>(existsSync('build/res/fg/index.json') ? JSON.parse(readFileSync('build/res/fg/index.json', 'utf8')) : []);
-  const names = Object.keys(wishes).filter((name) => wanted.some((want) => name === want || (want.endsWith('/') && name.startsWith(want))));
+  const known = new Set<string>(
+    existsSync('build/res/fg/index.json') ? JSON.parse(readFileSync('build/res/fg/index.json', 'utf8')) : [],
+  );
+  const names = Object.keys(wishes).filter((name) =>
+    wanted.some((want) => name === want || (want.endsWith('/') && name.startsWith(want))),
+  );
   if (!names.length) console.log(`the list has no ${wanted.join(', ')}`);
   for (const name of names) {
     const path = join('content/ui', `${name.replace(/\*|<.*?>/, '1')}.xml`);

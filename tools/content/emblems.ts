@@ -6,7 +6,8 @@ type Icons = Record<string, { body: string; width?: number; height?: number }>;
 let icons: Icons | null = null;
 
 function load(): Icons {
-  return (icons ??= JSON.parse(readFileSync('node_modules/@iconify-json/game-icons/icons.json', 'utf8')).icons as Icons);
+  return (icons ??= JSON.parse(readFileSync('node_modules/@iconify-json/game-icons/icons.json', 'utf8'))
+    .icons as Icons);
 }
 
 export function hasEmblem(name: string): boolean {

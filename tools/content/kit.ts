@@ -9,7 +9,12 @@ const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => A
     const small = a.size === 'small';
     const size = small ? 16 : 18;
     const width = textWidth(text(a.title ?? ''), size, FACES.title) + (small ? 32 : 48);
-    return { src: `Common/btn_${a.kind ?? 'gold'}`, w: a.w ?? String(Math.max(width, small ? 88 : 128)), h: a.h ?? (small ? '44' : '50'), titleSize: small ? '16' : '' };
+    return {
+      src: `Common/btn_${a.kind ?? 'gold'}`,
+      w: a.w ?? String(Math.max(width, small ? 88 : 128)),
+      h: a.h ?? (small ? '44' : '50'),
+      titleSize: small ? '16' : '',
+    };
   },
   tab: (a) => ({ src: 'Common/tab', h: a.h ?? '44', w: a.w ?? '' }),
   check: (a, text) => ({ src: 'Common/check', w: a.w ?? String(textWidth(text(a.title ?? ''), 18, FACES.text) + 50) }),
@@ -42,5 +47,10 @@ export function expand(element: Element, text: (value: string) => string): Eleme
   if (!part) return element;
   const { kind: _kind, size: _size, to: _to, ...rest } = element.attrs;
   const given = Object.fromEntries(Object.entries(part(element.attrs, text)).filter(([, value]) => value !== ''));
-  return { ...element, tag: 'part', kit: element.tag, attrs: { ...given, ...rest, ...(rest.w || !given.w ? {} : { w: given.w }) } };
+  return {
+    ...element,
+    tag: 'part',
+    kit: element.tag,
+    attrs: { ...given, ...rest, ...(rest.w || !given.w ? {} : { w: given.w }) },
+  };
 }

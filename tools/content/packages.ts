@@ -36,12 +36,17 @@ export interface BuiltPackage {
 }
 
 export function packageNames(): string[] {
-  return readdirSync(FOLDER, { withFileTypes: true }).filter((entry) => entry.isDirectory()).map((entry) => entry.name).sort();
+  return readdirSync(FOLDER, { withFileTypes: true })
+    .filter((entry) => entry.isDirectory())
+    .map((entry) => entry.name)
+    .sort();
 }
 
 export function packageFiles(name: string): string[] {
   const folder = join(FOLDER, name);
-  return readdirSync(folder).sort().map((file) => join(folder, file));
+  return readdirSync(folder)
+    .sort()
+    .map((file) => join(folder, file));
 }
 
 /** The sources of every package, so that one can name the parts of another. */
@@ -61,7 +66,12 @@ export class PackageSources {
       }
     }
     for (const [name, skin] of Object.entries(SKINS)) {
-      this.headers.set(`Common/${name}`, { url: `ui://Common/${name}`, width: skin.width, height: skin.height, grid: skin.grid });
+      this.headers.set(`Common/${name}`, {
+        url: `ui://Common/${name}`,
+        width: skin.width,
+        height: skin.height,
+        grid: skin.grid,
+      });
     }
   }
 
@@ -78,7 +88,9 @@ export class PackageSources {
       pkg: name,
       find: (src) => {
         const plain = src.replace(/^ui:\/\//, '');
-        return this.headers.get(plain) ?? this.headers.get(`${name}/${plain}`) ?? this.headers.get(`Common/${plain}`) ?? null;
+        return (
+          this.headers.get(plain) ?? this.headers.get(`${name}/${plain}`) ?? this.headers.get(`Common/${plain}`) ?? null
+        );
       },
       icon: (icon, tone, size) => {
         if (!hasEmblem(icon)) return null;
@@ -98,18 +110,33 @@ export class PackageSources {
     const pending: ((sprites: Map<string, SpriteData>) => void)[] = [];
     const image = (drawing: Drawing, more: Partial<ItemData> = {}) => {
       drawings.push(drawing);
-      pending.push((sprites) => items.push({ kind: 'image', name: drawing.name, width: drawing.width, height: drawing.height, sprite: sprites.get(drawing.name)!, ...more } as ItemData));
+      pending.push((sprites) =>
+        items.push({
+          kind: 'image',
+          name: drawing.name,
+          width: drawing.width,
+          height: drawing.height,
+          sprite: sprites.get(drawing.name)!,
+          ...more,
+        } as ItemData),
+      );
     };
-    if (name === 'Common') for (const [key, skin] of Object.entries(SKINS)) image({ name: key, width: skin.width, height: skin.height, body: skin.svg }, { grid: skin.grid } as never);
-    for (const [key, { icon, tone, size }] of icons) image({ name: key, width: size, height: size, body: emblem(icon, tone), viewBox: '0 0 512 512' });
+    if (name === 'Common')
+      for (const [key, skin] of Object.entries(SKINS))
+        image({ name: key, width: skin.width, height: skin.height, body: skin.svg }, { grid: skin.grid } as never);
+    for (const [key, { icon, tone, size }] of icons)
+      image({ name: key, width: size, height: size, body: emblem(icon, tone), viewBox: '0 0 512 512' });
     for (const extra of source.extras) this.extra(extra, image, drawings, pending, items);
 
-    const { pages, sprites } = drawings.length ? await packAtlas(drawings) : { pages: [], sprites: new Map<string, SpriteData>() };
+    const { pages, sprites } = drawings.length
+      ? await packAtlas(drawings)
+      : { pages: [], sprites: new Map<string, SpriteData>() };
     for (const finish of pending) finish(sprites);
     items.push(...builder.built.map(({ data }) => data));
     const names = new Set<string>();
     for (const item of items) {
-      if (names.has(item.name)) throw new SourceError(join(FOLDER, name), 1, `two things of this package are called "${item.name}"`);
+      if (names.has(item.name))
+        throw new SourceError(join(FOLDER, name), 1, `two things of this package are called "${item.name}"`);
       names.add(item.name);
     }
     return {
@@ -137,11 +164,17 @@ export class PackageSources {
       const file = relative(join(FOLDER, name), path).replace(/\.xml$/, '');
       const roots = root.tag === 'components' ? root.children : [root];
       for (const component of roots) {
-        if (component.tag !== 'component') throw new SourceError(component.file, component.line, `expected <component>, found <${component.tag}>`);
+        if (component.tag !== 'component')
+          throw new SourceError(component.file, component.line, `expected <component>, found <${component.tag}>`);
         const component_name = component.attrs.name ?? file;
         source.components.push({ name: component_name, root: component });
         const [width, height] = (component.attrs.size ?? '').split(/[\s,]+/).map(Number);
-        this.headers.set(`${name}/${component_name}`, { url: `ui://${name}/${component_name}`, width, height, type: component.attrs.type });
+        this.headers.set(`${name}/${component_name}`, {
+          url: `ui://${name}/${component_name}`,
+          width,
+          height,
+          type: component.attrs.type,
+        });
       }
     }
   }
@@ -151,19 +184,37 @@ export class PackageSources {
    * `<word name text size color stroke/>` and `<glyphs name chars size color stroke/>` for one picture a character.
    */
   private extra(
-    element: Element, image: (drawing: Drawing, more?: Partial<ItemData>) => void, drawings: Drawing[],
-    pending: ((sprites: Map<string, SpriteData>) => void)[], items: ItemData[],
+    element: Element,
+    image: (drawing: Drawing, more?: Partial<ItemData>) => void,
+    drawings: Drawing[],
+    pending: ((sprites: Map<string, SpriteData>) => void)[],
+    items: ItemData[],
   ): void {
     const { name, icon, tone = 'gold', svg, kind, id, skin } = element.attrs;
     const [width, height = width] = (element.attrs.size ?? '64').split(/[\s,]+/).map(Number);
     if (element.tag === 'clip') {
       const clip = CLIPS[kind];
       if (!clip) throw new SourceError(element.file, element.line, `there is no clip of kind "${kind}"`);
-      for (let i = 0; i < clip.frames; i++) drawings.push({ name: `${name}#${i}`, width, height, body: clip.draw(i / clip.frames), viewBox: '0 0 100 100', density: element.attrs.density ? Number(element.attrs.density) : undefined });
-      pending.push((sprites) => items.push({
-        kind: 'clip', name, id, width, height, interval: clip.interval,
-        frames: Array.from({ length: clip.frames }, (_, i) => ({ sprite: sprites.get(`${name}#${i}`)! })),
-      }));
+      for (let i = 0; i < clip.frames; i++)
+        drawings.push({
+          name: `${name}#${i}`,
+          width,
+          height,
+          body: clip.draw(i / clip.frames),
+          viewBox: '0 0 100 100',
+          density: element.attrs.density ? Number(element.attrs.density) : undefined,
+        });
+      pending.push((sprites) =>
+        items.push({
+          kind: 'clip',
+          name,
+          id,
+          width,
+          height,
+          interval: clip.interval,
+          frames: Array.from({ length: clip.frames }, (_, i) => ({ sprite: sprites.get(`${name}#${i}`)! })),
+        }),
+      );
       return;
     }
     if (element.tag === 'word' || element.tag === 'glyphs') {
@@ -175,7 +226,10 @@ export class PackageSources {
     } else if (svg) {
       const path = join(element.file, '..', svg);
       if (!existsSync(path)) throw new SourceError(element.file, element.line, `there is no file ${svg}`);
-      image({ name, width, height, body: readFileSync(path, 'utf8').replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '') }, { id });
+      image(
+        { name, width, height, body: readFileSync(path, 'utf8').replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '') },
+        { id },
+      );
     } else if (skin) {
       const drawn = SKINS[skin];
       if (!drawn) throw new SourceError(element.file, element.line, `there is no ground "${skin}"`);
@@ -192,9 +246,8 @@ const gradient = (colors: string): string => {
   return `<defs><linearGradient id="l" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>`;
 };
 
-const fillBody = (width: number, height: number, { fill, corner = '0' }: Record<string, string>): string => (
-  `${gradient(fill)}<rect width="${width}" height="${height}" rx="${corner}" fill="url(#l)"/>`
-);
+const fillBody = (width: number, height: number, { fill, corner = '0' }: Record<string, string>): string =>
+  `${gradient(fill)}<rect width="${width}" height="${height}" rx="${corner}" fill="url(#l)"/>`;
 
 /** A text as a picture, for numbers and words that change too often to be laid out. */
 function wordPicture(name: string, text: string, attrs: Record<string, string>): Drawing {
@@ -205,7 +258,9 @@ function wordPicture(name: string, text: string, attrs: Record<string, string>):
   const height = Math.round(size * 1.1) + edge * 2;
   const shape = `<text x="${edge}" y="${edge + size * 0.86}" font-size="${size}" ${FAMILIES[font]}`;
   return {
-    name, width, height,
+    name,
+    width,
+    height,
     body: `${gradient(attrs.color)}${shape} fill="none" stroke="${color(attrs.stroke ?? 'ink')}" stroke-width="${edge * 1.5}" stroke-linejoin="round">${text}</text>${shape} fill="url(#l)">${text}</text>`,
   };
 }

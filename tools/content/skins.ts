@@ -11,8 +11,20 @@ export interface Skin {
 let gradients = 0;
 
 function box(
-  width: number, height: number, radius: number, top: string, bottom: string, edge: string,
-  options: { border?: number; shine?: number; shadow?: boolean; edgeWidth?: number; extra?: string; opacity?: number } = {},
+  width: number,
+  height: number,
+  radius: number,
+  top: string,
+  bottom: string,
+  edge: string,
+  options: {
+    border?: number;
+    shine?: number;
+    shadow?: boolean;
+    edgeWidth?: number;
+    extra?: string;
+    opacity?: number;
+  } = {},
 ): Skin {
   const id = `g${gradients++}`;
   const { border = radius + 4, shine = 0.08, shadow = false, edgeWidth = 1.5, extra = '', opacity = 1 } = options;
@@ -20,42 +32,58 @@ function box(
   const w = width - inset * 2;
   const h = height - inset * 2;
   const soft = shadow
-    ? Array.from({ length: 7 }, (_, i) => `<rect x="${i + 1}" y="${i + 2}" width="${width - 2 * i - 2}" height="${height - 2 * i - 2}" rx="${radius + 7 - i}" fill="#000" opacity=".07"/>`).join('')
+    ? Array.from(
+        { length: 7 },
+        (_, i) =>
+          `<rect x="${i + 1}" y="${i + 2}" width="${width - 2 * i - 2}" height="${height - 2 * i - 2}" rx="${radius + 7 - i}" fill="#000" opacity=".07"/>`,
+      ).join('')
     : '';
   const b = border + inset - 1;
   return {
-    width, height, grid: [b, b, b, b],
-    svg: `<defs><linearGradient id="${id}" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>${soft}`
-      + `<rect x="${inset + 0.5}" y="${inset + 0.5}" width="${w - 1}" height="${h - 1}" rx="${radius}" fill="url(#${id})" fill-opacity="${opacity}" stroke="${edge}" stroke-width="${edgeWidth}"/>`
-      + (shine ? `<rect x="${inset + 2}" y="${inset + 2}" width="${w - 4}" height="${h - 4}" rx="${Math.max(radius - 1.5, 0)}" fill="none" stroke="#fff" stroke-opacity="${shine}"/>` : '')
-      + extra,
+    width,
+    height,
+    grid: [b, b, b, b],
+    svg:
+      `<defs><linearGradient id="${id}" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>${soft}` +
+      `<rect x="${inset + 0.5}" y="${inset + 0.5}" width="${w - 1}" height="${h - 1}" rx="${radius}" fill="url(#${id})" fill-opacity="${opacity}" stroke="${edge}" stroke-width="${edgeWidth}"/>` +
+      (shine
+        ? `<rect x="${inset + 2}" y="${inset + 2}" width="${w - 4}" height="${h - 4}" rx="${Math.max(radius - 1.5, 0)}" fill="none" stroke="#fff" stroke-opacity="${shine}"/>`
+        : '') +
+      extra,
   };
 }
 
 function slot(quality: number, lit = false): Skin {
   const color = QUALITY[quality];
   return {
-    width: 96, height: 96, grid: [14, 14, 14, 14],
-    svg: `<defs><radialGradient id="s" cx=".5" cy=".38" r=".72"><stop offset="0" stop-color="${color}" stop-opacity=".62"/><stop offset="1" stop-color="#141a24" stop-opacity=".2"/></radialGradient></defs>`
-      + `<rect x="1" y="1" width="94" height="94" rx="11" fill="#141a24"/><rect x="2" y="2" width="92" height="92" rx="10" fill="url(#s)" stroke="${lit ? '#ffe9b8' : color}" stroke-width="2.5"/>`
-      + `<rect x="4.5" y="4.5" width="87" height="87" rx="8" fill="none" stroke="#fff" stroke-opacity=".1"/>`,
+    width: 96,
+    height: 96,
+    grid: [14, 14, 14, 14],
+    svg:
+      `<defs><radialGradient id="s" cx=".5" cy=".38" r=".72"><stop offset="0" stop-color="${color}" stop-opacity=".62"/><stop offset="1" stop-color="#141a24" stop-opacity=".2"/></radialGradient></defs>` +
+      `<rect x="1" y="1" width="94" height="94" rx="11" fill="#141a24"/><rect x="2" y="2" width="92" height="92" rx="10" fill="url(#s)" stroke="${lit ? '#ffe9b8' : color}" stroke-width="2.5"/>` +
+      `<rect x="4.5" y="4.5" width="87" height="87" rx="8" fill="none" stroke="#fff" stroke-opacity=".1"/>`,
   };
 }
 
 const circle = (size: number, top: string, bottom: string, edge: string, width = 2.5): Skin => ({
-  width: size, height: size,
-  svg: `<defs><linearGradient id="c" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>`
-    + `<circle cx="${size / 2}" cy="${size / 2}" r="${size / 2 - 0.5}" fill="#0b0e13" opacity=".8"/>`
-    + `<circle cx="${size / 2}" cy="${size / 2}" r="${size / 2 - width}" fill="url(#c)" stroke="${edge}" stroke-width="${width}"/>`,
+  width: size,
+  height: size,
+  svg:
+    `<defs><linearGradient id="c" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient></defs>` +
+    `<circle cx="${size / 2}" cy="${size / 2}" r="${size / 2 - 0.5}" fill="#0b0e13" opacity=".8"/>` +
+    `<circle cx="${size / 2}" cy="${size / 2}" r="${size / 2 - width}" fill="url(#c)" stroke="${edge}" stroke-width="${width}"/>`,
 });
 
 const star = (fill: string, edge: string): Skin => ({
-  width: 24, height: 24,
+  width: 24,
+  height: 24,
   svg: `<path d="M12 1.8l3.1 6.6 7.1.9-5.2 5 1.3 7.1L12 17.9l-6.3 3.5L7 14.3l-5.2-5 7.1-.9z" fill="${fill}" stroke="${edge}" stroke-width="1.1" stroke-linejoin="round"/>`,
 });
 
 const fade = (width: number, height: number, color: string, stops: [number, number][], vertical = false): Skin => ({
-  width, height,
+  width,
+  height,
   svg: `<defs><linearGradient id="f" x1="0" y1="0" x2="${vertical ? 0 : 1}" y2="${vertical ? 1 : 0}">${stops.map(([at, alpha]) => `<stop offset="${at}" stop-color="${color}" stop-opacity="${alpha}"/>`).join('')}</linearGradient></defs><rect width="${width}" height="${height}" fill="url(#f)"/>`,
 });
 
@@ -64,9 +92,12 @@ export const SKINS: Record<string, Skin> = {
   window: box(80, 80, 10, '#212a39', '#161c26', '#8f6b32', { shadow: true }),
   popup: box(80, 80, 10, '#263042', '#1a212d', '#8f6b32', { shadow: true }),
   head: {
-    width: 48, height: 48, grid: [12, 12, 4, 12],
-    svg: '<defs><linearGradient id="h" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#35291a"/><stop offset="1" stop-color="#1f1810"/></linearGradient></defs>'
-      + '<path d="M0 48 V9 A9 9 0 0 1 9 0 H39 A9 9 0 0 1 48 9 V48Z" fill="url(#h)"/><rect y="47" width="48" height="1" fill="#8f6b32"/>',
+    width: 48,
+    height: 48,
+    grid: [12, 12, 4, 12],
+    svg:
+      '<defs><linearGradient id="h" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#35291a"/><stop offset="1" stop-color="#1f1810"/></linearGradient></defs>' +
+      '<path d="M0 48 V9 A9 9 0 0 1 9 0 H39 A9 9 0 0 1 48 9 V48Z" fill="url(#h)"/><rect y="47" width="48" height="1" fill="#8f6b32"/>',
   },
   panel: box(40, 40, 9, '#1d2532', '#161c27', '#33405a'),
   well: box(32, 32, 7, '#10151e', '#0d1219', '#2b3648', { shine: 0 }),
@@ -95,30 +126,100 @@ export const SKINS: Record<string, Skin> = {
   fill_green: box(20, 12, 4.5, '#8fdd9c', '#3f9a58', '#c8f2cf', { shine: 0, edgeWidth: 0.8, border: 5 }),
   fill_red: box(20, 12, 4.5, '#f08b74', '#b03c28', '#ffc4b6', { shine: 0, edgeWidth: 0.8, border: 5 }),
   fill_blue: box(20, 12, 4.5, '#a6cdf6', '#4b7fbe', '#d8eafd', { shine: 0, edgeWidth: 0.8, border: 5 }),
-  focus: { width: 48, height: 48, grid: [16, 16, 16, 16], svg: '<rect x="2" y="2" width="44" height="44" rx="12" fill="none" stroke="#ffe9b8" stroke-width="3"/>' },
+  focus: {
+    width: 48,
+    height: 48,
+    grid: [16, 16, 16, 16],
+    svg: '<rect x="2" y="2" width="44" height="44" rx="12" fill="none" stroke="#ffe9b8" stroke-width="3"/>',
+  },
   medallion: circle(88, '#2f3d58', '#151d2b', '#dcb264', 3),
   medallion_red: circle(104, '#c9553f', '#6d2115', '#f0cc84', 3.5),
   round: circle(48, '#f7e7c2', '#d9ba7c', '#c28a35', 2),
   badge: box(28, 24, 11.5, '#d9ab54', '#9c7029', '#ffe4a8', { shine: 0.2, border: 11 }),
   badge_red: box(28, 24, 11.5, '#d5523c', '#9c2f1e', '#f2a390', { shine: 0.15, border: 11 }),
-  red_point: { width: 18, height: 18, svg: '<defs><radialGradient id="r" cx=".4" cy=".3" r=".8"><stop offset="0" stop-color="#ff9c86"/><stop offset="1" stop-color="#c93a24"/></radialGradient></defs><circle cx="9" cy="9" r="8" fill="#4a1208"/><circle cx="9" cy="9" r="6.8" fill="url(#r)"/>' },
-  red_mark: { width: 14, height: 14, svg: '<circle cx="7" cy="7" r="6" fill="#d5432b" stroke="#ffb9a6" stroke-width="1"/>' },
+  red_point: {
+    width: 18,
+    height: 18,
+    svg: '<defs><radialGradient id="r" cx=".4" cy=".3" r=".8"><stop offset="0" stop-color="#ff9c86"/><stop offset="1" stop-color="#c93a24"/></radialGradient></defs><circle cx="9" cy="9" r="8" fill="#4a1208"/><circle cx="9" cy="9" r="6.8" fill="url(#r)"/>',
+  },
+  red_mark: {
+    width: 14,
+    height: 14,
+    svg: '<circle cx="7" cy="7" r="6" fill="#d5432b" stroke="#ffb9a6" stroke-width="1"/>',
+  },
   star_on: star('#ffc74d', '#a8690f'),
   star_off: star('#2b3648', '#3d4a61'),
-  divider: fade(200, 2, '#e3bb6a', [[0, 0], [0.5, 0.9], [1, 0]]),
-  underline: fade(200, 2, '#e3bb6a', [[0, 0.9], [1, 0]]),
-  ribbon: fade(400, 44, '#8a3324', [[0, 0], [0.2, 0.92], [0.8, 0.92], [1, 0]]),
-  band: fade(400, 40, '#000000', [[0, 0], [0.2, 0.6], [0.8, 0.6], [1, 0]]),
-  side: fade(300, 80, '#0b0f15', [[0, 0.85], [0.5, 0.6], [1, 0]]),
-  top_shade: fade(20, 100, '#0b0f15', [[0, 0.75], [1, 0]], true),
-  bottom_shade: fade(20, 100, '#0b0f15', [[0, 0], [1, 0.75]], true),
-  glow: { width: 160, height: 160, svg: '<defs><radialGradient id="w"><stop offset="0" stop-color="#ffe2a0" stop-opacity=".85"/><stop offset=".5" stop-color="#f0a94e" stop-opacity=".3"/><stop offset="1" stop-color="#f0a94e" stop-opacity="0"/></radialGradient></defs><circle cx="80" cy="80" r="80" fill="url(#w)"/>' },
-  rays: {
-    width: 320, height: 320,
-    svg: `<defs><radialGradient id="y"><stop offset="0" stop-color="#ffe2a0" stop-opacity=".7"/><stop offset="1" stop-color="#ffe2a0" stop-opacity="0"/></radialGradient></defs>`
-      + Array.from({ length: 14 }, (_, i) => `<path d="M160 160 L${160 + 160 * Math.cos((i * Math.PI) / 7 - 0.09)} ${160 + 160 * Math.sin((i * Math.PI) / 7 - 0.09)} L${160 + 160 * Math.cos((i * Math.PI) / 7 + 0.09)} ${160 + 160 * Math.sin((i * Math.PI) / 7 + 0.09)}Z" fill="url(#y)"/>`).join(''),
+  divider: fade(200, 2, '#e3bb6a', [
+    [0, 0],
+    [0.5, 0.9],
+    [1, 0],
+  ]),
+  underline: fade(200, 2, '#e3bb6a', [
+    [0, 0.9],
+    [1, 0],
+  ]),
+  ribbon: fade(400, 44, '#8a3324', [
+    [0, 0],
+    [0.2, 0.92],
+    [0.8, 0.92],
+    [1, 0],
+  ]),
+  band: fade(400, 40, '#000000', [
+    [0, 0],
+    [0.2, 0.6],
+    [0.8, 0.6],
+    [1, 0],
+  ]),
+  side: fade(300, 80, '#0b0f15', [
+    [0, 0.85],
+    [0.5, 0.6],
+    [1, 0],
+  ]),
+  top_shade: fade(
+    20,
+    100,
+    '#0b0f15',
+    [
+      [0, 0.75],
+      [1, 0],
+    ],
+    true,
+  ),
+  bottom_shade: fade(
+    20,
+    100,
+    '#0b0f15',
+    [
+      [0, 0],
+      [1, 0.75],
+    ],
+    true,
+  ),
+  glow: {
+    width: 160,
+    height: 160,
+    svg: '<defs><radialGradient id="w"><stop offset="0" stop-color="#ffe2a0" stop-opacity=".85"/><stop offset=".5" stop-color="#f0a94e" stop-opacity=".3"/><stop offset="1" stop-color="#f0a94e" stop-opacity="0"/></radialGradient></defs><circle cx="80" cy="80" r="80" fill="url(#w)"/>',
   },
-  shadow: { width: 120, height: 48, svg: '<defs><radialGradient id="d"><stop offset="0" stop-color="#000" stop-opacity=".55"/><stop offset="1" stop-color="#000" stop-opacity="0"/></radialGradient></defs><ellipse cx="60" cy="24" rx="60" ry="24" fill="url(#d)"/>' },
-  ring: { width: 64, height: 64, svg: '<circle cx="32" cy="32" r="25" fill="none" stroke="#3b475c" stroke-width="6" opacity=".7"/><path d="M32 7 A25 25 0 0 1 57 32" fill="none" stroke="#ffe0a0" stroke-width="6" stroke-linecap="round"/>' },
+  rays: {
+    width: 320,
+    height: 320,
+    svg:
+      `<defs><radialGradient id="y"><stop offset="0" stop-color="#ffe2a0" stop-opacity=".7"/><stop offset="1" stop-color="#ffe2a0" stop-opacity="0"/></radialGradient></defs>` +
+      Array.from(
+        { length: 14 },
+        (_, i) =>
+          `<path d="M160 160 L${160 + 160 * Math.cos((i * Math.PI) / 7 - 0.09)} ${160 + 160 * Math.sin((i * Math.PI) / 7 - 0.09)} L${160 + 160 * Math.cos((i * Math.PI) / 7 + 0.09)} ${160 + 160 * Math.sin((i * Math.PI) / 7 + 0.09)}Z" fill="url(#y)"/>`,
+      ).join(''),
+  },
+  shadow: {
+    width: 120,
+    height: 48,
+    svg: '<defs><radialGradient id="d"><stop offset="0" stop-color="#000" stop-opacity=".55"/><stop offset="1" stop-color="#000" stop-opacity="0"/></radialGradient></defs><ellipse cx="60" cy="24" rx="60" ry="24" fill="url(#d)"/>',
+  },
+  ring: {
+    width: 64,
+    height: 64,
+    svg: '<circle cx="32" cy="32" r="25" fill="none" stroke="#3b475c" stroke-width="6" opacity=".7"/><path d="M32 7 A25 25 0 0 1 57 32" fill="none" stroke="#ffe0a0" stroke-width="6" stroke-linecap="round"/>',
+  },
   ...Object.fromEntries(QUALITY.map((_, quality) => [`slot_${quality}`, slot(quality)])),
 };

@@ -30,7 +30,10 @@ export interface TableSchema {
 }
 
 export function tableNames(): string[] {
-  return readdirSync(FOLDER).filter((file) => file.endsWith('.json') && file !== 'schema.json').map((file) => file.slice(0, -5)).sort();
+  return readdirSync(FOLDER)
+    .filter((file) => file.endsWith('.json') && file !== 'schema.json')
+    .map((file) => file.slice(0, -5))
+    .sort();
 }
 
 export function readTable(name: string): Table {
@@ -62,10 +65,16 @@ export function readSchema(): Record<string, TableSchema> {
 export function buildTables(out: string): boolean {
   const names = tableNames();
   const stamp = join(out, 'data/template.hash');
-  const hash = hashFiles([...names.map((name) => join(FOLDER, `${name}.json`)), join(FOLDER, 'schema.json'), 'tools/content/tables.ts']);
+  const hash = hashFiles([
+    ...names.map((name) => join(FOLDER, `${name}.json`)),
+    join(FOLDER, 'schema.json'),
+    'tools/content/tables.ts',
+  ]);
   const declarations = 'src/generated/tables.d.ts';
   if (existsSync(stamp) && existsSync(declarations) && readFileSync(stamp, 'utf8') === hash) return false;
-  const files = Object.fromEntries(names.map((name) => [`${name}.json`, new TextEncoder().encode(JSON.stringify(readTable(name)))]));
+  const files = Object.fromEntries(
+    names.map((name) => [`${name}.json`, new TextEncoder().encode(JSON.stringify(readTable(name)))]),
+  );
   writeWhole(join(out, ARCHIVE), zipSync(files, { level: 6, mtime: '2020-01-01' }));
   writeWhole(declarations, declareRows(readSchema()));
   writeWhole(stamp, hash);
@@ -80,9 +89,19 @@ const typeOf = (type: string): string =>
   type === 'language' ? 'TextId' : NUMBERS.has(type) || type.startsWith('id:') ? 'number' : 'string';
 
 function declareRows(schema: Record<string, TableSchema>): string {
-  const lines = ['// Written by the content build.', "import type { TextId } from '../core/texts';", '', "declare module '../core/TableRows' {"];
+  const lines = [
+    '// Written by the content build.',
+    "import type { TextId } from '../core/texts';",
+    '',
+    "declare module '../core/TableRows' {",
+  ];
   lines.push('  interface TableIds {');
-  for (const name of NAMED_ROWS) lines.push(`    ${name}: ${readTable(schema[name].file).data.map(([id]) => id).join(' | ')};`);
+  for (const name of NAMED_ROWS)
+    lines.push(
+      `    ${name}: ${readTable(schema[name].file)
+        .data.map(([id]) => id)
+        .join(' | ')};`,
+    );
   lines.push('  }', '  interface TableRows {');
   for (const [name, table] of Object.entries(schema)) {
     const columns = { ...(table.like ? schema[table.like]?.columns : {}), ...table.columns };
@@ -93,7 +112,8 @@ function declareRows(schema: Record<string, TableSchema>): string {
     lines.push('    };');
   }
   lines.push('  }', '', '  interface TableFiles {');
-  for (const [file, name] of filesOf(schema)) lines.push(`    ${JSON.stringify(file)}: TableRows[${JSON.stringify(name)}];`);
+  for (const [file, name] of filesOf(schema))
+    lines.push(`    ${JSON.stringify(file)}: TableRows[${JSON.stringify(name)}];`);
   lines.push('  }', '}', '');
   return lines.join('\n');
 }

@@ -15,8 +15,14 @@ export interface Element {
 }
 
 const parser = new XMLParser({
-  ignoreAttributes: false, attributeNamePrefix: '', preserveOrder: true, captureMetaData: true,
-  parseAttributeValue: false, ignoreDeclaration: true, commentPropName: '#comment', processEntities: true,
+  ignoreAttributes: false,
+  attributeNamePrefix: '',
+  preserveOrder: true,
+  captureMetaData: true,
+  parseAttributeValue: false,
+  ignoreDeclaration: true,
+  commentPropName: '#comment',
+  processEntities: true,
 });
 
 const META = XMLParser.getMetaDataSymbol() as unknown as symbol;
@@ -30,7 +36,9 @@ function repeated(element: Element): Element[] {
     return from ? Array.from({ length: Number(to) - Number(from) + 1 }, (_, i) => String(Number(from) + i)) : [value];
   });
   const fill = (one: Element, value: string): Element => ({
-    ...one, attrs: Object.fromEntries(Object.entries(one.attrs).map(([name, text]) => [name, text.replaceAll('$', value)])), children: one.children.map((child) => fill(child, value)),
+    ...one,
+    attrs: Object.fromEntries(Object.entries(one.attrs).map(([name, text]) => [name, text.replaceAll('$', value)])),
+    children: one.children.map((child) => fill(child, value)),
   });
   return values.map((value) => fill({ ...element, attrs }, value));
 }
@@ -45,7 +53,7 @@ export function readXml(path: string): Element {
   for (let i = text.indexOf('\n'); i >= 0; i = text.indexOf('\n', i + 1)) starts.push(i + 1);
   const lineOf = (index: number) => {
     let low = 0;
-    for (let high = starts.length; high - low > 1; ) {
+    for (let high = starts.length; high - low > 1;) {
       const middle = (low + high) >> 1;
       if (starts[middle] <= index) low = middle;
       else high = middle;
@@ -60,8 +68,14 @@ export function readXml(path: string): Element {
     const [line, attrs] = [lineOf(meta?.startIndex ?? 0), raw[':@'] ?? {}];
     checkAttributes(tag, attrs, file, line);
     return {
-      tag, file, line, attrs,
-      children: (raw[tag] as Raw[]).map(convert).filter((child) => child !== null).flatMap(repeated),
+      tag,
+      file,
+      line,
+      attrs,
+      children: (raw[tag] as Raw[])
+        .map(convert)
+        .filter((child) => child !== null)
+        .flatMap(repeated),
     };
   };
   const root = (parser.parse(text) as Raw[]).map(convert).find((element) => element !== null);

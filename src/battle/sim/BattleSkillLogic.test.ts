@@ -208,8 +208,8 @@ it('lands a hit on the first mid tick after its delay, projectiles after their f
   };
   expect(land({})).toBe(0);
   expect(land({ skAction: 101 })).toBe(15);
-  // 350 pixels, less what the target walks in the first 300 ms, at 600 pixels a second.
-  expect(land({ skAction: 103, bulleteff: 51 })).toBe(40);
+  // The way to the target, less what it walks in the first 300 ms, at 600 pixels a second.
+  expect(land({ skAction: 103, bulleteff: 51 })).toBe(45);
 });
 
 it('winds up a power skill, and an interrupt costs the time but not the morale', () => {

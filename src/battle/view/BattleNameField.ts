@@ -35,7 +35,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     this.ani = ani;
     this.data = data;
     const { disobject: view } = this;
-    this.changeState(1);
+    this.changeState(0);
     view.getController('c_color').selectedIndex = data.isAtt ? 0 : 1;
     const name = view.getChild('text_name');
     const rank = Number(data.potential) + 1;

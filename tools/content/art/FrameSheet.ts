@@ -21,7 +21,11 @@ const SPACE = 2;
 export class FrameSheet {
   private readonly pieces: Piece[] = [];
 
-  constructor(private readonly width: number, private readonly height: number, private readonly scale: number) {}
+  constructor(
+    private readonly width: number,
+    private readonly height: number,
+    private readonly scale: number,
+  ) {}
 
   /** Answers the numbers of the new drawings. */
   async draw(bodies: string[]): Promise<number[]> {
@@ -51,7 +55,12 @@ export class FrameSheet {
   }
 
   /** Writes the picture, and the atlas whose animations are lists of drawings, each moved by so many units. */
-  async save(folder: string, name: string, frames: number[], sequences?: Record<string, [drawing: number, dx: number, dy: number][]>): Promise<void> {
+  async save(
+    folder: string,
+    name: string,
+    frames: number[],
+    sequences?: Record<string, [drawing: number, dx: number, dy: number][]>,
+  ): Promise<void> {
     const size = this.pack();
     const canvas = createCanvas(size.width, size.height);
     const context = canvas.getContext('2d');
@@ -62,8 +71,14 @@ export class FrameSheet {
       return { x, y, w, h, left: Math.round(left + dx * this.scale), top: Math.round(top + dy * this.scale) };
     };
     const file: AtlasFile = {
-      image: `${name}.png`, scale: this.scale, width: this.width, height: this.height, frames: frames.map((drawing) => frame(drawing)),
-      sequences: sequences && Object.fromEntries(Object.entries(sequences).map(([key, list]) => [key, list.map((one) => frame(...one))])),
+      image: `${name}.png`,
+      scale: this.scale,
+      width: this.width,
+      height: this.height,
+      frames: frames.map((drawing) => frame(drawing)),
+      sequences:
+        sequences &&
+        Object.fromEntries(Object.entries(sequences).map(([key, list]) => [key, list.map((one) => frame(...one))])),
     };
     writeWhole(join(folder, `${name}.atlas`), JSON.stringify(file));
   }

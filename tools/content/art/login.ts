@@ -8,8 +8,10 @@ const NAME = 'WAR OF CITIES';
 export async function buildLogo(out: string): Promise<void> {
   const icon = (name: string, x: number, y: number, size: number) =>
     `<svg x="${x}" y="${y}" width="${size}" height="${size}" viewBox="0 0 512 512">${emblem(name, 'bright', name)}</svg>`;
-  const words = (fill: string, y: number) => `<text x="450" y="${y}" text-anchor="middle" ${FAMILIES.title} font-size="70" letter-spacing="6" fill="${fill}">${NAME}</text>`;
-  const body = `<defs><linearGradient id="g" x2="0" y2="1"><stop offset="0" stop-color="#fff2d0"/><stop offset="1" stop-color="#d9a650"/></linearGradient></defs>`
-    + `${icon('laurels', 392, 0, 116)}${icon('castle', 423, 24, 54)}${words('#1a0f04', 189)}${words('url(#g)', 185)}`;
+  const words = (fill: string, y: number) =>
+    `<text x="450" y="${y}" text-anchor="middle" ${FAMILIES.title} font-size="70" letter-spacing="6" fill="${fill}">${NAME}</text>`;
+  const body =
+    `<defs><linearGradient id="g" x2="0" y2="1"><stop offset="0" stop-color="#fff2d0"/><stop offset="1" stop-color="#d9a650"/></linearGradient></defs>` +
+    `${icon('laurels', 392, 0, 116)}${icon('castle', 423, 24, 54)}${words('#1a0f04', 189)}${words('url(#g)', 185)}`;
   writeWhole(`${out}/res/bg/LoginBG/logo.png`, rasterize({ name: '', width: 900, height: 210, body }, 1.5));
 }

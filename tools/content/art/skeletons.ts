@@ -18,25 +18,47 @@ interface Model {
   animations: SkeletonAnimation[];
 }
 
-const track = (bone: string, property: BoneProperty, ...keys: SkeletonAnimation['tracks'][number]['keys']) => ({ bone, property, keys });
+const track = (bone: string, property: BoneProperty, ...keys: SkeletonAnimation['tracks'][number]['keys']) => ({
+  bone,
+  property,
+  keys,
+});
 
-const RAYS = '<g transform="translate(160 160)">' + Array.from({ length: 16 }, (_, i) => `<path d="M0 0 L150 -13 V13Z" transform="rotate(${i * 22.5})" fill="url(#r)"/>`).join('') + '</g>';
-const light = (color: string) => `<defs><radialGradient id="r" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="150"><stop offset="0" stop-color="${color}" stop-opacity=".7"/><stop offset="1" stop-color="${color}" stop-opacity="0"/></radialGradient></defs>`;
-const glow = (color: string) => `<defs><radialGradient id="w"><stop offset="0" stop-color="${color}" stop-opacity=".8"/><stop offset="1" stop-color="${color}" stop-opacity="0"/></radialGradient></defs><circle cx="100" cy="100" r="100" fill="url(#w)"/>`;
+const RAYS =
+  '<g transform="translate(160 160)">' +
+  Array.from(
+    { length: 16 },
+    (_, i) => `<path d="M0 0 L150 -13 V13Z" transform="rotate(${i * 22.5})" fill="url(#r)"/>`,
+  ).join('') +
+  '</g>';
+const light = (color: string) =>
+  `<defs><radialGradient id="r" gradientUnits="userSpaceOnUse" cx="0" cy="0" r="150"><stop offset="0" stop-color="${color}" stop-opacity=".7"/><stop offset="1" stop-color="${color}" stop-opacity="0"/></radialGradient></defs>`;
+const glow = (color: string) =>
+  `<defs><radialGradient id="w"><stop offset="0" stop-color="${color}" stop-opacity=".8"/><stop offset="1" stop-color="${color}" stop-opacity="0"/></radialGradient></defs><circle cx="100" cy="100" r="100" fill="url(#w)"/>`;
 
 /** An end of a battle: a sign comes down with a thud while light turns behind it. */
 const end = (name: string, icon: string, tone: string, color: string): Model => ({
   pieces: { rays: { size: 320, body: light(color) + RAYS }, sign: { size: 190, icon, tone } },
-  bones: [{ name: 'rays', piece: 'rays' }, { name: 'sign', piece: 'sign' }],
-  animations: [{
-    name, duration: 1500,
-    tracks: [
-      track('sign', 'scaleX', [0, 2.4, 'quadIn'], [260, 0.92], [380, 1.04], [500, 1]), track('sign', 'scaleY', [0, 2.4, 'quadIn'], [260, 0.92], [380, 1.04], [500, 1]),
-      track('sign', 'alpha', [0, 0], [200, 1]), track('rays', 'alpha', [0, 0], [260, 0], [500, 1]), track('rays', 'rotation', [0, 0], [1500, 40]),
-      track('rays', 'scaleX', [260, 0.4, 'cubicOut'], [700, 1.25]), track('rays', 'scaleY', [260, 0.4, 'cubicOut'], [700, 1.25]),
-    ],
-    labels: [{ name: 'shake', time: 260 }],
-  }],
+  bones: [
+    { name: 'rays', piece: 'rays' },
+    { name: 'sign', piece: 'sign' },
+  ],
+  animations: [
+    {
+      name,
+      duration: 1500,
+      tracks: [
+        track('sign', 'scaleX', [0, 2.4, 'quadIn'], [260, 0.92], [380, 1.04], [500, 1]),
+        track('sign', 'scaleY', [0, 2.4, 'quadIn'], [260, 0.92], [380, 1.04], [500, 1]),
+        track('sign', 'alpha', [0, 0], [200, 1]),
+        track('rays', 'alpha', [0, 0], [260, 0], [500, 1]),
+        track('rays', 'rotation', [0, 0], [1500, 40]),
+        track('rays', 'scaleX', [260, 0.4, 'cubicOut'], [700, 1.25]),
+        track('rays', 'scaleY', [260, 0.4, 'cubicOut'], [700, 1.25]),
+      ],
+      labels: [{ name: 'shake', time: 260 }],
+    },
+  ],
 });
 
 /** Troop types have lower ids than heroes and are drawn the same way. */
@@ -54,49 +76,113 @@ function standing(id: string): string {
 /** A hero as panels show him: he breathes, and strikes when he is asked to. */
 const hero = (id: string): Model => ({
   pieces: {
-    glow: { size: 200, body: glow('#ffca78') }, figure: { size: 300, body: standing(id), pivot: [0.5, 0.97] },
-    ground: { size: 300, body: '<ellipse cx="150" cy="150" rx="130" ry="26" fill="#000" opacity=".4"/><ellipse cx="150" cy="150" rx="118" ry="21" fill="none" stroke="#dcb264" stroke-width="3"/>' },
-  },
-  bones: [{ name: 'ground', piece: 'ground' }, { name: 'glow', piece: 'glow', y: -150, scaleX: 1.8, scaleY: 1.8 }, { name: 'figure', piece: 'figure' }],
-  animations: [
-    { name: 'stand', duration: 2400, tracks: [track('figure', 'scaleY', [0, 1, 'sineInOut'], [1200, 1.025, 'sineInOut'], [2400, 1]), track('glow', 'alpha', [0, 0.5], [1200, 0.9], [2400, 0.5])] },
-    {
-      name: 'attack', duration: 700, labels: [{ name: 'hit', time: 300 }],
-      tracks: [track('figure', 'rotation', [0, 0], [180, -14, 'quadIn'], [300, 24], [700, 0]), track('figure', 'x', [0, 0], [180, -16, 'quadIn'], [300, 46], [700, 0]), track('glow', 'alpha', [0, 0.5], [300, 1], [700, 0.5])],
+    glow: { size: 200, body: glow('#ffca78') },
+    figure: { size: 300, body: standing(id), pivot: [0.5, 0.97] },
+    ground: {
+      size: 300,
+      body: '<ellipse cx="150" cy="150" rx="130" ry="26" fill="#000" opacity=".4"/><ellipse cx="150" cy="150" rx="118" ry="21" fill="none" stroke="#dcb264" stroke-width="3"/>',
     },
-    { name: 'win', duration: 900, tracks: [track('figure', 'y', [0, 0, 'quadOut'], [300, -46, 'quadIn'], [600, 0], [900, 0]), track('figure', 'scaleY', [0, 0.92], [150, 1.06], [600, 0.94], [750, 1]), track('glow', 'alpha', [0, 0.5], [300, 1], [900, 0.5])] },
-    { name: 'dead', duration: 800, tracks: [track('figure', 'rotation', [0, 0, 'quadIn'], [500, 82], [800, 82]), track('glow', 'alpha', [0, 0.5], [500, 0])] },
+  },
+  bones: [
+    { name: 'ground', piece: 'ground' },
+    { name: 'glow', piece: 'glow', y: -150, scaleX: 1.8, scaleY: 1.8 },
+    { name: 'figure', piece: 'figure' },
+  ],
+  animations: [
+    {
+      name: 'stand',
+      duration: 2400,
+      tracks: [
+        track('figure', 'scaleY', [0, 1, 'sineInOut'], [1200, 1.025, 'sineInOut'], [2400, 1]),
+        track('glow', 'alpha', [0, 0.5], [1200, 0.9], [2400, 0.5]),
+      ],
+    },
+    {
+      name: 'attack',
+      duration: 700,
+      labels: [{ name: 'hit', time: 300 }],
+      tracks: [
+        track('figure', 'rotation', [0, 0], [180, -14, 'quadIn'], [300, 24], [700, 0]),
+        track('figure', 'x', [0, 0], [180, -16, 'quadIn'], [300, 46], [700, 0]),
+        track('glow', 'alpha', [0, 0.5], [300, 1], [700, 0.5]),
+      ],
+    },
+    {
+      name: 'win',
+      duration: 900,
+      tracks: [
+        track('figure', 'y', [0, 0, 'quadOut'], [300, -46, 'quadIn'], [600, 0], [900, 0]),
+        track('figure', 'scaleY', [0, 0.92], [150, 1.06], [600, 0.94], [750, 1]),
+        track('glow', 'alpha', [0, 0.5], [300, 1], [900, 0.5]),
+      ],
+    },
+    {
+      name: 'dead',
+      duration: 800,
+      tracks: [
+        track('figure', 'rotation', [0, 0, 'quadIn'], [500, 82], [800, 82]),
+        track('glow', 'alpha', [0, 0.5], [500, 0]),
+      ],
+    },
   ],
 });
 
 /** A beast that charges over the whole field, away from the player or towards him. */
 const beast = (id: string): Model => {
   const charge = (name: string, side: number): SkeletonAnimation => ({
-    name, duration: 4000, labels: [700, 1300, 1900, 2500].map((time) => ({ name: 'hit', time })),
+    name,
+    duration: 4000,
+    labels: [700, 1300, 1900, 2500].map((time) => ({ name: 'hit', time })),
     tracks: [
-      track('beast', 'x', [0, -620 * side], [3000, 620 * side], [4000, 900 * side]), track('beast', 'scaleX', [0, side], [4000, side]),
-      track('beast', 'y', ...Array.from({ length: 14 }, (_, i): [number, number, 'sineInOut'] => [i * 300, (300 - (side * i * 60)) * 0.5 * 0.6 - (i % 2 ? 34 : 0), 'sineInOut'])),
+      track('beast', 'x', [0, -620 * side], [3000, 620 * side], [4000, 900 * side]),
+      track('beast', 'scaleX', [0, side], [4000, side]),
+      track(
+        'beast',
+        'y',
+        ...Array.from({ length: 14 }, (_, i): [number, number, 'sineInOut'] => [
+          i * 300,
+          (300 - side * i * 60) * 0.5 * 0.6 - (i % 2 ? 34 : 0),
+          'sineInOut',
+        ]),
+      ),
       track('beast', 'alpha', [0, 0], [300, 1], [3000, 1], [3500, 0]),
     ],
   });
   return {
-    pieces: { glow: { size: 200, body: glow('#ffca78') }, beast: { size: 280, icon: figureEmblem('horse', id), tone: 'gold' } },
-    bones: [{ name: 'beast' }, { name: 'light', parent: 'beast', piece: 'glow', scaleX: 2, scaleY: 1.6 }, { name: 'body', parent: 'beast', piece: 'beast' }],
+    pieces: {
+      glow: { size: 200, body: glow('#ffca78') },
+      beast: { size: 280, icon: figureEmblem('horse', id), tone: 'gold' },
+    },
+    bones: [
+      { name: 'beast' },
+      { name: 'light', parent: 'beast', piece: 'glow', scaleX: 2, scaleY: 1.6 },
+      { name: 'body', parent: 'beast', piece: 'beast' },
+    ],
     animations: [charge('beimian', 1), charge('zhengmian', -1)],
   };
 };
 
 const DRUM: Model = {
   pieces: {
-    ground: { size: 120, body: '<ellipse cx="60" cy="60" rx="56" ry="16" fill="#000" opacity=".4"/>' }, drum: { size: 96, icon: 'drum', tone: 'gold', pivot: [0.5, 0.97] },
+    ground: { size: 120, body: '<ellipse cx="60" cy="60" rx="56" ry="16" fill="#000" opacity=".4"/>' },
+    drum: { size: 96, icon: 'drum', tone: 'gold', pivot: [0.5, 0.97] },
     wave: { size: 160, body: '<circle cx="80" cy="80" r="72" fill="none" stroke="#ffe2a0" stroke-width="4"/>' },
   },
-  bones: [{ name: 'ground', piece: 'ground' }, { name: 'wave', piece: 'wave', y: -40, alpha: 0 }, { name: 'drum', piece: 'drum' }],
+  bones: [
+    { name: 'ground', piece: 'ground' },
+    { name: 'wave', piece: 'wave', y: -40, alpha: 0 },
+    { name: 'drum', piece: 'drum' },
+  ],
   animations: [300, 200].map((beat, i) => ({
-    name: `beat_${i + 1}`, duration: beat * 2, labels: [{ name: 'hit', time: beat / 2 }],
+    name: `beat_${i + 1}`,
+    duration: beat * 2,
+    labels: [{ name: 'hit', time: beat / 2 }],
     tracks: [
-      track('drum', 'scaleY', [0, 1], [beat / 2, 0.88], [beat, 1], [beat * 2, 1]), track('drum', 'scaleX', [0, 1], [beat / 2, 1.07], [beat, 1], [beat * 2, 1]),
-      track('wave', 'alpha', [0, 0], [beat / 2, 0.8], [beat * 2, 0]), track('wave', 'scaleX', [0, 0.3], [beat / 2, 0.3], [beat * 2, 1.3]), track('wave', 'scaleY', [0, 0.2], [beat / 2, 0.2], [beat * 2, 0.8]),
+      track('drum', 'scaleY', [0, 1], [beat / 2, 0.88], [beat, 1], [beat * 2, 1]),
+      track('drum', 'scaleX', [0, 1], [beat / 2, 1.07], [beat, 1], [beat * 2, 1]),
+      track('wave', 'alpha', [0, 0], [beat / 2, 0.8], [beat * 2, 0]),
+      track('wave', 'scaleX', [0, 0.3], [beat / 2, 0.3], [beat * 2, 1.3]),
+      track('wave', 'scaleY', [0, 0.2], [beat / 2, 0.2], [beat * 2, 0.8]),
     ],
   })),
 };
@@ -114,17 +200,28 @@ export async function buildSkeleton(name: string, out: string): Promise<void> {
   const [kind, id] = name.split('/');
   const model = id ? (kind === 'horse' ? beast(id) : hero(id)) : MODELS[name]();
   const list = Object.entries(model.pieces);
-  const canvas = createCanvas(list.reduce((sum, [, { size }]) => sum + size * SCALE + 4, 0), Math.max(...list.map(([, { size }]) => size * SCALE)));
+  const canvas = createCanvas(
+    list.reduce((sum, [, { size }]) => sum + size * SCALE + 4, 0),
+    Math.max(...list.map(([, { size }]) => size * SCALE)),
+  );
   const pieces: SkeletonFile['pieces'] = {};
   let x = 0;
   for (const [key, { size, icon, tone = 'gold', body = '', pivot }] of list) {
-    const drawing: Drawing = icon ? { name: key, width: size, height: size, body: emblem(icon, tone), viewBox: '0 0 512 512' } : { name: key, width: size, height: size, body };
+    const drawing: Drawing = icon
+      ? { name: key, width: size, height: size, body: emblem(icon, tone), viewBox: '0 0 512 512' }
+      : { name: key, width: size, height: size, body };
     canvas.getContext('2d').drawImage(await loadImage(rasterize(drawing, SCALE)), x, 0);
     pieces[key] = { x, y: 0, w: size * SCALE, h: size * SCALE, pivotX: pivot?.[0], pivotY: pivot?.[1] };
     x += size * SCALE + 4;
   }
   const file = `${out}/res/spine/${name}`;
   writeWhole(`${dirname(file)}/${basename(file)}.png`, await canvas.encode('png'));
-  const data: SkeletonFile = { image: `${basename(file)}.png`, scale: SCALE, pieces, bones: model.bones, animations: model.animations };
+  const data: SkeletonFile = {
+    image: `${basename(file)}.png`,
+    scale: SCALE,
+    pieces,
+    bones: model.bones,
+    animations: model.animations,
+  };
   writeWhole(`${file}.sk`, JSON.stringify(data));
 }

@@ -26,15 +26,18 @@ const MOVES: Record<string, { move: Move; drawn: number[]; order: number[] }> = 
 /** From up to down; the others are mirrored. The figures are seen from the side whichever way they go. */
 const DIRECTIONS = 5;
 
-const standing = (body: string, scale: number): string => `<g transform="translate(${FOOT} ${FOOT + 3 - GROUND * scale}) scale(${scale})">${body}</g>`;
+const standing = (body: string, scale: number): string =>
+  `<g transform="translate(${FOOT} ${FOOT + 3 - GROUND * scale}) scale(${scale})">${body}</g>`;
 
 async function drawRole({ kind, dress }: Role, size: number, folder: string): Promise<void> {
   const sheet = new FrameSheet(FRAME, FRAME, SCALE);
   const sequences: Record<string, [number, number, number][]> = {};
   let numbers: number[] = [];
   for (const [key, { move, drawn, order }] of Object.entries(MOVES)) {
-    if (drawn.length) numbers = await sheet.draw(drawn.map((phase) => standing(figure(kind, dress, move, phase), size)));
-    for (let direction = 0; direction < DIRECTIONS; direction++) sequences[`${key}_${direction}`] = order.map((step) => [numbers[step], 0, 0]);
+    if (drawn.length)
+      numbers = await sheet.draw(drawn.map((phase) => standing(figure(kind, dress, move, phase), size)));
+    for (let direction = 0; direction < DIRECTIONS; direction++)
+      sequences[`${key}_${direction}`] = order.map((step) => [numbers[step], 0, 0]);
   }
   await sheet.save(folder, 'figure', [0], sequences);
 }
@@ -42,8 +45,15 @@ async function drawRole({ kind, dress }: Role, size: number, folder: string): Pr
 /** A beast that charges over the field shows its emblem. */
 async function drawBeast(id: string, folder: string): Promise<void> {
   const sheet = new FrameSheet(FRAME, FRAME, SCALE);
-  const [drawing] = await sheet.draw([`<g transform="translate(${FOOT - 75} ${FOOT - 147}) scale(${150 / 512})">${emblem(figureEmblem('horse', id), 'gold')}</g>`]);
-  const still = Object.keys(MOVES).flatMap((key) => Array.from({ length: DIRECTIONS }, (_, direction): [string, [number, number, number][]] => [`${key}_${direction}`, [[drawing, 0, 0]]]));
+  const [drawing] = await sheet.draw([
+    `<g transform="translate(${FOOT - 75} ${FOOT - 147}) scale(${150 / 512})">${emblem(figureEmblem('horse', id), 'gold')}</g>`,
+  ]);
+  const still = Object.keys(MOVES).flatMap((key) =>
+    Array.from({ length: DIRECTIONS }, (_, direction): [string, [number, number, number][]] => [
+      `${key}_${direction}`,
+      [[drawing, 0, 0]],
+    ]),
+  );
   await sheet.save(folder, 'figure', [drawing], Object.fromEntries(still));
 }
 

@@ -29,12 +29,89 @@ interface CityPlan {
 
 /** Hamlet, village, town, stronghold, city, capital. */
 const PLANS: CityPlan[] = [
-  { side: 38, homeSize: 1.4, homes: [[-34, -32], [6, -34], [-32, 8]] },
-  { side: 44, homeSize: 1.2, homes: [[-42, -36], [-10, -44], [20, -20], [-44, 2], [-16, 22]], chapel: true },
-  { side: 44, stakes: 18, keep: [13, 32], homes: [[-36, -34], [16, -34], [-36, 14], [12, 16, 1]] },
-  { side: 50, wall: 20, tower: [9, 30], keep: [17, 40], homes: [[-40, -38, 1], [20, -38, 1], [-40, 20, 1], [20, 18, 1]] },
-  { side: 57, wall: 24, tower: [10, 38], roofed: true, keep: [20, 54], wings: 2, homes: [[-46, -44, 1], [-16, -48, 1], [26, -44, 2], [-46, -12, 2], [-46, 22, 1], [-14, 28, 1], [26, 26, 2], [28, -10, 1]] },
-  { side: 66, wall: 27, tower: [11, 46], roofed: true, keep: [25, 78], wings: 3, dome: true, homes: [[-54, -52, 2], [-22, -56, 1], [34, -52, 2], [-54, -18, 1], [-54, 24, 2], [-22, 36, 1], [6, 36, 2], [36, 34, 1], [37, 0, 2], [37, -28, 1]] },
+  {
+    side: 38,
+    homeSize: 1.4,
+    homes: [
+      [-34, -32],
+      [6, -34],
+      [-32, 8],
+    ],
+  },
+  {
+    side: 44,
+    homeSize: 1.2,
+    homes: [
+      [-42, -36],
+      [-10, -44],
+      [20, -20],
+      [-44, 2],
+      [-16, 22],
+    ],
+    chapel: true,
+  },
+  {
+    side: 44,
+    stakes: 18,
+    keep: [13, 32],
+    homes: [
+      [-36, -34],
+      [16, -34],
+      [-36, 14],
+      [12, 16, 1],
+    ],
+  },
+  {
+    side: 50,
+    wall: 20,
+    tower: [9, 30],
+    keep: [17, 40],
+    homes: [
+      [-40, -38, 1],
+      [20, -38, 1],
+      [-40, 20, 1],
+      [20, 18, 1],
+    ],
+  },
+  {
+    side: 57,
+    wall: 24,
+    tower: [10, 38],
+    roofed: true,
+    keep: [20, 54],
+    wings: 2,
+    homes: [
+      [-46, -44, 1],
+      [-16, -48, 1],
+      [26, -44, 2],
+      [-46, -12, 2],
+      [-46, 22, 1],
+      [-14, 28, 1],
+      [26, 26, 2],
+      [28, -10, 1],
+    ],
+  },
+  {
+    side: 66,
+    wall: 27,
+    tower: [11, 46],
+    roofed: true,
+    keep: [25, 78],
+    wings: 3,
+    dome: true,
+    homes: [
+      [-54, -52, 2],
+      [-22, -56, 1],
+      [34, -52, 2],
+      [-54, -18, 1],
+      [-54, 24, 2],
+      [-22, 36, 1],
+      [6, 36, 2],
+      [36, 34, 1],
+      [37, 0, 2],
+      [37, -28, 1],
+    ],
+  },
 ];
 export const CITY_SIZES = PLANS.length;
 
@@ -52,16 +129,42 @@ export function clearing(radius: number, color = COLORS.earth): Part {
   return { flat: true, points: [], svg: on('top', [50, 50, 0], rings.join('')) };
 }
 
-const brokenWall = (x: number, y: number, length: number, axis: Axis, height: number, color = COLORS.stone, thickness = 6): Part =>
-  joined(range(Math.round(length / 7)).map((i) => {
-    const left = height * Math.max(0.16, 0.55 + 0.4 * Math.sin(i * 0.8 + x + y * 2) + 0.24 * (chance(i * 3 + x) - 0.5));
-    const [a, b, width, depth] = axis === 'x' ? [x + i * 7, y, 7, thickness] : [x, y + i * 7, thickness, 7];
-    return box(a, b, 0, width, depth, left, color, { smooth: true, make: i % 2 && left > 9 ? 'brick' : '' });
-  }));
+const brokenWall = (
+  x: number,
+  y: number,
+  length: number,
+  axis: Axis,
+  height: number,
+  color = COLORS.stone,
+  thickness = 6,
+): Part =>
+  joined(
+    range(Math.round(length / 7)).map((i) => {
+      const left =
+        height * Math.max(0.16, 0.55 + 0.4 * Math.sin(i * 0.8 + x + y * 2) + 0.24 * (chance(i * 3 + x) - 0.5));
+      const [a, b, width, depth] = axis === 'x' ? [x + i * 7, y, 7, thickness] : [x, y + i * 7, thickness, 7];
+      return box(a, b, 0, width, depth, left, color, { smooth: true, make: i % 2 && left > 9 ? 'brick' : '' });
+    }),
+  );
 
 const wreck = (x: number, y: number, width: number, depth: number, height: number, color = COLORS.dark): Parts => [
-  brokenWall(x, y, width, 'x', height * 1.3, color, 4), brokenWall(x, y + 4, depth - 4, 'y', height * 1.2, color, 4), brokenWall(x, y + depth, width, 'x', height * 0.5, color, 4),
-  beams([[[x + width * 0.3, y + 5, height], [x + width * 0.7, y + depth, 2]], [[x + width * 0.8, y + 5, height * 0.9], [x + width * 0.4, y + depth - 3, 1]]], COLORS.char, 2.4),
+  brokenWall(x, y, width, 'x', height * 1.3, color, 4),
+  brokenWall(x, y + 4, depth - 4, 'y', height * 1.2, color, 4),
+  brokenWall(x, y + depth, width, 'x', height * 0.5, color, 4),
+  beams(
+    [
+      [
+        [x + width * 0.3, y + 5, height],
+        [x + width * 0.7, y + depth, 2],
+      ],
+      [
+        [x + width * 0.8, y + 5, height * 0.9],
+        [x + width * 0.4, y + depth - 3, 1],
+      ],
+    ],
+    COLORS.char,
+    2.4,
+  ),
 ];
 
 /** A city in the slanted view, under the banner of its owner. */
@@ -71,7 +174,11 @@ class City {
   private readonly burning: boolean;
   private readonly stone: string;
 
-  constructor(private readonly size: number, private readonly banner: string, state: CityState) {
+  constructor(
+    private readonly size: number,
+    private readonly banner: string,
+    state: CityState,
+  ) {
     this.plan = PLANS[size - 1];
     this.ruins = state === 'ruins';
     this.burning = state === 'burning';
@@ -84,16 +191,32 @@ class City {
     if (this.ruins) return wreck(left, back, 17 * size, 15 * size, 11 * size);
     const color = this.burning && i % 2 ? COLORS.char : [COLORS.thatch, COLORS.red, COLORS.blue][roof];
     return [
-      house(left, back, 18 * size, 15 * size, 12 * size, { roof: color, left: door(3 * size, 6 * size, 9 * size) + pane(11 * size, 4 * size, 4 * size, 5 * size) }),
+      house(left, back, 18 * size, 15 * size, 12 * size, {
+        roof: color,
+        left: door(3 * size, 6 * size, 9 * size) + pane(11 * size, 4 * size, 4 * size, 5 * size),
+      }),
       this.burning && i % 2 === 0 && fire(left + 9 * size, back + 8 * size, 18 * size, 1.15 * size),
     ];
   }
 
   /** Those at the sides bear the banner. */
   private spire(x: number, y: number, radius: number, height: number, i: number, roof?: string): Parts {
-    if (this.ruins) return [round(x, y, 0, radius * 1.1, radius, height * (0.35 + chance(i + x) * 0.4), this.stone, { top: COLORS.char }), rock(x + radius, y + radius, 4, 4, this.stone)];
+    if (this.ruins)
+      return [
+        round(x, y, 0, radius * 1.1, radius, height * (0.35 + chance(i + x) * 0.4), this.stone, { top: COLORS.char }),
+        rock(x + radius, y + radius, 4, 4, this.stone),
+      ];
     return [
-      tower(x, y, 0, radius, i ? height : height * 0.6, this.stone, this.burning && i % 2 ? COLORS.char : roof, radius > 8 && (i === 1 || i === 2) ? this.banner : undefined),
+      tower(
+        x,
+        y,
+        0,
+        radius,
+        i ? height : height * 0.6,
+        this.stone,
+        this.burning && i % 2 ? COLORS.char : roof,
+        radius > 8 && (i === 1 || i === 2) ? this.banner : undefined,
+      ),
       this.burning && i % 2 === 1 && fire(x, y, height + 8, 1.1),
     ];
   }
@@ -103,36 +226,54 @@ class City {
     const length = 2 * side - 8;
     if (wall) {
       if (this.ruins) return brokenWall(x, y, length - 10, axis, wall, this.stone);
-      const drawing = door(side - 13, 18, wall * 0.82) + cloth(side - 27, wall - 1, this.banner, 8, 15) + cloth(side + 11, wall - 1, this.banner, 8, 15);
+      const drawing =
+        door(side - 13, 18, wall * 0.82) +
+        cloth(side - 27, wall - 1, this.banner, 8, 15) +
+        cloth(side + 11, wall - 1, this.banner, 8, 15);
       return cityWall(x, y, length, axis, wall, this.stone, gate ? { left: drawing } : {});
     }
     if (!palisade) return [];
     if (this.ruins) return stakes(x, y, length, axis, 5, COLORS.char);
-    return gate ? [stakes(x, y, side - 14, axis, palisade), stakes(x + side + 6, y, side - 14, axis, palisade)] : stakes(x, y, length, axis, palisade);
+    return gate
+      ? [stakes(x, y, side - 14, axis, palisade), stakes(x + side + 6, y, side - 14, axis, palisade)]
+      : stakes(x, y, length, axis, palisade);
   }
 
   private keep(half: number, height: number): Parts {
     const [corner, width, { stone, banner, burning }] = [50 - half, 2 * half, this];
-    if (this.ruins) return [wreck(corner, corner, width, width, height * 0.7, stone), smoke(50, 50, height * 0.4, '#8d8580')];
+    if (this.ruins)
+      return [wreck(corner, corner, width, width, height * 0.7, stone), smoke(50, 50, height * 0.4, '#8d8580')];
     const panes = windows(2, half - 11, 16, height - 16, 6, 10);
     const wooden = !!this.plan.stakes;
     return [
       box(corner, corner, 0, width, width, height, wooden ? COLORS.wood : stone, {
-        make: wooden ? 'plank' : 'brick', eave: true, left: door(half - 6, 12, 16) + panes, right: panes + cloth(half - 4, height - 20, banner, 8, 16),
+        make: wooden ? 'plank' : 'brick',
+        eave: true,
+        left: door(half - 6, 12, 16) + panes,
+        right: panes + cloth(half - 4, height - 20, banner, 8, 16),
       }),
       this.plan.dome
         ? [
-          box(corner - 2, corner - 2, height, width + 4, width + 4, 4, stone), round(50, 50, height + 4, half * 0.8, half * 0.8, 7, stone),
-          dome(50, 50, height + 11, half * 0.76, burning ? COLORS.char : COLORS.gold), flag(50, 50, height + 10 + half * 0.76, banner, 28, 1.5),
-        ]
-        : [hip(corner, corner, height, width, width, half * 1.25, burning ? COLORS.char : banner), flag(50, 50, height + half * 1.2, banner, 26, 1.4)],
+            box(corner - 2, corner - 2, height, width + 4, width + 4, 4, stone),
+            round(50, 50, height + 4, half * 0.8, half * 0.8, 7, stone),
+            dome(50, 50, height + 11, half * 0.76, burning ? COLORS.char : COLORS.gold),
+            flag(50, 50, height + 10 + half * 0.76, banner, 28, 1.5),
+          ]
+        : [
+            hip(corner, corner, height, width, width, half * 1.25, burning ? COLORS.char : banner),
+            flag(50, 50, height + half * 1.2, banner, 26, 1.4),
+          ],
       burning && [fire(50 + half * 0.6, 50 + half, height + 4, 1.7), fire(50 - half * 0.5, 50 + half, height + 2, 1.3)],
     ];
   }
 
   private chapel(): Parts {
     if (this.ruins) return wreck(42, 40, 14, 14, 22);
-    return [box(44, 42, 0, 13, 13, 28, COLORS.plaster, { eave: true, left: pane(4, 15, 5, 8) + door(3.5, 6, 9) }), hip(44, 42, 28, 13, 13, 20, this.banner), flag(50.5, 48.5, 47, this.banner, 20, 1.3)];
+    return [
+      box(44, 42, 0, 13, 13, 28, COLORS.plaster, { eave: true, left: pane(4, 15, 5, 8) + door(3.5, 6, 9) }),
+      hip(44, 42, 28, 13, 13, 20, this.banner),
+      flag(50.5, 48.5, 47, this.banner, 20, 1.3),
+    ];
   }
 
   parts(): Parts {
@@ -140,21 +281,52 @@ class City {
     const { side, tower: corner, keep = [0, 0], wings = 0 } = plan;
     const [from, to] = [50 - side, 50 + side];
     const [half, height] = keep;
-    const corners: [number, number][] = [[from + 4, from + 4], [to - 4, from + 4], [from + 4, to - 4], [to - 4, to - 4]];
+    const corners: [number, number][] = [
+      [from + 4, from + 4],
+      [to - 4, from + 4],
+      [from + 4, to - 4],
+      [to - 4, to - 4],
+    ];
     return [
-      clearing(side + 5, ruins ? '#8f8468' : burning ? '#8d6f50' : COLORS.earth), plan.homes.map((home, i) => this.home(home, i)),
-      this.wallOf(from + 4, from, 'x'), this.wallOf(from, from + 4, 'y'), this.wallOf(from + 4, to - 6, 'x', true), this.wallOf(to - 6, from + 4, 'y'),
+      clearing(side + 5, ruins ? '#8f8468' : burning ? '#8d6f50' : COLORS.earth),
+      plan.homes.map((home, i) => this.home(home, i)),
+      this.wallOf(from + 4, from, 'x'),
+      this.wallOf(from, from + 4, 'y'),
+      this.wallOf(from + 4, to - 6, 'x', true),
+      this.wallOf(to - 6, from + 4, 'y'),
       corner && corners.map(([x, y], i) => this.spire(x, y, ...corner, i, plan.roofed ? banner : undefined)),
       half > 0 && this.keep(half, height),
-      range(wings).map((i) => this.spire(50 + [-half, half, half][i], 50 + [half, -half, half][i], 7, height * [0.9, 1.05, 0.62][i], i, banner)),
+      range(wings).map((i) =>
+        this.spire(
+          50 + [-half, half, half][i],
+          50 + [half, -half, half][i],
+          7,
+          height * [0.9, 1.05, 0.62][i],
+          i,
+          banner,
+        ),
+      ),
       plan.chapel && this.chapel(),
-      size < 3 && [round(68, 70, 0, 6, 6, 6, COLORS.stone, { top: '#5f8fae' }), !ruins && size < 2 && flag(50, 46, 0, banner, 46, 1.4)],
-      burning && [smoke(40, 38, height + 12, '#51454a', 1.8), smoke(50 - side * 0.5, 50 + side * 0.2, 26, '#51454a', 1.3), smoke(50 + side * 0.5, 50 - side * 0.3, 28, '#6b5d5e', 1.3)],
-      ruins && [bush(from + 14, to - 14, 0.8), bush(to - 12, to - 20, 0.9), bush(50, to + 2, 0.7), rock(to - 20, to + 2, 5, 5, this.stone)],
+      size < 3 && [
+        round(68, 70, 0, 6, 6, 6, COLORS.stone, { top: '#5f8fae' }),
+        !ruins && size < 2 && flag(50, 46, 0, banner, 46, 1.4),
+      ],
+      burning && [
+        smoke(40, 38, height + 12, '#51454a', 1.8),
+        smoke(50 - side * 0.5, 50 + side * 0.2, 26, '#51454a', 1.3),
+        smoke(50 + side * 0.5, 50 - side * 0.3, 28, '#6b5d5e', 1.3),
+      ],
+      ruins && [
+        bush(from + 14, to - 14, 0.8),
+        bush(to - 12, to - 20, 0.9),
+        bush(50, to + 2, 0.7),
+        rock(to - 20, to + 2, 5, 5, this.stone),
+      ],
     ];
   }
 }
 
 /** Size 1 to 6, drawn around the point 0 0; half a side of its ground is `citySide(size)`. */
-export const drawCity = (size: number, banner: string, state: CityState = 'whole'): string => drawParts(new City(size, banner, state).parts());
+export const drawCity = (size: number, banner: string, state: CityState = 'whole'): string =>
+  drawParts(new City(size, banner, state).parts());
 export const citySide = (size: number): number => PLANS[size - 1].side;

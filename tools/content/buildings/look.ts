@@ -13,7 +13,11 @@ const DENSITY = 2;
 const HOME_SIZE = { width: 260, height: 240, left: 130, top: 98, scale: 1.12 };
 const SITE_SIZE = { width: 220, height: 220, left: 110, top: 92, scale: 1.1 };
 /** The roofs of a skin have colours of their own. */
-const SKINS: Record<string, string>[] = [{}, { [COLORS.red]: '#4f7f86', [COLORS.blue]: '#8d5f34', [COLORS.thatch]: '#b9794a', [COLORS.purple]: '#4f6f4a' }, { [COLORS.red]: '#5b5f8f', [COLORS.blue]: '#a8703c', [COLORS.thatch]: '#c9b27c', [COLORS.purple]: '#9a4a52' }];
+const SKINS: Record<string, string>[] = [
+  {},
+  { [COLORS.red]: '#4f7f86', [COLORS.blue]: '#8d5f34', [COLORS.thatch]: '#b9794a', [COLORS.purple]: '#4f6f4a' },
+  { [COLORS.red]: '#5b5f8f', [COLORS.blue]: '#a8703c', [COLORS.thatch]: '#c9b27c', [COLORS.purple]: '#9a4a52' },
+];
 
 export type HomeBuilding = keyof typeof HOME_BUILDINGS;
 export const isHomeBuilding = (name: string): name is HomeBuilding => name in HOME_BUILDINGS;
@@ -27,14 +31,23 @@ export function kindOf(id: string): HomeBuilding {
 }
 
 const placed = (drawing: string, { width, height, left, top, scale }: typeof HOME_SIZE): Drawing => ({
-  name: '', width, height, body: `${DEFS}<g transform="translate(${left} ${top}) scale(${scale})">${drawing}</g>`,
+  name: '',
+  width,
+  height,
+  body: `${DEFS}<g transform="translate(${left} ${top}) scale(${scale})">${drawing}</g>`,
 });
 
 /** Levels 1 to 3. */
 export function drawHomeBuilding(kind: HomeBuilding, level: number, skin: number): Drawing {
   const colors = SKINS[(skin - 1) % SKINS.length] ?? {};
   const drawing = drawParts((HOME_BUILDINGS[kind] as (level: number, banner: string) => Parts)(level, COLORS.red));
-  return { ...placed(Object.entries(colors).reduce((text, [from, to]) => text.replaceAll(from, to), drawing), HOME_SIZE), density: DENSITY };
+  return {
+    ...placed(
+      Object.entries(colors).reduce((text, [from, to]) => text.replaceAll(from, to), drawing),
+      HOME_SIZE,
+    ),
+    density: DENSITY,
+  };
 }
 
 /** The front corner of every city lies on the same point of its picture. */
@@ -56,6 +69,9 @@ export const citySize = (grade: unknown): number => SIZES[String(grade)] ?? 3;
 
 /** A city of the map by its make of stone, its size, and how it stands: own, enemy, neutral, burning or in ruins. */
 export function drawCityPicture(stone: number, size: number, look: string): Drawing {
-  const city = drawCity(size, BANNERS[look] ?? BANNERS.enemy, STATES[look]).replaceAll(COLORS.stone, STONES[(stone - 1) % STONES.length]);
+  const city = drawCity(size, BANNERS[look] ?? BANNERS.enemy, STATES[look]).replaceAll(
+    COLORS.stone,
+    STONES[(stone - 1) % STONES.length],
+  );
   return { ...placed(`<g transform="translate(0 ${-50 - citySide(size)})">${city}</g>`, CITY_SIZE), density: DENSITY };
 }

@@ -15,5 +15,12 @@ async function write(out: string, path: string, drawing: Drawing): Promise<void>
   writeWhole(join(out, path), await canvas.encode('webp', QUALITY));
 }
 
-export const paintBuilding = (out: string, path: string, kind: HomeBuilding, level: number, skin: number): Promise<void> => write(out, path, drawHomeBuilding(kind, level, skin));
-export const paintCity = (out: string, path: string, stone: number, size: number, look: string): Promise<void> => write(out, path, drawCityPicture(stone, size, look));
+export const paintBuilding = (
+  out: string,
+  path: string,
+  kind: HomeBuilding,
+  level: number,
+  skin: number,
+): Promise<void> => write(out, path, drawHomeBuilding(kind, level, skin));
+export const paintCity = (out: string, path: string, stone: number, size: number, look: string): Promise<void> =>
+  write(out, path, drawCityPicture(stone, size, look));

@@ -29,7 +29,8 @@ export interface Face {
 
 export const range = (count: number): number[] => Array.from({ length: Math.max(0, count) }, (_, i) => i);
 export const project = (x: number, y: number, z = 0): Flat => [(x - y) * 0.866, (x + y) * 0.5 - z];
-export const between = <T extends number[]>(a: T, b: T, share: number): T => a.map((value, i) => value + (b[i] - value) * share) as T;
+export const between = <T extends number[]>(a: T, b: T, share: number): T =>
+  a.map((value, i) => value + (b[i] - value) * share) as T;
 const write = (point: Flat): string => point.map((value) => +value.toFixed(1)).join(' ');
 const line = (points: Flat[]): string => `M${points.map(write).join('L')}Z`;
 
@@ -62,13 +63,16 @@ function hull(points: Flat[]): Flat[] {
 
 /** Tiles or stones on a face, in rows. */
 function tiles([a, b, c, d = c]: Point[], rows: number, color: string): string {
-  const at = (across: number, up: number): string => write(project(...between(between(a, d, up), between(b, c, up), across)));
+  const at = (across: number, up: number): string =>
+    write(project(...between(between(a, d, up), between(b, c, up), across)));
   const count = Math.max(2, Math.round(Math.hypot(b[0] - a[0], b[1] - a[1], b[2] - a[2]) / 9));
   let path = '';
   for (const row of range(rows)) {
     if (row) path += `M${at(0, row / rows)}L${at(1, row / rows)}`;
     const shift = (row % 2) / 2;
-    for (const tile of range(count)) if (tile + shift) path += `M${at((tile + shift) / count, row / rows)}L${at((tile + shift) / count, (row + 0.6) / rows)}`;
+    for (const tile of range(count))
+      if (tile + shift)
+        path += `M${at((tile + shift) / count, row / rows)}L${at((tile + shift) / count, (row + 0.6) / rows)}`;
   }
   return `<path d="${path}" stroke="${tone(color, 0.74)}" stroke-width=".9" fill="none"/>`;
 }
@@ -96,12 +100,19 @@ export function solid(faces: (Point[] | Face)[], color: string, { smooth, rough,
         return sum + a[u] * b[v] - a[v] * b[u];
       }, 0);
     });
-    const outward = normal.reduce((sum, value, axis) => sum + value * (corners[0][axis] - middle[axis]), 0) < 0 ? -1 : 1;
+    const outward =
+      normal.reduce((sum, value, axis) => sum + value * (corners[0][axis] - middle[axis]), 0) < 0 ? -1 : 1;
     const [x, y, z] = normal.map((value) => value / (outward * Math.hypot(...normal)));
     if (!(x + y + z > 0.02)) continue;
     const fill = tone(own, 0.87 - 0.2 * x + 0.13 * y + 0.2 * z);
     const edge = smooth ? fill : rough ? tone(fill, 0.66) : COLORS.ink;
-    svg += outlined(corners.map((corner) => project(...corner)), fill, smooth ? 0.6 : 1.1, edge) + (rows ? tiles(corners, rows, fill) : '');
+    svg +=
+      outlined(
+        corners.map((corner) => project(...corner)),
+        fill,
+        smooth ? 0.6 : 1.1,
+        edge,
+      ) + (rows ? tiles(corners, rows, fill) : '');
   }
   return { points, svg, ...more };
 }
@@ -114,8 +125,19 @@ export const on = (side: Side, point: Point, drawing = ''): string =>
   drawing && `<g transform="matrix(${SIDES[side]} ${write(project(...point))})">${drawing}</g>`;
 
 /** A flat drawing that stands somewhere, such as a person or a flag. */
-export const card = (x: number, y: number, z: number, height: number, drawing: string, side: Side = 'viewer', width = 0): Part => ({
-  points: [[x, y, z], [x + (side === 'left' ? width : 0), y - (side === 'right' ? width : 0), z + height]],
+export const card = (
+  x: number,
+  y: number,
+  z: number,
+  height: number,
+  drawing: string,
+  side: Side = 'viewer',
+  width = 0,
+): Part => ({
+  points: [
+    [x, y, z],
+    [x + (side === 'left' ? width : 0), y - (side === 'right' ? width : 0), z + height],
+  ],
   svg: on(side, [x, y, z], drawing),
   thin: true,
 });
@@ -125,7 +147,11 @@ const flatten = (parts: Parts): Part[] => (Array.isArray(parts) ? parts.flatMap(
 /** Several parts in one, such as the rings of a dome. */
 export function joined(list: Parts): Part {
   const parts = flatten(list);
-  return { points: parts.flatMap((part) => part.points), shapes: parts.flatMap((part) => part.shapes ?? [part.points]), svg: parts.map((part) => part.svg).join('') };
+  return {
+    points: parts.flatMap((part) => part.points),
+    shapes: parts.flatMap((part) => part.shapes ?? [part.points]),
+    svg: parts.map((part) => part.svg).join(''),
+  };
 }
 
 interface Placed {
@@ -142,8 +168,15 @@ function sorted(parts: Part[]): Part[] {
   const placed = parts.map((part): Placed => {
     const flat = part.points.map((point) => project(...point));
     const room = part.thin ? 9 : 0;
-    const bounds = (points: number[][], pick: (...values: number[]) => number, add: number) => points[0].map((_, axis) => pick(...points.map((point) => point[axis])) + add);
-    return { part, low: bounds(part.points, Math.min, 0), high: bounds(part.points, Math.max, 0), from: bounds(flat, Math.min, -room), to: bounds(flat, Math.max, room) };
+    const bounds = (points: number[][], pick: (...values: number[]) => number, add: number) =>
+      points[0].map((_, axis) => pick(...points.map((point) => point[axis])) + add);
+    return {
+      part,
+      low: bounds(part.points, Math.min, 0),
+      high: bounds(part.points, Math.max, 0),
+      from: bounds(flat, Math.min, -room),
+      to: bounds(flat, Math.max, room),
+    };
   });
   const gap = (a: Placed, b: Placed) => Math.max(...a.high.map((value, axis) => b.low[axis] - value));
   const meet = (a: Placed, b: Placed) => a.from.every((from, axis) => from < b.to[axis] && b.from[axis] < a.to[axis]);
@@ -152,7 +185,8 @@ function sorted(parts: Part[]): Part[] {
   const put = (one: Placed): void => {
     if (seen.has(one)) return;
     seen.add(one);
-    for (const other of placed) if (!seen.has(other) && meet(one, other) && gap(one, other) < 0 && gap(other, one) > gap(one, other)) put(other);
+    for (const other of placed)
+      if (!seen.has(other) && meet(one, other) && gap(one, other) < 0 && gap(other, one) > gap(one, other)) put(other);
     order.push(one.part);
   };
   const nearness = ({ low: [x, y, z] }: Placed) => x + y + z;
@@ -169,19 +203,29 @@ export function drawParts(list: Parts): string {
   const silhouette = (part: Part, place: (point: Point) => Flat): string =>
     part.thin ? '' : (part.shapes ?? [part.points]).map((points) => line(hull(points.map(place)))).join('');
   const edge = (part: Part) => silhouette(part, (point) => project(...point));
-  const shadow = (part: Part) => silhouette(part, ([x, y, z]) => {
-    const reach = Math.min(z, SHADOW_LENGTH);
-    return project(x + reach * 0.46 + 1, y - reach * 0.14 + 1);
-  });
-  const ink = (path: string, width: number) => path && `<path d="${path}" fill="${COLORS.ink}" stroke="${COLORS.ink}" stroke-width="${width}" stroke-linejoin="round"/>`;
+  const shadow = (part: Part) =>
+    silhouette(part, ([x, y, z]) => {
+      const reach = Math.min(z, SHADOW_LENGTH);
+      return project(x + reach * 0.46 + 1, y - reach * 0.14 + 1);
+    });
+  const ink = (path: string, width: number) =>
+    path &&
+    `<path d="${path}" fill="${COLORS.ink}" stroke="${COLORS.ink}" stroke-width="${width}" stroke-linejoin="round"/>`;
   const large = (part: Part) => {
     const columns = part.points.map((point) => project(...point)[0]);
     return Math.max(...columns) - Math.min(...columns) > 22;
   };
-  return all.filter((part) => part.flat).map((part) => part.svg).join('')
-    + `<path fill="${COLORS.shade}" opacity=".34" filter="url(#soft)" d="${parts.map(shadow).join('')}"/>`
-    + ink(parts.filter(large).map(edge).join(''), 3.8) + parts.map((part) => ink(edge(part), 2) + part.svg).join('');
+  return (
+    all
+      .filter((part) => part.flat)
+      .map((part) => part.svg)
+      .join('') +
+    `<path fill="${COLORS.shade}" opacity=".34" filter="url(#soft)" d="${parts.map(shadow).join('')}"/>` +
+    ink(parts.filter(large).map(edge).join(''), 3.8) +
+    parts.map((part) => ink(edge(part), 2) + part.svg).join('')
+  );
 }
 
-export const DEFS = '<defs><filter id="soft" x="-20%" y="-20%" width="140%" height="140%"><feGaussianBlur stdDeviation="1.8"/></filter>'
-  + '<radialGradient id="glow"><stop offset="0" stop-color="#ffb640" stop-opacity=".8"/><stop offset="1" stop-color="#ff8a20" stop-opacity="0"/></radialGradient></defs>';
+export const DEFS =
+  '<defs><filter id="soft" x="-20%" y="-20%" width="140%" height="140%"><feGaussianBlur stdDeviation="1.8"/></filter>' +
+  '<radialGradient id="glow"><stop offset="0" stop-color="#ffb640" stop-opacity=".8"/><stop offset="1" stop-color="#ff8a20" stop-opacity="0"/></radialGradient></defs>';

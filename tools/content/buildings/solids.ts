@@ -1,5 +1,18 @@
 import { COLORS, tone } from '../draw/colors';
-import { card, chance, type Face, joined, on, outlined, type Part, type Parts, type Point, project, range, solid } from './slant';
+import {
+  card,
+  chance,
+  type Face,
+  joined,
+  on,
+  outlined,
+  type Part,
+  type Parts,
+  type Point,
+  project,
+  range,
+  solid,
+} from './slant';
 import { arch, MAKES, shape, stroke } from './walls';
 
 export type Axis = 'x' | 'y';
@@ -18,17 +31,48 @@ export interface BoxOptions extends WallOptions {
   smooth?: boolean;
 }
 
-export function box(x: number, y: number, z: number, width: number, depth: number, height: number, color: string, { left = '', right = '', top, make, eave, smooth }: BoxOptions = {}): Part {
+export function box(
+  x: number,
+  y: number,
+  z: number,
+  width: number,
+  depth: number,
+  height: number,
+  color: string,
+  { left = '', right = '', top, make, eave, smooth }: BoxOptions = {},
+): Part {
   const [endX, endY, endZ] = [x + width, y + depth, z + height];
   const stones = make ? MAKES[make] : () => '';
-  const shade = (length: number) => (eave ? `<path d="M0 ${-height}h${length}v4.5H0Z" fill="#24132e" opacity=".32"/>` : '');
-  const part = solid([
-    [[x, endY, z], [endX, endY, z], [endX, endY, endZ], [x, endY, endZ]],
-    [[endX, endY, z], [endX, y, z], [endX, y, endZ], [endX, endY, endZ]],
-    [[x, y, endZ], [endX, y, endZ], [endX, endY, endZ], [x, endY, endZ]],
-  ], color, { smooth });
-  part.svg += on('left', [x, endY, z], stones(width, height, color) + shade(width) + left)
-    + on('right', [endX, endY, z], stones(depth, height, tone(color, 0.7)) + shade(depth) + right) + on('top', [x, y, endZ], top);
+  const shade = (length: number) =>
+    eave ? `<path d="M0 ${-height}h${length}v4.5H0Z" fill="#24132e" opacity=".32"/>` : '';
+  const part = solid(
+    [
+      [
+        [x, endY, z],
+        [endX, endY, z],
+        [endX, endY, endZ],
+        [x, endY, endZ],
+      ],
+      [
+        [endX, endY, z],
+        [endX, y, z],
+        [endX, y, endZ],
+        [endX, endY, endZ],
+      ],
+      [
+        [x, y, endZ],
+        [endX, y, endZ],
+        [endX, endY, endZ],
+        [x, endY, endZ],
+      ],
+    ],
+    color,
+    { smooth },
+  );
+  part.svg +=
+    on('left', [x, endY, z], stones(width, height, color) + shade(width) + left) +
+    on('right', [endX, endY, z], stones(depth, height, tone(color, 0.7)) + shade(depth) + right) +
+    on('top', [x, y, endZ], top);
   return part;
 }
 
@@ -45,28 +89,98 @@ export interface RoofOptions {
 }
 
 /** A roof with two slopes. */
-export function gable(x: number, y: number, z: number, width: number, depth: number, height: number, color: string, { axis = 'x', over = 3.5, rows = Math.max(3, Math.round(height / 6)), wall = color, trim = COLORS.beam, gable: sign = '' }: RoofOptions = {}): Part {
+export function gable(
+  x: number,
+  y: number,
+  z: number,
+  width: number,
+  depth: number,
+  height: number,
+  color: string,
+  {
+    axis = 'x',
+    over = 3.5,
+    rows = Math.max(3, Math.round(height / 6)),
+    wall = color,
+    trim = COLORS.beam,
+    gable: sign = '',
+  }: RoofOptions = {},
+): Part {
   const turned = axis === 'y';
   const [length, span] = turned ? [depth, width] : [width, depth];
-  const place = (points: Point[]): Point[] => points.map(([a, b, c]) => (turned ? [x + b, y + a, z + c] : [x + a, y + b, z + c]));
+  const place = (points: Point[]): Point[] =>
+    points.map(([a, b, c]) => (turned ? [x + b, y + a, z + c] : [x + a, y + b, z + c]));
   const middle = span / 2;
-  const slope = (foot: number): Face => ({ points: place([[-over, foot, -2], [length + over, foot, -2], [length + over, middle, height], [-over, middle, height]]), rows });
-  const faces: Face[] = [slope(-over), { points: place([[length, 0, 0], [length, span, 0], [length, middle, height]]), color: wall }, slope(span + over)];
+  const slope = (foot: number): Face => ({
+    points: place([
+      [-over, foot, -2],
+      [length + over, foot, -2],
+      [length + over, middle, height],
+      [-over, middle, height],
+    ]),
+    rows,
+  });
+  const faces: Face[] = [
+    slope(-over),
+    {
+      points: place([
+        [length, 0, 0],
+        [length, span, 0],
+        [length, middle, height],
+      ]),
+      color: wall,
+    },
+    slope(span + over),
+  ];
   const part = solid(faces, color, { shapes: faces.map((face) => face.points) });
   const end = length + over;
-  const edge = place([[end, -over, -2], [end, middle, height], [end, span + over, -2], [end, span + over, -6], [end, middle, height - 4], [end, -over, -6]]);
-  part.svg += on(turned ? 'left' : 'right', turned ? [x, y + depth, z] : [x + width, y + depth, z], sign)
-    + outlined(edge.map((point) => project(...point)), tone(trim, turned ? 1.05 : 0.8));
+  const edge = place([
+    [end, -over, -2],
+    [end, middle, height],
+    [end, span + over, -2],
+    [end, span + over, -6],
+    [end, middle, height - 4],
+    [end, -over, -6],
+  ]);
+  part.svg +=
+    on(turned ? 'left' : 'right', turned ? [x, y + depth, z] : [x + width, y + depth, z], sign) +
+    outlined(
+      edge.map((point) => project(...point)),
+      tone(trim, turned ? 1.05 : 0.8),
+    );
   return part;
 }
 
 /** A roof with four slopes; `ridge` is its length as a share of the longer side. */
-export function hip(x: number, y: number, z: number, width: number, depth: number, height: number, color: string, ridge = 0, over = 4): Part {
+export function hip(
+  x: number,
+  y: number,
+  z: number,
+  width: number,
+  depth: number,
+  height: number,
+  color: string,
+  ridge = 0,
+  over = 4,
+): Part {
   const [along, across] = width >= depth ? [(width * ridge) / 2, 0] : [0, (depth * ridge) / 2];
   const [middleX, middleY, rows] = [x + width / 2, y + depth / 2, Math.max(3, Math.round(height / 6))];
-  const foot: Point[] = [[x - over, y + depth + over, z - 2], [x + width + over, y + depth + over, z - 2], [x + width + over, y - over, z - 2], [x - over, y - over, z - 2]];
-  const head: Point[] = [[-1, 1], [1, 1], [1, -1], [-1, -1]].map(([a, b]) => [middleX + a * along, middleY + b * across, z + height]);
-  return solid(range(4).map((i) => ({ points: [foot[i], foot[(i + 1) % 4], head[(i + 1) % 4], head[i]], rows })), color);
+  const foot: Point[] = [
+    [x - over, y + depth + over, z - 2],
+    [x + width + over, y + depth + over, z - 2],
+    [x + width + over, y - over, z - 2],
+    [x - over, y - over, z - 2],
+  ];
+  const head: Point[] = [
+    [-1, 1],
+    [1, 1],
+    [1, -1],
+    [-1, -1],
+  ].map(([a, b]) => [middleX + a * along, middleY + b * across, z + height]);
+  return solid(
+    range(4).map((i) => ({ points: [foot[i], foot[(i + 1) % 4], head[(i + 1) % 4], head[i]], rows })),
+    color,
+  );
 }
 
 interface RoundOptions {
@@ -77,53 +191,131 @@ interface RoundOptions {
 }
 
 /** Round things: `radius` wide below and `upper` above; several colours take turns. */
-export function round(x: number, y: number, z: number, radius: number, upper: number, height: number, color: string | string[], { sides = 14, rough = 0, top }: RoundOptions = {}): Part {
+export function round(
+  x: number,
+  y: number,
+  z: number,
+  radius: number,
+  upper: number,
+  height: number,
+  color: string | string[],
+  { sides = 14, rough = 0, top }: RoundOptions = {},
+): Part {
   const colors = [color].flat();
-  const ring = (size: number, up: number): Point[] => range(sides).map((i) => {
-    const angle = ((i + 0.5) / sides) * 2 * Math.PI;
-    const reach = size * (rough ? 1 - rough * chance(i + x * 7 + y) : 1);
-    const [u, v] = [Math.cos(angle) * reach, Math.sin(angle) * reach];
-    return [x + u, y + v, z + up - (rough && up ? (u + v * 0.4) * 0.4 : 0)];
-  });
+  const ring = (size: number, up: number): Point[] =>
+    range(sides).map((i) => {
+      const angle = ((i + 0.5) / sides) * 2 * Math.PI;
+      const reach = size * (rough ? 1 - rough * chance(i + x * 7 + y) : 1);
+      const [u, v] = [Math.cos(angle) * reach, Math.sin(angle) * reach];
+      return [x + u, y + v, z + up - (rough && up ? (u + v * 0.4) * 0.4 : 0)];
+    });
   const [low, high] = [ring(radius, 0), ring(upper, height)];
-  const faces: Face[] = range(sides).map((i) => ({ points: [low[i], low[(i + 1) % sides], high[(i + 1) % sides], high[i]], color: colors[i % colors.length] }));
+  const faces: Face[] = range(sides).map((i) => ({
+    points: [low[i], low[(i + 1) % sides], high[(i + 1) % sides], high[i]],
+    color: colors[i % colors.length],
+  }));
   if (upper) faces.push({ points: high, color: top ?? colors[0] });
   return solid(faces, colors[0], { smooth: !rough, rough: !!rough });
 }
 
 export const cone = (x: number, y: number, z: number, radius: number, height: number, color: string): Part =>
-  joined([round(x, y, z, radius + 4, radius * 0.55, height * 0.42, color), round(x, y, z + height * 0.42, radius * 0.55, 0, height * 0.58, color)]);
+  joined([
+    round(x, y, z, radius + 4, radius * 0.55, height * 0.42, color),
+    round(x, y, z + height * 0.42, radius * 0.55, 0, height * 0.58, color),
+  ]);
 export const dome = (x: number, y: number, z: number, radius: number, color: string): Part =>
-  joined([[1, 0.87, 0, 0.5], [0.87, 0.5, 0.5, 0.37], [0.5, 0, 0.87, 0.13]].map(([from, to, up, height]) => round(x, y, z + radius * up, radius * from, radius * to, radius * height, color)));
+  joined(
+    [
+      [1, 0.87, 0, 0.5],
+      [0.87, 0.5, 0.5, 0.37],
+      [0.5, 0, 0.87, 0.13],
+    ].map(([from, to, up, height]) => round(x, y, z + radius * up, radius * from, radius * to, radius * height, color)),
+  );
 export const ball = (x: number, y: number, z: number, radius: number, color = COLORS.gold): Part =>
-  card(x, y, z, radius * 2, `<circle cy="${-radius}" r="${radius}" fill="${color}" stroke="${COLORS.ink}" stroke-width="1.1"/><circle cx="${-radius * 0.3}" cy="${-radius * 1.3}" r="${radius * 0.3}" fill="#fff" opacity=".7"/>`);
+  card(
+    x,
+    y,
+    z,
+    radius * 2,
+    `<circle cy="${-radius}" r="${radius}" fill="${color}" stroke="${COLORS.ink}" stroke-width="1.1"/><circle cx="${-radius * 0.3}" cy="${-radius * 1.3}" r="${radius * 0.3}" fill="#fff" opacity=".7"/>`,
+  );
 export const rock = (x: number, y: number, radius: number, height: number, color = COLORS.rock, z = 0): Part =>
   radius < 9
     ? round(x, y, z, radius, radius * 0.6, height * 0.7, color, { sides: 6, rough: 0.2 })
-    : joined([round(x, y, z, radius, radius * 0.84, height * 0.5, color, { sides: 7, rough: 0.2 }), round(x, y, z + height * 0.46, radius * 0.84, radius * 0.46, height * 0.54, color, { sides: 7, rough: 0.2 })]);
+    : joined([
+        round(x, y, z, radius, radius * 0.84, height * 0.5, color, { sides: 7, rough: 0.2 }),
+        round(x, y, z + height * 0.46, radius * 0.84, radius * 0.46, height * 0.54, color, { sides: 7, rough: 0.2 }),
+      ]);
 
 export const flag = (x: number, y: number, z: number, color: string, height = 24, size = 1): Part =>
-  card(x, y, z, height, `${stroke(`M0 0V${-height}`, COLORS.ink, 2.4)}<g transform="translate(1 ${-height}) scale(${size})">${shape('M0 0q7 -4 17 0l-4 5l4 6q-10 -4 -17 0Z', color, 1.3)}</g><circle cy="${-height - 1}" r="1.8" fill="${COLORS.gold}" stroke="${COLORS.ink}" stroke-width=".8"/>`);
+  card(
+    x,
+    y,
+    z,
+    height,
+    `${stroke(`M0 0V${-height}`, COLORS.ink, 2.4)}<g transform="translate(1 ${-height}) scale(${size})">${shape('M0 0q7 -4 17 0l-4 5l4 6q-10 -4 -17 0Z', color, 1.3)}</g><circle cy="${-height - 1}" r="1.8" fill="${COLORS.gold}" stroke="${COLORS.ink}" stroke-width=".8"/>`,
+  );
 
 /** Battlements around a wall or a tower. */
 function battlements(x: number, y: number, z: number, width: number, depth: number, color: string): Part[] {
   const [columns, rows] = [Math.max(1, Math.round(width / 10)), Math.max(1, Math.round(depth / 10))];
   const edge = (i: number, j: number) => columns < 2 || rows < 2 || !i || !j || i === columns - 1 || j === rows - 1;
-  return range(columns).flatMap((i) => range(rows).filter((j) => edge(i, j)).map((j) =>
-    box(x + (i * width) / columns, y + (j * depth) / rows, z, Math.min(5.5, width), Math.min(5.5, depth), 5.5, color)));
+  return range(columns).flatMap((i) =>
+    range(rows)
+      .filter((j) => edge(i, j))
+      .map((j) =>
+        box(
+          x + (i * width) / columns,
+          y + (j * depth) / rows,
+          z,
+          Math.min(5.5, width),
+          Math.min(5.5, depth),
+          5.5,
+          color,
+        ),
+      ),
+  );
 }
 
 /** A drawing that belongs to a round part. */
-export const decked = (part: Part, point: Point, drawing: string): Part => ({ ...part, svg: part.svg + on('viewer', point, drawing) });
+export const decked = (part: Part, point: Point, drawing: string): Part => ({
+  ...part,
+  svg: part.svg + on('viewer', point, drawing),
+});
 
 /** Without a roof colour it has battlements. */
-export const tower = (x: number, y: number, z: number, radius: number, height: number, color: string, roof?: string | null | 0, banner?: string): Parts => [
-  decked(round(x, y, z, radius * 1.12, radius, height, color), [x + radius * 0.6, y + radius * 0.6, z + height * 0.3],
-    range(height > 45 ? 2 : 1).map((i) => arch(-3.6 + i * 3, height * 0.08 + i * height * 0.32, 4.2, 8, '#3a2d3c')).join('')),
-  round(x, y, z + height, radius + 1, radius + 3.2, 4, color), round(x, y, z + height + 4, radius + 3.2, radius + 3.2, 3.5, color),
+export const tower = (
+  x: number,
+  y: number,
+  z: number,
+  radius: number,
+  height: number,
+  color: string,
+  roof?: string | null | 0,
+  banner?: string,
+): Parts => [
+  decked(
+    round(x, y, z, radius * 1.12, radius, height, color),
+    [x + radius * 0.6, y + radius * 0.6, z + height * 0.3],
+    range(height > 45 ? 2 : 1)
+      .map((i) => arch(-3.6 + i * 3, height * 0.08 + i * height * 0.32, 4.2, 8, '#3a2d3c'))
+      .join(''),
+  ),
+  round(x, y, z + height, radius + 1, radius + 3.2, 4, color),
+  round(x, y, z + height + 4, radius + 3.2, radius + 3.2, 3.5, color),
   roof
     ? cone(x, y, z + height + 7.5, radius + 1, radius * 2.7, roof)
-    : range(8).map((i) => box(x + Math.cos(i * 0.785 + 0.4) * (radius + 1) - 2, y + Math.sin(i * 0.785 + 0.4) * (radius + 1) - 2, z + height + 7.5, 4, 4, 5, color)),
+    : range(8).map((i) =>
+        box(
+          x + Math.cos(i * 0.785 + 0.4) * (radius + 1) - 2,
+          y + Math.sin(i * 0.785 + 0.4) * (radius + 1) - 2,
+          z + height + 7.5,
+          4,
+          4,
+          5,
+          color,
+        ),
+      ),
   banner && flag(x, y, z + height + (roof ? 5 + radius * 2.7 : 8), banner, 18),
 ];
 
@@ -135,32 +327,92 @@ export interface HouseOptions extends WallOptions, RoofOptions {
   hip?: number;
 }
 
-export function house(x: number, y: number, width: number, depth: number, height: number, options: HouseOptions = {}): Parts {
-  const { wall = COLORS.plaster, roof = COLORS.red, roofHeight = Math.min(width, depth) * 0.62, z = 0, make, left, right } = options;
+export function house(
+  x: number,
+  y: number,
+  width: number,
+  depth: number,
+  height: number,
+  options: HouseOptions = {},
+): Parts {
+  const {
+    wall = COLORS.plaster,
+    roof = COLORS.red,
+    roofHeight = Math.min(width, depth) * 0.62,
+    z = 0,
+    make,
+    left,
+    right,
+  } = options;
   return [
     box(x, y, z, width, depth, height, wall, { make, left, right, eave: true }),
-    options.hip === undefined ? gable(x, y, z + height, width, depth, roofHeight, roof, { ...options, wall }) : hip(x, y, z + height, width, depth, roofHeight, roof, options.hip),
+    options.hip === undefined
+      ? gable(x, y, z + height, width, depth, roofHeight, roof, { ...options, wall })
+      : hip(x, y, z + height, width, depth, roofHeight, roof, options.hip),
   ];
 }
 
-export function cityWall(x: number, y: number, length: number, axis: Axis, height = 22, color = COLORS.stone, options: BoxOptions = {}): Parts {
+export function cityWall(
+  x: number,
+  y: number,
+  length: number,
+  axis: Axis,
+  height = 22,
+  color = COLORS.stone,
+  options: BoxOptions = {},
+): Parts {
   const [width, depth] = axis === 'x' ? [length, 7] : [7, length];
-  return [box(x, y, 0, width, depth, height, color, { make: 'brick', ...options }), battlements(x, y, height, width, depth, color)];
+  return [
+    box(x, y, 0, width, depth, height, color, { make: 'brick', ...options }),
+    battlements(x, y, height, width, depth, color),
+  ];
 }
 
-export const stairs = (x: number, y: number, width: number, depth: number, height: number, color = COLORS.stone, steps = 3): Parts =>
+export const stairs = (
+  x: number,
+  y: number,
+  width: number,
+  depth: number,
+  height: number,
+  color = COLORS.stone,
+  steps = 3,
+): Parts =>
   range(steps).map((i) => box(x, y, (i * height) / steps, width, (depth * (steps - i)) / steps, height / steps, color));
 
 /** The ground of a plot, with a drawing on it. */
 export const pave = (color = COLORS.earth, edge = 2, drawing = ''): Part => {
   const far = 100 - edge;
   const path = `M${edge + 8} ${edge}Q50 ${edge + 4} ${far - 8} ${edge}Q${far} ${edge} ${far} ${edge + 9}Q${far - 3} 50 ${far} ${far - 8}Q${far} ${far} ${far - 9} ${far}Q50 ${far - 3} ${edge + 9} ${far}Q${edge} ${far} ${edge} ${far - 9}Q${edge + 4} 50 ${edge} ${edge + 8}Q${edge} ${edge} ${edge + 8} ${edge}Z`;
-  const pebbles = range(16).map((i) => `<ellipse cx="${8 + chance(i) * 84}" cy="${8 + chance(i + 40) * 84}" rx="${1.5 + chance(i + 9) * 2.5}" ry="1.4" fill="${tone(color, i % 2 ? 0.84 : 1.25)}"/>`).join('');
-  return { flat: true, points: [], svg: on('top', [0, 0, 0], `<path d="${path}" fill="${color}" stroke="${tone(color, 0.62)}" stroke-width="1.6"/>${pebbles}${drawing}`) };
+  const pebbles = range(16)
+    .map(
+      (i) =>
+        `<ellipse cx="${8 + chance(i) * 84}" cy="${8 + chance(i + 40) * 84}" rx="${1.5 + chance(i + 9) * 2.5}" ry="1.4" fill="${tone(color, i % 2 ? 0.84 : 1.25)}"/>`,
+    )
+    .join('');
+  return {
+    flat: true,
+    points: [],
+    svg: on(
+      'top',
+      [0, 0, 0],
+      `<path d="${path}" fill="${color}" stroke="${tone(color, 0.62)}" stroke-width="1.6"/>${pebbles}${drawing}`,
+    ),
+  };
 };
 
 /** Poles and planks, each a line through its points. */
 export function beams(lines: Point[][], color = COLORS.wood, width = 2.4): Part {
-  const path = lines.map((points) => `M${points.map((point) => project(...point).map((value) => +value.toFixed(1)).join(' ')).join('L')}`).join('');
+  const path = lines
+    .map(
+      (points) =>
+        `M${points
+          .map((point) =>
+            project(...point)
+              .map((value) => +value.toFixed(1))
+              .join(' '),
+          )
+          .join('L')}`,
+    )
+    .join('');
   return { thin: true, points: lines.flat(), svg: stroke(path, COLORS.ink, width + 2) + stroke(path, color, width) };
 }

@@ -6,16 +6,29 @@ const SKIN = 1;
 const LOOKS = [1, 2, 3];
 const CITY_LOOKS = ['own', 'enemy', 'neutral', 'burning', 'ruins'];
 
-const work = (name: string, path: string, ...args: unknown[]): Work => ({ files: [path], source: 'buildings/paint.ts', name, args: [path, ...args] });
-const building = (path: string, id: string, look: number): Work => work('paintBuilding', `res/bg/Build/skin_${SKIN}/${path}`, kindOf(id), look, SKIN);
+const work = (name: string, path: string, ...args: unknown[]): Work => ({
+  files: [path],
+  source: 'buildings/paint.ts',
+  name,
+  args: [path, ...args],
+});
+const building = (path: string, id: string, look: number): Work =>
+  work('paintBuilding', `res/bg/Build/skin_${SKIN}/${path}`, kindOf(id), look, SKIN);
 
 /** The buildings of the home city at their three looks, and the cities of the map under every banner. */
 export function buildingWorks(): Work[] {
   const ids = rowsOf('Building').map((row) => String(row.id));
-  const cities = new Map(rowsOf('City').map(({ cid, cityType }) => [`${cid}_${cityType}`, [Number(cid), citySize(cityType)]]));
+  const cities = new Map(
+    rowsOf('City').map(({ cid, cityType }) => [`${cid}_${cityType}`, [Number(cid), citySize(cityType)]]),
+  );
   return [
     building('black_0_0.webp', '0', 0),
-    ...ids.flatMap((id) => [building(`model_${id}.png`, id, 2), ...LOOKS.map((look) => building(`black_${id}_${look}.webp`, id, look))]),
-    ...[...cities].flatMap(([name, size]) => CITY_LOOKS.map((look) => work('paintCity', `res/Icon/City/${name}_${look}.webp`, ...size, look))),
+    ...ids.flatMap((id) => [
+      building(`model_${id}.png`, id, 2),
+      ...LOOKS.map((look) => building(`black_${id}_${look}.webp`, id, look)),
+    ]),
+    ...[...cities].flatMap(([name, size]) =>
+      CITY_LOOKS.map((look) => work('paintCity', `res/Icon/City/${name}_${look}.webp`, ...size, look)),
+    ),
   ];
 }

@@ -1,14 +1,37 @@
 export const COLORS = {
-  ink: '#2a2023', stone: '#d3c7ac', dark: '#a2988c', plaster: '#f0e1bf', wood: '#b08150', beam: '#704b31', red: '#ba4a3b', blue: '#466f9f', thatch: '#d9ae54', slate: '#64748a',
-  green: '#6b8b4d', gold: '#eab642', cloth: '#f1e6cc', purple: '#7b5486', earth: '#bd9f6b', sand: '#ead39c', rock: '#aba092', iron: '#5d5d68', leaf: '#5f8443', char: '#4a4040',
-  steel: '#dfe6ed', water: '#7fb3cf', shade: '#20122b',
+  ink: '#2a2023',
+  stone: '#d3c7ac',
+  dark: '#a2988c',
+  plaster: '#f0e1bf',
+  wood: '#b08150',
+  beam: '#704b31',
+  red: '#ba4a3b',
+  blue: '#466f9f',
+  thatch: '#d9ae54',
+  slate: '#64748a',
+  green: '#6b8b4d',
+  gold: '#eab642',
+  cloth: '#f1e6cc',
+  purple: '#7b5486',
+  earth: '#bd9f6b',
+  sand: '#ead39c',
+  rock: '#aba092',
+  iron: '#5d5d68',
+  leaf: '#5f8443',
+  char: '#4a4040',
+  steel: '#dfe6ed',
+  water: '#7fb3cf',
+  shade: '#20122b',
 };
 
 /** Darker below 1, lighter above it; shades turn a little violet, lights a little yellow. */
 export function tone(color: string, factor: number): string {
   const channels = [1, 3, 5].map((at, channel) => {
     const value = parseInt(color.slice(at, at + 2), 16);
-    const next = factor > 1 ? value + (255 - value) * (factor - 1) * [1.1, 1, 0.7][channel] : value * (factor + (1 - factor) * [0.1, 0.03, 0.2][channel]);
+    const next =
+      factor > 1
+        ? value + (255 - value) * (factor - 1) * [1.1, 1, 0.7][channel]
+        : value * (factor + (1 - factor) * [0.1, 0.03, 0.2][channel]);
     return Math.min(255, Math.round(next)).toString(16).padStart(2, '0');
   });
   return `#${channels.join('')}`;

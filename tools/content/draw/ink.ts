@@ -9,7 +9,14 @@ export const SILK = '#f3ead6';
 export const SIDES = { blue: '#3f6fb5', red: '#c0483a' };
 
 const channels = (color: string) => [1, 3, 5].map((at) => parseInt(color.slice(at, at + 2), 16));
-const hex = (values: number[]) => `#${values.map((value) => Math.max(0, Math.min(255, Math.round(value))).toString(16).padStart(2, '0')).join('')}`;
+const hex = (values: number[]) =>
+  `#${values
+    .map((value) =>
+      Math.max(0, Math.min(255, Math.round(value)))
+        .toString(16)
+        .padStart(2, '0'),
+    )
+    .join('')}`;
 
 /** Between two colours: 0 is the first, 1 the second. */
 export function mix(from: string, to: string, share: number): string {
@@ -24,17 +31,22 @@ export const lit = (color: string, share = 0.45): string => mix(color, '#fff8e0'
 /** Where it does not: cooler and darker. */
 export const dim = (color: string, share = 0.36): string => mix(color, '#1c1838', share);
 
-export const times = (count: number, draw: (i: number) => string): string => Array.from({ length: count }, (_, i) => draw(i)).join('');
+export const times = (count: number, draw: (i: number) => string): string =>
+  Array.from({ length: count }, (_, i) => draw(i)).join('');
 
 /** Shape and outline in one path. */
-export const shape = (path: string, color: string, width = 2.2): string => `<path d="${path}" fill="${color}" stroke="${INK}" stroke-width="${width}" stroke-linejoin="round" stroke-linecap="round"/>`;
+export const shape = (path: string, color: string, width = 2.2): string =>
+  `<path d="${path}" fill="${color}" stroke="${INK}" stroke-width="${width}" stroke-linejoin="round" stroke-linecap="round"/>`;
 
 /** Shade, light or colour without an outline. */
-export const tone = (path: string, color = '#000', opacity = 0.2): string => `<path d="${path}" fill="${color}" opacity="${opacity}"/>`;
+export const tone = (path: string, color = '#000', opacity = 0.2): string =>
+  `<path d="${path}" fill="${color}" opacity="${opacity}"/>`;
 
 export const stroke = (path: string, color = INK, width = 1.5, opacity = 1): string =>
   `<path d="${path}" fill="none" stroke="${color}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"${opacity < 1 ? ` opacity="${opacity}"` : ''}/>`;
 
-export const move = (x: number, y: number, body: string, scale = 1): string => `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)})${scale === 1 ? '' : ` scale(${scale})`}">${body}</g>`;
+export const move = (x: number, y: number, body: string, scale = 1): string =>
+  `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)})${scale === 1 ? '' : ` scale(${scale})`}">${body}</g>`;
 
-export const turn = (angle: number, x: number, y: number, body: string): string => `<g transform="rotate(${angle.toFixed(1)} ${x} ${y})">${body}</g>`;
+export const turn = (angle: number, x: number, y: number, body: string): string =>
+  `<g transform="rotate(${angle.toFixed(1)} ${x} ${y})">${body}</g>`;

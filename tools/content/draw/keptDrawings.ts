@@ -28,7 +28,11 @@ function hashOf(path: string): string {
   const known = hashes.get(path);
   if (known) return known;
   const hash = createHash('sha1');
-  const files = statSync(path).isDirectory() ? readdirSync(path, { recursive: true }).map((file) => join(path, String(file))).sort() : [path];
+  const files = statSync(path).isDirectory()
+    ? readdirSync(path, { recursive: true })
+        .map((file) => join(path, String(file)))
+        .sort()
+    : [path];
   for (const file of files) if (statSync(file).isFile() && !file.endsWith('.test.ts')) hash.update(readFileSync(file));
   hashes.set(path, hash.digest('base64'));
   return hashes.get(path)!;
@@ -36,7 +40,9 @@ function hashOf(path: string): string {
 
 function keyOf({ source, name, args }: Work): string {
   const code = [...SHARED.map((path) => join(HERE, path)), dirname(join(HERE, source))].map(hashOf);
-  return createHash('sha1').update(JSON.stringify([code, source, name, args])).digest('base64');
+  return createHash('sha1')
+    .update(JSON.stringify([code, source, name, args]))
+    .digest('base64');
 }
 
 /** Draws what is missing or has changed, on all cores; answers how many files those are. */
@@ -58,11 +64,16 @@ export async function drawKept(all: Work[], out: string): Promise<number> {
 
 async function inWorkers(open: Work[], out: string): Promise<void> {
   const waiting = [...open].reverse();
-  const workers = Array.from({ length: Math.min(availableParallelism(), open.length) }, () => new Worker(new URL('worker.mjs', import.meta.url)));
+  const workers = Array.from(
+    { length: Math.min(availableParallelism(), open.length) },
+    () => new Worker(new URL('worker.mjs', import.meta.url)),
+  );
   try {
-    await Promise.all(workers.map(async (worker) => {
-      for (let work = waiting.pop(); work; work = waiting.pop()) await run(worker, work, out);
-    }));
+    await Promise.all(
+      workers.map(async (worker) => {
+        for (let work = waiting.pop(); work; work = waiting.pop()) await run(worker, work, out);
+      }),
+    );
   } finally {
     await Promise.all(workers.map((worker) => worker.terminate()));
   }

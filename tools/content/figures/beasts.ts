@@ -17,20 +17,83 @@ interface Beast {
 }
 
 /** `hips`: where the legs start; `seat`: where a rider sits. */
-export const beasts: Record<string, Beast>={
-  horse:{coat:'#8a5c3a',dark:'#3a281c',hips:[-19,18],l:13.3,w:6.4,seat:[-3,-7],neck:'M4 2 C14 -8 17 -24 26 -31 L27 -39 L32 -32 C39 -28 44 -20 48 -14 C50 -8 45 -5 41 -7 C37 -9 34 -12 31 -12 C30 -4 30 4 24 12Z',body:'M-28 6 C-29 -6 -18 -8 -8 -5 C2 -3 8 -6 16 -5 C27 -2 29 8 24 15 C18 19 8 15 -2 16 C-10 17 -20 20 -25 15 C-28 12 -28 9 -28 6Z',
-    tail:'M-25 -2 C-38 -4 -43 12 -38 28 C-32 22 -27 14 -23 6Z',mane:'M8 -4 C9 -18 16 -33 28 -38 L27 -31 C22 -25 20 -12 16 -3Z',face:stroke('M36 -23 v2.5',INK,3)+stroke('M44 -12 l1 .5',INK,2.4)},
-  ram:{coat:'#e3d8c0',dark:'#6b5647',hips:[-19,17],l:12,w:8,seat:[-4,-9],neck:'M6 4 C8 -14 18 -26 28 -27 C38 -27 46 -16 47 -8 C46 -2 40 -1 36 -4 C32 2 30 8 24 14Z',body:'M-28 8 C-34 2 -30 -6 -24 -6 C-22 -12 -12 -13 -8 -9 C-4 -13 6 -13 9 -9 C16 -13 25 -8 25 -2 C31 2 30 12 24 14 C22 21 12 21 8 17 C3 22 -7 22 -10 17 C-16 22 -25 20 -25 15 C-30 15 -31 11 -28 8Z',
-    tail:'M-27 2 C-36 0 -37 8 -33 12 C-30 12 -27 10 -25 8Z',mane:'',face:part('M36 -16 C40 -14 47 -10 47 -6 C45 -1 40 -2 36 -5Z','#6b5647')+stroke('M35 -15 v2.5',INK,3)+part('M29 -22 C14 -32 4 -14 14 -5 C22 1 30 -5 27 -11 C25 -15 19 -14 20 -10 C14 -14 20 -22 27 -17Z','#c99f5c')+stroke('M17 -21 L20 -17 M12 -14 L16 -12 M16 -5 L18 -9',INK,1.4)},
-  wolf:{coat:'#5d6270',dark:'#343844',hips:[-18,16],l:12.5,w:6.5,seat:[-3,-6],neck:'M0 2 C6 -10 14 -20 24 -22 L23 -32 L31 -24 C38 -22 46 -17 52 -13 L50 -8 L38 -6 L48 -3 L44 1 C38 3 32 1 28 8 L18 14Z',body:'M-27 8 C-29 -2 -20 -6 -12 -6 L-8 -11 L-4 -7 L1 -14 L5 -8 L12 -15 L15 -7 C27 -4 28 10 22 17 C14 20 8 12 -2 12 C-10 12 -18 18 -24 15Z',
-    tail:'M-24 0 C-34 -12 -46 -10 -52 -2 C-46 -2 -46 4 -50 8 C-40 12 -30 10 -23 8Z',mane:'M2 -2 L4 -14 L9 -11 L12 -21 L17 -17 L24 -28 L25 -20 C18 -14 14 -6 14 4Z',face:stroke('M35 -16 L39 -14','#ffd84a',3.2)+part('M41 -7 L43 -3 L45 -8Z M47 -9 L48 -5 L50 -9Z','#fff6dd')},
+export const beasts: Record<string, Beast> = {
+  horse: {
+    coat: '#8a5c3a',
+    dark: '#3a281c',
+    hips: [-19, 18],
+    l: 13.3,
+    w: 6.4,
+    seat: [-3, -7],
+    neck: 'M4 2 C14 -8 17 -24 26 -31 L27 -39 L32 -32 C39 -28 44 -20 48 -14 C50 -8 45 -5 41 -7 C37 -9 34 -12 31 -12 C30 -4 30 4 24 12Z',
+    body: 'M-28 6 C-29 -6 -18 -8 -8 -5 C2 -3 8 -6 16 -5 C27 -2 29 8 24 15 C18 19 8 15 -2 16 C-10 17 -20 20 -25 15 C-28 12 -28 9 -28 6Z',
+    tail: 'M-25 -2 C-38 -4 -43 12 -38 28 C-32 22 -27 14 -23 6Z',
+    mane: 'M8 -4 C9 -18 16 -33 28 -38 L27 -31 C22 -25 20 -12 16 -3Z',
+    face: stroke('M36 -23 v2.5', INK, 3) + stroke('M44 -12 l1 .5', INK, 2.4),
+  },
+  ram: {
+    coat: '#e3d8c0',
+    dark: '#6b5647',
+    hips: [-19, 17],
+    l: 12,
+    w: 8,
+    seat: [-4, -9],
+    neck: 'M6 4 C8 -14 18 -26 28 -27 C38 -27 46 -16 47 -8 C46 -2 40 -1 36 -4 C32 2 30 8 24 14Z',
+    body: 'M-28 8 C-34 2 -30 -6 -24 -6 C-22 -12 -12 -13 -8 -9 C-4 -13 6 -13 9 -9 C16 -13 25 -8 25 -2 C31 2 30 12 24 14 C22 21 12 21 8 17 C3 22 -7 22 -10 17 C-16 22 -25 20 -25 15 C-30 15 -31 11 -28 8Z',
+    tail: 'M-27 2 C-36 0 -37 8 -33 12 C-30 12 -27 10 -25 8Z',
+    mane: '',
+    face:
+      part('M36 -16 C40 -14 47 -10 47 -6 C45 -1 40 -2 36 -5Z', '#6b5647') +
+      stroke('M35 -15 v2.5', INK, 3) +
+      part('M29 -22 C14 -32 4 -14 14 -5 C22 1 30 -5 27 -11 C25 -15 19 -14 20 -10 C14 -14 20 -22 27 -17Z', '#c99f5c') +
+      stroke('M17 -21 L20 -17 M12 -14 L16 -12 M16 -5 L18 -9', INK, 1.4),
+  },
+  wolf: {
+    coat: '#5d6270',
+    dark: '#343844',
+    hips: [-18, 16],
+    l: 12.5,
+    w: 6.5,
+    seat: [-3, -6],
+    neck: 'M0 2 C6 -10 14 -20 24 -22 L23 -32 L31 -24 C38 -22 46 -17 52 -13 L50 -8 L38 -6 L48 -3 L44 1 C38 3 32 1 28 8 L18 14Z',
+    body: 'M-27 8 C-29 -2 -20 -6 -12 -6 L-8 -11 L-4 -7 L1 -14 L5 -8 L12 -15 L15 -7 C27 -4 28 10 22 17 C14 20 8 12 -2 12 C-10 12 -18 18 -24 15Z',
+    tail: 'M-24 0 C-34 -12 -46 -10 -52 -2 C-46 -2 -46 4 -50 8 C-40 12 -30 10 -23 8Z',
+    mane: 'M2 -2 L4 -14 L9 -11 L12 -21 L17 -17 L24 -28 L25 -20 C18 -14 14 -6 14 4Z',
+    face: stroke('M35 -16 L39 -14', '#ffd84a', 3.2) + part('M41 -7 L43 -3 L45 -8Z M47 -9 L48 -5 L50 -9Z', '#fff6dd'),
+  },
 };
-export function beast(name: string,P: Pose,phase: number,walks: boolean,c: Dress): string{
-  const b={...beasts[name],...(c.hide?{coat:c.hide}:{})}, limb=(i: number): Piece[]=>{ const [dx,up,toe]: Foot=walks?foot(phase+[0,.75,.5,.25][i],10,7):[i%2?2:-1,P.hop,0], x=b.hips[i%2]+(i>1?3:-2), [h,k,f]=reach([x,11],[x+dx,36-up-Math.max(0,toe)*.08],b.l,i%2?-1:1), col=i>1?shade(b.coat,.66):b.coat;
-    return [[path([h,k,f]),col,b.w],[path([f,[f[0]+2.5,f[1]+1.5]]),b.dark,b.w]]; };
-  const nod=P.lean*.5+(walks?3*Math.sin(phase*4*Math.PI):P.head*.6), head=(s: string)=>turn(nod,14,4,s), rank=name==='horse'||name==='ram'?c.rank:-1;
-  return join(...limb(2),...limb(3))+turn(c.sway*.8,-25,0,part(b.tail,b.dark==='#6b5647'?b.coat:b.dark))+head(part(b.neck,b.coat))+join(...limb(0),...limb(1),[b.body,b.coat])+head(`<path d="${b.neck}" fill="${b.coat}"/>`+(b.mane&&part(b.mane,b.dark))+b.face)
-    +tone('M-26 10 C-10 14 10 10 27 6 C26 16 18 18 8 15 C-4 16 -20 20 -25 15Z','#000',.18)
-    +(rank>0?part(rank>2?'M-27 -2 C-18 -9 10 -7 22 -4 L25 18 L16 22 L8 18 L-2 23 L-12 18 L-20 23 L-29 18Z':'M-13 -7 H9 L11 11 L-2 15 L-15 11Z',c.team)+stroke(rank>2?'M-27 15 L-20 19 L-12 14 L-2 19 L8 14 L16 18 L24 14':'M-13 8 L-2 11 L9 8',c.trim,2.4):'')
-    +(c.rider?part('M-11 -8 Q-3 -4 7 -9 L8 -3 Q-2 1 -12 -3Z','#5b3c22')+stroke('M41 -9 Q24 -2 10 -8','#5b3c22',2):'');
+export function beast(name: string, P: Pose, phase: number, walks: boolean, c: Dress): string {
+  const b = { ...beasts[name], ...(c.hide ? { coat: c.hide } : {}) },
+    limb = (i: number): Piece[] => {
+      const [dx, up, toe]: Foot = walks ? foot(phase + [0, 0.75, 0.5, 0.25][i], 10, 7) : [i % 2 ? 2 : -1, P.hop, 0],
+        x = b.hips[i % 2] + (i > 1 ? 3 : -2),
+        [h, k, f] = reach([x, 11], [x + dx, 36 - up - Math.max(0, toe) * 0.08], b.l, i % 2 ? -1 : 1),
+        col = i > 1 ? shade(b.coat, 0.66) : b.coat;
+      return [
+        [path([h, k, f]), col, b.w],
+        [path([f, [f[0] + 2.5, f[1] + 1.5]]), b.dark, b.w],
+      ];
+    };
+  const nod = P.lean * 0.5 + (walks ? 3 * Math.sin(phase * 4 * Math.PI) : P.head * 0.6),
+    head = (s: string) => turn(nod, 14, 4, s),
+    rank = name === 'horse' || name === 'ram' ? c.rank : -1;
+  return (
+    join(...limb(2), ...limb(3)) +
+    turn(c.sway * 0.8, -25, 0, part(b.tail, b.dark === '#6b5647' ? b.coat : b.dark)) +
+    head(part(b.neck, b.coat)) +
+    join(...limb(0), ...limb(1), [b.body, b.coat]) +
+    head(`<path d="${b.neck}" fill="${b.coat}"/>` + (b.mane && part(b.mane, b.dark)) + b.face) +
+    tone('M-26 10 C-10 14 10 10 27 6 C26 16 18 18 8 15 C-4 16 -20 20 -25 15Z', '#000', 0.18) +
+    (rank > 0
+      ? part(
+          rank > 2
+            ? 'M-27 -2 C-18 -9 10 -7 22 -4 L25 18 L16 22 L8 18 L-2 23 L-12 18 L-20 23 L-29 18Z'
+            : 'M-13 -7 H9 L11 11 L-2 15 L-15 11Z',
+          c.team,
+        ) + stroke(rank > 2 ? 'M-27 15 L-20 19 L-12 14 L-2 19 L8 14 L16 18 L24 14' : 'M-13 8 L-2 11 L9 8', c.trim, 2.4)
+      : '') +
+    (c.rider
+      ? part('M-11 -8 Q-3 -4 7 -9 L8 -3 Q-2 1 -12 -3Z', '#5b3c22') + stroke('M41 -9 Q24 -2 10 -8', '#5b3c22', 2)
+      : '')
+  );
 }

@@ -14,8 +14,20 @@ export interface Role {
 const REALMS: Record<number, string> = { 1: 'east', 2: 'west', 3: 'south' };
 /** Small figures hold one of seven weapons. */
 const WEAPONS: Record<string, string> = {
-  sabre: 'sword', halberd: 'spear', glaive: 'spear', trident: 'spear', quiver: 'bow', crossbow: 'bow', gun: 'bow',
-  crook: 'staff', lantern: 'staff', brush: 'staff', balance: 'staff', key: 'staff', fan: 'staff', star: 'staff',
+  sabre: 'sword',
+  halberd: 'spear',
+  glaive: 'spear',
+  trident: 'spear',
+  quiver: 'bow',
+  crossbow: 'bow',
+  gun: 'bow',
+  crook: 'staff',
+  lantern: 'staff',
+  brush: 'staff',
+  balance: 'staff',
+  key: 'staff',
+  fan: 'staff',
+  star: 'staff',
 };
 const CAVALRY = 2;
 
@@ -25,8 +37,10 @@ function head(look: Look): string {
   const colours = coloursOf(look);
   const signs = (look.marks ?? []).map((sign) => marks[sign](colours)).join('');
   const worn = signs + beards[look.beard ?? 'none'](`#${look.hairColour}`) + hats[look.headgear ?? 'none'](colours);
-  return `<g transform="translate(-39 -42) scale(.0735)" fill="none"><g stroke="${INK}" stroke-width="52" stroke-linejoin="round">${art}</g>${art}`
-    + `<g stroke="${INK}" stroke-width="26" stroke-linejoin="round" stroke-linecap="round">${worn}</g></g>`;
+  return (
+    `<g transform="translate(-39 -42) scale(.0735)" fill="none"><g stroke="${INK}" stroke-width="52" stroke-linejoin="round">${art}</g>${art}` +
+    `<g stroke="${INK}" stroke-width="26" stroke-linejoin="round" stroke-linecap="round">${worn}</g></g>`
+  );
 }
 
 export function heroRole(id: number): Role {
@@ -37,8 +51,22 @@ export function heroRole(id: number): Role {
   return {
     kind: 'hero',
     dress: {
-      face: head(look), skin: `#${look.skin}`, team, realm: REALMS[look.realm], coat: look.armour === 'robe' || look.armour === 'silk' ? 'robe' : REALMS[look.realm], weapon: mounted && weapon === 'spear' ? 'lance' : weapon,
-      shield: look.job === 1 && (weapon === 'sword' || weapon === 'axe'), steed: mounted ? 'horse' : undefined, cape: shade(team, 0.8), metal: '#e6ecf4', trim: GOLD, rank: 3, sleeve: 2, tall: 9, arms: 1.15, big: 1.35,
+      face: head(look),
+      skin: `#${look.skin}`,
+      team,
+      realm: REALMS[look.realm],
+      coat: look.armour === 'robe' || look.armour === 'silk' ? 'robe' : REALMS[look.realm],
+      weapon: mounted && weapon === 'spear' ? 'lance' : weapon,
+      shield: look.job === 1 && (weapon === 'sword' || weapon === 'axe'),
+      steed: mounted ? 'horse' : undefined,
+      cape: shade(team, 0.8),
+      metal: '#e6ecf4',
+      trim: GOLD,
+      rank: 3,
+      sleeve: 2,
+      tall: 9,
+      arms: 1.15,
+      big: 1.35,
     },
   };
 }
@@ -47,5 +75,8 @@ const KINDS: Record<number, string> = { 1: 'guard', 2: 'rider', 3: 'spearman', 4
 
 export function troopRole(id: string, team: string): Role {
   const row = rowsOf('Army').find((one) => String(one.id) === id);
-  return { kind: KINDS[Number(row?.job)] ?? 'guard', dress: { team, rank: Math.min(3, Math.max(0, Number(row?.quality ?? 3) - 2)) } };
+  return {
+    kind: KINDS[Number(row?.job)] ?? 'guard',
+    dress: { team, rank: Math.min(3, Math.max(0, Number(row?.quality ?? 3) - 2)) },
+  };
 }

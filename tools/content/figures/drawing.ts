@@ -4,16 +4,24 @@ export { GOLD, INK, shade, stroke, times, tone, turn, WOOD } from '../draw/ink';
 
 export type Point = [x: number, y: number];
 
-export const move = (x: number, y: number, body: string, scale = 1): string => `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)}) scale(${scale})">${body}</g>`;
-export const path = (points: readonly (readonly number[])[]): string => `M${points.map((point) => point.map((value) => value.toFixed(1)).join(' ')).join('L')}`;
+export const move = (x: number, y: number, body: string, scale = 1): string =>
+  `<g transform="translate(${x.toFixed(1)} ${y.toFixed(1)}) scale(${scale})">${body}</g>`;
+export const path = (points: readonly (readonly number[])[]): string =>
+  `M${points.map((point) => point.map((value) => value.toFixed(1)).join(' ')).join('L')}`;
 
 /** A path with a width is a limb, a thick line; without one it is a filled shape. They join without a seam. */
 export type Piece = readonly [path: string, colour: string, width?: number];
 export const join = (...pieces: (Piece | false | undefined)[]): string =>
-  [4.4, 0].map((ink) => pieces.map((piece) => {
-    if (!piece) return '';
-    const [d, colour, width = 0] = piece;
-    const shown = ink ? INK : colour;
-    return `<path d="${d}" fill="${width ? 'none' : shown}" stroke="${shown}" stroke-width="${width + ink}" stroke-linejoin="round" stroke-linecap="round"/>`;
-  }).join('')).join('');
+  [4.4, 0]
+    .map((ink) =>
+      pieces
+        .map((piece) => {
+          if (!piece) return '';
+          const [d, colour, width = 0] = piece;
+          const shown = ink ? INK : colour;
+          return `<path d="${d}" fill="${width ? 'none' : shown}" stroke="${shown}" stroke-width="${width + ink}" stroke-linejoin="round" stroke-linecap="round"/>`;
+        })
+        .join(''),
+    )
+    .join('');
 export const part = (d: string, colour: string): string => join([d, colour]);

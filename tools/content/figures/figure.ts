@@ -4,26 +4,45 @@ import { coats, type Dress, grades, helmets, kinds, plainFace, shields, weapons 
 import { type Foot, type Move, pose, type Pose, reach } from './poses';
 
 const cape = (sway: number, colour: string): string =>
-  part(`M-7 -26 C-18 -18 ${-21 - sway * 0.5} 0 ${-29 - sway} ${24 - sway * 0.4} Q${-22 - sway * 0.8} ${30 - sway * 0.3} ${-16 - sway * 0.6} ${25 - sway * 0.2} Q${-8 - sway * 0.4} 31 0 25 L8 -22Z`, colour)
-  + tone(`M-8 -10 C-10 4 ${-12 - sway * 0.4} 14 ${-16 - sway * 0.6} ${24 - sway * 0.2} Q${-8 - sway * 0.4} 30 0 24 L4 -10Z`, '#000', 0.25)
-  + stroke(`M-13 -12 C${-17 - sway * 0.4} 2 ${-19 - sway * 0.6} 12 ${-23 - sway * 0.8} ${23 - sway * 0.3}`, '#fff', 1.4, 0.35);
+  part(
+    `M-7 -26 C-18 -18 ${-21 - sway * 0.5} 0 ${-29 - sway} ${24 - sway * 0.4} Q${-22 - sway * 0.8} ${30 - sway * 0.3} ${-16 - sway * 0.6} ${25 - sway * 0.2} Q${-8 - sway * 0.4} 31 0 25 L8 -22Z`,
+    colour,
+  ) +
+  tone(
+    `M-8 -10 C-10 4 ${-12 - sway * 0.4} 14 ${-16 - sway * 0.6} ${24 - sway * 0.2} Q${-8 - sway * 0.4} 30 0 24 L4 -10Z`,
+    '#000',
+    0.25,
+  ) +
+  stroke(
+    `M-13 -12 C${-17 - sway * 0.4} 2 ${-19 - sway * 0.6} 12 ${-23 - sway * 0.8} ${23 - sway * 0.3}`,
+    '#fff',
+    1.4,
+    0.35,
+  );
 
-const QUIVER = part('M-16 -26 L-9 -28 L-4 -6 L-10 -4Z', '#7a5230') + stroke('M-15 -27 l-2 -6 M-11 -28 l-1 -7', '#f4ecd8', 2.4);
+const QUIVER =
+  part('M-16 -26 L-9 -28 L-4 -6 L-10 -4Z', '#7a5230') + stroke('M-15 -27 l-2 -6 M-11 -28 l-1 -7', '#f4ecd8', 2.4);
 
 const pauldron = (dress: Dress): string =>
   dress.realm === 'east'
     ? turn(-8, 0, 0, part('M-8 -5 H7 L8 10 H-9Z', dress.team) + stroke('M-7 0 H7 M-8 5 H7', dress.trim, 2))
-    : part('M-8 3 C-9 -8 7 -9 8 2 Q0 7 -8 3Z', dress.realm === 'south' ? dress.trim : dress.metal) + stroke('M-6 2 Q0 5 6 1', dress.trim, 2);
+    : part('M-8 3 C-9 -8 7 -9 8 2 Q0 7 -8 3Z', dress.realm === 'south' ? dress.trim : dress.metal) +
+      stroke('M-6 2 Q0 5 6 1', dress.trim, 2);
 
 /** A bow in one hand; the other pulls the string while the pose holds it. */
 function bow([x, y]: Point, pull: Point, joints: Pose, dress: Dress): string {
   const angle = (joints.aim * Math.PI) / 180;
-  const at = (ahead: number, up: number): Point => [x + ahead * Math.cos(angle) + up * Math.sin(angle), y + ahead * Math.sin(angle) - up * Math.cos(angle)];
+  const at = (ahead: number, up: number): Point => [
+    x + ahead * Math.cos(angle) + up * Math.sin(angle),
+    y + ahead * Math.sin(angle) - up * Math.cos(angle),
+  ];
   const [top, end] = [at(-6, 25), at(-6, -25)];
   const held = joints.hold > 0.5;
   const nock: Point = held ? pull : [(top[0] + end[0]) / 2, (top[1] + end[1]) / 2];
   const wood = join([`M${top} Q${at(8, 14)} ${x} ${y} Q${at(8, -14)} ${end}`, dress.rank > 2 ? GOLD : '#a8713c', 2.6]);
-  const arrow = held ? join([path([nock, [x + 13, y]]), '#f4ecd8', 1.8]) + part(`M${x + 12} ${y - 3} l8 3 l-8 3Z`, dress.metal) : '';
+  const arrow = held
+    ? join([path([nock, [x + 13, y]]), '#f4ecd8', 1.8]) + part(`M${x + 12} ${y - 3} l8 3 l-8 3Z`, dress.metal)
+    : '';
   return stroke(path([top, nock, end]), '#f4ecd8', 1.5) + wood + arrow;
 }
 
@@ -44,22 +63,38 @@ function person(dress: Dress, joints: Pose, seat?: Point): string {
     const shin: Point = [(knee[0] + ankle[0]) / 2, (knee[1] + ankle[1]) / 2];
     return join(
       [path([start, knee, ankle]), shade(bare ? boots : '#6a5544', light), 7 * girth],
-      [path([shin, ankle, [ankle[0] + 6 * Math.cos(angle), ankle[1] + 1 + 6 * Math.sin(angle)]]), shade(boots, light), 6.5 * girth],
+      [
+        path([shin, ankle, [ankle[0] + 6 * Math.cos(angle), ankle[1] + 1 + 6 * Math.sin(angle)]]),
+        shade(boots, light),
+        6.5 * girth,
+      ],
     );
   };
   const arm = (x: number, to: Point, light: number) => {
     const [shoulder, elbow, hand] = reach([x, -20], to, 10.5 * girth, 1);
     const sleeve = shade(bare ? dress.skin : iron ? dress.metal : dress.team, light);
-    const art = join([path([shoulder, elbow, hand]), sleeve, 6.5 * girth], dress.sleeve > 0 && !bare && [path([elbow, hand]), shade(dress.metal, light * 0.9), 6.5 * girth]);
+    const art = join(
+      [path([shoulder, elbow, hand]), sleeve, 6.5 * girth],
+      dress.sleeve > 0 && !bare && [path([elbow, hand]), shade(dress.metal, light * 0.9), 6.5 * girth],
+    );
     return { shoulder, hand, art };
   };
   const far = arm(5, [joints.fx, joints.fy], 0.8);
   const near = arm(-4 * girth, [joints.hx, joints.hy], 0.94);
   const fist = ({ hand: [x, y] }: { hand: Point }) =>
-    move(x, y, `<circle r="${3.9 * girth}" fill="${iron && !dress.face && !bare ? dress.metal : dress.skin}" stroke="${INK}" stroke-width="2"/>`);
+    move(
+      x,
+      y,
+      `<circle r="${3.9 * girth}" fill="${iron && !dress.face && !bare ? dress.metal : dress.skin}" stroke="${INK}" stroke-width="2"/>`,
+    );
   const head = dress.face
     ? move(0, -31, turn(joints.head, 0, 8, dress.face), 0.8)
-    : move(1, -37, turn(joints.head, 0, 10, plainFace(dress) + (helmets[dress.helmet] ?? helmets.none)(dress)), girth > 1 ? 0.8 : 1);
+    : move(
+        1,
+        -37,
+        turn(joints.head, 0, 10, plainFace(dress) + (helmets[dress.helmet] ?? helmets.none)(dress)),
+        girth > 1 ? 0.8 : 1,
+      );
 
   const upper = [
     dress.cape ? cape(dress.sway, dress.cape) : '',
@@ -69,8 +104,18 @@ function person(dress: Dress, joints: Pose, seat?: Point): string {
     coats[dress.coat](dress),
     bare ? '' : stroke('M-11 -3 Q1 0 12 -3', '#4d3420', 4) + stroke('M4 -2.4 H8', dress.trim, 4),
     dress.face ? '' : head,
-    dress.shield ? far.art + move(far.hand[0] + 2, far.hand[1], turn(-joints.lean / 2, 0, 0, shields[Math.min(3, dress.rank)](dress)), dress.face ? 1.05 : 0.95) : '',
-    archer ? bow(far.hand, near.hand, joints, dress) + fist(far) : move(near.hand[0], near.hand[1], turn(dress.aim, 0, 0, weapons[dress.weapon](dress)), dress.arms ?? 1),
+    dress.shield
+      ? far.art +
+        move(
+          far.hand[0] + 2,
+          far.hand[1],
+          turn(-joints.lean / 2, 0, 0, shields[Math.min(3, dress.rank)](dress)),
+          dress.face ? 1.05 : 0.95,
+        )
+      : '',
+    archer
+      ? bow(far.hand, near.hand, joints, dress) + fist(far)
+      : move(near.hand[0], near.hand[1], turn(dress.aim, 0, 0, weapons[dress.weapon](dress)), dress.arms ?? 1),
     near.art,
     iron ? move(near.shoulder[0], near.shoulder[1], pauldron(dress)) : '',
     fist(near),
@@ -84,20 +129,46 @@ export function figure(kind: string, wanted: Partial<Dress>, name: Move, phase: 
   const { helmets: byGrade, ...usual } = kinds[kind] ?? {};
   const rank = wanted.rank ?? 2;
   const dress: Dress = {
-    team: '#44699a', skin: '#e9bd92', hair: '#4a3120', weapon: 'sword', sway: 0, aim: 0, glow: 0, helmet: byGrade?.[rank] ?? 'kettle', rank, ...grades[rank], ...usual, ...wanted,
+    team: '#44699a',
+    skin: '#e9bd92',
+    hair: '#4a3120',
+    weapon: 'sword',
+    sway: 0,
+    aim: 0,
+    glow: 0,
+    helmet: byGrade?.[rank] ?? 'kettle',
+    rank,
+    ...grades[rank],
+    ...usual,
+    ...wanted,
   };
   const walks = name === 'walk';
   const mount = dress.steed ?? dress.beast;
   const joints = pose(name, phase, dress.weapon);
   const late = pose(name, Math.max(0, walks ? phase + 0.86 : phase - 0.12), dress.weapon);
-  dress.sway = (walks ? (mount ? 16 : 9) : 2) + 3 * Math.sin(phase * 2 * Math.PI * (walks ? 2 : 1) - 1.2) + (joints.x - late.x) * 1.1 + (joints.lean - late.lean) * 0.5 - (joints.y - late.y) * 0.8;
+  dress.sway =
+    (walks ? (mount ? 16 : 9) : 2) +
+    3 * Math.sin(phase * 2 * Math.PI * (walks ? 2 : 1) - 1.2) +
+    (joints.x - late.x) * 1.1 +
+    (joints.lean - late.lean) * 0.5 -
+    (joints.y - late.y) * 0.8;
   dress.aim = joints.aim - joints.lean * 0.5;
   dress.glow = joints.glow;
   dress.rider = !!dress.steed;
   const rear = name === 'strike' ? -joints.x / 2 : name === 'hit' ? joints.lean * 0.3 : 0;
   const scale = (dress.big ?? 1) * (dress.scale ?? 1);
   const body = mount
-    ? move(joints.x * 0.6, -joints.hop * 0.7, turn(rear, -18, 36, beast(mount, joints, phase, walks, dress) + (dress.steed ? person(dress, { ...joints, x: 0 }, beasts[mount].seat) : '')))
+    ? move(
+        joints.x * 0.6,
+        -joints.hop * 0.7,
+        turn(
+          rear,
+          -18,
+          36,
+          beast(mount, joints, phase, walks, dress) +
+            (dress.steed ? person(dress, { ...joints, x: 0 }, beasts[mount].seat) : ''),
+        ),
+      )
     : person(dress, joints);
   const shadow = `<ellipse cx="${joints.roll / 3}" cy="40" rx="${(mount ? 36 : 18) - joints.roll * 0.2}" ry="${mount ? 6.5 : 5}" fill="#15100c" opacity=".3"/>`;
   return move(0, 40 - 40 * scale, shadow + turn(joints.roll, mount ? -24 : -12, 38, body), scale);

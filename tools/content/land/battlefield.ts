@@ -14,7 +14,13 @@ const SCALE = 1.25;
 const NEARER = 2.1;
 
 /** Grass, flowers and pebbles that are too small for a map. */
-function drawNearThings(context: SKRSContext2D, width: number, height: number, seed: number, dry: (x: number, y: number) => boolean): void {
+function drawNearThings(
+  context: SKRSContext2D,
+  width: number,
+  height: number,
+  seed: number,
+  dry: (x: number, y: number) => boolean,
+): void {
   const random = seeded(seed);
   context.lineCap = 'round';
   for (let i = 0; i < 420; i++) {
@@ -25,7 +31,12 @@ function drawNearThings(context: SKRSContext2D, width: number, height: number, s
       context.strokeStyle = kind < 0.4 ? 'rgba(96, 112, 52, .62)' : 'rgba(128, 134, 66, .6)';
       context.lineWidth = 1.7 * size;
       context.beginPath();
-      for (const [lean, high] of [[-5, 6], [-1.5, 10], [2, 9], [5.5, 5]]) {
+      for (const [lean, high] of [
+        [-5, 6],
+        [-1.5, 10],
+        [2, 9],
+        [5.5, 5],
+      ]) {
         context.moveTo(x + lean * 0.4 * size, y);
         context.quadraticCurveTo(x + lean * 0.5 * size, y - high * 0.6 * size, x + lean * size, y - high * size);
       }
@@ -56,15 +67,32 @@ function drawLight(context: SKRSContext2D, width: number, height: number): void 
   context.fillStyle = fade(0, 0, 80, width * 0.42, 'rgba(160, 124, 74, .42)', 'rgba(160, 124, 74, 0)');
   context.fillRect(-width, -height * 2, width * 2, height * 4);
   context.restore();
-  context.fillStyle = fade(width / 2, height / 2, height * 0.55, width * 0.66, 'rgba(24, 16, 30, 0)', 'rgba(24, 16, 30, .55)');
+  context.fillStyle = fade(
+    width / 2,
+    height / 2,
+    height * 0.55,
+    width * 0.66,
+    'rgba(24, 16, 30, 0)',
+    'rgba(24, 16, 30, .55)',
+  );
   context.fillRect(0, 0, width, height);
 }
 
 /** A battlefield is a place of the world map seen from near, cut into tiles. Woods, rivers and mountains stay at its edges. */
-export async function paintBattlefield(out: string, id: string, [width, height]: Spot, [x, y]: Spot, plan: LandPlan): Promise<void> {
+export async function paintBattlefield(
+  out: string,
+  id: string,
+  [width, height]: Spot,
+  [x, y]: Spot,
+  plan: LandPlan,
+): Promise<void> {
   const [wide, high] = [width / NEARER, height / NEARER];
   const [left, top] = [x - wide / 2, y - high / 2];
-  const open = [-0.3, 0, 0.3].map((share): [number, number, number] => [x + share * wide, y + high * 0.06, high * 0.42]);
+  const open = [-0.3, 0, 0.3].map((share): [number, number, number] => [
+    x + share * wide,
+    y + high * 0.06,
+    high * 0.42,
+  ]);
   const terrain = new Terrain({ ...plan, roads: [], places: open }, left, top, wide, high);
   // Seen from so near the ground is soft: half the pixels will do.
   const ground = paintGround(terrain, SUMMER, 2 / (NEARER * SCALE));
@@ -75,7 +103,13 @@ export async function paintBattlefield(out: string, id: string, [width, height]:
   context.drawImage(soft, 0, 0, canvas.width, canvas.height);
   context.save();
   context.scale(SCALE, SCALE);
-  drawNearThings(context, width, height, Number(id) + 17, (u, v) => terrain.at(left + u / NEARER, top + v / NEARER).height > 0.03);
+  drawNearThings(
+    context,
+    width,
+    height,
+    Number(id) + 17,
+    (u, v) => terrain.at(left + u / NEARER, top + v / NEARER).height > 0.03,
+  );
   context.scale(NEARER, NEARER);
   context.translate(-left, -top);
   drawDecor(context, terrain, { farms: false });

@@ -30,7 +30,14 @@ const LEAVES = ['#6f9148', '#5f8443', '#7d9a4e', '#587b41', '#86994a'];
 const NEEDLES = ['#4e7350', '#456a49', '#587c55'];
 
 /** Seen from the same height as the buildings, with the same ink around it. */
-export function drawTree(context: SKRSContext2D, x: number, y: number, size: number, kind: number, needles: boolean): void {
+export function drawTree(
+  context: SKRSContext2D,
+  x: number,
+  y: number,
+  size: number,
+  kind: number,
+  needles: boolean,
+): void {
   context.save();
   context.translate(x, y);
   context.scale(size, size);
@@ -40,7 +47,11 @@ export function drawTree(context: SKRSContext2D, x: number, y: number, size: num
   context.fill();
   if (needles) {
     const color = NEEDLES[Math.floor(kind * NEEDLES.length)];
-    const layers: [foot: number, half: number, high: number][] = [[-1, 8.5, 12], [-8, 7, 12], [-15, 5, 11]];
+    const layers: [foot: number, half: number, high: number][] = [
+      [-1, 8.5, 12],
+      [-8, 7, 12],
+      [-15, 5, 11],
+    ];
     const outline = (grow: number, fill: string, side = false) => {
       context.fillStyle = fill;
       context.beginPath();
@@ -57,10 +68,22 @@ export function drawTree(context: SKRSContext2D, x: number, y: number, size: num
     outline(-0.4, 'rgba(32, 18, 43, .24)', true);
   } else {
     const color = LEAVES[Math.floor(kind * LEAVES.length)];
-    const crown: [number, number, number][] = [[-4.5, -8, 5.6], [4.2, -7.4, 5.6], [-0.5, -13, 6.2]];
+    const crown: [number, number, number][] = [
+      [-4.5, -8, 5.6],
+      [4.2, -7.4, 5.6],
+      [-0.5, -13, 6.2],
+    ];
     blob(context, crown, COLORS.ink, 1.25);
     blob(context, crown, tone(color, 0.84));
-    blob(context, [[-4.6, -9.2, 4.2], [-1.6, -14, 4.6], [3.4, -8.8, 3.4]], color);
+    blob(
+      context,
+      [
+        [-4.6, -9.2, 4.2],
+        [-1.6, -14, 4.6],
+        [3.4, -8.8, 3.4],
+      ],
+      color,
+    );
     blob(context, [[-3.4, -14.6, 2]], tone(color, 1.25));
   }
   context.restore();
@@ -71,7 +94,9 @@ const FIELDS = ['#d8b65c', '#cda656', '#a8b060', '#b99a66', '#dcc377', '#9fae62'
 const FIELD: Spot = [29, 20];
 
 /** Places on the slanted plane around a point: u runs right and down, v left and down. */
-const slanted = (x: number, y: number) => (u: number, v: number): Spot => [x + (u - v) * 0.866, y + (u + v) * 0.5];
+const slanted =
+  (x: number, y: number) =>
+  (u: number, v: number): Spot => [x + (u - v) * 0.866, y + (u + v) * 0.5];
 
 /** A field of corn or meadow; the furrows run along it. */
 function drawField(context: SKRSContext2D, x: number, y: number, random: () => number): void {
@@ -123,7 +148,11 @@ function drawFarm(context: SKRSContext2D, x: number, y: number, random: () => nu
 /** A way that carts have worn into the land. */
 function drawRoads(context: SKRSContext2D, roads: Spot[][], width: number): void {
   context.lineCap = context.lineJoin = 'round';
-  for (const [color, wide] of [['rgba(104, 74, 36, .5)', width + 5], ['#cdb17a', width + 1.5], ['#e6cf9a', width - 2]] as const) {
+  for (const [color, wide] of [
+    ['rgba(104, 74, 36, .5)', width + 5],
+    ['#cdb17a', width + 1.5],
+    ['#e6cf9a', width - 2],
+  ] as const) {
     context.strokeStyle = color;
     context.lineWidth = wide;
     for (const way of roads) {
@@ -136,7 +165,11 @@ function drawRoads(context: SKRSContext2D, roads: Spot[][], width: number): void
 /** Sand and stones between the plots of a city. */
 function drawStreets(context: SKRSContext2D, streets: Spot[][], seed: number): void {
   context.lineCap = context.lineJoin = 'round';
-  for (const [color, wide] of [['rgba(92, 66, 34, .3)', 37], ['#bfa66f', 32], ['#d8c391', 27]] as const) {
+  for (const [color, wide] of [
+    ['rgba(92, 66, 34, .3)', 37],
+    ['#bfa66f', 32],
+    ['#d8c391', 27],
+  ] as const) {
     context.strokeStyle = color;
     context.lineWidth = wide;
     for (const way of streets) {
@@ -190,7 +223,13 @@ function drawWaves(context: SKRSContext2D, x: number, y: number, size: number): 
 }
 
 function drawStone(context: SKRSContext2D, x: number, y: number, size: number): void {
-  const points: Spot[] = [[-6, 0], [-4.5, -5], [0, -7], [5, -4.5], [6.5, 0]].map(([u, v]) => [x + u * size, y + v * size]);
+  const points: Spot[] = [
+    [-6, 0],
+    [-4.5, -5],
+    [0, -7],
+    [5, -4.5],
+    [6.5, 0],
+  ].map(([u, v]) => [x + u * size, y + v * size]);
   trace(context, [...points, points[0]]);
   context.fillStyle = '#b5a88f';
   context.strokeStyle = COLORS.ink;
@@ -220,10 +259,18 @@ function drawMeadow(context: SKRSContext2D, x: number, y: number, seed: number):
 }
 
 /** Everything that stands on the ground: fields and farms, roads and bridges, woods, stones and waves. The context counts in units of the map. */
-export function drawDecor(context: SKRSContext2D, terrain: Terrain, { roadWidth = 10, farms = true, treeSize = 1 }: DecorOptions = {}): void {
+export function drawDecor(
+  context: SKRSContext2D,
+  terrain: Terrain,
+  { roadWidth = 10, farms = true, treeSize = 1 }: DecorOptions = {},
+): void {
   const { plan, left, top, width, height, roads } = terrain;
-  const inside = (x: number, y: number) => x > left - MARGIN && x < left + width + MARGIN && y > top - MARGIN && y < top + height + MARGIN;
-  const free = (x: number, y: number, from: number) => terrain.toRiver(x, y) > from && terrain.at(x, y).height > 0.06 && roads.every((way) => nearest(way, x, y).distance > from);
+  const inside = (x: number, y: number) =>
+    x > left - MARGIN && x < left + width + MARGIN && y > top - MARGIN && y < top + height + MARGIN;
+  const free = (x: number, y: number, from: number) =>
+    terrain.toRiver(x, y) > from &&
+    terrain.at(x, y).height > 0.06 &&
+    roads.every((way) => nearest(way, x, y).distance > from);
   const standing: { y: number; draw(): void }[] = [];
 
   const fields: Spot[] = [];
@@ -236,7 +283,17 @@ export function drawDecor(context: SKRSContext2D, terrain: Terrain, { roadWidth 
           const far = Math.hypot(x - cx, (y - cy) * 1.5) / radius;
           const random = chanceAt(plan.seed + 3, Math.round(x), Math.round(y));
           const [luck, kind] = [random(), random()];
-          if (far < 1.05 || far > 2.1 || terrain.inPlace(x, y) > 0.5 || terrain.patch(x, y) + luck * 0.3 < 0.16 || !inside(x, y) || !free(x, y, 36) || !terrain.even(x, y) || terrain.inWood(x, y) > 0.16) continue;
+          if (
+            far < 1.05 ||
+            far > 2.1 ||
+            terrain.inPlace(x, y) > 0.5 ||
+            terrain.patch(x, y) + luck * 0.3 < 0.16 ||
+            !inside(x, y) ||
+            !free(x, y, 36) ||
+            !terrain.even(x, y) ||
+            terrain.inWood(x, y) > 0.16
+          )
+            continue;
           fields.push([x, y]);
           if (kind < 0.17) standing.push({ y, draw: () => drawFarm(context, x, y, random) });
           else drawField(context, x, y, random);
@@ -252,7 +309,8 @@ export function drawDecor(context: SKRSContext2D, terrain: Terrain, { roadWidth 
   for (const [[x, y], , [, below]] of plan.streets ?? []) drawMeadow(context, x, (y + below) / 2, plan.seed);
   for (const way of near) {
     for (const river of terrain.rivers) {
-      for (const { x, y, angle } of crossings(way, river.way)) if (inside(x, y)) drawBridge(context, x, y, angle, river.width + 26);
+      for (const { x, y, angle } of crossings(way, river.way))
+        if (inside(x, y)) drawBridge(context, x, y, angle, river.width + 26);
     }
   }
 
@@ -270,7 +328,11 @@ export function drawDecor(context: SKRSContext2D, terrain: Terrain, { roadWidth 
       }
       if (terrain.inPlace(x, y) > 0.45 || up < 0.05 || up > 0.46 || tilled(x, y) || !free(x, y, 13)) continue;
       if (wood < 0.22 && luck > 0.016) standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
-      else if (luck < 0.2 + wood * 1.6 || wood < 0.22) standing.push({ y, draw: () => drawTree(context, x, y, size, kind, up > 0.24 || moisture < -0.12 || kind > 0.86) });
+      else if (luck < 0.2 + wood * 1.6 || wood < 0.22)
+        standing.push({
+          y,
+          draw: () => drawTree(context, x, y, size, kind, up > 0.24 || moisture < -0.12 || kind > 0.86),
+        });
     }
   }
   for (const one of standing.sort((a, b) => a.y - b.y)) one.draw();

@@ -19,17 +19,34 @@ export interface Palette {
 }
 
 export const SUMMER: Palette = {
-  deep: [62, 104, 124], water: [112, 160, 168], foam: [214, 226, 212], sand: [226, 208, 158], meadow: [201, 191, 126], grass: [160, 170, 100], wood: [118, 140, 82],
-  hill: [178, 166, 108], rock: [158, 130, 98], high: [184, 162, 132], snow: [242, 238, 226],
+  deep: [62, 104, 124],
+  water: [112, 160, 168],
+  foam: [214, 226, 212],
+  sand: [226, 208, 158],
+  meadow: [201, 191, 126],
+  grass: [160, 170, 100],
+  wood: [118, 140, 82],
+  hill: [178, 166, 108],
+  rock: [158, 130, 98],
+  high: [184, 162, 132],
+  snow: [242, 238, 226],
 };
 
-const mix = (a: Color, b: Color, share: number): Color => [a[0] + (b[0] - a[0]) * share, a[1] + (b[1] - a[1]) * share, a[2] + (b[2] - a[2]) * share];
+const mix = (a: Color, b: Color, share: number): Color => [
+  a[0] + (b[0] - a[0]) * share,
+  a[1] + (b[1] - a[1]) * share,
+  a[2] + (b[2] - a[2]) * share,
+];
 
 /** How far the shadow of a crest is looked for, in pixels of the picture. */
 const SHADOW = [3, 6, 10, 15, 21];
 
 /** Paints the ground itself, one pixel for each `step` of the map: colour by height and green, light from the north-west, shadows behind crests. */
-export function paintGround(terrain: Terrain, palette: Palette, step = 1): { width: number; height: number; data: Uint8ClampedArray } {
+export function paintGround(
+  terrain: Terrain,
+  palette: Palette,
+  step = 1,
+): { width: number; height: number; data: Uint8ClampedArray } {
   const [width, height] = [Math.ceil(terrain.width / step), Math.ceil(terrain.height / step)];
   const margin = SHADOW[SHADOW.length - 1] + 1;
   const columns = width + 2 * margin;
@@ -57,7 +74,8 @@ export function paintGround(terrain: Terrain, palette: Palette, step = 1): { wid
         color = mix(palette.water, palette.deep, smooth(0, 0.16, -here));
         // Two lines of foam follow the shore.
         const line = Math.abs(((-here * 55 + 0.35 * grain(x / 40, y / 40)) % 1) - 0.5);
-        if (-here < 0.036) color = mix(color, palette.foam, 0.5 * (1 - smooth(0.1, 0.24, line)) * (1 - smooth(0.01, 0.036, -here)));
+        if (-here < 0.036)
+          color = mix(color, palette.foam, 0.5 * (1 - smooth(0.1, 0.24, line)) * (1 - smooth(0.01, 0.036, -here)));
         light = 1 + 0.03 * clouds(grain, x / 60, y / 18, 2);
       } else {
         const green = moistures[i];
@@ -66,13 +84,22 @@ export function paintGround(terrain: Terrain, palette: Palette, step = 1): { wid
         color = mix(color, palette.grass, smooth(-0.22, 0.24, green) * smooth(0.02, 0.08, here));
         color = mix(color, palette.wood, smooth(0.14, 0.42, green) * 0.75 * smooth(0.05, 0.12, here));
         color = mix(color, palette.hill, smooth(0.24, 0.36, here) * 0.7);
-        color = mix(color, palette.rock, Math.max(smooth(0.38, 0.56, here), smooth(0.55, 1.1, steep) * smooth(0.16, 0.26, here)));
+        color = mix(
+          color,
+          palette.rock,
+          Math.max(smooth(0.38, 0.56, here), smooth(0.55, 1.1, steep) * smooth(0.16, 0.26, here)),
+        );
         color = mix(color, palette.high, smooth(0.56, 0.72, here));
-        color = mix(color, palette.snow, smooth(0.74, 0.84, here + 0.05 * grain(x / 24, y / 24)) * (1 - smooth(1.2, 2.2, steep) * 0.5));
+        color = mix(
+          color,
+          palette.snow,
+          smooth(0.74, 0.84, here + 0.05 * grain(x / 24, y / 24)) * (1 - smooth(1.2, 2.2, steep) * 0.5),
+        );
         const length = Math.sqrt(slopeX * slopeX + slopeY * slopeY + 1);
         const facing = (0.52 * slopeX + 0.6 * slopeY) / length;
         let shadow = 0;
-        for (const far of SHADOW) shadow = Math.max(shadow, heights[i - far * (columns + 1)] - here - far * step * 0.0042);
+        for (const far of SHADOW)
+          shadow = Math.max(shadow, heights[i - far * (columns + 1)] - here - far * step * 0.0042);
         light = 1.02 + 0.42 * facing - Math.min(0.3, shadow * 3.2);
         light = light < 1 ? 0.36 + 0.64 * light : light;
       }

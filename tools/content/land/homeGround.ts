@@ -13,7 +13,13 @@ export function homePlan(skin: number): LandPlan {
   const [right, down] = PLOT;
   const streets = plots.map((row): Spot[] => {
     const [x, y] = [Number(row.x), Number(row.y)];
-    return [[x, y - down], [x + right, y], [x, y + down], [x - right, y], [x, y - down]];
+    return [
+      [x, y - down],
+      [x + right, y],
+      [x, y + down],
+      [x - right, y],
+      [x, y - down],
+    ];
   });
   return { ...land, seed: land.seed + skin - 1, streets };
 }

@@ -8,7 +8,12 @@ export function curve(points: Spot[], step = 24): Spot[] {
     const count = Math.max(1, Math.round(Math.hypot(c[0] - b[0], c[1] - b[1]) / step));
     for (let k = 0; k < count; k++) {
       const t = k / count;
-      const at = (axis: 0 | 1) => 0.5 * (2 * b[axis] + (c[axis] - a[axis]) * t + (2 * a[axis] - 5 * b[axis] + 4 * c[axis] - d[axis]) * t * t + (3 * b[axis] - a[axis] - 3 * c[axis] + d[axis]) * t * t * t);
+      const at = (axis: 0 | 1) =>
+        0.5 *
+        (2 * b[axis] +
+          (c[axis] - a[axis]) * t +
+          (2 * a[axis] - 5 * b[axis] + 4 * c[axis] - d[axis]) * t * t +
+          (3 * b[axis] - a[axis] - 3 * c[axis] + d[axis]) * t * t * t);
       result.push([at(0), at(1)]);
     }
   }
@@ -61,7 +66,8 @@ export function crossings(one: Spot[], other: Spot[]): { x: number; y: number; a
       if (!cross) continue;
       const share = ((bx - ax) * ey - (by - ay) * ex) / cross;
       const there = ((bx - ax) * dy - (by - ay) * dx) / cross;
-      if (share >= 0 && share < 1 && there >= 0 && there < 1) found.push({ x: ax + dx * share, y: ay + dy * share, angle: Math.atan2(dy, dx) });
+      if (share >= 0 && share < 1 && there >= 0 && there < 1)
+        found.push({ x: ax + dx * share, y: ay + dy * share, angle: Math.atan2(dy, dx) });
     }
   }
   return found;
@@ -72,11 +78,20 @@ export class Grid {
   private readonly values: Float32Array;
   private readonly columns: number;
 
-  constructor(private readonly left: number, private readonly top: number, width: number, height: number, private readonly step: number, value: (x: number, y: number) => number) {
+  constructor(
+    private readonly left: number,
+    private readonly top: number,
+    width: number,
+    height: number,
+    private readonly step: number,
+    value: (x: number, y: number) => number,
+  ) {
     this.columns = Math.ceil(width / step) + 2;
     const rows = Math.ceil(height / step) + 2;
     this.values = new Float32Array(this.columns * rows);
-    for (let row = 0; row < rows; row++) for (let column = 0; column < this.columns; column++) this.values[row * this.columns + column] = value(left + column * step, top + row * step);
+    for (let row = 0; row < rows; row++)
+      for (let column = 0; column < this.columns; column++)
+        this.values[row * this.columns + column] = value(left + column * step, top + row * step);
   }
 
   at(x: number, y: number): number {
@@ -88,6 +103,9 @@ export class Grid {
     const across = Math.min(1, u - column);
     const down = Math.min(1, v - row);
     const { values, columns } = this;
-    return (values[i] * (1 - across) + values[i + 1] * across) * (1 - down) + (values[i + columns] * (1 - across) + values[i + columns + 1] * across) * down;
+    return (
+      (values[i] * (1 - across) + values[i + 1] * across) * (1 - down) +
+      (values[i + columns] * (1 - across) + values[i + columns + 1] * across) * down
+    );
   }
 }

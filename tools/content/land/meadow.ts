@@ -19,9 +19,12 @@ export async function paintMeadow(out: string, path: string): Promise<void> {
   for (let y = 0, p = 0; y < SIZE; y++) {
     for (let x = 0; x < SIZE; x++, p += 4) {
       const green = smooth(-0.3, 0.3, clouds(wet, ...at(x, y, WAVES / 2), 4, WAVES / 2));
-      const rise = clouds(soft, ...at(x + 3, y + 3, WAVES), 6, WAVES) - clouds(soft, ...at(x - 3, y - 3, WAVES), 6, WAVES);
+      const rise =
+        clouds(soft, ...at(x + 3, y + 3, WAVES), 6, WAVES) - clouds(soft, ...at(x - 3, y - 3, WAVES), 6, WAVES);
       const light = 1 + rise * 0.9 + 0.05 * clouds(soft, ...at(x, y, 96), 2, 96);
-      SUMMER.meadow.forEach((value, channel) => (data[p + channel] = (value + (SUMMER.grass[channel] - value) * green) * light));
+      SUMMER.meadow.forEach(
+        (value, channel) => (data[p + channel] = (value + (SUMMER.grass[channel] - value) * green) * light),
+      );
       data[p + 3] = 255;
     }
   }
@@ -33,7 +36,12 @@ export async function paintMeadow(out: string, path: string): Promise<void> {
   for (let i = 0; i < 420; i++) {
     const [x, y, size] = [random() * SIZE, random() * SIZE, 2.4 + random() * 2.4];
     // What grows over an edge comes in at the other side.
-    for (const [left, top] of [[0, 0], [SIZE, 0], [0, SIZE], [SIZE, SIZE]]) {
+    for (const [left, top] of [
+      [0, 0],
+      [SIZE, 0],
+      [0, SIZE],
+      [SIZE, SIZE],
+    ]) {
       context.beginPath();
       for (const lean of [-1, 0, 1]) {
         context.moveTo(x - left + lean * size * 0.4, y - top);

@@ -18,7 +18,11 @@ export interface Piece {
 }
 
 /** Every piece is drawn alone and fits its neighbours. */
-export async function paintPiece(out: string, { path, left, top, width, height, scale, quality, decor }: Piece, plan: LandPlan): Promise<void> {
+export async function paintPiece(
+  out: string,
+  { path, left, top, width, height, scale, quality, decor }: Piece,
+  plan: LandPlan,
+): Promise<void> {
   const terrain = new Terrain(plan, left, top, width, height);
   const ground = paintGround(terrain, SUMMER, 1 / scale);
   const canvas = createCanvas(ground.width, ground.height);
@@ -27,5 +31,8 @@ export async function paintPiece(out: string, { path, left, top, width, height, 
   context.scale(scale, scale);
   context.translate(-left, -top);
   drawDecor(context, terrain, decor);
-  writeWhole(join(out, path), await (path.endsWith('.webp') ? canvas.encode('webp', quality) : canvas.encode('jpeg', quality)));
+  writeWhole(
+    join(out, path),
+    await (path.endsWith('.webp') ? canvas.encode('webp', quality) : canvas.encode('jpeg', quality)),
+  );
 }

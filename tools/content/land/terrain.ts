@@ -38,25 +38,66 @@ export class Terrain {
   readonly rivers: { width: number; way: Spot[] }[];
   readonly roads: Spot[][];
 
-  constructor(readonly plan: LandPlan, readonly left: number, readonly top: number, readonly width: number, readonly height: number) {
+  constructor(
+    readonly plan: LandPlan,
+    readonly left: number,
+    readonly top: number,
+    readonly width: number,
+    readonly height: number,
+  ) {
     [this.rough, this.fine, this.wet] = [1, 2, 3].map((i) => makeNoise(plan.seed * 10 + i));
-    this.rivers = (plan.rivers ?? []).map(({ width: wide, way }) => ({ width: wide, way: winding(curve(way), 70, this.fine) }));
+    this.rivers = (plan.rivers ?? []).map(({ width: wide, way }) => ({
+      width: wide,
+      way: winding(curve(way), 70, this.fine),
+    }));
     this.roads = (plan.roads ?? []).map((way) => winding(curve(way), 16, this.rough));
-    const grid = (step: number, value: (x: number, y: number) => number) => new Grid(left - 64, top - 64, width + 128, height + 128, step, value);
-    const near = (way: Spot[], by: number) => way.some(([x, y]) => x > left - by && x < left + width + by && y > top - by && y < top + height + by);
+    const grid = (step: number, value: (x: number, y: number) => number) =>
+      new Grid(left - 64, top - 64, width + 128, height + 128, step, value);
+    const near = (way: Spot[], by: number) =>
+      way.some(([x, y]) => x > left - by && x < left + width + by && y > top - by && y < top + height + by);
     const rivers = this.rivers.filter(({ way }) => near(way, 420));
     const mountains = (plan.mountains ?? []).map((one) => ({ ...one, way: curve(one.way, 60) }));
     // Seams between pieces stay unseen as long as their corners lie on the steps.
     const coarse = width < 1000 ? 8 : 16;
-    this.water = grid(coarse, (x, y) => Math.max(-1, ...(plan.waters ?? []).map(([cx, cy, across, down]) => (1 - Math.hypot((x - cx) / across, (y - cy) / down)) * Math.min(across, down) / 400)));
-    this.river = grid(8, (x, y) => Math.min(999, ...rivers.map((one) => {
-      const { distance, share } = nearest(one.way, x, y);
-      // A brook at its source.
-      return distance - (one.width / 2) * Math.min(1, 0.4 + share * 2.5);
-    })));
-    this.range = grid(coarse, (x, y) => Math.min(1.1, mountains.reduce((sum, one) => sum + one.height * (1 - smooth(0, one.width, nearest(one.way, x, y).distance)), 0)));
-    this.place = grid(coarse, (x, y) => Math.max(0, ...(plan.places ?? []).map(([cx, cy, radius]) => 1 - smooth(radius * 0.75, radius * 1.7, Math.hypot(x - cx, (y - cy) * 1.35)))));
-    this.wood = grid(coarse, (x, y) => Math.max(0, ...(plan.woods ?? []).map(([cx, cy, radius]) => 1 - Math.hypot(x - cx, (y - cy) * 1.2) / radius)));
+    this.water = grid(coarse, (x, y) =>
+      Math.max(
+        -1,
+        ...(plan.waters ?? []).map(
+          ([cx, cy, across, down]) =>
+            ((1 - Math.hypot((x - cx) / across, (y - cy) / down)) * Math.min(across, down)) / 400,
+        ),
+      ),
+    );
+    this.river = grid(8, (x, y) =>
+      Math.min(
+        999,
+        ...rivers.map((one) => {
+          const { distance, share } = nearest(one.way, x, y);
+          // A brook at its source.
+          return distance - (one.width / 2) * Math.min(1, 0.4 + share * 2.5);
+        }),
+      ),
+    );
+    this.range = grid(coarse, (x, y) =>
+      Math.min(
+        1.1,
+        mountains.reduce(
+          (sum, one) => sum + one.height * (1 - smooth(0, one.width, nearest(one.way, x, y).distance)),
+          0,
+        ),
+      ),
+    );
+    this.place = grid(coarse, (x, y) =>
+      Math.max(
+        0,
+        ...(plan.places ?? []).map(
+          ([cx, cy, radius]) => 1 - smooth(radius * 0.75, radius * 1.7, Math.hypot(x - cx, (y - cy) * 1.35)),
+        ),
+      ),
+    );
+    this.wood = grid(coarse, (x, y) =>
+      Math.max(0, ...(plan.woods ?? []).map(([cx, cy, radius]) => 1 - Math.hypot(x - cx, (y - cy) * 1.2) / radius)),
+    );
   }
 
   /** How far from the bank of the next river; below 0 in it. */
@@ -95,6 +136,12 @@ export class Terrain {
     // Far from the shore the bottom is even.
     if (sea > 0) height = -Math.min(sea, 0.05 + Math.max(0, open) * 0.8) * 0.6;
     else if (bank < 0) height = Math.max(-0.05, bank * 0.004) - 0.004;
-    return { height, moisture: clouds(this.wet, x / 520, y / 480, 3) + 0.22 * Math.max(0, this.wood.at(x, y)) + 0.12 * (1 - smooth(0, 160, bank)) };
+    return {
+      height,
+      moisture:
+        clouds(this.wet, x / 520, y / 480, 3) +
+        0.22 * Math.max(0, this.wood.at(x, y)) +
+        0.12 * (1 - smooth(0, 160, bank)),
+    };
   }
 }

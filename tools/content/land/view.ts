@@ -27,7 +27,12 @@ export interface ShownCity {
 const [WIDTH, HEIGHT] = [1624, 914];
 const QUALITY = 68;
 
-export async function paintView(out: string, { path, at: [x, y], nearer }: View, plan: LandPlan, cities: ShownCity[]): Promise<void> {
+export async function paintView(
+  out: string,
+  { path, at: [x, y], nearer }: View,
+  plan: LandPlan,
+  cities: ShownCity[],
+): Promise<void> {
   const [wide, high] = [WIDTH / nearer, HEIGHT / nearer];
   const [left, top] = [x - wide / 2, y - high / 2];
   const terrain = new Terrain(plan, left, top, wide, high);

@@ -13,30 +13,51 @@ import { worldPlan } from './worldMap';
 const TILE = 512;
 const TILES_IN_ROW = 29;
 
-const painted = (plan: LandPlan, pieces: Piece[]): Work[] => pieces.map((piece) => ({ files: [piece.path], source: 'land/pictures.ts', name: 'paintPiece', args: [piece, plan] }));
+const painted = (plan: LandPlan, pieces: Piece[]): Work[] =>
+  pieces.map((piece) => ({ files: [piece.path], source: 'land/pictures.ts', name: 'paintPiece', args: [piece, plan] }));
 
 function worldTiles({ width, height }: LandPlan): Piece[] {
   const [columns, rows] = [Math.ceil(width / TILE), Math.ceil(height / TILE)];
   return Array.from({ length: columns * rows }, (_, i) => {
     const [column, row] = [i % columns, Math.floor(i / columns)];
-    return { path: `res/bg/worldMap/${row * TILES_IN_ROW + column}.webp`, left: column * TILE, top: row * TILE, width: TILE, height: TILE, scale: 1, quality: 72 };
+    return {
+      path: `res/bg/worldMap/${row * TILES_IN_ROW + column}.webp`,
+      left: column * TILE,
+      top: row * TILE,
+      width: TILE,
+      height: TILE,
+      scale: 1,
+      quality: 72,
+    };
   });
 }
 
 const HOME_TILE = 2048;
 
 /** Four parts: upper left, upper right, lower left, lower right. */
-const homeTiles = (skin: number): Piece[] => [0, 1, 2, 3].map((part) => ({
-  path: `res/bg/Build/skin_${skin}/home_bg${part + 1}.webp`, left: (part % 2) * HOME_TILE, top: Math.floor(part / 2) * HOME_TILE, width: HOME_TILE, height: HOME_TILE,
-  scale: 0.75, quality: 70, decor: { roadWidth: 18, treeSize: 1.35 },
-}));
+const homeTiles = (skin: number): Piece[] =>
+  [0, 1, 2, 3].map((part) => ({
+    path: `res/bg/Build/skin_${skin}/home_bg${part + 1}.webp`,
+    left: (part % 2) * HOME_TILE,
+    top: Math.floor(part / 2) * HOME_TILE,
+    width: HOME_TILE,
+    height: HOME_TILE,
+    scale: 0.75,
+    quality: 70,
+    decor: { roadWidth: 18, treeSize: 1.35 },
+  }));
 
 /** Where on the world map a battle is fought; without a place of its own in the first one. */
 function battlefields(world: LandPlan): Work[] {
   const places = JSON.parse(readFileSync('content/art/battlefields.json', 'utf8')) as Record<string, Spot>;
   return rowsOf('BattleMap').map((row) => {
     const [id, size] = [String(row.id), String(row.size).split(',').map(Number) as Spot];
-    return { files: tilePaths(id, size), source: 'land/battlefield.ts', name: 'paintBattlefield', args: [id, size, places[id] ?? places[1], world] };
+    return {
+      files: tilePaths(id, size),
+      source: 'land/battlefield.ts',
+      name: 'paintBattlefield',
+      args: [id, size, places[id] ?? places[1], world],
+    };
   });
 }
 
@@ -48,9 +69,17 @@ const VIEWS: View[] = [
 
 function views(world: LandPlan): Work[] {
   const cities = rowsOf('City').map((row): ShownCity => ({
-    at: String(row.coordinate).split(',').map(Number) as Spot, stone: Number(row.cid), size: citySize(row.cityType), look: Number(row.id) % 2 ? 'own' : 'enemy',
+    at: String(row.coordinate).split(',').map(Number) as Spot,
+    stone: Number(row.cid),
+    size: citySize(row.cityType),
+    look: Number(row.id) % 2 ? 'own' : 'enemy',
   }));
-  return VIEWS.map((view) => ({ files: [view.path], source: 'land/view.ts', name: 'paintView', args: [view, world, cities] }));
+  return VIEWS.map((view) => ({
+    files: [view.path],
+    source: 'land/view.ts',
+    name: 'paintView',
+    args: [view, world, cities],
+  }));
 }
 
 /** The ground of the field maps, and of line-ups. */
@@ -59,5 +88,11 @@ const MEADOWS = ['res/bg/resouMap/ground_back.jpg', 'res/bg/bg/ground_back.jpg']
 /** The painted land of all maps. */
 export function landWorks(): Work[] {
   const world = worldPlan();
-  return [painted(world, worldTiles(world)), painted(homePlan(1), homeTiles(1)), battlefields(world), views(world), MEADOWS.map((path) => ({ files: [path], source: 'land/meadow.ts', name: 'paintMeadow', args: [path] }))].flat();
+  return [
+    painted(world, worldTiles(world)),
+    painted(homePlan(1), homeTiles(1)),
+    battlefields(world),
+    views(world),
+    MEADOWS.map((path) => ({ files: [path], source: 'land/meadow.ts', name: 'paintMeadow', args: [path] })),
+  ].flat();
 }

@@ -10,17 +10,29 @@ const ROOM = [0, 88, 92, 100, 112, 124];
 /** The world map: its land as content/art/worldMap.json draws it, with cities and roads where the tables put them. */
 export function worldPlan(): LandPlan {
   const land = JSON.parse(readFileSync('content/art/worldMap.json', 'utf8')) as LandPlan;
-  const cities = rowsOf('City').map((row) => {
-    const [x, y] = String(row.coordinate).split(',').map(Number);
-    return { id: String(row.id), x, y, room: ROOM[Math.min(Number(row.cityType), CAMPAIGN_GRADES)], next: String(row.route ?? '').split(',') };
-  }).filter(({ x, y }) => x > 0 && y > 0);
+  const cities = rowsOf('City')
+    .map((row) => {
+      const [x, y] = String(row.coordinate).split(',').map(Number);
+      return {
+        id: String(row.id),
+        x,
+        y,
+        room: ROOM[Math.min(Number(row.cityType), CAMPAIGN_GRADES)],
+        next: String(row.route ?? '').split(','),
+      };
+    })
+    .filter(({ x, y }) => x > 0 && y > 0);
   const places = new Map(cities.map((city) => [city.id, city]));
   const roads: Spot[][] = [];
   for (const city of cities) {
     for (const other of city.next) {
       const end = places.get(other);
       const known = end?.next.includes(city.id) && Number(other) > Number(city.id);
-      if (end && !known) roads.push([[end.x, end.y - end.room * 0.4], [city.x, city.y - city.room * 0.4]]);
+      if (end && !known)
+        roads.push([
+          [end.x, end.y - end.room * 0.4],
+          [city.x, city.y - city.room * 0.4],
+        ]);
     }
   }
   return { ...land, places: cities.map(({ x, y, room }) => [x, y - room * 0.4, room]), roads };

@@ -17,10 +17,23 @@ export type Part = (colours: Colours) => string;
 /** A filled shape; the group around it gives the ink. */
 export const part = (path: string, colour: string): string => `<path d="${path}" fill="${colour}"/>`;
 /** Shade or light, without an outline. */
-export const tint = (path: string, opacity = 0.2, colour = '#000'): string => `<path d="${path}" fill="${colour}" opacity="${opacity}" stroke="none"/>`;
-export const line = (path: string, colour = INK, width = 10): string => `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${width}"/>`;
-export const at = (x: number, y: number, angle: number, body: string, scale = 1): string => `<g transform="translate(${x} ${y}) rotate(${angle}) scale(${scale})">${body}</g>`;
+export const tint = (path: string, opacity = 0.2, colour = '#000'): string =>
+  `<path d="${path}" fill="${colour}" opacity="${opacity}" stroke="none"/>`;
+export const line = (path: string, colour = INK, width = 10): string =>
+  `<path d="${path}" fill="none" stroke="${colour}" stroke-width="${width}"/>`;
+export const at = (x: number, y: number, angle: number, body: string, scale = 1): string =>
+  `<g transform="translate(${x} ${y}) rotate(${angle}) scale(${scale})">${body}</g>`;
 export const fluff = (radius: number, colour: string, ...points: [number, number][]): string =>
-  [1, 0].map((ink) => points.map(([x, y]) => `<circle cx="${x}" cy="${y}" r="${radius + ink * radius * 0.2}" fill="${ink ? INK : colour}" stroke="none"/>`).join('')).join('');
+  [1, 0]
+    .map((ink) =>
+      points
+        .map(
+          ([x, y]) =>
+            `<circle cx="${x}" cy="${y}" r="${radius + ink * radius * 0.2}" fill="${ink ? INK : colour}" stroke="none"/>`,
+        )
+        .join(''),
+    )
+    .join('');
 export const gem = (x: number, y: number, colour = '#57b8e8', r = 24): string =>
-  part(`M${x} ${y - r * 1.3} L${x + r} ${y} L${x} ${y + r * 1.3} L${x - r} ${y}Z`, colour) + tint(`M${x} ${y - r * 0.9} L${x - r * 0.6} ${y} H${x}Z`, 0.7, '#fff');
+  part(`M${x} ${y - r * 1.3} L${x + r} ${y} L${x} ${y + r * 1.3} L${x - r} ${y}Z`, colour) +
+  tint(`M${x} ${y - r * 0.9} L${x - r * 0.6} ${y} H${x}Z`, 0.7, '#fff');

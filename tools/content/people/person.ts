@@ -40,7 +40,14 @@ export interface Look {
   snake?: boolean;
 }
 
-const METALS: Record<string, string> = { steel: '#c3cfdc', bronze: '#c98d4b', gold: '#e2b04a', black: '#4a4c58', white: '#eef1f2', red: '#a83a32' };
+const METALS: Record<string, string> = {
+  steel: '#c3cfdc',
+  bronze: '#c98d4b',
+  gold: '#e2b04a',
+  black: '#4a4c58',
+  white: '#eef1f2',
+  red: '#a83a32',
+};
 const LANDS: Record<number, [sky: string, light: string, hills: string]> = {
   1: ['#7fb0a6', '#a9d0c2', 'M0 330 q30 -40 60 0 t60 0 t60 0 t60 0 t60 0 t60 0 t60 0 t60 0 V480 H0Z'],
   2: ['#8298bd', '#b4c5dd', 'M0 330 L60 230 L110 300 L180 200 L250 310 L320 220 L400 320 V480 H0Z'],
@@ -57,8 +64,14 @@ export function lookOf(id: number): Look {
 
 export function coloursOf(look: Look): Colours {
   return {
-    team: `#${look.team}`, trim: `#${look.trim ?? 'e2b04a'}`, metal: METALS[look.metal ?? 'steel'], steel: '#dbe4ee', paint: `#${look.paint ?? 'b8342c'}`,
-    hat: `#${look.hat ?? 'dcb868'}`, fur: `#${look.fur ?? 'b9a58a'}`, spots: look.spots,
+    team: `#${look.team}`,
+    trim: `#${look.trim ?? 'e2b04a'}`,
+    metal: METALS[look.metal ?? 'steel'],
+    steel: '#dbe4ee',
+    paint: `#${look.paint ?? 'b8342c'}`,
+    hat: `#${look.hat ?? 'dcb868'}`,
+    fur: `#${look.fur ?? 'b9a58a'}`,
+    spots: look.spots,
   };
 }
 
@@ -66,11 +79,28 @@ export function coloursOf(look: Look): Colours {
 export function faceOf(look: Look): string {
   const variant = (number: number) => [`variant${String(number).padStart(2, '0')}`] as never;
   const avatar = createAvatar(lorelei, {
-    seed: look.name, hair: variant(look.hair || 34), hairColor: [look.hair ? look.hairColour : 'transparent'], skinColor: [look.skin], head: variant(look.head),
-    eyes: variant(look.eyes), eyebrows: variant(look.eyebrows), eyebrowsColor: [shade(`#${look.hairColour}`, 0.6).slice(1)], mouth: [look.mouth] as never, nose: variant(look.nose),
-    beardProbability: 0, glassesProbability: 0, earringsProbability: 0, hairAccessoriesProbability: 0, frecklesProbability: 0,
+    seed: look.name,
+    hair: variant(look.hair || 34),
+    hairColor: [look.hair ? look.hairColour : 'transparent'],
+    skinColor: [look.skin],
+    head: variant(look.head),
+    eyes: variant(look.eyes),
+    eyebrows: variant(look.eyebrows),
+    eyebrowsColor: [shade(`#${look.hairColour}`, 0.6).slice(1)],
+    mouth: [look.mouth] as never,
+    nose: variant(look.nose),
+    beardProbability: 0,
+    glassesProbability: 0,
+    earringsProbability: 0,
+    hairAccessoriesProbability: 0,
+    frecklesProbability: 0,
   });
-  return avatar.toString().replace(/^<svg[^>]*>|<metadata.*<\/metadata>|<mask.*?<\/mask>| mask="[^"]*"|<\/svg>$|<path [^>]*fill="transparent"\/>/g, '');
+  return avatar
+    .toString()
+    .replace(
+      /^<svg[^>]*>|<metadata.*<\/metadata>|<mask.*?<\/mask>| mask="[^"]*"|<\/svg>$|<path [^>]*fill="transparent"\/>/g,
+      '',
+    );
 }
 
 /** Somebody from the belt up, 400 x 480; hats and arms reach 90 above it. */
@@ -78,18 +108,35 @@ export function person(look: Look): string {
   const colours = coloursOf(look);
   const art = faceOf(look);
   const outline = art.replace(/<path [^>]*fill="#0+"\/>/g, '');
-  const head = (body: string, width = 13) => `<g transform="translate(18 -28) scale(.3714)" stroke-width="${width}">${body}</g>`;
+  const head = (body: string, width = 13) =>
+    `<g transform="translate(18 -28) scale(.3714)" stroke-width="${width}">${body}</g>`;
   const signs = look.marks ?? [];
   const veil = signs.includes('veil') ? marks.veil(colours) : '';
-  return `<g fill="none" stroke="${INK}" stroke-width="4" stroke-linejoin="round" stroke-linecap="round">`
-    + at(340, 14, 7, arms[look.weapon](colours)) + head(outline, 24) + `<g stroke="none">${head(art)}</g>`
-    + head(tint('M350 680 C420 750 500 775 600 772 L612 800 C520 850 400 830 345 760Z', 0.22)) + coats[look.armour](colours) + (look.snake ? snake() : '')
-    + head(signs.filter((sign) => sign !== 'veil').map((sign) => marks[sign](colours)).join('') + beards[look.beard ?? 'none'](`#${look.hairColour}`) + veil + hats[look.headgear ?? 'none'](colours))
-    + '</g>';
+  return (
+    `<g fill="none" stroke="${INK}" stroke-width="4" stroke-linejoin="round" stroke-linecap="round">` +
+    at(340, 14, 7, arms[look.weapon](colours)) +
+    head(outline, 24) +
+    `<g stroke="none">${head(art)}</g>` +
+    head(tint('M350 680 C420 750 500 775 600 772 L612 800 C520 850 400 830 345 760Z', 0.22)) +
+    coats[look.armour](colours) +
+    (look.snake ? snake() : '') +
+    head(
+      signs
+        .filter((sign) => sign !== 'veil')
+        .map((sign) => marks[sign](colours))
+        .join('') +
+        beards[look.beard ?? 'none'](`#${look.hairColour}`) +
+        veil +
+        hats[look.headgear ?? 'none'](colours),
+    ) +
+    '</g>'
+  );
 }
 
 /** The land that a hero comes from, behind him. */
 export function homeland(realm: number): string {
   const [sky, light, hills] = LANDS[realm] ?? LANDS[2];
-  return part('M-50 -100 H450 V500 H-50Z', sky) + `<circle cx="200" cy="130" r="150" fill="${light}"/>` + tint(hills, 0.14);
+  return (
+    part('M-50 -100 H450 V500 H-50Z', sky) + `<circle cx="200" cy="130" r="150" fill="${light}"/>` + tint(hills, 0.14)
+  );
 }

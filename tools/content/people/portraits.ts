@@ -14,7 +14,9 @@ export function roundHeadOf(id: number, size = 128): Drawing {
   const { body } = headOf(id, size);
   const r = size / 2;
   return {
-    name: '', width: size, height: size,
+    name: '',
+    width: size,
+    height: size,
     body: `<clipPath id="round"><circle cx="${r}" cy="${r}" r="${r - 3}"/></clipPath><g clip-path="url(#round)">${body}</g><circle cx="${r}" cy="${r}" r="${r - 4}" fill="none" stroke="#dcb264" stroke-width="4"/>`,
   };
 }
@@ -22,5 +24,10 @@ export function roundHeadOf(id: number, size = 128): Drawing {
 /** The person alone, to stand on any ground: it fades at its lower edge, which is the picture's. */
 export function figureOf(id: number, width = 400): Drawing {
   const scale = width / 400;
-  return { name: '', width, height: Math.round(572 * scale), body: `<g transform="scale(${scale}) translate(0 92)">${person(lookOf(id))}</g>` };
+  return {
+    name: '',
+    width,
+    height: Math.round(572 * scale),
+    body: `<g transform="scale(${scale}) translate(0 92)">${person(lookOf(id))}</g>`,
+  };
 }

@@ -19,24 +19,35 @@ let choices: Choices | null = null;
 let byWord: Map<string, string[]> | null = null;
 
 function chosen(): Choices {
-  return (choices ??= existsSync(FILE) ? JSON.parse(readFileSync(FILE, 'utf8')) : { pictures: {}, words: {}, folders: {} });
+  return (choices ??= existsSync(FILE)
+    ? JSON.parse(readFileSync(FILE, 'utf8'))
+    : { pictures: {}, words: {}, folders: {} });
 }
 
 function emblemsOf(word: string): string[] {
   if (!byWord) {
     byWord = new Map();
-    for (const name of emblemNames()) for (const part of name.split('-')) byWord.set(part, [...(byWord.get(part) ?? []), name]);
+    for (const name of emblemNames())
+      for (const part of name.split('-')) byWord.set(part, [...(byWord.get(part) ?? []), name]);
   }
   return byWord.get(word) ?? byWord.get(word.replace(/s$/, '')) ?? [];
 }
 
 /** The emblem that says most of the words, and the shortest name among those. */
 function byName(name: string): string | null {
-  const words = name.replace(/([a-z])([A-Z])/g, '$1 $2').toLowerCase().split(/[^a-z]+/).filter((word) => word.length > 2 && !LITTLE.has(word));
+  const words = name
+    .replace(/([a-z])([A-Z])/g, '$1 $2')
+    .toLowerCase()
+    .split(/[^a-z]+/)
+    .filter((word) => word.length > 2 && !LITTLE.has(word));
   const scores = new Map<string, number>();
   for (const word of words) for (const emblem of emblemsOf(word)) scores.set(emblem, (scores.get(emblem) ?? 0) + 1);
   const best = Math.max(0, ...scores.values());
-  if (best > 1) return [...scores].filter(([, score]) => score === best).map(([emblem]) => emblem).sort((a, b) => a.length - b.length || (a < b ? -1 : 1))[0];
+  if (best > 1)
+    return [...scores]
+      .filter(([, score]) => score === best)
+      .map(([emblem]) => emblem)
+      .sort((a, b) => a.length - b.length || (a < b ? -1 : 1))[0];
   // The last word says what a thing is: an "iron helmet" is a helmet.
   words.reverse();
   for (const word of words) {
@@ -44,7 +55,13 @@ function byName(name: string): string | null {
     if (known) return known;
   }
   const exact = words.find((word) => hasEmblem(word));
-  return exact ?? ([...scores.keys()].filter((emblem) => emblem.split('-').length < 3).sort((a, b) => a.length - b.length || (a < b ? -1 : 1))[0] ?? null);
+  return (
+    exact ??
+    [...scores.keys()]
+      .filter((emblem) => emblem.split('-').length < 3)
+      .sort((a, b) => a.length - b.length || (a < b ? -1 : 1))[0] ??
+    null
+  );
 }
 
 export function seedOf(text: string): number {
@@ -59,7 +76,9 @@ export function seedOf(text: string): number {
  */
 export function chooseEmblem(folder: string, id: string, name = ''): Choice {
   const { pictures, folders } = chosen();
-  const own = pictures[`${folder}/${id}`] ?? (folder === 'Icon/Main' || folder === 'Icon/Prop' ? pictures[`Icon/Item/${id}`] : undefined);
+  const own =
+    pictures[`${folder}/${id}`] ??
+    (folder === 'Icon/Main' || folder === 'Icon/Prop' ? pictures[`Icon/Item/${id}`] : undefined);
   if (own) {
     const [emblem, tone = 'gold'] = own.split(' ');
     return { emblem, tone };

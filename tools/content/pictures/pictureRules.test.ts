@@ -13,9 +13,20 @@ describe('pictures', () => {
 
   it('are there for every address of a picture, and for no other file', () => {
     for (const path of [
-      'res/Icon/Hero/1001.png', 'res/Icon/Hero/circle_7.png', 'res/Pic/Hero/bustbg_4.png', 'res/Icon/Legion/flag_3.png', 'res/Icon/City/2_3_own.webp', 'res/Icon/Other/x.png', 'res/Img/y.png',
-      'res/bg/ActivityBg/act_sign.jpg', 'res/bg/SceneSwitch/1.jpg', 'res/bg/Build/skin_3/model_7.png', 'res/bg/Build/skin_2/black_4_3.webp',
-    ]) expect(rasterize(drawingFor(path)!, 0.1).length, path).toBeGreaterThan(100);
-    for (const path of ['res/fg/Shop.fui', 'res/Icon/Hero/1001.json', 'data/template.zip']) expect(drawingFor(path), path).toBeNull();
+      'res/Icon/Hero/1001.png',
+      'res/Icon/Hero/circle_7.png',
+      'res/Pic/Hero/bustbg_4.png',
+      'res/Icon/Legion/flag_3.png',
+      'res/Icon/City/2_3_own.webp',
+      'res/Icon/Other/x.png',
+      'res/Img/y.png',
+      'res/bg/ActivityBg/act_sign.jpg',
+      'res/bg/SceneSwitch/1.jpg',
+      'res/bg/Build/skin_3/model_7.png',
+      'res/bg/Build/skin_2/black_4_3.webp',
+    ])
+      expect(rasterize(drawingFor(path)!, 0.1).length, path).toBeGreaterThan(100);
+    for (const path of ['res/fg/Shop.fui', 'res/Icon/Hero/1001.json', 'data/template.zip'])
+      expect(drawingFor(path), path).toBeNull();
   });
 });

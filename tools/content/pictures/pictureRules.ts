@@ -15,14 +15,21 @@ const names = new Map<string, Map<string, string>>();
 
 function nameIn(table: string | undefined, id: string): string {
   if (!table) return '';
-  if (!names.has(table)) names.set(table, new Map(rowsOf(table).map((row) => [String(row.id), String(row.name ?? '')])));
+  if (!names.has(table))
+    names.set(table, new Map(rowsOf(table).map((row) => [String(row.id), String(row.name ?? '')])));
   return names.get(table)!.get(id) ?? '';
 }
 
 /** Tables that tell what the pictures of a folder are called. */
 const TABLES: Record<string, string> = {
-  'Icon/Item': 'Item', 'Icon/Main': 'Item', 'Icon/Skill': 'Skill', 'Icon/Tech': 'TechTree', 'Icon/Temple': 'TempleWeapon',
-  'Icon/MusicScore': 'MusicScore', 'Icon/Tactical': 'Method', 'Icon/CampTalent': 'Buff',
+  'Icon/Item': 'Item',
+  'Icon/Main': 'Item',
+  'Icon/Skill': 'Skill',
+  'Icon/Tech': 'TechTree',
+  'Icon/Temple': 'TempleWeapon',
+  'Icon/MusicScore': 'MusicScore',
+  'Icon/Tactical': 'Method',
+  'Icon/CampTalent': 'Buff',
 };
 
 /** Metal with a dark edge below, so that it stands out from every ground. */
@@ -30,12 +37,19 @@ function sign({ emblem: name, tone }: Choice, size: number, x: number, y: number
   return `<g transform="translate(${x} ${y}) scale(${size / 512})"><g opacity=".5" transform="translate(0 14)">${emblem(name, '#05070b', 'a')}</g>${emblem(name, tone, 'b')}</g>`;
 }
 
-const icon = (choice: Choice, size = 128): Drawing => ({ name: '', width: size, height: size, body: sign(choice, size * 0.92, size * 0.04, size * 0.02) });
+const icon = (choice: Choice, size = 128): Drawing => ({
+  name: '',
+  width: size,
+  height: size,
+  body: sign(choice, size * 0.92, size * 0.04, size * 0.02),
+});
 
 function medallion(choice: Choice, size = 128): Drawing {
   const r = size / 2;
   return {
-    name: '', width: size, height: size,
+    name: '',
+    width: size,
+    height: size,
     body: `<defs><linearGradient id="m" x2="0" y2="1"><stop offset="0" stop-color="#394865"/><stop offset="1" stop-color="#151d2b"/></linearGradient></defs><circle cx="${r}" cy="${r}" r="${r - 4}" fill="url(#m)" stroke="#dcb264" stroke-width="4"/>${sign(choice, size * 0.66, size * 0.17, size * 0.15)}`,
   };
 }
@@ -44,7 +58,9 @@ function medallion(choice: Choice, size = 128): Drawing {
 function glow(quality: number, width: number, height: number): Drawing {
   const tint = QUALITY[Math.min(Math.max(quality, 1), 7)];
   return {
-    name: '', width, height,
+    name: '',
+    width,
+    height,
     body: `<defs><radialGradient id="q" cx=".5" cy=".42" r=".75"><stop offset="0" stop-color="${tint}" stop-opacity=".8"/><stop offset=".6" stop-color="${tint}" stop-opacity=".22"/><stop offset="1" stop-color="#121822" stop-opacity=".2"/></radialGradient></defs><rect width="${width}" height="${height}" rx="14" fill="#141a24"/><rect width="${width}" height="${height}" rx="14" fill="url(#q)"/>`,
   };
 }
@@ -52,9 +68,21 @@ function glow(quality: number, width: number, height: number): Drawing {
 function frame(quality: number): Drawing {
   const tint = QUALITY[(quality % 6) + 2] ?? QUALITY[6];
   return {
-    name: '', width: 128, height: 128,
-    body: `<rect x="5" y="5" width="118" height="118" rx="16" fill="none" stroke="#0b0f15" stroke-width="10"/><rect x="5" y="5" width="118" height="118" rx="16" fill="none" stroke="${tint}" stroke-width="6"/><rect x="10" y="10" width="108" height="108" rx="12" fill="none" stroke="#ffe7b0" stroke-width="1.5"/>`
-      + [[12, 12], [116, 12], [12, 116], [116, 116]].map(([x, y]) => `<path d="M${x} ${y - 9} l9 9 -9 9 -9 -9z" fill="#f3d48c" stroke="#5c3d12" stroke-width="1.5"/>`).join(''),
+    name: '',
+    width: 128,
+    height: 128,
+    body:
+      `<rect x="5" y="5" width="118" height="118" rx="16" fill="none" stroke="#0b0f15" stroke-width="10"/><rect x="5" y="5" width="118" height="118" rx="16" fill="none" stroke="${tint}" stroke-width="6"/><rect x="10" y="10" width="108" height="108" rx="12" fill="none" stroke="#ffe7b0" stroke-width="1.5"/>` +
+      [
+        [12, 12],
+        [116, 12],
+        [12, 116],
+        [116, 116],
+      ]
+        .map(
+          ([x, y]) => `<path d="M${x} ${y - 9} l9 9 -9 9 -9 -9z" fill="#f3d48c" stroke="#5c3d12" stroke-width="1.5"/>`,
+        )
+        .join(''),
   };
 }
 
@@ -62,7 +90,9 @@ function frame(quality: number): Drawing {
 function cardFrame(quality: number): Drawing {
   const tint = QUALITY[Math.min(Math.max(quality, 1), 7)];
   return {
-    name: '', width: 216, height: 292,
+    name: '',
+    width: 216,
+    height: 292,
     body: `<rect x="3" y="3" width="210" height="286" rx="13" fill="none" stroke="${tint}" stroke-width="5"/><rect x="8" y="8" width="200" height="276" rx="9" fill="none" stroke="#0b0f15" stroke-opacity=".7" stroke-width="3"/>`,
   };
 }
@@ -71,7 +101,9 @@ function cardFrame(quality: number): Drawing {
 function gradeHead(grade: number): Drawing {
   const tint = QUALITY[Math.min(Math.max(grade, 1), 6)];
   return {
-    name: '', width: 240, height: 90,
+    name: '',
+    width: 240,
+    height: 90,
     body: `<defs><linearGradient id="h" x2="0" y2="1"><stop offset="0" stop-color="${tint}" stop-opacity=".5"/><stop offset="1" stop-color="${tint}" stop-opacity="0"/></linearGradient></defs><rect width="240" height="90" fill="url(#h)"/><rect width="240" height="2" fill="${tint}" opacity=".8"/>`,
   };
 }
@@ -80,11 +112,18 @@ function gradeHead(grade: number): Drawing {
 function achievement(ribbon: boolean): Drawing {
   if (ribbon) {
     return {
-      name: '', width: 620, height: 84,
+      name: '',
+      width: 620,
+      height: 84,
       body: '<defs><linearGradient id="r"><stop offset="0" stop-color="#8a3324" stop-opacity="0"/><stop offset=".2" stop-color="#8a3324" stop-opacity=".95"/><stop offset=".8" stop-color="#8a3324" stop-opacity=".95"/><stop offset="1" stop-color="#8a3324" stop-opacity="0"/></linearGradient></defs><rect y="8" width="620" height="68" fill="url(#r)"/><rect y="8" width="620" height="2" fill="#e3bb6a" opacity=".7"/><rect y="74" width="620" height="2" fill="#e3bb6a" opacity=".7"/>',
     };
   }
-  return { name: '', width: 120, height: 100, body: `<g transform="translate(10 0)">${medallion({ emblem: 'plain-circle', tone: '#1d2738' }, 100).body}</g>` };
+  return {
+    name: '',
+    width: 120,
+    height: 100,
+    body: `<g transform="translate(10 0)">${medallion({ emblem: 'plain-circle', tone: '#1d2738' }, 100).body}</g>`,
+  };
 }
 
 const BANNERS = ['#b8422e', '#4677b0', '#4f9f7c', '#8a5cb0', '#c98f3a', '#5f6b80', '#2f3a4d', '#a8436b'];
@@ -92,9 +131,15 @@ const BANNERS = ['#b8422e', '#4677b0', '#4f9f7c', '#8a5cb0', '#c98f3a', '#5f6b80
 function banner(number: number): Drawing {
   const tint = BANNERS[Math.max(number - 1, 0) % BANNERS.length];
   return {
-    name: '', width: 128, height: 160,
-    body: `<defs><linearGradient id="n" x2="1"><stop offset="0" stop-color="#fff" stop-opacity=".18"/><stop offset=".4" stop-color="#000" stop-opacity=".16"/><stop offset="1" stop-color="#000" stop-opacity=".3"/></linearGradient></defs>`
-      + [tint, 'url(#n)'].map((fill) => `<path d="M12 14 H116 V116 L64 152 L12 116Z" fill="${fill}" stroke="#e3bb6a" stroke-width="4"/>`).join('') + '<rect x="4" y="6" width="120" height="10" rx="5" fill="#c98f3a" stroke="#5c3d12" stroke-width="2"/>',
+    name: '',
+    width: 128,
+    height: 160,
+    body:
+      `<defs><linearGradient id="n" x2="1"><stop offset="0" stop-color="#fff" stop-opacity=".18"/><stop offset=".4" stop-color="#000" stop-opacity=".16"/><stop offset="1" stop-color="#000" stop-opacity=".3"/></linearGradient></defs>` +
+      [tint, 'url(#n)']
+        .map((fill) => `<path d="M12 14 H116 V116 L64 152 L12 116Z" fill="${fill}" stroke="#e3bb6a" stroke-width="4"/>`)
+        .join('') +
+      '<rect x="4" y="6" width="120" height="10" rx="5" fill="#c98f3a" stroke="#5c3d12" stroke-width="2"/>',
   };
 }
 
@@ -109,7 +154,6 @@ function site(file: string): Drawing {
   const [name, owner] = file.split('_');
   return drawSite(name.replaceAll('-', ' '), owner);
 }
-
 
 function cityPicture(file: string): Drawing {
   const [stone, grade, look = 'enemy'] = file.replace(/^res_/, '').split('_');
@@ -132,37 +176,57 @@ export function drawingFor(path: string): Drawing | null {
       const round = part('circle_');
       return round ? roundHeadOf(Number(round)) : headOf(Number(file));
     }
-    case 'Icon/Army': return icon({ emblem: figureEmblem('army', file), tone: 'silver' });
-    case 'Icon/Horse': return icon({ emblem: figureEmblem('horse', number), tone: 'gold' });
+    case 'Icon/Army':
+      return icon({ emblem: figureEmblem('army', file), tone: 'silver' });
+    case 'Icon/Horse':
+      return icon({ emblem: figureEmblem('horse', number), tone: 'gold' });
     case 'Icon/Legion': {
       if (/^(map)?flag_/.test(file)) return banner(number);
       return icon({ emblem: chooseEmblem(folder, String(number)).emblem, tone: part('sign_') ? 'white' : 'gold' });
     }
-    case 'Icon/HeadFrame': return part('title_') ? icon(chooseEmblem(folder, String(number), nameIn('HeadFrame', String(number)))) : frame(number);
-    case 'Icon/Skill': return icon({ ...chooseEmblem(folder, file, nameIn('Skill', file) || nameIn('SkillS', file)) });
-    case 'Icon/Task': return icon(chooseEmblem(folder, file.replace(/^(daily|achievement)_/, '')));
-    case 'Icon/City': return cityPicture(file);
-    case 'Icon/Build': return { ...drawHomeBuilding(kindOf(file), 3, 1), density: 0.75 };
+    case 'Icon/HeadFrame':
+      return part('title_')
+        ? icon(chooseEmblem(folder, String(number), nameIn('HeadFrame', String(number))))
+        : frame(number);
+    case 'Icon/Skill':
+      return icon({ ...chooseEmblem(folder, file, nameIn('Skill', file) || nameIn('SkillS', file)) });
+    case 'Icon/Task':
+      return icon(chooseEmblem(folder, file.replace(/^(daily|achievement)_/, '')));
+    case 'Icon/City':
+      return cityPicture(file);
+    case 'Icon/Build':
+      return { ...drawHomeBuilding(kindOf(file), 3, 1), density: 0.75 };
     case 'Pic/Hero':
     case 'Pic/Army': {
       if (/bg_|bottom_/.test(file)) return glow(number, 300, 400);
-      return folder === 'Pic/Hero' ? figureOf(number) : icon({ emblem: figureEmblem('army', number), tone: 'gold' }, 440);
+      return folder === 'Pic/Hero'
+        ? figureOf(number)
+        : icon({ emblem: figureEmblem('army', number), tone: 'gold' }, 440);
     }
-    case 'Pic/Inn': return part('frame_') ? cardFrame(number) : glow(number, 300, 400);
-    case 'Pic/FunctionMission': return figureOf(number);
-    case 'Pic/Horse': return icon({ emblem: figureEmblem('horse', number), tone: 'gold' }, 440);
-    case 'Pic/Window': return gradeHead(number);
-    case 'bg/resouMap/element': return site(file);
+    case 'Pic/Inn':
+      return part('frame_') ? cardFrame(number) : glow(number, 300, 400);
+    case 'Pic/FunctionMission':
+      return figureOf(number);
+    case 'Pic/Horse':
+      return icon({ emblem: figureEmblem('horse', number), tone: 'gold' }, 440);
+    case 'Pic/Window':
+      return gradeHead(number);
+    case 'bg/resouMap/element':
+      return site(file);
     case 'bg/bg':
       if (file === 'bg_roma') return wide(passing(1334, 750, seedOf(file)));
       break;
-    case 'bg/SceneSwitch': return wide(landscape(1334, 750, seedOf(file)), 1334, 750);
+    case 'bg/SceneSwitch':
+      return wide(landscape(1334, 750, seedOf(file)), 1334, 750);
   }
   if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
   if (skin) return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : building(file, Number(skin[1]));
   // A little darker than the places themselves: words stand on it.
-  if (area === 'bg') return wide(`${drawPlace(placeOf(`${inside}/${file}`))}<rect width="1334" height="750" fill="#10141c" opacity=".5"/>`);
+  if (area === 'bg')
+    return wide(
+      `${drawPlace(placeOf(`${inside}/${file}`))}<rect width="1334" height="750" fill="#10141c" opacity=".5"/>`,
+    );
   const choice = chooseEmblem(folder, file, nameIn(TABLES[folder], file));
   return area === 'Icon' ? icon(choice) : icon(choice, 360);
 }
@@ -174,29 +238,65 @@ function itemPicture({ id, type, icon }: Record<string, unknown>): string {
   return String(icon || '').split(',')[0] || `res/Icon/Item/${id}.png`;
 }
 
-const ofRows = (table: string, ...rules: string[]) => rowsOf(table).flatMap(({ id }) => rules.map((rule) => rule.replace('*', String(id))));
-const count = (from: number, to: number, rule: string) => Array.from({ length: to - from + 1 }, (_, i) => rule.replace('*', String(from + i)));
+const ofRows = (table: string, ...rules: string[]) =>
+  rowsOf(table).flatMap(({ id }) => rules.map((rule) => rule.replace('*', String(id))));
+const count = (from: number, to: number, rule: string) =>
+  Array.from({ length: to - from + 1 }, (_, i) => rule.replace('*', String(from + i)));
 
 /** Everything that the tables of today ask for, so that a plain file server has it too. */
 export function knownPictures(): string[] {
   const paths = [
-    ...ofRows('Hero', 'res/Icon/Hero/*.png', 'res/Icon/Hero/circle_*.png', 'res/Pic/Hero/bust_*.png', 'res/Pic/Hero/half_*.png', 'res/Pic/Hero/*_a.png', 'res/Pic/Hero/*_b.png'),
+    ...ofRows(
+      'Hero',
+      'res/Icon/Hero/*.png',
+      'res/Icon/Hero/circle_*.png',
+      'res/Pic/Hero/bust_*.png',
+      'res/Pic/Hero/half_*.png',
+      'res/Pic/Hero/*_a.png',
+      'res/Pic/Hero/*_b.png',
+    ),
     ...rowsOf('FunctionMissionType').map((row) => `res/Pic/FunctionMission/${row.heroid}.png`),
-    ...rowsOf('Mission').concat(rowsOf('FactionKillReward'), rowsOf('BattleKillReward')).map((row) => `res/Icon/Task/daily_${row.icon}.png`), ...rowsOf('Achieve').map((row) => `res/Icon/Task/achievement_${row.icon}.png`),
-    ...ofRows('Army', 'res/Icon/Army/*.png', 'res/Pic/Army/bust_*.png', 'res/Pic/Army/all_*.png', 'res/Pic/Army/*_b.png', 'res/Pic/Army/*_c.png'),
+    ...rowsOf('Mission')
+      .concat(rowsOf('FactionKillReward'), rowsOf('BattleKillReward'))
+      .map((row) => `res/Icon/Task/daily_${row.icon}.png`),
+    ...rowsOf('Achieve').map((row) => `res/Icon/Task/achievement_${row.icon}.png`),
+    ...ofRows(
+      'Army',
+      'res/Icon/Army/*.png',
+      'res/Pic/Army/bust_*.png',
+      'res/Pic/Army/all_*.png',
+      'res/Pic/Army/*_b.png',
+      'res/Pic/Army/*_c.png',
+    ),
     ...ofRows('Horse', 'res/Icon/Horse/*.png', 'res/Icon/Horse/btd_*.png', 'res/Pic/Horse/*.png'),
-    ...rowsOf('Item').map(itemPicture), ...ofRows('Building', 'res/Icon/Build/*.png'), ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
-    ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png'), ...ofRows('TechTree', 'res/Icon/Tech/*.png'),
+    ...rowsOf('Item').map(itemPicture),
+    ...ofRows('Building', 'res/Icon/Build/*.png'),
+    ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
+    ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png'),
+    ...ofRows('TechTree', 'res/Icon/Tech/*.png'),
     ...rowsOf('Skill').map((row) => `res/Icon/Skill/${row.icon || row.id}.png`),
-    ...rowsOf('FunctionLv').concat(rowsOf('FunctionLv_A'), rowsOf('ActivityDefine'), rowsOf('Button')).filter((row) => row.icon).map((row) => `res/Icon/Main/${row.icon}.png`),
+    ...rowsOf('FunctionLv')
+      .concat(rowsOf('FunctionLv_A'), rowsOf('ActivityDefine'), rowsOf('Button'))
+      .filter((row) => row.icon)
+      .map((row) => `res/Icon/Main/${row.icon}.png`),
     ...[10001, 10002, 10003, 10004, 10005, 10006, 10008, 10009, 10010, 10011].map((id) => `res/Icon/Main/${id}.png`),
-    ...count(1, 5, 'res/Icon/Job/*.png'), ...count(1, 8, 'res/Icon/Legion/flag_*.png'), ...count(1, 8, 'res/Icon/Legion/sign_*.png'), ...count(1, 7, 'res/Pic/Hero/bustbg_*.png'), ...count(1, 7, 'res/Pic/Hero/halfbg_*.png'), ...count(1, 7, 'res/Pic/Hero/bustbottom_*.png'),
-    ...count(1, 7, 'res/Pic/Window/grade_*.png'), 'res/Img/bg_achieve.png', 'res/Img/bg_achieve1.png',
-    ...rowsOf('SceneSwitch').filter((row) => row.pic).map((row) => `res/bg/SceneSwitch/${row.pic}`),
+    ...count(1, 5, 'res/Icon/Job/*.png'),
+    ...count(1, 8, 'res/Icon/Legion/flag_*.png'),
+    ...count(1, 8, 'res/Icon/Legion/sign_*.png'),
+    ...count(1, 7, 'res/Pic/Hero/bustbg_*.png'),
+    ...count(1, 7, 'res/Pic/Hero/halfbg_*.png'),
+    ...count(1, 7, 'res/Pic/Hero/bustbottom_*.png'),
+    ...count(1, 7, 'res/Pic/Window/grade_*.png'),
+    'res/Img/bg_achieve.png',
+    'res/Img/bg_achieve1.png',
+    ...rowsOf('SceneSwitch')
+      .filter((row) => row.pic)
+      .map((row) => `res/bg/SceneSwitch/${row.pic}`),
     'res/bg/bg/bg_roma.jpg',
     ...askedPictures(),
   ];
   return [...new Set(paths)].filter((path) => drawable(path));
 }
 
-const drawable = (path: string) => /^res\/(Icon|Pic|bg|Img)\/[\w./-]+\.(png|jpg|webp)$/.test(path) && !path.includes('..');
+const drawable = (path: string) =>
+  /^res\/(Icon|Pic|bg|Img)\/[\w./-]+\.(png|jpg|webp)$/.test(path) && !path.includes('..');

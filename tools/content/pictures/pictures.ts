@@ -34,13 +34,17 @@ export async function buildPictures(out: string): Promise<number> {
   for (const path of knownPictures()) {
     const drawing = drawingFor(path);
     if (!drawing) continue;
-    next[path] = createHash('sha1').update(`${drawing.width} ${drawing.height} ${drawing.density} ${drawing.body}`).digest('base64');
+    next[path] = createHash('sha1')
+      .update(`${drawing.width} ${drawing.height} ${drawing.density} ${drawing.body}`)
+      .digest('base64');
     if (known[path] !== next[path] || !existsSync(join(out, path))) open.push([path, drawing]);
   }
   const drawn = open.length;
-  await Promise.all(Array.from({ length: AT_ONCE }, async () => {
-    for (let one = open.pop(); one; one = open.pop()) writeWhole(join(out, one[0]), await encode(one[1], one[0]));
-  }));
+  await Promise.all(
+    Array.from({ length: AT_ONCE }, async () => {
+      for (let one = open.pop(); one; one = open.pop()) writeWhole(join(out, one[0]), await encode(one[1], one[0]));
+    }),
+  );
   if (drawn) writeWhole(CACHE, JSON.stringify(next));
   return drawn;
 }

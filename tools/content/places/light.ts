@@ -1,37 +1,100 @@
-import { both, chance, each, type Flat, lathe, nextName, type Point, project, range, scaleAt, shape, type Surface, wall } from './stage';
+import {
+  both,
+  chance,
+  each,
+  type Flat,
+  lathe,
+  nextName,
+  type Point,
+  project,
+  range,
+  scaleAt,
+  shape,
+  type Surface,
+  wall,
+} from './stage';
 
 // Everything that shines is laid on top as light.
 
 export function glow(x: number, y: number, z: number, radius: number, color = '#ffb254', strength = 0.5): string {
   const [a, b] = project([x, y, z]);
   const id = nextName();
-  const fading = each([0.46, 0.2, 0.06, 0], (share, i) => `<stop offset="${0.25 + i * 0.25}" stop-color="${color}" stop-opacity="${strength * share}"/>`);
-  return `<radialGradient id="${id}"><stop offset="0" stop-color="${color}" stop-opacity="${strength}"/>${fading}</radialGradient>`
-    + `<circle cx="${a}" cy="${b}" r="${radius * scaleAt(z)}" fill="url(#${id})" style="mix-blend-mode:screen"/>`;
+  const fading = each(
+    [0.46, 0.2, 0.06, 0],
+    (share, i) => `<stop offset="${0.25 + i * 0.25}" stop-color="${color}" stop-opacity="${strength * share}"/>`,
+  );
+  return (
+    `<radialGradient id="${id}"><stop offset="0" stop-color="${color}" stop-opacity="${strength}"/>${fading}</radialGradient>` +
+    `<circle cx="${a}" cy="${b}" r="${radius * scaleAt(z)}" fill="url(#${id})" style="mix-blend-mode:screen"/>`
+  );
 }
 
-const FLAME = 'M0 .08C-.42 .08 -.42 -.3 -.2 -.55C-.18 -.4 -.1 -.38 -.08 -.45C-.1 -.75 0 -.9 .1 -1.05C.08 -.8 .36 -.6 .34 -.25C.33 0 .2 .08 0 .08Z';
+const FLAME =
+  'M0 .08C-.42 .08 -.42 -.3 -.2 -.55C-.18 -.4 -.1 -.38 -.08 -.45C-.1 -.75 0 -.9 .1 -1.05C.08 -.8 .36 -.6 .34 -.25C.33 0 .2 .08 0 .08Z';
 
 export function flame(x: number, y: number, z: number, height: number, shine = height * 7): string {
   const [a, b] = project([x, y, z]);
-  const layers: [size: number, color: string][] = [[1, '#d9662c'], [0.7, '#f2a040'], [0.4, '#ffe2a0']];
-  return glow(x, y + height * 0.5, z, shine)
-    + `<g transform="translate(${a} ${b}) scale(${height * scaleAt(z)})">${each(layers, ([size, color]) => `<path transform="scale(${size})" d="${FLAME}" fill="${color}"/>`)}</g>`;
+  const layers: [size: number, color: string][] = [
+    [1, '#d9662c'],
+    [0.7, '#f2a040'],
+    [0.4, '#ffe2a0'],
+  ];
+  return (
+    glow(x, y + height * 0.5, z, shine) +
+    `<g transform="translate(${a} ${b}) scale(${height * scaleAt(z)})">${each(layers, ([size, color]) => `<path transform="scale(${size})" d="${FLAME}" fill="${color}"/>`)}</g>`
+  );
 }
 
-export const torch = (x: number, y: number, z: number): string => shape(wall(z), [[x - 0.05, y - 0.6], [x + 0.05, y - 0.6], [x + 0.1, y], [x - 0.1, y]], '#5a3c28') + flame(x, y, z, 0.5);
+export const torch = (x: number, y: number, z: number): string =>
+  shape(
+    wall(z),
+    [
+      [x - 0.05, y - 0.6],
+      [x + 0.05, y - 0.6],
+      [x + 0.1, y],
+      [x - 0.1, y],
+    ],
+    '#5a3c28',
+  ) + flame(x, y, z, 0.5);
 
-export const candle = (x: number, y: number, z: number): string => lathe(x, y, z, '#e8d8b0', [[0.03, 0], [0.03, 0.16]]) + flame(x, y + 0.17, z, 0.13, 0.9);
+export const candle = (x: number, y: number, z: number): string =>
+  lathe(x, y, z, '#e8d8b0', [
+    [0.03, 0],
+    [0.03, 0.16],
+  ]) + flame(x, y + 0.17, z, 0.13, 0.9);
 
 /** Burning logs on the ground. */
 export function fire(x: number, z: number, size = 1, y = 0): string {
-  const log = (way: number): Flat[] => [[-0.6, 0], [0.45, 0.16], [0.47, 0.28], [-0.6, 0.13]].map(([u, v]) => [x + way * u * size, y + v * size]);
-  return both((way) => shape(wall(z), log(way), '#5a3826'))
-    + flame(x - 0.3 * size, y + 0.12, z, 0.5 * size, 1) + flame(x + 0.28 * size, y + 0.12, z, 0.56 * size, 1) + flame(x, y + 0.12, z, 0.95 * size, 6 * size);
+  const log = (way: number): Flat[] =>
+    [
+      [-0.6, 0],
+      [0.45, 0.16],
+      [0.47, 0.28],
+      [-0.6, 0.13],
+    ].map(([u, v]) => [x + way * u * size, y + v * size]);
+  return (
+    both((way) => shape(wall(z), log(way), '#5a3826')) +
+    flame(x - 0.3 * size, y + 0.12, z, 0.5 * size, 1) +
+    flame(x + 0.28 * size, y + 0.12, z, 0.56 * size, 1) +
+    flame(x, y + 0.12, z, 0.95 * size, 6 * size)
+  );
 }
 
 export const brazier = (x: number, z: number, height = 1.1, size = 1): string =>
-  lathe(x, 0, z, '#6a5440', [[0.28 * size, 0], [0.07 * size, 0.12], [0.07 * size, height - 0.3], [0.36 * size, height - 0.05], [0.4 * size, height]], { top: '#c2542a' }) + flame(x, height, z, 0.65 * size);
+  lathe(
+    x,
+    0,
+    z,
+    '#6a5440',
+    [
+      [0.28 * size, 0],
+      [0.07 * size, 0.12],
+      [0.07 * size, height - 0.3],
+      [0.36 * size, height - 0.05],
+      [0.4 * size, height],
+    ],
+    { top: '#c2542a' },
+  ) + flame(x, height, z, 0.65 * size);
 
 interface ShaftOptions {
   color?: string;
@@ -40,16 +103,37 @@ interface ShaftOptions {
 }
 
 /** Sun that falls through a window onto the floor. */
-export function shaft(on: Surface, from: number, to: number, low: number, high: number, { color = '#ffe6b0', strength = 0.3, way = [1, -0.9, -0.25] }: ShaftOptions = {}): string {
+export function shaft(
+  on: Surface,
+  from: number,
+  to: number,
+  low: number,
+  high: number,
+  { color = '#ffe6b0', strength = 0.3, way = [1, -0.9, -0.25] }: ShaftOptions = {},
+): string {
   const floor = ([x, y, z]: Point): Point => [x - (way[0] * y) / way[1], 0, z - (way[2] * y) / way[1]];
-  const line = (points: Point[]) => `M${points.map((point) => project(point).map((value) => value.toFixed(1)).join(' ')).join('L')}Z`;
+  const line = (points: Point[]) =>
+    `M${points
+      .map((point) =>
+        project(point)
+          .map((value) => value.toFixed(1))
+          .join(' '),
+      )
+      .join('L')}Z`;
   const spot = [on(from, low), on(from, high), on(to, high), on(to, low)].map(floor);
-  return `<g style="mix-blend-mode:screen" fill="${color}"><path opacity="${strength * 0.7}" d="${line(spot)}"/>${each(range(0, 5), (i) => {
-    const u = from + ((to - from) * i) / 4;
-    return `<path fill="url(#ray)" opacity="${strength * 0.3}" d="${line([on(u, low), on(u, high), floor(on(u, high)), floor(on(u, low))])}"/>`;
-  })}</g>`;
+  return `<g style="mix-blend-mode:screen" fill="${color}"><path opacity="${strength * 0.7}" d="${line(spot)}"/>${each(
+    range(0, 5),
+    (i) => {
+      const u = from + ((to - from) * i) / 4;
+      return `<path fill="url(#ray)" opacity="${strength * 0.3}" d="${line([on(u, low), on(u, high), floor(on(u, high)), floor(on(u, low))])}"/>`;
+    },
+  )}</g>`;
 }
 
 /** Dust or sparks in the air. */
 export const motes = (count: number, color: string, strength = 0.5): string =>
-  each(range(0, count), () => `<circle cx="${-140 + chance() * 1614}" cy="${80 + chance() * 560}" r="${0.8 + chance() * 1.8}" fill="${color}" opacity="${strength * (0.3 + chance() * 0.7)}"/>`);
+  each(
+    range(0, count),
+    () =>
+      `<circle cx="${-140 + chance() * 1614}" cy="${80 + chance() * 560}" r="${0.8 + chance() * 1.8}" fill="${color}" opacity="${strength * (0.3 + chance() * 0.7)}"/>`,
+  );

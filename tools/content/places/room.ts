@@ -15,6 +15,13 @@ interface Room {
   some?: number;
 }
 
-export const room = ({ half: w, high: h, deep: d, floor, walls, roof, wood, some }: Room) => (wood ? tiles(boards(0), [2.2 * mood.eye, d, 3], [-w, w, 0.5], floor, { some: 0.5 }) : tiles(ground(0), [-w, w, 1.2], [2.2 * mood.eye, d, 1.2], floor, { some: 0.35, shift: 0 }))
-  + tiles(wall(d), [-w, w, 1], [0, h, 0.5], shade(walls, 0.92), { some: some ?? 0.16, vary: 0.05 }) + tiles(side(-w), [4, d, 1.1], [0, h, 0.55], shade(walls, 0.68), { some }) + tiles(side(w), [4, d, 1.1], [0, h, 0.55], shade(walls, 1.04), { some }) + (roof ? tiles(boards(h), [3, d, 3], [-w, w, 0.6], shade(roof, 0.6)) : '');
-export const beams = (w: number, h: number, d: number, c: string, step = 2.4) => each(range(5.4, d, step).reverse(), (z) => box(-w, h - 0.35, z, 2 * w, 0.35, 0.35, c));
+export const room = ({ half: w, high: h, deep: d, floor, walls, roof, wood, some }: Room) =>
+  (wood
+    ? tiles(boards(0), [2.2 * mood.eye, d, 3], [-w, w, 0.5], floor, { some: 0.5 })
+    : tiles(ground(0), [-w, w, 1.2], [2.2 * mood.eye, d, 1.2], floor, { some: 0.35, shift: 0 })) +
+  tiles(wall(d), [-w, w, 1], [0, h, 0.5], shade(walls, 0.92), { some: some ?? 0.16, vary: 0.05 }) +
+  tiles(side(-w), [4, d, 1.1], [0, h, 0.55], shade(walls, 0.68), { some }) +
+  tiles(side(w), [4, d, 1.1], [0, h, 0.55], shade(walls, 1.04), { some }) +
+  (roof ? tiles(boards(h), [3, d, 3], [-w, w, 0.6], shade(roof, 0.6)) : '');
+export const beams = (w: number, h: number, d: number, c: string, step = 2.4) =>
+  each(range(5.4, d, step).reverse(), (z) => box(-w, h - 0.35, z, 2 * w, 0.35, 0.35, c));

@@ -1,13 +1,34 @@
-import { bell, clang, drum, flute, harp, horn, noise, pitch, RATE, rattle, room, rush, silence, strings, sweep, thud, type Track, wave } from './synth';
+import {
+  bell,
+  clang,
+  drum,
+  flute,
+  harp,
+  horn,
+  noise,
+  pitch,
+  RATE,
+  rattle,
+  room,
+  rush,
+  silence,
+  strings,
+  sweep,
+  thud,
+  type Track,
+  wave,
+} from './synth';
 
 const { exp } = wave;
-const make = (seconds: number, draw: (track: Track) => void, walls = 0.12): (() => Track) => () => {
-  // What rings on past the end fades instead of coming in at the front.
-  const track = silence(seconds + 4);
-  draw(track);
-  const whole = (walls ? room(track, walls) : track).subarray(0, Math.round(seconds * RATE));
-  return whole.map((value, i) => value * Math.min(1, (whole.length - i) / (RATE * 0.06)));
-};
+const make =
+  (seconds: number, draw: (track: Track) => void, walls = 0.12): (() => Track) =>
+  () => {
+    // What rings on past the end fades instead of coming in at the front.
+    const track = silence(seconds + 4);
+    draw(track);
+    const whole = (walls ? room(track, walls) : track).subarray(0, Math.round(seconds * RATE));
+    return whole.map((value, i) => value * Math.min(1, (whole.length - i) / (RATE * 0.06)));
+  };
 const tune = (track: Track, notes: string, step: number, play: typeof bell, loud: number, long = step): void =>
   notes.split(' ').forEach((note, i) => note !== '-' && play(track, i * step, long, pitch(note), loud));
 const strokes = (from: number, count: number, step: number, hit: (at: number, i: number) => void): void => {
@@ -30,10 +51,14 @@ const sword = (track: Track, at: number, loud: number, hertz = 880) => {
 /** Sounds by folder and name. */
 export const EFFECTS: Record<string, () => Track> = {
   // Windows and buttons
-  'other/tap': make(0.14, (track) => {
-    thud(track, 0, 0.34, 240, 0.07);
-    harp(track, 0.004, 0.05, pitch('D6'), 0.1);
-  }, 0),
+  'other/tap': make(
+    0.14,
+    (track) => {
+      thud(track, 0, 0.34, 240, 0.07);
+      harp(track, 0.004, 0.05, pitch('D6'), 0.1);
+    },
+    0,
+  ),
   'other/refused': make(0.4, (track) => tune(track, 'E4 C4', 0.11, harp, 0.5, 0.1)),
   'other/notice': make(0.8, (track) => tune(track, 'A5 D6', 0.1, bell, 0.3, 0.2)),
   'other/announce': make(1.6, (track) => tune(track, 'D4 A4 D5', 0.16, horn, 0.2, 0.4)),
@@ -66,12 +91,16 @@ export const EFFECTS: Record<string, () => Track> = {
     tune(track, '- - - C5 E5 G5', 0.11, harp, 0.55, 0.5);
     for (const note of ['C4', 'G4']) horn(track, 0.55, 0.6, pitch(note), 0.13);
   }),
-  'other/draw': make(1.9, (track) => {
-    sweep(track, 0, 0.5, 220, 880, 0.16);
-    rush(track, 0, 0.5, 0.3, 500, 4200, 3);
-    tune(track, '- - - - D5 F#5 A5 D6', 0.11, bell, 0.28, 0.6);
-    for (const note of ['D4', 'F#4', 'A4']) strings(track, 0.45, 0.9, pitch(note), 0.16);
-  }, 0.25),
+  'other/draw': make(
+    1.9,
+    (track) => {
+      sweep(track, 0, 0.5, 220, 880, 0.16);
+      rush(track, 0, 0.5, 0.3, 500, 4200, 3);
+      tune(track, '- - - - D5 F#5 A5 D6', 0.11, bell, 0.28, 0.6);
+      for (const note of ['D4', 'F#4', 'A4']) strings(track, 0.45, 0.9, pitch(note), 0.16);
+    },
+    0.25,
+  ),
   'other/march': make(1.5, (track) => {
     strokes(0, 4, 0.2, (at, i) => drum(track, at, i === 3 ? 0.7 : 0.45));
     horn(track, 0.2, 0.3, pitch('D4'), 0.16);
@@ -88,18 +117,26 @@ export const EFFECTS: Record<string, () => Track> = {
     strokes(0, 5, 0.16, (at) => drum(track, at, 0.42));
   }),
   'other/turn': make(1.5, (track) => tune(track, 'A4 E4 C4', 0.22, horn, 0.2, 0.24)),
-  'other/win': make(3, (track) => {
-    tune(track, 'G4 G4 G4', 0.16, horn, 0.2, 0.14);
-    for (const note of ['C4', 'G4', 'C5', 'E5']) horn(track, 0.48, 1.5, pitch(note), 0.14);
-    tune(track, '- - - C5 E5 G5 C6', 0.16, harp, 0.5, 0.6);
-    strokes(0, 4, 0.16, (at) => drum(track, at, 0.5));
-  }, 0.25),
-  'other/lose': make(3, (track) => {
-    tune(track, 'E4 D4 A3', 0.5, horn, 0.22, 0.46);
-    for (const note of ['A2', 'E3', 'C4']) strings(track, 1, 1.3, pitch(note), 0.2);
-    drum(track, 0, 0.45, 48);
-    drum(track, 1, 0.5, 48);
-  }, 0.25),
+  'other/win': make(
+    3,
+    (track) => {
+      tune(track, 'G4 G4 G4', 0.16, horn, 0.2, 0.14);
+      for (const note of ['C4', 'G4', 'C5', 'E5']) horn(track, 0.48, 1.5, pitch(note), 0.14);
+      tune(track, '- - - C5 E5 G5 C6', 0.16, harp, 0.5, 0.6);
+      strokes(0, 4, 0.16, (at) => drum(track, at, 0.5));
+    },
+    0.25,
+  ),
+  'other/lose': make(
+    3,
+    (track) => {
+      tune(track, 'E4 D4 A3', 0.5, horn, 0.22, 0.46);
+      for (const note of ['A2', 'E3', 'C4']) strings(track, 1, 1.3, pitch(note), 0.2);
+      drum(track, 0, 0.45, 48);
+      drum(track, 1, 0.5, 48);
+    },
+    0.25,
+  ),
 
   // Weapons and what they do
   'hero/sword': make(0.7, (track) => sword(track, 0, 0.8)),
@@ -112,10 +149,14 @@ export const EFFECTS: Record<string, () => Track> = {
     rush(track, 0.03, 0.28, 0.6, 3600, 1500, 6, (share) => exp(-share * 3) * (1 - share));
     thud(track, 0.3, 0.35, 170, 0.1);
   }),
-  'hero/hit': make(0.35, (track) => {
-    thud(track, 0, 0.85, 105, 0.2);
-    rush(track, 0, 0.07, 0.5, 1500, 700, 1.5);
-  }, 0.08),
+  'hero/hit': make(
+    0.35,
+    (track) => {
+      thud(track, 0, 0.85, 105, 0.2);
+      rush(track, 0, 0.07, 0.5, 1500, 700, 1.5);
+    },
+    0.08,
+  ),
   'hero/block': make(0.6, (track) => {
     clang(track, 0, 0.4, 620, 11);
     thud(track, 0, 0.5, 150, 0.12);
@@ -131,26 +172,38 @@ export const EFFECTS: Record<string, () => Track> = {
     const spark = noise(5);
     strokes(0.15, 9, 0.07, (at) => rush(track, at + Math.abs(spark()) * 0.03, 0.025, 0.5, 3200, 2000, 3));
   }),
-  'hero/frost': make(1.1, (track) => {
-    rush(track, 0, 0.5, 0.4, 5200, 2400, 5);
-    tune(track, 'E6 B5 G#6 B6', 0.055, bell, 0.24, 0.3);
-  }, 0.2),
+  'hero/frost': make(
+    1.1,
+    (track) => {
+      rush(track, 0, 0.5, 0.4, 5200, 2400, 5);
+      tune(track, 'E6 B5 G#6 B6', 0.055, bell, 0.24, 0.3);
+    },
+    0.2,
+  ),
   'hero/thunder': make(1.4, (track) => {
     rush(track, 0, 0.09, 1.3, 5000, 900, 1);
     rush(track, 0.04, 1.2, 1.3, 320, 90, 0.9, (share) => (1 - share) ** 2);
   }),
-  'hero/heal': make(1.3, (track) => {
-    tune(track, 'D5 F#5 A5 D6', 0.09, flute, 0.2, 0.3);
-    for (const note of ['D4', 'A4']) strings(track, 0.1, 0.8, pitch(note), 0.16);
-  }, 0.25),
+  'hero/heal': make(
+    1.3,
+    (track) => {
+      tune(track, 'D5 F#5 A5 D6', 0.09, flute, 0.2, 0.3);
+      for (const note of ['D4', 'A4']) strings(track, 0.1, 0.8, pitch(note), 0.16);
+    },
+    0.25,
+  ),
   'hero/power': make(1.2, (track) => {
     sweep(track, 0, 0.42, 150, 620, 0.3);
     rush(track, 0, 0.45, 0.5, 400, 3000, 2.5);
     for (const note of ['D4', 'A4', 'D5']) horn(track, 0.4, 0.4, pitch(note), 0.12);
     drum(track, 0.4, 0.6);
   }),
-  'other/drums': make(2, (track) => strokes(0, 8, 0.25, (at, i) => drum(track, at, i % 4 ? 0.45 : 0.75, i % 4 ? 78 : 58))),
-  'other/hooves': make(1.2, (track) => strokes(0, 9, 0.13, (at, i) => thud(track, at, i % 3 ? 0.4 : 0.6, i % 3 ? 150 : 110, 0.09))),
+  'other/drums': make(2, (track) =>
+    strokes(0, 8, 0.25, (at, i) => drum(track, at, i % 4 ? 0.45 : 0.75, i % 4 ? 78 : 58)),
+  ),
+  'other/hooves': make(1.2, (track) =>
+    strokes(0, 9, 0.13, (at, i) => thud(track, at, i % 3 ? 0.4 : 0.6, i % 3 ? 150 : 110, 0.09)),
+  ),
 
   // What is heard at a building
   'building/hall': make(1.4, (track) => tune(track, 'G4 C5', 0.2, horn, 0.22, 0.35)),
@@ -169,10 +222,12 @@ export const EFFECTS: Record<string, () => Track> = {
     tune(track, 'G4 B4 D5 B4 G5', 0.11, harp, 0.5, 0.2);
     clang(track, 0.55, 0.16, 1500, 12);
   }),
-  'building/smithy': make(1.1, (track) => strokes(0, 3, 0.27, (at, i) => {
-    clang(track, at, i === 2 ? 0.4 : 0.3, 980, 8);
-    thud(track, at, 0.35, 170, 0.1);
-  })),
+  'building/smithy': make(1.1, (track) =>
+    strokes(0, 3, 0.27, (at, i) => {
+      clang(track, at, i === 2 ? 0.4 : 0.3, 980, 8);
+      thud(track, at, 0.35, 170, 0.1);
+    }),
+  ),
   'building/market': make(1.1, (track) => {
     tune(track, 'E5 G5 E5', 0.12, flute, 0.2, 0.12);
     strokes(0.3, 3, 0.09, (at, i) => coin(track, at, 0.14, 1 + i * 0.06));
@@ -189,13 +244,16 @@ export const EFFECTS: Record<string, () => Track> = {
     rush(track, 0, 0.35, 0.6, 2600, 1400, 1.6);
     rush(track, 0.36, 0.35, 0.6, 2300, 1200, 1.6);
   }),
-  'building/wood': make(0.9, (track) => strokes(0, 2, 0.38, (at) => {
-    thud(track, at, 0.8, 210, 0.14);
-    rush(track, at, 0.06, 0.5, 1600, 800, 1.6);
-  })),
-  'building/stone': make(1, (track) => strokes(0, 3, 0.28, (at) => {
-    clang(track, at, 0.16, 1750, 22);
-    rush(track, at, 0.07, 0.6, 2600, 1100, 1.4);
-  })),
+  'building/wood': make(0.9, (track) =>
+    strokes(0, 2, 0.38, (at) => {
+      thud(track, at, 0.8, 210, 0.14);
+      rush(track, at, 0.06, 0.5, 1600, 800, 1.6);
+    }),
+  ),
+  'building/stone': make(1, (track) =>
+    strokes(0, 3, 0.28, (at) => {
+      clang(track, at, 0.16, 1750, 22);
+      rush(track, at, 0.07, 0.6, 2600, 1100, 1.4);
+    }),
+  ),
 };
-

@@ -11,7 +11,12 @@ const EFFECT_KBPS = 48;
 /** Music goes on past its end for as long, so that the player finds a place to go round without a gap. */
 const OVERLAP = 0.5;
 /** Decibels below full scale: what is heard all the time is softer. */
-const LEVELS: [name: RegExp, decibels: number][] = [[/^other\/tap$/, -27], [/^hero\/(sword|spear|arrow|hit|block|fall)$/, -22], [/^building/, -20], [/./, -18]];
+const LEVELS: [name: RegExp, decibels: number][] = [
+  [/^other\/tap$/, -27],
+  [/^hero\/(sword|spear|arrow|hit|block|fall)$/, -22],
+  [/^building/, -20],
+  [/./, -18],
+];
 
 export function makeMusic(out: string, path: string, name: string): void {
   const track = level(play(MUSIC[name]), MUSIC_LEVEL);

@@ -6,7 +6,11 @@ import { beatsOf, MUSIC } from './music';
 it('has melodies as long as their chords, and pieces of whole seconds, so that they can go round', () => {
   for (const [name, { tempo, bar, chords, melody }] of Object.entries(MUSIC)) {
     const beats = chords.split(' ').length * bar;
-    for (const [instrument, notes] of melody) expect(beatsOf(notes).reduce((sum, [, long]) => sum + long, 0), `${name}, ${instrument}`).toBe(beats);
+    for (const [instrument, notes] of melody)
+      expect(
+        beatsOf(notes).reduce((sum, [, long]) => sum + long, 0),
+        `${name}, ${instrument}`,
+      ).toBe(beats);
     expect(((beats * 60) / tempo) % 1, name).toBeCloseTo(0, 6);
   }
 });

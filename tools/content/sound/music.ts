@@ -1,6 +1,24 @@
-import { drum, flute, harp, horn, type Instrument, pitch, rattle, room, silence, strings, stroke, type Track } from './synth';
+import {
+  drum,
+  flute,
+  harp,
+  horn,
+  type Instrument,
+  pitch,
+  rattle,
+  room,
+  silence,
+  strings,
+  stroke,
+  type Track,
+} from './synth';
 
-const INSTRUMENTS: Record<string, [play: Instrument, loud: number]> = { flute: [flute, 0.15], horn: [horn, 0.1], harp: [harp, 0.3], strings: [strings, 0.1] };
+const INSTRUMENTS: Record<string, [play: Instrument, loud: number]> = {
+  flute: [flute, 0.15],
+  horn: [horn, 0.1],
+  harp: [harp, 0.3],
+  strings: [strings, 0.1],
+};
 
 interface Piece {
   /** Beats a minute. The length of the whole piece must come to full seconds: the player repeats it by them. */
@@ -24,27 +42,75 @@ interface Piece {
 /** What is heard where; names as in the scenes' list and the tables. */
 export const MUSIC: Record<string, Piece> = {
   login: {
-    tempo: 80, bar: 4, chords: 'Am F C G Am F C G F G Am Em', pad: 0.6, pluck: '02413142', beat: 'D-----d-',
-    melody: [['horn', 'A4:2 C5 E5 | C5:2 A4:2 | G4:2 C5 E5 | D5:3 B4 | E5:2 C5 A4 | A4 C5 F5:2 | E5:2 C5:2 | D5:2 B4:2 | C5:2 A4 C5 | B4 D5 G5:2 | E5:3 C5 | B4:4']],
+    tempo: 80,
+    bar: 4,
+    chords: 'Am F C G Am F C G F G Am Em',
+    pad: 0.6,
+    pluck: '02413142',
+    beat: 'D-----d-',
+    melody: [
+      [
+        'horn',
+        'A4:2 C5 E5 | C5:2 A4:2 | G4:2 C5 E5 | D5:3 B4 | E5:2 C5 A4 | A4 C5 F5:2 | E5:2 C5:2 | D5:2 B4:2 | C5:2 A4 C5 | B4 D5 G5:2 | E5:3 C5 | B4:4',
+      ],
+    ],
   },
   home: {
-    tempo: 96, bar: 3, chords: 'G D Em C G D C D Em Bm C G C G D G', pad: 0.45, pluck: '024354', beat: 'd--x-x',
-    melody: [['flute', 'D5:2 B4 | A4:2 F#4 | G4:1.5 A4:.5 B4 | G4:2 E4 | D5 B4 D5 | A4:1.5 B4:.5 A4 | G4 E4 G4 | A4:3 | B4:1.5 C5:.5 B4 | D5:2 B4 | C5:1.5 B4:.5 G4 | B4:2 G4 | E5:1.5 D5:.5 C5 | D5:2 B4 | A4 F#4 A4 | G4:3']],
+    tempo: 96,
+    bar: 3,
+    chords: 'G D Em C G D C D Em Bm C G C G D G',
+    pad: 0.45,
+    pluck: '024354',
+    beat: 'd--x-x',
+    melody: [
+      [
+        'flute',
+        'D5:2 B4 | A4:2 F#4 | G4:1.5 A4:.5 B4 | G4:2 E4 | D5 B4 D5 | A4:1.5 B4:.5 A4 | G4 E4 G4 | A4:3 | B4:1.5 C5:.5 B4 | D5:2 B4 | C5:1.5 B4:.5 G4 | B4:2 G4 | E5:1.5 D5:.5 C5 | D5:2 B4 | A4 F#4 A4 | G4:3',
+      ],
+    ],
   },
   map: {
-    tempo: 96, bar: 4, chords: 'Dm C Bb F Gm Dm C Am Dm C Bb F Gm C Bb Am', pad: 0.45, pluck: '02435342', beat: 'D--xd-x-',
+    tempo: 96,
+    bar: 4,
+    chords: 'Dm C Bb F Gm Dm C Am Dm C Bb F Gm C Bb Am',
+    pad: 0.45,
+    pluck: '02435342',
+    beat: 'D--xd-x-',
     melody: [
-      ['flute', 'D5:1.5 E5:.5 F5:2 | E5 C5 G4:2 | D5:1.5 C5:.5 Bb4:2 | A4:2 C5:2 | Bb4 D5 G5:1.5 F5:.5 | F5:2 D5:2 | E5:1.5 D5:.5 C5:2 | C5 E5 A4:2 | A4 D5 F5:2 | G5:1.5 F5:.5 E5:2 | F5 D5 Bb4:2 | C5 F5 A5:2 | G5:1.5 F5:.5 D5:2 | E5 G5 E5:2 | D5 F5 D5:1.5 C5:.5 | C5 E5 A4:2'],
+      [
+        'flute',
+        'D5:1.5 E5:.5 F5:2 | E5 C5 G4:2 | D5:1.5 C5:.5 Bb4:2 | A4:2 C5:2 | Bb4 D5 G5:1.5 F5:.5 | F5:2 D5:2 | E5:1.5 D5:.5 C5:2 | C5 E5 A4:2 | A4 D5 F5:2 | G5:1.5 F5:.5 E5:2 | F5 D5 Bb4:2 | C5 F5 A5:2 | G5:1.5 F5:.5 D5:2 | E5 G5 E5:2 | D5 F5 D5:1.5 C5:.5 | C5 E5 A4:2',
+      ],
       ['horn', '-:32 | D4:4 | C4:4 | Bb3:4 | A3:2 C4:2 | Bb3:4 | C4:2 E4:2 | D4:4 | C4:2 A3:2'],
     ],
   },
   301: {
-    tempo: 120, bar: 4, chords: 'Dm Dm Bb C Dm F C Dm Gm Dm Bb F Gm C Am Dm', drive: true, pad: 0.4, beat: 'D-xdD-dx',
-    melody: [['horn', 'D4:1.5 E4:.5 F4:2 | A4:3 F4 | D4 F4 Bb4:2 | G4:3 E4 | F4:1.5 G4:.5 A4:2 | C5:2 A4:2 | G4 E4 C4:2 | D4:4 | D5:1.5 C5:.5 Bb4:2 | A4:2 F4:2 | F4 Bb4 D5:2 | C5:3 A4 | Bb4 D5 G4:2 | E4 G4 C5:2 | A4 C5 E4:2 | D4:4']],
+    tempo: 120,
+    bar: 4,
+    chords: 'Dm Dm Bb C Dm F C Dm Gm Dm Bb F Gm C Am Dm',
+    drive: true,
+    pad: 0.4,
+    beat: 'D-xdD-dx',
+    melody: [
+      [
+        'horn',
+        'D4:1.5 E4:.5 F4:2 | A4:3 F4 | D4 F4 Bb4:2 | G4:3 E4 | F4:1.5 G4:.5 A4:2 | C5:2 A4:2 | G4 E4 C4:2 | D4:4 | D5:1.5 C5:.5 Bb4:2 | A4:2 F4:2 | F4 Bb4 D5:2 | C5:3 A4 | Bb4 D5 G4:2 | E4 G4 C5:2 | A4 C5 E4:2 | D4:4',
+      ],
+    ],
   },
   302: {
-    tempo: 144, bar: 4, chords: 'Em Em C D Em G D Em Am Em C G Am D Em Em Bm Em', drive: true, pad: 0.35, beat: 'D-dxD-Dd',
-    melody: [['horn', 'E4:3 F#4 | G4:2 B4:2 | C5:3 B4 | A4:2 F#4:2 | G4:2 B4 E5 | D5:4 | A4:2 D4 F#4 | E4:4 | C5:2 A4 C5 | B4:2 G4:2 | E4 G4 C5:2 | B4:2 D5:2 | C5 E5 A4:2 | F#4 A4 D5:2 | B4:2 G4 B4 | E5:4 | D5:2 B4 F#4 | E4:4']],
+    tempo: 144,
+    bar: 4,
+    chords: 'Em Em C D Em G D Em Am Em C G Am D Em Em Bm Em',
+    drive: true,
+    pad: 0.35,
+    beat: 'D-dxD-Dd',
+    melody: [
+      [
+        'horn',
+        'E4:3 F#4 | G4:2 B4:2 | C5:3 B4 | A4:2 F#4:2 | G4:2 B4 E5 | D5:4 | A4:2 D4 F#4 | E4:4 | C5:2 A4 C5 | B4:2 G4:2 | E4 G4 C5:2 | B4:2 D5:2 | C5 E5 A4:2 | F#4 A4 D5:2 | B4:2 G4 B4 | E5:4 | D5:2 B4 F#4 | E4:4',
+      ],
+    ],
   },
 };
 
@@ -59,26 +125,41 @@ function tones(chord: string, octave: number): number[] {
 }
 
 export const beatsOf = (notes: string): [note: string, beats: number][] =>
-  notes.split(/[\s|]+/).filter(Boolean).map((note) => {
-    const [name, beats = '1'] = note.split(':');
-    return [name, Number(beats)];
-  });
+  notes
+    .split(/[\s|]+/)
+    .filter(Boolean)
+    .map((note) => {
+      const [name, beats = '1'] = note.split(':');
+      return [name, Number(beats)];
+    });
 
 export function play(piece: Piece): Track {
   const beat = 60 / piece.tempo;
   const chords = piece.chords.split(' ');
   const track = silence(chords.length * piece.bar * beat);
   const each = (pattern: string, bar: number, hit: (sign: string, at: number) => void) =>
-    [...pattern].forEach((sign, i) => sign !== '-' && hit(sign, (bar * piece.bar + (i * piece.bar) / pattern.length) * beat));
+    [...pattern].forEach(
+      (sign, i) => sign !== '-' && hit(sign, (bar * piece.bar + (i * piece.bar) / pattern.length) * beat),
+    );
   chords.forEach((chord, bar) => {
     const at = bar * piece.bar * beat;
     const long = piece.bar * beat;
     const deep = tones(chord, 2);
-    if (piece.drive) for (let i = 0; i < piece.bar * 2; i++) stroke(track, at + (i * beat) / 2, 0.2, deep[i % 4 === 3 ? 2 : 0], i % 2 ? 0.1 : 0.16);
-    else for (const half of [0, Math.floor(piece.bar / 2)]) harp(track, at + half * beat, beat, deep[half ? 2 : 0], 0.3);
-    if (piece.pad) for (const tone of tones(chord, 3).slice(0, 3)) strings(track, at, long - 0.1, tone, 0.1 * piece.pad);
-    if (piece.pluck) each(piece.pluck, bar, (sign, time) => harp(track, time, beat / 2, tones(chord, 3)[Number(sign)], 0.16));
-    if (piece.beat) each(piece.beat, bar, (sign, time) => (sign === 'x' ? rattle(track, time, 0.07) : drum(track, time, sign === 'D' ? 0.42 : 0.22, sign === 'D' ? 62 : 82)));
+    if (piece.drive)
+      for (let i = 0; i < piece.bar * 2; i++)
+        stroke(track, at + (i * beat) / 2, 0.2, deep[i % 4 === 3 ? 2 : 0], i % 2 ? 0.1 : 0.16);
+    else
+      for (const half of [0, Math.floor(piece.bar / 2)]) harp(track, at + half * beat, beat, deep[half ? 2 : 0], 0.3);
+    if (piece.pad)
+      for (const tone of tones(chord, 3).slice(0, 3)) strings(track, at, long - 0.1, tone, 0.1 * piece.pad);
+    if (piece.pluck)
+      each(piece.pluck, bar, (sign, time) => harp(track, time, beat / 2, tones(chord, 3)[Number(sign)], 0.16));
+    if (piece.beat)
+      each(piece.beat, bar, (sign, time) =>
+        sign === 'x'
+          ? rattle(track, time, 0.07)
+          : drum(track, time, sign === 'D' ? 0.42 : 0.22, sign === 'D' ? 62 : 82),
+      );
   });
   for (const [instrument, notes] of piece.melody) {
     const [sound, loud] = INSTRUMENTS[instrument];

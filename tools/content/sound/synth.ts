@@ -42,7 +42,8 @@ export const harp: Instrument = (track, at, seconds, hertz, loud) => {
   const delay = (1 - part) / (1 + part);
   const random = noise(round(hertz * 7));
   const string = Float32Array.from({ length }, () => random());
-  for (let pass = 0; pass < 3; pass++) for (let i = 0; i < length; i++) string[i] = (string[i] + string[(i + 1) % length]) / 2;
+  for (let pass = 0; pass < 3; pass++)
+    for (let i = 0; i < length; i++) string[i] = (string[i] + string[(i + 1) % length]) / 2;
   const mean = string.reduce((sum, value) => sum + value, 0) / length;
   const power = Math.sqrt(string.reduce((sum, value) => sum + (value - mean) ** 2, 0) / length);
   for (let i = 0; i < length; i++) string[i] = (string[i] - mean) / power;
@@ -70,7 +71,12 @@ export const flute: Instrument = (track, at, seconds, hertz, loud) => {
     const tremble = 1 + 0.0045 * sin(2 * PI * 5.2 * t) * min(1, t * 2.5);
     phase += (2 * PI * hertz * tremble) / RATE;
     air = air * 0.75 + breath() * 0.25;
-    return loud * level * (sin(phase) + 0.26 * sin(2 * phase) + 0.09 * sin(3 * phase) + 0.07 * air) * (0.92 + 0.08 * sin(2 * PI * 5.2 * t));
+    return (
+      loud *
+      level *
+      (sin(phase) + 0.26 * sin(2 * phase) + 0.09 * sin(3 * phase) + 0.07 * air) *
+      (0.92 + 0.08 * sin(2 * PI * 5.2 * t))
+    );
   });
 };
 
@@ -79,7 +85,8 @@ export const horn: Instrument = (track, at, seconds, hertz, loud) => {
   add(track, at, seconds + 0.25, (t) => {
     const level = min(1, t * 9) * (t < seconds ? 1 - 0.15 * min(1, t) : max(0, 0.85 - (t - seconds) / 0.29));
     let sum = 0;
-    for (let n = 1; n <= 7 && n * hertz < RATE * 0.45; n++) sum += (sin(2 * PI * hertz * n * t + 0.05 * n * sin(2 * PI * 5 * t)) / n) * level ** (0.5 + n * 0.45);
+    for (let n = 1; n <= 7 && n * hertz < RATE * 0.45; n++)
+      sum += (sin(2 * PI * hertz * n * t + 0.05 * n * sin(2 * PI * 5 * t)) / n) * level ** (0.5 + n * 0.45);
     return loud * sum * level;
   });
 };
@@ -89,7 +96,8 @@ export const strings: Instrument = (track, at, seconds, hertz, loud) => {
   add(track, at, seconds + 0.35, (t) => {
     const level = min(1, t * 3.2) * (t < seconds ? 1 : max(0, 1 - (t - seconds) / 0.35));
     let sum = 0;
-    for (const off of [0.9975, 1, 1.0028]) for (let n = 1; n <= 5; n++) sum += sin(2 * PI * hertz * off * n * t + off * 900) / n ** 1.6;
+    for (const off of [0.9975, 1, 1.0028])
+      for (let n = 1; n <= 5; n++) sum += sin(2 * PI * hertz * off * n * t + off * 900) / n ** 1.6;
     return loud * level * sum * 0.34;
   });
 };
@@ -104,7 +112,17 @@ export const stroke: Instrument = (track, at, seconds, hertz, loud) => {
 };
 
 export const bell: Instrument = (track, at, seconds, hertz, loud) => {
-  add(track, at, seconds + 0.9, (t) => loud * min(1, t * 400) * (sin(2 * PI * hertz * t) * exp(-t * 4.2) + 0.4 * sin(2 * PI * hertz * 2.756 * t) * exp(-t * 8) + 0.16 * sin(2 * PI * hertz * 5.4 * t) * exp(-t * 16)));
+  add(
+    track,
+    at,
+    seconds + 0.9,
+    (t) =>
+      loud *
+      min(1, t * 400) *
+      (sin(2 * PI * hertz * t) * exp(-t * 4.2) +
+        0.4 * sin(2 * PI * hertz * 2.756 * t) * exp(-t * 8) +
+        0.16 * sin(2 * PI * hertz * 5.4 * t) * exp(-t * 16)),
+  );
 };
 
 export function drum(track: Track, at: number, loud: number, tone = 62): void {
@@ -129,7 +147,16 @@ export function rattle(track: Track, at: number, loud: number): void {
 }
 
 /** Noise between two pitches, which may move: wind, blades, waves, fire. */
-export function rush(track: Track, at: number, seconds: number, loud: number, from: number, to: number, narrow = 3, shape = (share: number) => sin(PI * share)): void {
+export function rush(
+  track: Track,
+  at: number,
+  seconds: number,
+  loud: number,
+  from: number,
+  to: number,
+  narrow = 3,
+  shape = (share: number) => sin(PI * share),
+): void {
   const grain = noise(round(from + at * 100));
   let [low, band] = [0, 0];
   add(track, at, seconds, (t) => {
@@ -144,7 +171,19 @@ export function rush(track: Track, at: number, seconds: number, loud: number, fr
 /** A metal edge that is struck: tones that fit no scale, gone soon. */
 export function clang(track: Track, at: number, loud: number, hertz: number, rings = 9): void {
   const parts = [1, 1.52, 2.14, 2.87, 3.73, 4.9].filter((part) => part * hertz < RATE * 0.46);
-  add(track, at, 0.7, (t) => loud * min(1, t * 1500) * parts.reduce((sum, part, i) => sum + (sin(2 * PI * hertz * part * t + i) / (1 + i * 0.45)) * exp(-t * (rings + i * 5)), 0) * min(1, (0.7 - t) * 12));
+  add(
+    track,
+    at,
+    0.7,
+    (t) =>
+      loud *
+      min(1, t * 1500) *
+      parts.reduce(
+        (sum, part, i) => sum + (sin(2 * PI * hertz * part * t + i) / (1 + i * 0.45)) * exp(-t * (rings + i * 5)),
+        0,
+      ) *
+      min(1, (0.7 - t) * 12),
+  );
 }
 
 export function thud(track: Track, at: number, loud: number, tone = 90, seconds = 0.25): void {
@@ -168,7 +207,13 @@ export const sweep = (track: Track, at: number, seconds: number, from: number, t
 /** A room around the sound: it comes back from four walls. */
 export function room(track: Track, share: number): Track {
   const result = track.slice();
-  for (const [delay, level] of [[0.031, 0.5], [0.053, 0.4], [0.089, 0.3], [0.137, 0.22], [0.211, 0.14]]) {
+  for (const [delay, level] of [
+    [0.031, 0.5],
+    [0.053, 0.4],
+    [0.089, 0.3],
+    [0.137, 0.22],
+    [0.211, 0.14],
+  ]) {
     const off = round(delay * RATE);
     for (let i = 0; i < track.length; i++) result[i] += share * level * track[(i - off + track.length) % track.length];
   }

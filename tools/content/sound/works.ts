@@ -8,4 +8,7 @@ const made = (name: string, how: string): Work => {
 };
 
 /** Music and sounds, played by a small synthesizer. */
-export const soundWorks = (): Work[] => [...Object.keys(MUSIC).map((name) => made(name, 'makeMusic')), ...Object.keys(EFFECTS).map((name) => made(name, 'makeEffect'))];
+export const soundWorks = (): Work[] => [
+  ...Object.keys(MUSIC).map((name) => made(name, 'makeMusic')),
+  ...Object.keys(EFFECTS).map((name) => made(name, 'makeEffect')),
+];
