@@ -18,7 +18,6 @@ import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { AutoState } from './AutoState';
-import { CityWarLogic } from './CityWarLogic';
 import { dispatchNews, endNews, type News, warNews } from './groupNews';
 import type { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
@@ -123,7 +122,7 @@ export class PlayerGroupsLogic {
       const group = PlayerGroupsData.inst.getGroupsByUID(uid);
       return group?.nState === HeroState.CITY_WAR && group.getCityID() === cityId;
     };
-    if (cityId > 0 && list.some(fights)) CityWarLogic.cityWarEnter(cityId);
+    if (cityId > 0 && list.some(fights)) ManageBasis.classes.CityWarLogic.cityWarEnter(cityId);
     Requests.send(API.ProtoGroups_GroupsDismissGroupsReq, { uids: list }, { once: String(uids) });
   }
 
