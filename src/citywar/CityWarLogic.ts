@@ -48,5 +48,5 @@ export class CityWarLogic {
   }
 
   static PLAY_SPEED = 1;
-  static cityWarData: { cityId: number; end: boolean } | null = null;
+  static cityWarData: { cityId: number; end: boolean; guideState?: number } | null = null;
 }

@@ -7,8 +7,8 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { Page } from '../ui/framework/Page';
 import { CityWarLogic } from './CityWarLogic';
 import { followMarch, goToWar, toWarOf } from './groupPlaces';
-import { drawGroup, type GroupRow } from './groupRow';
-import { chooseTeam, moreGroupsText } from './groupTeam';
+import { drawGroup, drawNewGroup, type GroupRow } from './groupRow';
+import { chooseTeam } from './groupTeam';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
@@ -19,7 +19,6 @@ const BARRACKS_TAB = 5;
 
 /** Pages of a row, by what the player can do with the group. */
 export enum GroupPage {
-  NEW = 0,
   IDLE = 1,
   MARCHING = 2,
   IN_WAR = 3,
@@ -78,12 +77,12 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
   private onItemRenderer(index: number, row: GroupRow): void {
     const group = this.m_aryGroups[index - 1];
     row.offAll(this);
-    row.setPage('c_state', group ? pageOf(group) : GroupPage.NEW);
     if (!group) {
-      row.getChild('text_none').text = moreGroupsText();
+      drawNewGroup(row);
       row.onClick(this, () => chooseTeam());
       return;
     }
+    row.setPage('c_state', pageOf(group));
     drawGroup(row, group);
     for (const [button, name] of (['btn_item0', 'btn_item1'] as const).entries())
       row.getChild(name).offAll(this).onClick(this, this.onClickJump, [group.nUID, button]);

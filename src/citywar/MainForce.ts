@@ -115,9 +115,9 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     this.leavePage();
     this.currType = type;
     this.currSelectPart = page;
-    page.onDisplay();
     this.m_Content.addChild(page);
     this.resize();
+    page.onDisplay();
     this.drawTabs();
     this.showJournal();
   }

@@ -6,11 +6,14 @@ import { MessageBoxID } from '../core/MessageBoxID';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
 import { Proto } from '../proto/Proto';
 import type { MessageBoxData } from '../ui/widgets/MessageBoxData';
+import { AutoState } from './AutoState';
 import { CityWarLogic } from './CityWarLogic';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
+import { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 
@@ -18,6 +21,9 @@ const { API } = Proto;
 const sent: unknown[][] = [];
 const boxes: MessageBoxData[] = [];
 const changed = vi.fn();
+const prompts: string[] = [];
+const shown = new Set<number>();
+const clock = { time: 1000, RMapStatus: true };
 const wire = (uid: number, more: object = {}) => ({
   uid,
   heroStr: '-1',
@@ -36,19 +42,40 @@ const wire = (uid: number, more: object = {}) => ({
 });
 
 beforeEach(() => {
-  sent.length = boxes.length = 0;
+  sent.length = boxes.length = prompts.length = 0;
+  shown.clear();
   changed.mockClear();
-  TemplateReader.useTables({});
+  TemplateReader.useTables({
+    GameConfig: { key: ['id', 'data'], data: [[1007006, '600']] },
+    City: { key: ['id', 'name'], data: [[7, 'Amberhold']] },
+    Language: {
+      key: ['id', 'name'],
+      data: [
+        [109011, 'fights'],
+        [109012, 'fights again'],
+        [109041, '{s1} attacks {s2}'],
+        [109066, 'ended'],
+        [109095, 'refused'],
+      ],
+    },
+  });
   Object.assign(ManageBasis, {
     GameSocket: { sendMsg: (code: number, body: unknown) => (Requests._sent(code, sent.push([code, body])), true) },
     PanelManage: {
       getPanelUIParam: () => ({}),
-      showPanel: (id: number, record: MessageBoxData) => id === PanelManageIdx.COMMON_MESSAGEBOX && boxes.push(record),
-      IsPanelShow: () => false,
+      showPanel: (id: number, record: MessageBoxData & { des: string }) => {
+        if (id === PanelManageIdx.COMMON_MESSAGEBOX) boxes.push(record);
+        if (id === PanelManageIdx.COMMON_PROMPT_TEXT) prompts.push(record.des);
+      },
+      hidePanel: (id: number) => shown.delete(id),
+      IsPanelShow: (id: number) => shown.has(id),
     },
+    CharData: clock,
   });
+  Object.assign(ManageBasis.classes, { CityWarLogic });
   Requests.clearData();
   PlayerGroupsData.clearData();
+  PlayerGroupsLogic.clearData();
   GameEventManager.offAllCaller(changed);
   GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, changed, changed);
 });
@@ -79,4 +106,82 @@ test('groups are dismissed after a question, from within the war in which they f
   expect([enter.mock.calls, sent]).toEqual([[[7]], [[API.ProtoGroups_GroupsDismissGroupsReq, { uids: [4, 5] }]]]);
   PlayerGroupsLogic.recvGroupsDismissGroupsReq({ uids: [4] });
   expect(PlayerGroupsData.inst.getGroupsArray().map(({ nUID }) => nUID)).toEqual([5]);
+});
+
+const auto = (autoState: AutoState) => ({ groupSet: { num: 5, maxnum: 5, autoState } });
+
+test('what automatic dispatches tell comes one by one; the last group to leave ends them', () => {
+  shown.add(PanelManageIdx.FORCE_MAIN);
+  for (const uid of [4, 5]) PlayerGroupsData.inst.put(wire(uid, auto(AutoState.CITY)) as never);
+  const update = (...groups: ReturnType<typeof wire>[]) =>
+    PlayerGroupsLogic.recvGroupsUpdateGroupsReq({
+      playerGroups: Object.fromEntries(groups.map((group) => [group.uid, group])) as never,
+    });
+  const attacks = { state: HeroState.CITY_WAR, param: '7,0,1', ...auto(AutoState.CITY) };
+  update(wire(4, attacks), wire(5, { ...attacks, name: 'Rear' }));
+  update(wire(4, auto(AutoState.NORMAL)), wire(5, auto(AutoState.NORMAL)));
+  const after = (seconds: number) => {
+    clock.time += seconds;
+    timer._update(1000 * seconds);
+    return prompts.length;
+  };
+  expect([prompts.length, after(1), after(1), after(2), after(2)]).toEqual([1, 1, 2, 3, 3]);
+  expect(prompts).toEqual(['Vanguard attacks Amberhold', 'Vanguard attacks Amberhold', 'ended']);
+});
+
+test('whoever watches a war hears once that his groups fight, and first of those that have risen', () => {
+  PlayerGroupsData.inst.put(wire(4, { secstate: HeroCityWarState.DEAD }));
+  PlayerGroupsData.inst.put(wire(5));
+  const fight = () =>
+    PlayerGroupsLogic.recvGroupsUpdateGroupsReq({
+      playerGroups: {
+        4: wire(4, { secstate: HeroCityWarState.COMBAT }),
+        5: wire(5, { secstate: HeroCityWarState.COMBAT }),
+      },
+    });
+  shown.add(PanelManageIdx.CITY_WAR_DLG);
+  fight();
+  fight();
+  expect(prompts).toEqual(['fights again']);
+});
+
+test('a refused dispatch leaves its window open; claimed rewards keep their dot away for a while', () => {
+  const failed = vi.fn();
+  GameEventManager.on(GameEventType.FORCE_AUTO_FAILURE, failed, failed);
+  shown.add(PanelManageIdx.FORCE_AUTO_CITY);
+  const settings = Object.assign(PlayerGroupsAutoInfo.create(), { autoNum: 60, autoState: AutoState.CITY });
+  settings.autoCityInfo.cityIds = [7];
+  PlayerGroupsLogic.sendAutoCitySetReq([4], settings);
+  expect(sent).toEqual([
+    [
+      API.ProtoGroups_GroupsAutoCitySetReq,
+      {
+        groupUids: [4],
+        delGroupUids: [],
+        groupSet: {
+          num: 60,
+          maxnum: 60,
+          autoState: AutoState.CITY,
+          citySet: { fireSet: 1, havePlayerSet: 1, playerMinSet: 1, cityIds: [7] },
+        },
+      },
+    ],
+  ]);
+  PlayerGroupsLogic.recvAutoCitySetResp({ groupUids: [], result: 0 });
+  expect([prompts, shown.has(PanelManageIdx.FORCE_AUTO_CITY), failed.mock.calls.length]).toEqual([
+    ['refused'],
+    true,
+    1,
+  ]);
+  GameEventManager.offAllCaller(failed);
+
+  PlayerGroupsData.AutoCWRewardArr = ['3:10002:5'];
+  const claimed = vi.fn();
+  GameEventManager.onMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, claimed, claimed);
+  PlayerGroupsLogic.recvReceiveAutoGroupAwardResp({ type: AutoState.CITY, rewards: '' });
+  timer._update(600_000);
+  expect([PlayerGroupsData.AutoCWRewardArr, claimed.mock.calls.length]).toEqual([[], 1]);
+  timer._update(1000);
+  expect(claimed.mock.calls.length).toBe(2);
+  GameEventManager.offAllCaller(claimed);
 });

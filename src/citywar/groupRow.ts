@@ -8,6 +8,7 @@ import { teamSums } from '../hero/teamSums';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showTeamLook } from '../ui/widgets/teamLook';
 import { placeOf } from './groupPlaces';
+import { moreGroupsText } from './groupTeam';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
@@ -17,8 +18,19 @@ export type GroupRow = UiOf<'Common/group_row'>;
 const FATIGUE = 503136;
 const MARCHING: readonly HeroState[] = [HeroState.RMAP, HeroState.DYNASTY];
 
+const WITH_HEROES = 186;
+const OF_ONE_LINE = 72;
+
+/** The first row of a list forms a new group. */
+export function drawNewGroup(row: GroupRow): void {
+  row.height = OF_ONE_LINE;
+  row.setPage('c_state', 0);
+  row.getChild('text_none').text = moreGroupsText();
+}
+
 /** A group in a list: who it is, where it stands and how it is. What its buttons do is for the list. */
 export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
+  row.height = WITH_HEROES;
   updatePhantom(row, group);
   row.getChild('text_team_name').text = group.strName;
   row.getChild('text_power').text = ComFunConfig.frameValue2(group.getGroupPower());
@@ -44,10 +56,12 @@ function drawHero(slot: UiOf<'Common/Com_Slot_Default'>, group: PlayerGroupsItem
     ComSlot.clear(slot);
     return;
   }
+  const marches = MARCHING.includes(group.nState);
   ComSlot.setComSlot(slot, `${ComSlot.HERO}:${hero.id}:${hero.lv}`, true, hero.star, hero.potential)
     .setShowName(true)
     .showDead(group.nState !== HeroState.NORMAL && group.nStateSecond === HeroCityWarState.DEAD)
-    .showHp(group.getHeroHp(hero.uid), MARCHING.includes(group.nState))
+    .showNum(!marches)
+    .showHp(group.getHeroHp(hero.uid), marches)
     .setOnClick(false);
 }
 

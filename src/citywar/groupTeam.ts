@@ -1,6 +1,9 @@
 import { BattleType } from '../core/BattleType';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { MOST_HEROES } from '../core/teamPlaces';
 import { Callback } from '../engine/Callback';
@@ -11,6 +14,7 @@ import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 
 const MORE_POSSIBLE = 109010;
 const TOO_FEW_HEROES = 109016;
+const MADE_UP_GROUP = 2;
 
 /** How many more groups the player's heroes fill. */
 export function moreGroupsText(): string {
@@ -18,6 +22,16 @@ export function moreGroupsText(): string {
   return free > 0
     ? TemplateReader.getLanguageById(MORE_POSSIBLE, [free])
     : TemplateReader.getLanguageById(TOO_FEW_HEROES);
+}
+
+function saveTeam(heroUids: number[], name: string, groupUid: number): void {
+  if (!SysGameConfig.GUIDE_GROUP_FAKE_DATA) {
+    PlayerGroupsLogic.sendGroupsAddGroupReq(groupUid, name, heroUids);
+    return;
+  }
+  // The tutorial goes on with a group that it makes up itself.
+  SysGameConfig.GUIDE_GROUP_FAKE_DATA = MADE_UP_GROUP;
+  GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
 }
 
 /** Lets the player put a group together; 0 is a new one. The list may have another order by the time he saves. */
@@ -28,9 +42,7 @@ export function chooseTeam(groupUid = 0, shown: Callback | null = null): void {
       nFormationID: BattleType.COMBAT_TYPE_GROUPS,
       aryHero: heroCandidates(),
       nGroupUID: groupUid,
-      hCallback: Callback.of(null, (heroUids: number[], name: string, uid: number) =>
-        PlayerGroupsLogic.sendGroupsAddGroupReq(uid, name, heroUids),
-      ),
+      hCallback: Callback.of(null, saveTeam),
     },
     shown,
   );

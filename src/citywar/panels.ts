@@ -1,1 +1,2 @@
+export { CommonGroupDispatch } from './CommonGroupDispatch';
 export { MainForce } from './MainForce';

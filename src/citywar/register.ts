@@ -2,6 +2,7 @@ import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
+import { CommonGroupDispatchParam } from './CommonGroupDispatchParam';
 import { MainForceParam } from './MainForceParam';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
@@ -30,14 +31,24 @@ addHandlers({
 });
 addHooks({ PlayerGroupsData, PlayerGroupsLogic });
 
-const { PANELLAYER } = PanelManageLayer;
-const panels = addPanels(() => import('./panels'), {
-  name: PanelManageIdx.FORCE_MAIN,
-  _class: 'MainForce',
-  resName: ['Force', 'Common', 'Head'],
-  parentID: PANELLAYER,
-  record: () => new MainForceParam(),
-});
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+const panels = addPanels(
+  () => import('./panels'),
+  {
+    name: PanelManageIdx.FORCE_MAIN,
+    _class: 'MainForce',
+    resName: ['Force', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    record: () => new MainForceParam(),
+  },
+  {
+    name: PanelManageIdx.COMMON_GROUP_DISPATCH,
+    _class: 'CommonGroupDispatch',
+    resName: ['Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new CommonGroupDispatchParam(),
+  },
+);
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}

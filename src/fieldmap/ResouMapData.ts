@@ -4,6 +4,9 @@ export interface March {
 }
 
 export class ResouMapData {
+  /** The group whose march the player directs. */
+  static CurrTeamUid = 0;
+
   static receiveLogin(): void {}
 
   static clearData(): void {}

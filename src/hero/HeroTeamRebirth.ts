@@ -20,7 +20,6 @@ import type { HeroTeamRebirth_TeamData, HeroTeamRebirthData } from './HeroTeamRe
 
 const TEAM = 501112;
 const REVIVED = 501051;
-const REVIVE_ALL = 501095;
 const NOBODY = 108079;
 const CAN_RISE = 3;
 const AT_LIMIT = 8;
@@ -110,7 +109,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     }
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, this.costItem)?.name ?? '';
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById(REVIVE_ALL, [need, item]),
+      content: TemplateReader.getLanguageById(Text.REVIVE_ALL, [need, item]),
       PanelId: this.panelID,
       okHandler: Callback.of(null, () => {
         const teams = this.teams.filter(canRise);

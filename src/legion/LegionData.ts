@@ -41,6 +41,19 @@ export class LegionData {
     return 0;
   }
 
+  /** Whoever sends troops to attack a city is asked whether to call the legion there too. */
+  static isAutoFire(): boolean {
+    return false;
+  }
+
+  getSurplusJihuoValue(): number {
+    return 0;
+  }
+
+  getMaxJihuoValue(): number {
+    return 0;
+  }
+
   isTFCityWar(): boolean {
     return false;
   }

@@ -62,6 +62,11 @@ export class LegionLogic {
 
   static sendGetLegionList(): void {}
 
+  /** Calls the legion to a city, or calls it off with 0. */
+  static sendFire({ cityID, fire }: { cityID: number; fire: number }): void {
+    Requests.send(API.ProtoFaction_FactionFireOnCityReq, { cityId: cityID, fireOrNot: fire }, { once: cityID });
+  }
+
   // The barracks
 
   static sendBarracksDispatch(groupUid: number, heroUid: readonly number[] = []): void {

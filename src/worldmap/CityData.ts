@@ -1,6 +1,8 @@
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 
+const SIDE_CITY = 11;
+
 /** A city of the map of legions. */
 export interface LegionCity {
   m_nFireState: number;
@@ -50,6 +52,16 @@ export class CityData {
 
   getCityInfo(_cityId: number): LegionCity | null {
     return null;
+  }
+
+  /** One that legions can hold, not the goal of a crusade. */
+  static isNormalCity(cityId: number): boolean {
+    return Number(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityType) < SIDE_CITY;
+  }
+
+  /** The legion may be called to the city. */
+  static isAllowFire(_cityId: number, _prompts = false): boolean {
+    return false;
   }
 
   /** From when on the city's bonus adds up, in server seconds; 0 before the first time. */

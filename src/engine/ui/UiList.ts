@@ -303,6 +303,7 @@ export class UiList extends UiComponent {
   protected override onSizeChanged(): void {
     super.onSizeChanged();
     if (!this.shape || !this.count) return;
+    for (const row of this.rows.values()) this.sizeRow(row);
     if (this._virtual) this.drawVirtual(false);
     else this.arrange();
   }

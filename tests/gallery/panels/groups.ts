@@ -2,11 +2,14 @@ import { AutoState } from '../../../src/citywar/AutoState';
 import { HeroCityWarState } from '../../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../../src/citywar/HeroState';
 import { PlayerGroupsData } from '../../../src/citywar/PlayerGroupsData';
+import { BattleType } from '../../../src/core/BattleType';
+import { BagData } from '../../../src/items/BagData';
 import { decode } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
 const CITY = 4;
+const REVIVAL = 20301;
 
 /** One of each place where a group can be. */
 export function groups(): void {
@@ -42,4 +45,13 @@ export function groups(): void {
   });
 }
 
-export const panels: PanelSamples = { FORCE_MAIN: groups };
+export const panels: PanelSamples = {
+  FORCE_MAIN: groups,
+  COMMON_GROUP_DISPATCH: () => {
+    groups();
+    BagData.inst.updateItem(
+      Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId: REVIVAL, num: 60n }),
+    );
+    return { nType: HeroState.CITY_WAR, nFormationID: BattleType.COMBAT_TYPE_GCZ, strTypeParam: `${CITY},2` };
+  },
+};

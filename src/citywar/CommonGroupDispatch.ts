@@ -1,0 +1,342 @@
+import { BattleType } from '../core/BattleType';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { guideDone, thenGuideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { Setting } from '../core/settings';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { MOST_HEROES } from '../core/teamPlaces';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import { report } from '../engine/report';
+import { timer } from '../engine/Timers';
+import { ResouMapData } from '../fieldmap/ResouMapData';
+import { HeroData } from '../hero/HeroData';
+import { HeroTeamLogic } from '../hero/HeroTeamLogic';
+import { BagData } from '../items/BagData';
+import { itemRow } from '../items/itemRow';
+import { LegionLogic } from '../legion/LegionLogic';
+import { CharData } from '../player/CharData';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { CityData } from '../worldmap/CityData';
+import { AutoState } from './AutoState';
+import type { CommonGroupDispatchParam } from './CommonGroupDispatchParam';
+import {
+  costOf,
+  DispatchPage,
+  dispatchPage,
+  hasFallenIn,
+  onSortGroup,
+  revivalLimit,
+  revivalPlan,
+} from './dispatchRules';
+import { drawGroup, drawNewGroup, type GroupRow } from './groupRow';
+import { chooseTeam } from './groupTeam';
+import { HeroCityWarState } from './HeroCityWarState';
+import { HeroState } from './HeroState';
+import { PlayerGroupsData } from './PlayerGroupsData';
+import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
+import { PlayerGroupsLogic } from './PlayerGroupsLogic';
+import { CityWarLogic } from './CityWarLogic';
+import { sendToWar } from './sendToWar';
+
+const CHOOSE_FIRST = 802045;
+const NO_FREE_SLOT = 109020;
+const HIGHER_VIP_REVIVES = 503019;
+const SEE_VIP = 901006;
+const AWAITS_NPCS = 501119;
+const AWAITS_WAR = 501120;
+const VIP_TAB = 3;
+const WAR_DECLARED = 2;
+const BY_NPCS = 2;
+/** The window is gone by then. */
+const CALLBACK_DELAY = 100;
+const CHANGES = [
+  GameEventType.PLAYERGROUPS_UPDATE,
+  GameEventType.LEGION_BARRACKS_UPDATE,
+  GameEventType.CITY_UPDATE,
+  GameEventType.PLAYER_ATTR_UPDATE,
+];
+
+/** Chooses a troop group for a war, the barracks or a march; revives those that have fallen in the war. */
+export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
+  private m_param!: CommonGroupDispatchParam;
+  private m_aryGroups: PlayerGroupsItemData[] = [];
+  private m_nMaxRebirthValue = 0;
+  private m_isUplevelVIP = false;
+  /** Something was done; with nothing left to do the window closes. */
+  private m_isAutoClose = false;
+  private readonly m_nCostItemID = numberSetting(Setting.REVIVE_ITEM);
+  private readonly m_aryCost = TemplateReader.getGameConfig(Setting.REVIVAL_PRICES);
+
+  constructor() {
+    super('Common/Force_Dispatch');
+    const { view } = this;
+    const list = view.getChild('lst_team');
+    list.setVirtual();
+    list.setRenderer(this, this.onItemRenderer);
+    view.getChild('btn_resurrection').onClick(this, this.onClickRebirthAll);
+    view.getChild('btn_rmap_right_up_close').onClick(this, this.CloseUI);
+  }
+
+  override onDisplay(param: CommonGroupDispatchParam): boolean {
+    super.onDisplay(param);
+    this.m_param = param;
+    this.m_isAutoClose = false;
+    this.view.setPage('c_type', this.isKingsWar ? 1 : 0);
+    this.setMaskClick(!this.isKingsWar);
+    this.update();
+    const first = param.isLocationRebirth ? this.m_aryGroups.findIndex((group) => this.canRevive(group)) : -1;
+    this.view.getChild('lst_team').scrollToView(first + 1, false, true);
+    for (const type of CHANGES) GameEventManager.on(type, this, this.updateSoon);
+    return true;
+  }
+
+  private get isKingsWar(): boolean {
+    return this.m_param.nType === HeroState.DYNASTY;
+  }
+
+  private get held(): number {
+    return BagData.inst.getItemNum(this.m_nCostItemID);
+  }
+
+  private get fallen(): PlayerGroupsItemData[] {
+    return this.m_aryGroups.filter((group) => hasFallenIn(group, this.m_param.cityId));
+  }
+
+  /** The items are there, and a revival is left or can be had. */
+  private canRevive(group: PlayerGroupsItemData): boolean {
+    return (
+      hasFallenIn(group, this.m_param.cityId) &&
+      this.held >= costOf(group, this.m_aryCost) &&
+      (group.getRebirthValue() < this.m_nMaxRebirthValue || this.m_isUplevelVIP)
+    );
+  }
+
+  /** Groups and cities change in bursts. */
+  private updateSoon(): void {
+    timer.callLater(this, this.update);
+  }
+
+  update(): void {
+    const { nType, nFormationID, cityId } = this.m_param;
+    const { view } = this;
+    if (!TemplateReader.getTemplateById(TemplateReader.FORMATION, nFormationID))
+      report(`CommonGroupDispatch: no battle type ${nFormationID}`);
+    const { most, canGrow } = revivalLimit(nFormationID);
+    [this.m_nMaxRebirthValue, this.m_isUplevelVIP] = [most, canGrow];
+    const inWar = nType === HeroState.CITY_WAR;
+    this.m_aryGroups = PlayerGroupsData.inst
+      .getGroupsArray()
+      .filter(({ nState }) => inWar || nState === HeroState.NORMAL || nState === nType);
+    for (const group of this.m_aryGroups)
+      if (inWar) Object.assign(group, { nMaxRebirthValue: most, curCityID: cityId });
+    this.m_aryGroups.sort(onSortGroup);
+    view.getChild('lst_team').numItems = this.m_aryGroups.length + 1;
+
+    const fallen = inWar ? this.fallen : [];
+    const canRevive = fallen.some((group) => this.canRevive(group));
+    view.setPage('c_res', inWar ? 1 : 0);
+    view.setPage('c_resurrection', fallen.length ? 1 : 0);
+    view.getChild('btn_resurrection').enabled = canRevive;
+    view.getChild('text_num').text = fallen.length ? `${itemRow(this.m_nCostItemID)?.name}: ${this.held}` : '';
+    view.setPage('c_tips', this.m_aryGroups.length ? 0 : 1);
+    if (
+      this.m_isAutoClose &&
+      !canRevive &&
+      !this.m_aryGroups.some((group) => group.nStateSecond === HeroCityWarState.NORMAL)
+    )
+      this.closeInterface();
+  }
+
+  private onItemRenderer(index: number, row: GroupRow): void {
+    const group = this.m_aryGroups[index - 1];
+    row.offAll(this);
+    const automatic = row.getChild('btn_guaji');
+    automatic.visible = !!group && this.canGoOn(group);
+    if (!group) {
+      drawNewGroup(row);
+      row.onClick(this, () => chooseTeam(0, thenGuideDone()));
+      return;
+    }
+    row.setPage('c_state', this.pageOf(group));
+    drawGroup(row, group);
+    automatic.offAll(this).onClick(this, this.onGuaji, [group.nUID]);
+    row.getChild('btn_item0').offAll(this).onClick(this, this.dismiss, [group.nUID]);
+    row.getChild('btn_item1').offAll(this).onClick(this, this.onClickJump, [group.nUID]);
+  }
+
+  private pageOf(group: PlayerGroupsItemData): DispatchPage {
+    return dispatchPage(group, this.m_param.nType, this.m_param.cityId);
+  }
+
+  private dismiss(uid: number): void {
+    this.m_isAutoClose = false;
+    PlayerGroupsLogic.sendGroupsDismissGroupsReq(uid, this.m_param.cityId);
+  }
+
+  private onClickJump(uid: number): void {
+    const group = PlayerGroupsData.inst.getGroupsArray().find(({ nUID }) => nUID === uid);
+    if (!group) return;
+    this.m_isAutoClose = false;
+    switch (this.pageOf(group)) {
+      case DispatchPage.FIGHTING_HERE:
+        CityWarLogic.retreatSingleGroup(group.nBattleUID);
+        break;
+      case DispatchPage.IN_BARRACKS:
+        LegionLogic.sendBarracksDelete(group.nBattleUID);
+        break;
+      case DispatchPage.REVIVE:
+        this.revive(group);
+        break;
+      case DispatchPage.OTHER_WAR:
+        this.leaveOtherWar(group);
+        break;
+      default:
+        this.onDispatch(group);
+    }
+  }
+
+  /** The city that it leaves may need it. */
+  private leaveOtherWar(group: PlayerGroupsItemData): void {
+    const city = CityData.inst.getCityInfo(group.getCityID());
+    const isDeclared = city?.m_nState === WAR_DECLARED;
+    if (!isDeclared && city?.m_nWarType !== BY_NPCS) {
+      this.onDispatch(group);
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID: isDeclared ? MessageBoxID.GROUP_DISPATCH_DECLARE_WAR : MessageBoxID.GROUP_DISPATCH_NPC_ATTACK,
+      content: TemplateReader.getLanguageById(isDeclared ? AWAITS_WAR : AWAITS_NPCS),
+      okHandler: Callback.of(this, this.onDispatch, [group]),
+    });
+  }
+
+  // Revivals
+
+  private revive(group: PlayerGroupsItemData): void {
+    const cost = costOf(group, this.m_aryCost);
+    if (group.getRebirthValue() >= this.m_nMaxRebirthValue) {
+      this.offerVip();
+      return;
+    }
+    this.m_isAutoClose = true;
+    if (this.held >= cost) HeroTeamLogic.sendRebirth('', group.getCityID(), [group.nBattleUID]);
+    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.m_nCostItemID, demandNum: cost });
+  }
+
+  private offerVip(): void {
+    if (!this.m_isUplevelVIP) return;
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById(HIGHER_VIP_REVIVES),
+      rightBtn: TemplateReader.getLanguageById(SEE_VIP),
+      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_TAB })),
+    });
+  }
+
+  private get plan() {
+    return revivalPlan(this.fallen, this.held, this.m_nMaxRebirthValue, this.m_aryCost);
+  }
+
+  private onClickRebirthAll(): void {
+    const { groups, total } = this.plan;
+    if (!groups.length) {
+      this.offerVip();
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById(Text.REVIVE_ALL, [total, itemRow(this.m_nCostItemID)?.name]),
+      okHandler: Callback.of(this, this.onMBClickRebirthAll),
+    });
+  }
+
+  /** Things may have changed since the question. */
+  private onMBClickRebirthAll(): void {
+    const { groups } = this.plan;
+    if (!groups.length) return;
+    this.m_isAutoClose = true;
+    HeroTeamLogic.sendRebirth(
+      '',
+      this.m_param.cityId,
+      groups.map((group) => group.nBattleUID),
+    );
+  }
+
+  // Sending
+
+  private onDispatch(group: PlayerGroupsItemData): void {
+    const { nType } = this.m_param;
+    if (nType === HeroState.CITY_WAR || nType === HeroState.CAMP) {
+      const demandNum = HeroData.getCombatNeedFood(MOST_HEROES, BattleType.COMBAT_TYPE_GCZ);
+      if (CharData.armyFood < demandNum)
+        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum });
+      else if (nType === HeroState.CAMP) LegionLogic.sendBarracksDispatch(group.nUID);
+      else this.toWar(group);
+      return;
+    }
+    ResouMapData.CurrTeamUid ||= group.nUID;
+    if (nType === HeroState.DYNASTY) this.m_param.choose(group);
+    else this.toFieldMap(group);
+  }
+
+  private toWar(group: PlayerGroupsItemData): void {
+    if (SysGameConfig.GUIDE_ONGOING && CityWarLogic.cityWarData?.guideState === 1) {
+      SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID = group.aryValidHeroID[0] ?? 0;
+      this.closeInterface();
+      guideDone();
+      return;
+    }
+    sendToWar(group, this.m_param.cityId, this.m_param.side, () => (this.m_isAutoClose = true));
+  }
+
+  private toFieldMap(group: PlayerGroupsItemData): void {
+    PlayerGroupsLogic.sendGroupsStatusReq(group.nUID, HeroCityWarState.RMAP);
+    if (group.autoInfo.autoState === AutoState.CITY) PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+    const { m_param: param } = this;
+    if (param.args) timer.once(CALLBACK_DELAY, param, param.choose, [group]);
+    else param.choose(group);
+    this.closeInterface();
+  }
+
+  /** Whether the group can go on by itself for this city. */
+  private canGoOn({ autoInfo, nState }: PlayerGroupsItemData): boolean {
+    return (
+      this.m_param.nType === HeroState.CITY_WAR &&
+      PlayerGroupsData.isAutoCWOpen() &&
+      nState === HeroState.NORMAL &&
+      autoInfo.autoState === AutoState.NORMAL
+    );
+  }
+
+  private onGuaji(uid: number): void {
+    if (PlayerGroupsData.inst.getIsAutoMax(AutoState.CITY)) {
+      prompt(NO_FREE_SLOT);
+      return;
+    }
+    openPanel(PanelManageIdx.FORCE_AUTO_CITY, {
+      groupsArr2: [PlayerGroupsData.inst.getGroupsByUID(uid)],
+      optionalCityId: this.m_param.cityId,
+    });
+  }
+
+  // Closing
+
+  /** The king's war needs a team: the player leaves it or chooses one. */
+  override closeInterface(): void {
+    if (this.isKingsWar) prompt(CHOOSE_FIRST);
+    else super.closeInterface();
+  }
+
+  private CloseUI(): void {
+    if (this.isKingsWar) ManageBasis.SceneManage.ComeBackScene();
+    else this.closeInterface();
+  }
+}

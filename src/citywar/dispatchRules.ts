@@ -1,0 +1,105 @@
+import { TemplateReader } from '../core/TemplateReader';
+import { CharData } from '../player/CharData';
+import { CityData } from '../worldmap/CityData';
+import { HeroCityWarState } from './HeroCityWarState';
+import { HeroState } from './HeroState';
+import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
+import { revivalCost } from './rules';
+
+const FOUGHT_FOR = 3;
+const LAST = 100;
+
+const isHere = (group: PlayerGroupsItemData) => group.getCityID() === Number(group.curCityID);
+
+/** How useful a group is for the city that it is shown for: the least comes first. */
+export function getWeight(group: PlayerGroupsItemData): number {
+  const { nState, nStateSecond } = group;
+  const hasFallen = nStateSecond === HeroCityWarState.DEAD && isHere(group);
+  if (nState === HeroState.NORMAL) return nStateSecond === HeroCityWarState.RMAP ? 3 : 0;
+  if (nState === HeroState.CAMP) return 1;
+  const inWar = nState === HeroState.CITY_WAR;
+  const isFoughtFor = inWar && (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) >= FOUGHT_FOR;
+  if (inWar && !isFoughtFor && !isHere(group)) return 2;
+  if (hasFallen && group.getRebirthValue() < Number(group.nMaxRebirthValue)) return 4;
+  if (inWar) return isHere(group) ? (isFoughtFor ? 6 : 5) : 7;
+  if (nState === HeroState.RMAP) return 8;
+  if (nState === HeroState.DYNASTY) return 9;
+  return hasFallen ? 10 : LAST;
+}
+
+export function onSortGroup(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {
+  return getWeight(a) - getWeight(b) || a.nCreateTime - b.nCreateTime || a.nUID - b.nUID;
+}
+
+/** What a row offers: pages of "c_state". */
+export enum DispatchPage {
+  FROM_MAP = 6,
+  REVIVE = 8,
+  FREE = 10,
+  OTHER_WAR = 11,
+  FROM_BARRACKS = 12,
+  MARCHING = 13,
+  FIGHTING_ELSEWHERE = 14,
+  BEATEN_ELSEWHERE = 15,
+  FOR_FIELD_MAP = 16,
+  IN_BARRACKS = 19,
+  SETTING_OUT = 20,
+  FOR_KINGS_WAR = 22,
+  FIGHTING_HERE = 23,
+  AUTOMATIC = 24,
+  IN_KINGS_WAR = 26,
+}
+
+/** What can be done with a group in the window that sends groups to `goal`. */
+export function dispatchPage(group: PlayerGroupsItemData, goal: HeroState, cityId: number): DispatchPage {
+  const { nState, nStateSecond } = group;
+  if (nState === HeroState.NORMAL) {
+    if (goal === HeroState.RMAP) return DispatchPage.FOR_FIELD_MAP;
+    if (goal === HeroState.DYNASTY) return DispatchPage.FOR_KINGS_WAR;
+    return nStateSecond === HeroCityWarState.RMAP ? DispatchPage.SETTING_OUT : DispatchPage.FREE;
+  }
+  if (nState === HeroState.CAMP) return goal === HeroState.CAMP ? DispatchPage.IN_BARRACKS : DispatchPage.FROM_BARRACKS;
+  if (nState === HeroState.RMAP) return goal === HeroState.RMAP ? DispatchPage.FROM_MAP : DispatchPage.MARCHING;
+  if (nState === HeroState.DYNASTY)
+    return goal === HeroState.DYNASTY ? DispatchPage.IN_KINGS_WAR : DispatchPage.MARCHING;
+  if (nState === HeroState.CITY_AUTO) return DispatchPage.AUTOMATIC;
+  const isBeaten = nStateSecond === HeroCityWarState.DEAD;
+  if (group.getCityID() === cityId) return isBeaten ? DispatchPage.REVIVE : DispatchPage.FIGHTING_HERE;
+  if (isBeaten) return DispatchPage.BEATEN_ELSEWHERE;
+  return nStateSecond === HeroCityWarState.COMBAT ? DispatchPage.FIGHTING_ELSEWHERE : DispatchPage.OTHER_WAR;
+}
+
+// Revivals
+
+/** How often a group may rise in one war, and whether a higher VIP level allows more. */
+export function revivalLimit(battleType: number): { most: number; canGrow: boolean } {
+  if (Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType)?.allowRebirth) !== 1)
+    return { most: 0, canGrow: false };
+  const most = Number(TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.rebirthCount ?? 0);
+  const canGrow = TemplateReader.getTemplateArray(TemplateReader.VIP).some((row) => Number(row.rebirthCount) > most);
+  return { most, canGrow };
+}
+
+export const hasFallenIn = (group: PlayerGroupsItemData, cityId: number): boolean =>
+  group.nState === HeroState.CITY_WAR && group.nStateSecond === HeroCityWarState.DEAD && group.getCityID() === cityId;
+
+export const costOf = (group: PlayerGroupsItemData, prices: string): number =>
+  revivalCost(prices, group.getRebirthValue(), group.aryValidHeroID.length);
+
+/** Whom the items at hand revive, in the order of the list: what one cannot have the next may get. */
+export function revivalPlan(
+  fallen: readonly PlayerGroupsItemData[],
+  held: number,
+  most: number,
+  prices: string,
+): { groups: PlayerGroupsItemData[]; total: number } {
+  const groups: PlayerGroupsItemData[] = [];
+  let total = 0;
+  for (const group of fallen) {
+    const cost = costOf(group, prices);
+    if (total + cost > held || group.getRebirthValue() >= most) continue;
+    groups.push(group);
+    total += cost;
+  }
+  return { groups, total };
+}

@@ -1,0 +1,71 @@
+import { MessageBoxID } from '../core/MessageBoxID';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { LegionData } from '../legion/LegionData';
+import { LegionLogic } from '../legion/LegionLogic';
+import { CharData } from '../player/CharData';
+import { CityData } from '../worldmap/CityData';
+import { CityWarLogic } from './CityWarLogic';
+import { HeroState } from './HeroState';
+import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
+
+const ATTACK = 1;
+const CALL_LEGION = 601372;
+const WOULD_LOSE_LEVEL = 601925;
+const LEVELS_ABOVE = 930026;
+
+/** The player has the right to call his legion to the city, and wants to be asked. */
+function mayCallLegion(cityId: number): boolean {
+  return (
+    !SysGameConfig.GUIDE_ONGOING &&
+    !CityData.inst.getCityInfo(cityId)?.isFire &&
+    CityData.isAllowFire(cityId) &&
+    Number(TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, LegionData.inst.ownJob)?.declare) === 1 &&
+    LegionData.isAutoFire() &&
+    CityData.isNormalCity(cityId)
+  );
+}
+
+/** Sends a group into the war for a city, after what there is to ask; `sent` runs when it goes. */
+export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: number, sent: () => void): void {
+  const go = (callsLegion: boolean) =>
+    askForLevel(cityId, side, () => {
+      CityWarLogic.dispatchGroup(side, '', group.nUID);
+      if (callsLegion) LegionLogic.sendFire({ cityID: cityId, fire: 1 });
+      sent();
+    });
+  if (side !== ATTACK || group.nState === HeroState.CAMP || !mayCallLegion(cityId)) {
+    go(false);
+    return;
+  }
+  const { inst } = LegionData;
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: 1,
+    checkSelected: true,
+    content: TemplateReader.getLanguageById(CALL_LEGION, [inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()]),
+    okHandler: Callback.of(null, go, [true]),
+    cancelHandler: Callback.of(null, go, [false]),
+    // Whoever closes the question sends nobody.
+    closeHandler: Callback.of(null, () => {}),
+  });
+}
+
+/** A city that changes hands loses a level; a large one is worth a question. */
+function askForLevel(cityId: number, side: number, go: () => void): void {
+  const level = CityData.inst.getCityInfo(cityId)?.m_cityLevel ?? 0;
+  const least = Number(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityLvMin ?? 0);
+  if (side !== ATTACK || level <= least || level <= CharData.lv + numberSetting(LEVELS_ABOVE)) {
+    go();
+    return;
+  }
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: 0,
+    popupID: MessageBoxID.CITY_DEMOTION,
+    content: TemplateReader.getLanguageById(WOULD_LOSE_LEVEL, [level]),
+    okHandler: Callback.of(null, go),
+  });
+}
