@@ -1,5 +1,7 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
+import { isOpen } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
@@ -498,8 +500,11 @@ export class ActivityLogic {
     return [];
   }
 
-  ShowActivityOpeningPanel(_show = true, _force = false): boolean {
-    return false;
+  /** Runs every second once the pop-ups after a login are over. */
+  ShowActivityOpeningPanel(_show = true, force = false): boolean {
+    const { PanelManage, PopPanelLogic, classes } = ManageBasis;
+    const isFree = !force && PopPanelLogic.isStop() && !PanelManage.IsNoMainUIShow();
+    return isFree && isOpen(FunctionManageIdx.ACTIVITY_OPEN) && classes.TriggerGiftLogic.inst.isPopPanel();
   }
 
   HideAllActivityNotice(): void {}

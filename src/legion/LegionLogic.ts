@@ -2,13 +2,30 @@ import { HeroCityWarState } from '../citywar/HeroCityWarState';
 import { HeroState } from '../citywar/HeroState';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { PlayerGroupsLogic } from '../citywar/PlayerGroupsLogic';
+import { GameDataConfig } from '../core/GameDataConfig';
 import { Requests } from '../core/Requests';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
+import { LegionData } from './LegionData';
 
 const { API } = Proto;
 
 export class LegionLogic {
+  /** Rewards without what only members of a legion can use. */
+  static screenRewardByLegion(rewards: string): string {
+    if (LegionData.isHaveLegion()) return rewards;
+    const [fixed, ...choices] = rewards.split('|');
+    const isOfLegion = (entry: string) => {
+      const [type, id] = entry.split(':').map(Number);
+      if (type !== GameDataConfig.COST_TYPE_ITEM) return false;
+      return TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type === GameDataConfig.ITEM_TYPE_LEGION;
+    };
+    const kept = splitList(fixed).filter((entry) => !isOfLegion(entry));
+    return [kept.join(','), ...choices].join('|');
+  }
+
   static receiveLogin(): void {}
 
   static clearData(): void {}

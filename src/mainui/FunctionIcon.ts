@@ -654,9 +654,9 @@ function secondsLeft(entry: Entry): number {
     case 0:
       return !entry.activity || Number(entry.define?.type) === D.GOD_HERO ? 0 : getActivityTime(entry.activity);
     case F.TRIGGERGIFT:
-      return TriggerGiftLogic.inst.getMinTime();
+      return TriggerGiftLogic.inst.getLeftTimesShortest();
     case F.INSTANCE_XB_SHOP:
-      return TriggerShopLogic.inst.getMinTime();
+      return TriggerShopLogic.inst.getLeftTimesShortest();
     case F.ACTIVITY_TPCW:
       return ActivityLogic.inst.getLeftTimesAct(D.ACTIVITY_TPCW);
     case F.KING_MISSION:

@@ -1,6 +1,9 @@
 import { BattleType } from '../core/BattleType';
 import { addHooks, provide } from '../core/features';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
 import { VipLogic } from '../shop/VipLogic';
+import { addPanels } from '../ui/framework/addPanels';
 import { InstanceBZLLLogic } from './InstanceBZLLLogic';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 import { InstanceYXYZLogic } from './InstanceYXYZLogic';
@@ -10,6 +13,13 @@ import { InstanceXBLogic } from './InstanceXBLogic';
 import { InstanceYXSLLogic } from './InstanceYXSLLogic';
 
 const classes = provide({ InstanceDWLogic, InstanceJDZYLogic, InstanceXBLogic, InstanceYXSLLogic });
+
+addPanels(() => import('./InstanceXBShop'), {
+  name: PanelManageIdx.INSTANCE_XB_SHOP,
+  _class: 'InstanceXBShop',
+  resName: ['FuBen', 'Common'],
+  parentID: PanelManageLayer.POPUPLAYER,
+});
 
 addHooks({ InstanceBZLLLogic, InstanceDFDJLogic, InstanceYXYZLogic });
 

@@ -1,3 +1,22 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { SceneType } from '../core/SceneType';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import type { Messages } from '../proto/gen/messages';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { TriggerGiftItem } from './TriggerGiftItem';
+
+const { API } = Proto;
+const SCENES_WITHOUT_OFFERS: readonly number[] = [SceneType.LOGIN, SceneType.BATTLE, SceneType.HEGEMONY];
+
+/** Packs that the server offers for a while, such as to those who run short of something. */
 export class TriggerGiftLogic {
   private static _inst: TriggerGiftLogic | null = null;
 
@@ -5,24 +24,104 @@ export class TriggerGiftLogic {
     return (TriggerGiftLogic._inst ??= new TriggerGiftLogic());
   }
 
-  m_aryItem: unknown[] = [];
+  m_aryItem: TriggerGiftItem[] = [];
+  /** Groups that the player has seen on this device. */
+  m_aryPopUID: string[] = [];
 
   receiveLogin(): void {}
 
-  clearData(): void {}
-
-  static sendGetInfo(): void {}
-
-  isPopPanel(): boolean {
-    return false;
+  clearData(): void {
+    this.m_aryItem = [];
+    this.m_aryPopUID = [];
   }
 
-  static sendLackRes(_itemId: number): void {}
+  // Messages
 
-  updateList(): void {}
+  static sendGetInfo(): void {
+    Requests.send(API.ProtoActivity_ActivityGetAllPayGiftReq);
+  }
 
-  /** Seconds until the first gift is gone. */
-  getMinTime(): number {
-    return 0;
+  static recvGetInfo(reply: Reply<'ProtoActivity_ActivityGetAllPayGiftReq'>): void {
+    TriggerGiftLogic.inst.m_aryItem = [];
+    for (const group of reply.infos) TriggerGiftLogic.inst.addData(group);
+    GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllPayGiftReq, reply);
+  }
+
+  static sendAddInfo(): void {}
+
+  static recvAddInfo({ info }: Reply<'ProtoActivity_ActivityAddPayGiftReq'>): void {
+    if (info) TriggerGiftLogic.inst.addData(info);
+  }
+
+  static sendDeleteInfo(): void {}
+
+  /** A pack has been paid. */
+  static recvDeleteInfo({ id, param }: Reply<'ProtoActivity_ActivityDeletePayGiftReq'>): void {
+    const pack = TriggerGiftLogic.inst.m_aryItem.flatMap(({ aryItem }) => aryItem).find(({ uid }) => uid === id);
+    if (!pack) return;
+    showRewards([param, pack.row.rewards.split('|')[0]].filter(Boolean).join(','));
+    TriggerGiftLogic.inst.deleteData(id, param);
+  }
+
+  static sendLackRes(itemId: number): void {
+    Requests.send(API.ProtoActivity_ActivityLackOfResourceReq, { itemId });
+  }
+
+  static recvLackRes(): void {}
+
+  // The groups on offer
+
+  addData(info: Messages['ProtoActivity.PayGiftGroup']): void {
+    if (SysGameConfig.NOSHOWPAYFLAG) return;
+    const group = TriggerGiftItem.of(info);
+    if (!group.aryItem.length) return;
+    this.m_aryItem = [...this.m_aryItem.filter(({ uid }) => uid !== group.uid), group].sort(
+      TriggerGiftLogic.sortFunction,
+    );
+    GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
+  }
+
+  deleteData(packUid: number, chosen: string): void {
+    for (const { aryItem } of this.m_aryItem) aryItem.find(({ uid }) => uid === packUid)?.buy(chosen);
+    this.m_aryItem = this.m_aryItem.filter(({ aryItem }) => !aryItem.every(({ isBought }) => isBought));
+    GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
+  }
+
+  static sortFunction(a: TriggerGiftItem, b: TriggerGiftItem): number {
+    return a.id - b.id || a.uid - b.uid;
+  }
+
+  /** Forgets what has ended; callers draw anew. */
+  updateList(): void {
+    if (!this.m_aryPopUID.length)
+      this.m_aryPopUID = splitList(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_TRIGGER_GIFT));
+    this.m_aryItem = this.m_aryItem.filter((group) => group.getRemainingTime() > 0);
+  }
+
+  /** Whoever sees one group has seen the tabs of all. */
+  openTriggerGift(_uid: number): void {
+    this.updateList();
+    const news = this.m_aryItem.map(({ uid }) => String(uid)).filter((uid) => !this.m_aryPopUID.includes(uid));
+    if (!news.length) return;
+    this.m_aryPopUID.push(...news);
+    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_TRIGGER_GIFT, this.m_aryPopUID.join(','));
+  }
+
+  /** Opens the window by itself, once for each larger offer; true when it did. */
+  isPopPanel(): boolean {
+    if (SysGameConfig.GUIDE_ONGOING || SysGameConfig.GUIDE_OPEN_INNOTIME) return false;
+    if (SCENES_WITHOUT_OFFERS.includes(ManageBasis.SceneManage.CurrSceneID)) return false;
+    this.updateList();
+    const tab = this.m_aryItem.findIndex(
+      ({ uid, aryItem, isFirst }) => (aryItem.length > 1 || isFirst) && !this.m_aryPopUID.includes(String(uid)),
+    );
+    if (tab < 0) return false;
+    this.openTriggerGift(this.m_aryItem[tab].uid);
+    openPanel(PanelManageIdx.TRIGGER_GIFT, { tab });
+    return true;
+  }
+
+  getLeftTimesShortest(): number {
+    return Math.min(...this.m_aryItem.map((group) => group.getRemainingTime()));
   }
 }

@@ -6,6 +6,7 @@ import { MessageBoxID } from '../core/MessageBoxID';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiObject } from '../engine/ui/UiObject';
 import { itemRow } from '../items/itemRow';
@@ -13,8 +14,6 @@ import { rewardTarget } from '../ui/widgets/flyRewards';
 import { costItem, type ShopItemData, type ShopRow, soldItem } from './ShopItemData';
 import { type Flight, type Purchase, ShopLogic } from './ShopLogic';
 import { cardPrice } from './shopRules';
-
-const SPEND_GOLD = 702252;
 
 interface Sale {
   item: ShopItemData;
@@ -74,7 +73,7 @@ export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase,
     state: 0,
     popupID: MessageBoxID.SHOP_USE_GOLD,
     okHandler: Callback.of(null, buy),
-    content: TemplateReader.getLanguageById2(SPEND_GOLD, total, costCount(row.item) * purchase.buyTimes, name),
+    content: TemplateReader.getLanguageById2(Text.SPEND_GOLD_ON, total, costCount(row.item) * purchase.buyTimes, name),
   });
 }
 

@@ -3,11 +3,13 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
+import { CommonGiftDetailData } from './CommonGiftDetailData';
 import { RechargeLogic } from './RechargeLogic';
 import { RechargeUIData } from './RechargeUIData';
 import { ShopBuyWndData } from './ShopBuyWndData';
 import { ShopLogic } from './ShopLogic';
 import { TriggerGiftLogic } from './TriggerGiftLogic';
+import { TriggerShopLogic } from './TriggerShopLogic';
 import { VipData } from './VipData';
 import { VipLogic } from './VipLogic';
 
@@ -22,10 +24,24 @@ addHandlers({
   ProtoPlayer_PlayerVipGiftInfoReq: VipLogic.recvGetInfo,
   ProtoPlayer_PlayerVipFreeGiftReq: VipLogic.recvGetFreeInfo,
   ProtoPlayer_PlayerVipCheapGiftReq: VipLogic.recvGetCheapInfo,
+  ProtoActivity_ActivityGetAllPayGiftReq: TriggerGiftLogic.recvGetInfo,
+  ProtoActivity_ActivityAddPayGiftReq: TriggerGiftLogic.recvAddInfo,
+  ProtoActivity_ActivityDeletePayGiftReq: TriggerGiftLogic.recvDeleteInfo,
+  ProtoActivity_ActivityLackOfResourceReq: TriggerGiftLogic.recvLackRes,
+  ProtoShop_TimeShopGetReq: TriggerShopLogic.recvGetShopInfo,
+  ProtoShop_TimeShopBuyReq: TriggerShopLogic.recvTimeShopBuy,
+  ProtoShop_TimeShopTimeOutReq: TriggerShopLogic.recvDeleteShopInfo,
   ProtoCampaign_CampaignGetBuyCountReq: VipLogic.recvGetBuyCount,
   ProtoCampaign_CampaignTogetherBuyPurchaseReq: VipLogic.recvCampaignTogetherBuyPurchase,
 });
-addHooks({ ShopLogic: () => ShopLogic.inst, RechargeLogic, VipLogic, VipData: () => VipData.inst });
+addHooks({
+  ShopLogic: () => ShopLogic.inst,
+  RechargeLogic,
+  TriggerGiftLogic: () => TriggerGiftLogic.inst,
+  TriggerShopLogic: () => TriggerShopLogic.inst,
+  VipLogic,
+  VipData: () => VipData.inst,
+});
 rechargeOffers.set(PanelManageIdx.TRIGGER_GIFT, () => TriggerGiftLogic.inst.m_aryItem.length > 0);
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
@@ -46,6 +62,19 @@ const panels = addPanels(
     resName: ['Recharge', 'Common', 'MainInterface'],
     parentID: PANELLAYER,
     record: () => new RechargeUIData(),
+  },
+  {
+    name: PanelManageIdx.TRIGGER_GIFT,
+    _class: 'TriggerGift',
+    resName: ['PayGift', 'Common', 'UIAni'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.COMMON_GIFT_DETAIL,
+    _class: 'CommonGiftDetail',
+    resName: ['PayGift', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new CommonGiftDetailData(),
   },
 );
 

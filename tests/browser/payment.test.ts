@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD } from '../../server/attributes';
+import { attributes, GOLD, LEVEL } from '../../server/attributes';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 
@@ -20,4 +20,20 @@ test('gold comes when it is paid, once however often one taps', async () => {
   expect(attributes(player)[GOLD]).toBe(before + 2 * 6480);
   // No second order waits.
   expect(player.record.slices.payments).toMatchObject({ orders: [], bought: { 6: { count: 1 } } });
+});
+
+test('the first offer opens by itself; what is paid arrives, and the offer leaves', async () => {
+  const server = await startServer({ forDevelopers: true });
+  onTestFinished(() => server.close());
+  const player = server.login({} as never, { passport: 'guest', password: 'secret' } as never)!;
+  attributes(player)[LEVEL] = 6;
+  const game = await Game.enter({ account: 'guest', gamePort: server.port });
+  await game.at('TRIGGER_GIFT', 30_000);
+  const before = attributes(player)[GOLD];
+  await game.click('TRIGGER_GIFT/btn_buy');
+  await game.page.frameLocator('iframe').getByText('Pay', { exact: true }).click();
+  await game.at('COMMON_OBTAIN_DIALOG');
+  await game.gone('TRIGGER_GIFT');
+  expect(attributes(player)[GOLD]).toBe(before + 180);
+  expect(await game.inPage('find', 'triggerGift')).toBeNull();
 });

@@ -1,4 +1,5 @@
 import { prompt } from '../../core/prompt';
+import { Text } from '../../core/texts';
 import { ComChooseItem } from '../../ui/widgets/ComChooseItem';
 import { BagLogic } from '../BagLogic';
 import { itemRow } from '../itemRow';
@@ -6,7 +7,6 @@ import { Amount } from './amount';
 import type { BagItemData } from './bagRecords';
 import { BoxWindow } from './BoxWindow';
 
-const CHOOSE_EACH = 110131;
 const LAYOUT = 1;
 
 /** Opens boxes with fixed rewards and several choices. */
@@ -36,7 +36,7 @@ export class BagUseSelectMore extends BoxWindow<'Common/Win2_ChooseMore'> {
   onClickUse(): void {
     const chosen = this.chooser.getRewardsInfo();
     if (!chosen) {
-      prompt(CHOOSE_EACH);
+      prompt(Text.CHOOSE_FROM_BOXES);
       return;
     }
     BagLogic.sendUseItem({ itemID: this.m_itemID, itemNum: this.amount.value, selectItem: chosen.join(',') });

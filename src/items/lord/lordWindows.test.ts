@@ -118,12 +118,13 @@ it.each([
   ['no piece is worn', [], 1e6, 'btn_upall', Idx.COMMON_PROMPT_TEXT],
   ['silver is missing', [1], 10, 'btn_up', Idx.COMMON_ITEM_ACCESSPOPUP],
   ['not all places are filled', PLACES.slice(1), 1e6, 'btn_relation', Idx.COMMON_PROMPT_TEXT],
-])('asks nothing of the server when %s', (_, places, money, button, shown) => {
+])('intensifies nothing when %s', (_, places, money, button, shown) => {
   silver = money;
   wear(places);
   click(open(Idx.BAG_INTENSIFY, { suitId: 1 }), button);
   world.advance(50);
-  expect([sent, isShown(shown)]).toEqual([[], true]);
+  const upgrades = sent.filter(([code]) => code !== API.ProtoActivity_ActivityLackOfResourceReq);
+  expect([upgrades, isShown(shown)]).toEqual([[], true]);
 });
 
 it('keeps the suit when another one is closed', () => {

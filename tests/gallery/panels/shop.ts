@@ -4,6 +4,9 @@ import { TemplateReader } from '../../../src/core/TemplateReader';
 import { CharData } from '../../../src/player/CharData';
 import { RechargeLogic } from '../../../src/shop/RechargeLogic';
 import { ShopData } from '../../../src/shop/ShopData';
+import { CommonGiftDetailLogic } from '../../../src/shop/CommonGiftDetailLogic';
+import { TriggerGiftLogic } from '../../../src/shop/TriggerGiftLogic';
+import { TriggerShopLogic } from '../../../src/shop/TriggerShopLogic';
 import { ShopLogic } from '../../../src/shop/ShopLogic';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
@@ -21,7 +24,40 @@ function shops(): void {
   }
 }
 
+/** Offers of every form. */
+function offers(): void {
+  heroes();
+  const startTime = Math.floor(CharData.getCurServerTime()) - 1000;
+  const packs = [[1], [2], [3], [4], [5, 6]];
+  TriggerGiftLogic.recvGetInfo({
+    infos: packs.map((ids, i) => ({
+      id: i + 1,
+      uid: 100 + i,
+      startTime,
+      times: 1,
+      isFirst: !i,
+      infos: ids.map((id) => ({ id, uid: id, state: 0, extraItem: '', planid: i + 1 })),
+    })),
+  });
+}
+
 export const panels: PanelSamples = {
+  TRIGGER_GIFT: () => {
+    offers();
+    return { tab: 0 };
+  },
+  COMMON_GIFT_DETAIL: () => {
+    heroes();
+    return { itemTypeArr: CommonGiftDetailLogic.inst.getInitData('3:20024:60,3:12101:20,3:20501:5,3:20092:10') };
+  },
+  INSTANCE_XB_SHOP: () => {
+    heroes();
+    const addTime = BigInt(Math.floor(CharData.getCurServerTime() * 1000));
+    TriggerShopLogic.recvGetShopInfo({
+      shopMap: { 1: { group: 1n, addTime, shopData: { 102: 1 } }, 2: { group: 2n, addTime, shopData: {} } },
+    });
+    return {};
+  },
   SHOP_DLG: () => {
     shops();
     return { tab: D.SHOP_TYPE_GEM };

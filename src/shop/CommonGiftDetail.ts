@@ -1,0 +1,159 @@
+import { numberSetting } from '../core/numberSetting';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiList } from '../engine/ui/UiList';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { CampData } from '../hero/CampData';
+import { HeroData } from '../hero/HeroData';
+import { TacticalData } from '../hero/TacticalData';
+import { itemRow } from '../items/itemRow';
+import { CharData } from '../player/CharData';
+import { MilitaryLogic } from '../player/MilitaryLogic';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import type { CommonGiftDetailData } from './CommonGiftDetailData';
+import { CommonGiftDetailLogic as Kind, type GiftItem, type GiftSection } from './CommonGiftDetailLogic';
+
+const MOST_COPIED = 105050;
+const FIRST_TROOP_KIND = Kind.TYPE_ARMY_STAR;
+const LAST_UNIT_KIND = Kind.TYPE_ARMY_JIACHI;
+
+type Name = 'com_hero' | 'com_copy' | 'com_method' | 'com_military' | 'com_horse';
+
+interface Unit {
+  id: number | string;
+  lv: number;
+  star: number;
+}
+
+/** What the items of a gift would do for the player, one section for each use. */
+export class CommonGiftDetail extends QF_Window<'PayGift/com_gift'> {
+  /** Titles of the sections of heroes and troops, by kind. */
+  static readonly LANGUAID: readonly TextId[] = [
+    202002, 202020, 204019, 201003, 105052, 212220, 202021, 212218, 212219,
+  ];
+
+  private sections: GiftSection[] = [];
+  private readonly idle = new Map<Name, UiComponent[]>();
+  private readonly used: [Name, UiComponent][] = [];
+
+  constructor() {
+    super('PayGift/com_gift');
+    this.view.getChild('lst_tips').setRenderer(this, this.drawSection);
+  }
+
+  override onDisplay(record: CommonGiftDetailData): boolean {
+    super.onDisplay(record);
+    this.sections = record.itemTypeArr;
+    this.view.getChild('lst_tips').numItems = this.sections.length;
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.putBack();
+    this.view.getChild('lst_tips').numItems = 0;
+  }
+
+  private putBack(): void {
+    for (const [name, component] of this.used.splice(0)) {
+      component.removeFromParent();
+      this.idle.set(name, [...(this.idle.get(name) ?? []), component]);
+    }
+  }
+
+  private drawSection(index: number, cell: UiOf<'PayGift/com_gift.lst_tips_item'>): void {
+    const [kind, items] = this.sections[index];
+    const name = componentOf(kind);
+    const component = this.idle.get(name)?.pop() ?? (UiPackage.create('PayGift', name) as UiComponent);
+    this.used.push([name, component]);
+    fill(name, component, kind, items);
+    const place = cell.getChild('lod');
+    component.setXY(place.x, place.y);
+    cell.addChild(component);
+    fillRewards(cell.getChild('lst_item'), items.map((item) => item.join(':')).join(','));
+  }
+}
+
+function componentOf(kind: number): Name {
+  if (kind <= LAST_UNIT_KIND) return 'com_hero';
+  if (kind === Kind.TYPE_COPY) return 'com_copy';
+  if (kind === Kind.TYPE_ZHENFA) return 'com_method';
+  return kind === Kind.TYPE_JUNXIAN ? 'com_military' : 'com_horse';
+}
+
+function fill(name: Name, component: UiComponent, kind: number, items: GiftItem[]): void {
+  if (name === 'com_hero') showUnits(component as UiOf<'PayGift/com_hero'>, kind, items);
+  else if (name === 'com_copy') showCopied(component as UiOf<'PayGift/com_copy'>, items);
+  else if (name === 'com_method') showTactic(component as UiOf<'PayGift/com_method'>, items);
+  else if (name === 'com_military') showRank(component as UiOf<'PayGift/com_military'>);
+  else showBeast(component as UiOf<'PayGift/com_horse'>, kind, items);
+}
+
+function drawUnits(list: UiList, type: number, units: readonly Unit[]): void {
+  list.itemRenderer = (index: number, slot: UiComponent) => {
+    const { id, lv, star } = units[index];
+    ComSlot.setComSlot(slot, `${type}:${id}:${lv}`, true, star);
+  };
+  list.numItems = units.length;
+}
+
+function showUnits(section: UiOf<'PayGift/com_hero'>, kind: number, items: GiftItem[]): void {
+  section.getChild('title').text = TemplateReader.getLanguageById(CommonGiftDetail.LANGUAID[kind]);
+  const isTroop = kind >= FIRST_TROOP_KIND;
+  const units = isTroop ? CampData.inst.getArmyAry(items, kind) : HeroData.getHeroAry(items, kind);
+  drawUnits(section.getChild('lst_hero'), isTroop ? ComSlot.ARMY : ComSlot.HERO, units);
+}
+
+/** Heroes or troops of the grade that the item can copy. */
+function showCopied(section: UiOf<'PayGift/com_copy'>, items: GiftItem[]): void {
+  const [what, grade] = String(itemRow(items[0]?.[1])?.data ?? '').split(':');
+  const isTroop = what === 'armyquality';
+  const units: Unit[] = isTroop
+    ? CampData.inst.getArmyData().filter(({ quality }) => quality === Number(grade))
+    : Object.values(HeroData.getHero()).filter(({ potential }) => potential === Number(grade));
+  const shown = units.slice(0, numberSetting(MOST_COPIED)).map(({ id }) => ({ id, lv: 1, star: 0 }));
+  drawUnits(section.getChild('lst_hero'), isTroop ? ComSlot.ARMY : ComSlot.HERO, shown);
+}
+
+function showTactic(section: UiOf<'PayGift/com_method'>, items: GiftItem[]): void {
+  const found = TacticalData.inst.getItemSuggestByType(1, items) ?? TacticalData.inst.getItemSuggestByType(2, items);
+  if (!found) return;
+  const [row, level, star] = found;
+  section.getChild('title').text = TemplateReader.getLanguageById(level ? 108484 : 108495);
+  section.getChild('lod_method').url = ResConfig.getTacticalIcon(row.icon);
+  section.getChild('text_method_lv').text = TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, row.name, level);
+  section.getChild('com_method_star').setPage('c_star', star);
+  section.getChild('com_method_star').visible = level > 0;
+}
+
+function showRank(section: UiOf<'PayGift/com_military'>): void {
+  const id = MilitaryLogic.inst.m_nTemID;
+  section.getChild('title').text = TemplateReader.getLanguageById(108488);
+  section.getChild('lod_military').url = ResConfig.getMilitaryIcon(Math.floor(id / 100));
+  section.getChild('text_military_lv').text = TemplateReader.getTemplateById(TemplateReader.MILITARY, id)?.name ?? '';
+  section.getChild('com_starMilitary').setPage('c_star', id % 100);
+}
+
+function showBeast(section: UiOf<'PayGift/com_horse'>, kind: number, items: GiftItem[]): void {
+  const grows = kind === Kind.TYPE_SHENSHOU_UPSTAR ? Kind.inst.godHorseCanStarUp(items) : undefined;
+  const beast =
+    kind === Kind.TYPE_SHENSHOU_ACTIVE
+      ? Kind.inst.godHorseCanActivity(items)
+      : (grows?.[0] ?? TemplateReader.getTemplateById(TemplateReader.HORSE, CharData.mount.Sel));
+  const [title, page]: [TextId, number] =
+    kind === Kind.TYPE_SHENSHOU_ACTIVE ? [108497, 0] : kind === Kind.TYPE_SHENSHOU_UP ? [108498, 1] : [108496, 2];
+  section.getChild('title').text = TemplateReader.getLanguageById(title);
+  section.setPage('c_state', page);
+  section.getChild('text_horse_lv').text = String(
+    TemplateReader.getTemplateById(TemplateReader.HORSELV, CharData.mount.Idx)?.lv ?? '',
+  );
+  section.getChild('com_star').setPage('c_star', grows?.[1] ?? 0);
+  if (beast)
+    ComSlot.setComSlot(section.getChild('com_slot_horse'), `${ComSlot.HORSE}:${beast.id}:0`, false)
+      .setShowName(true)
+      .setName(beast.name);
+}
