@@ -1,3 +1,6 @@
+import { Requests } from '../core/Requests';
+import { Proto } from '../proto/Proto';
+
 export class ResouMapLogic {
   static receiveLogin(): void {}
 
@@ -6,4 +9,9 @@ export class ResouMapLogic {
   static sendTreasureGetPlayerMarchRouteInfo(): void {}
 
   static sendGetStartAreaInfo(): void {}
+
+  /** Calls a march of the field map back. */
+  static sendTreasureRecallMarch(heroIdsStr: string): void {
+    Requests.send(Proto.API.ProtoQinHuangTreasure_TreasureRecallMarchReq, { heroIdsStr }, { once: heroIdsStr });
+  }
 }

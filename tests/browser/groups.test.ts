@@ -12,7 +12,7 @@ import { Game } from './Game';
 const GROUPS_OPEN = 12;
 const ABROAD = 3600;
 
-test('a group is formed and named, stays away over a restart, comes home and is dismissed', async () => {
+test('a group is formed and named, stays away over a restart, comes home by itself or when its hero is called, and is dismissed', async () => {
   const data = mkdtempSync(join(tmpdir(), 'groups-'));
   onTestFinished(() => rmSync(data, { recursive: true }));
   const store = new AccountStore(data);
@@ -57,6 +57,15 @@ test('a group is formed and named, stays away over a restart, comes home and is 
   server.clockOffset = ABROAD;
   await expect.poll(place, { timeout: 30_000 }).toBe('Free');
 
+  sendOut(server, player(), freeGroup(player(), 1), { state: HeroState.CITY_WAR, place: [1, 0, 1], army: 70 });
+  await game.click('MainForceUI/btn_close');
+  await game.click('gro_menu_down/Hero');
+  await game.click('HeroUI/btn_recall');
+  await expect.poll(() => freeGroup(player(), 1).name).toBe('Van');
+
+  await game.gone('HeroUI/btn_recall');
+  await game.click('HeroUI/btn_close');
+  await openTroops();
   await game.click('MainForceUI/btn_item0');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await expect.poll(names).toEqual([]);

@@ -1,3 +1,7 @@
+import { recall } from '../../../citywar/callBack';
+import { placeOf } from '../../../citywar/groupPlaces';
+import { HeroState } from '../../../citywar/HeroState';
+import { PlayerGroupsData } from '../../../citywar/PlayerGroupsData';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { ManageBasis } from '../../../core/ManageBasis';
@@ -143,7 +147,7 @@ export class UnitBodies {
     body.getChild('btn_add').visible =
       this.mode === 'hero' && owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
     body.getChild('btn_bangding').visible = this.mode === 'troop' && hero > 0;
-    body.getChild('gp_1').visible = false;
+    this.showDuty(body, owned ? hero : 0);
     this.layer(body);
     this.getHeroFromCity(body, hero, owned);
   }
@@ -208,6 +212,19 @@ export class UnitBodies {
   /** After the stage has changed its size. */
   place(): void {
     if (!Tween.has(this.centred)) this.centred.x = this.middle;
+  }
+
+  /** A hero whose group is away can be called back from here. */
+  private showDuty(body: Body, heroId: number): void {
+    const group = this.mode === 'hero' && heroId ? PlayerGroupsData.getisHeroInGroup(heroId) : null;
+    const isAway = !!group && group.nState !== HeroState.NORMAL;
+    body.getChild('gp_1').visible = isAway;
+    if (!isAway) return;
+    body.getChild('text_place').text = placeOf(group);
+    body
+      .getChild('btn_recall')
+      .offAll(this)
+      .onClick(this, () => recall(group, heroId));
   }
 
   private getHeroFromCity(body: Body, heroId: number, owned: boolean): void {

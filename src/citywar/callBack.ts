@@ -1,0 +1,60 @@
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
+import { LegionLogic } from '../legion/LegionLogic';
+import { AutoState } from './AutoState';
+import { CityWarLogic } from './CityWarLogic';
+import { HeroCityWarState } from './HeroCityWarState';
+import { HeroState } from './HeroState';
+import { PlayerGroupsData } from './PlayerGroupsData';
+import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
+import { PlayerGroupsLogic } from './PlayerGroupsLogic';
+
+const IN_KINGS_WAR = 503040;
+const IN_BATTLE = 503044;
+const UNDER_WAY = 503048;
+const FROM_CITY_WAR = 503050;
+const FROM_FIELD_MAP = 503051;
+const MOVED_ON = 503052;
+const SINGLE_GROUPS = 1;
+
+/** Calls the group of a hero back from wherever it is, after a question when it would give something up. */
+export function recall(group: PlayerGroupsItemData, heroId: number): void {
+  const { nState, nStateSecond, nBattleUID, autoInfo } = group;
+  const byHand = autoInfo.autoState === AutoState.NORMAL;
+  if (nState === HeroState.CAMP) LegionLogic.sendBarracksDelete(nBattleUID);
+  else if (nState === HeroState.DYNASTY) prompt(IN_KINGS_WAR);
+  else if (!byHand) ask(UNDER_WAY, group, heroId);
+  else if (nState === HeroState.RMAP) ask(FROM_FIELD_MAP, group, heroId);
+  else if (nStateSecond === HeroCityWarState.COMBAT) prompt(IN_BATTLE);
+  else if (nStateSecond === HeroCityWarState.DEAD) ask(FROM_CITY_WAR, group, heroId);
+  else CityWarLogic.retreatSingleGroup(nBattleUID);
+}
+
+function ask(question: TextId, { nUID, nState }: PlayerGroupsItemData, heroId: number): void {
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: 1,
+    content: TemplateReader.getLanguageById(question),
+    okHandler: Callback.of(null, () => {
+      const group = PlayerGroupsData.getisHeroInGroup(heroId);
+      if (group?.nUID === nUID && group.nState === nState) callBack(group);
+      else prompt(MOVED_ON);
+    }),
+  });
+}
+
+function callBack({ nUID, nState, autoInfo, RMapHeroUIDS }: PlayerGroupsItemData): void {
+  const onFieldMap = nState === HeroState.RMAP;
+  if (autoInfo.autoState === AutoState.NORMAL) {
+    if (onFieldMap) ResouMapLogic.sendTreasureRecallMarch(RMapHeroUIDS);
+    else PlayerGroupsLogic.sendRecallCityWarIng(nUID);
+  } else if (onFieldMap && autoInfo.autoState === AutoState.RMAP) {
+    PlayerGroupsLogic.sendRecallQHMarch([nUID], SINGLE_GROUPS);
+  } else {
+    PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
+  }
+}
