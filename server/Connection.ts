@@ -117,7 +117,6 @@ export class Connection {
         this.send(name, undefined, sequence, 500, error instanceof Error ? error.message : String(error));
       }
     }
-    this.player.save();
   }
 
   private pushAll(pushes: Push[]): void {

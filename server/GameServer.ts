@@ -4,12 +4,14 @@ import type { AddressInfo } from 'node:net';
 import { WebSocketServer } from 'ws';
 import { DAY } from '../src/core/day';
 import type { Request } from '../src/proto/Proto';
-import { AccountStore } from './AccountStore';
 import { Connection } from './Connection';
 import { Faults } from './Faults';
 import { answerPage } from './pages';
 import type { Player } from './Player';
 import type { Season } from './season';
+import type { Slices } from './Slices';
+import type { Standings } from './Standings';
+import { Store } from './Store';
 
 export interface ServerOptions {
   /** 0 takes a free one. */
@@ -28,26 +30,31 @@ const MOST_NOTICES = 100;
 /** The game server for development and tests: the real messages over a real socket, state per account. */
 export class GameServer {
   readonly faults = new Faults();
-  /** Seconds that the server's clock runs ahead of the machine's. */
-  clockOffset = 0;
-  readonly startedAt = Math.floor(Date.now() / 1000);
-  readonly openedAt = this.startedAt - 20 * DAY;
+  readonly startedAt: number;
+  /** The first day of this world. */
+  readonly openedAt: number;
 
   /** There is none unless somebody starts one. */
   season: Season | null = null;
 
   private readonly connections = new Set<Connection>();
-  private readonly accounts: AccountStore;
+  private readonly store: Store;
+  private readonly clock: { offset: number; opened: number };
   private readonly noticed = new Set<string>();
 
   private constructor(
     private readonly pages: Server,
     private readonly sockets: WebSocketServer,
     readonly forDevelopers: boolean,
-    data?: string,
+    store: Store,
   ) {
     pages.on('request', (request, response) => answerPage(this, request, response));
-    this.accounts = new AccountStore(data);
+    this.store = store;
+    store.standings.now = () => this.now;
+    const now = Date.now() / 1000;
+    this.clock = store.world.slice('clock', () => ({ offset: 0, opened: Math.floor(now) - 20 * DAY }));
+    this.startedAt = Math.floor(this.now);
+    this.openedAt = this.clock.opened;
     sockets.on('connection', (socket) => {
       if (this.faults.closed) socket.terminate();
       else this.connections.add(new Connection(this, socket));
@@ -60,6 +67,7 @@ export class GameServer {
     data,
     forDevelopers = false,
   }: ServerOptions): Promise<GameServer> {
+    const store = new Store(data);
     const pages = createServer();
     const sockets = new WebSocketServer({ server: pages, maxPayload: MAX_FRAME, perMessageDeflate: false });
     pages.listen(port, host);
@@ -67,11 +75,29 @@ export class GameServer {
       sockets.once('listening', resolve);
       sockets.once('error', reject);
     });
-    return new GameServer(pages, sockets, forDevelopers, data);
+    return new GameServer(pages, sockets, forDevelopers, store);
   }
 
   get port(): number {
     return (this.sockets.address() as AddressInfo).port;
+  }
+
+  /** Seconds that the server's clock runs ahead of the machine's; the world keeps them. */
+  get clockOffset(): number {
+    return this.clock.offset;
+  }
+
+  set clockOffset(seconds: number) {
+    this.world.slice('clock', () => this.clock).offset = seconds;
+  }
+
+  /** What belongs to nobody alone. */
+  get world(): Slices {
+    return this.store.world;
+  }
+
+  get standings(): Standings {
+    return this.store.standings;
   }
 
   /** Server seconds. */
@@ -88,7 +114,7 @@ export class GameServer {
     const account = request.passport.trim();
     const player =
       account && account.length <= MAX_ACCOUNT
-        ? this.accounts.login(account, request.password, Math.floor(this.now))
+        ? this.store.login(account, request.password, Math.floor(this.now))
         : null;
     if (!player) return null;
     for (const other of this.connections) if (other !== connection && other.player === player) other.kick();
@@ -97,12 +123,7 @@ export class GameServer {
   }
 
   playerByUid(uid: number): Player | null {
-    return this.accounts.byUid(uid);
-  }
-
-  /** Everybody who has ever logged in. */
-  get players(): Player[] {
-    return this.accounts.all;
+    return this.store.byUid(uid);
   }
 
   /** The lines of those who are there, for news to everybody. */
@@ -130,10 +151,10 @@ export class GameServer {
   }
 
   async close(): Promise<void> {
-    this.accounts.save();
     this.cutAll();
     this.sockets.close();
     this.pages.closeAllConnections();
     await new Promise((resolve) => this.pages.close(resolve));
+    this.store.close();
   }
 }

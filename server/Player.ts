@@ -1,3 +1,5 @@
+import { Slices } from './Slices';
+
 export interface PlayerRecord {
   uid: number;
   account: string;
@@ -5,25 +7,33 @@ export interface PlayerRecord {
   slices: Record<string, unknown>;
 }
 
-/** One account's state. Each feature keeps its own slice, made when it is first asked for. */
+/** One account's state. Each feature keeps its own slice, made when it is first asked for, and changes it in place. */
 export class Player {
+  private readonly state: Slices;
+
   constructor(
     readonly record: PlayerRecord,
-    private readonly changed: () => void,
-  ) {}
+    private readonly changed: (player: Player) => void = () => {},
+    load?: (name: string) => unknown,
+  ) {
+    this.state = new Slices(record.slices, () => changed(this), load);
+  }
 
   get uid(): number {
     return this.record.uid;
   }
 
-  /** The feature changes the slice in place; it is saved after the request. */
-  slice<T extends object>(name: string, make: (player: Player) => T): T {
-    const { slices } = this.record;
-    if (!Object.hasOwn(slices, name)) slices[name] = make(this);
-    return slices[name] as T;
+  get touched(): Set<string> {
+    return this.state.touched;
   }
 
+  slice<T extends object>(name: string, make: (player: Player) => T): T {
+    return this.state.slice(name, () => make(this));
+  }
+
+  /** Only for changes that come later than the call that asked for the slice. */
   save(): void {
-    this.changed();
+    for (const name of Object.keys(this.record.slices)) this.touched.add(name);
+    this.changed(this);
   }
 }

@@ -9,6 +9,7 @@ import './features/fortunes';
 import './features/rankings';
 import { handlerOf, tellAfter } from './handlers';
 import { Player } from './Player';
+import { worldOf } from './testing/worldOf';
 import { bag } from './rewards';
 
 const HOUR = 3600;
@@ -25,6 +26,8 @@ let server: {
   openedAt: number;
   everyone: [];
   players: Player[];
+  standings?: unknown;
+  world?: unknown;
   playerByUid(uid: number): Player | null;
 };
 let player: Player;
@@ -59,7 +62,7 @@ beforeEach(() => {
     openedAt: STARTED - 20 * DAY,
     everyone: [],
     players: [player],
-    playerByUid: (uid) => server.players.find((one) => one.uid === uid) ?? null,
+    ...worldOf(() => server.players),
   };
 });
 

@@ -9,6 +9,7 @@ import './features/news';
 import { on, tellDone } from './handlers';
 import { heroes } from './heroes';
 import { Player } from './Player';
+import { worldOf } from './testing/worldOf';
 import { row, table } from './tables';
 import { answerOf } from './testing/answerOf';
 
@@ -29,10 +30,7 @@ beforeEach(() => {
     get now() {
       return now;
     },
-    get players() {
-      return players;
-    },
-    playerByUid: (uid: number) => players.find((player) => player.uid === uid) ?? null,
+    ...worldOf(() => players),
     get everyone() {
       return players.map((player) => ({
         player,

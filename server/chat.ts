@@ -40,11 +40,7 @@ export function talkWith(server: GameServer, player: Player, other: Player): [ow
   const known = talks(player)[other.uid] ?? talks(other)[player.uid];
   const channel =
     known?.channel ??
-    1 +
-      Math.max(
-        Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID,
-        ...server.players.flatMap((one) => Object.values(talks(one)).map((talk) => talk.channel)),
-      );
+    ++server.world.slice('talks', () => ({ last: Number(Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID) })).last;
   const begin = (): Talk => ({ channel, lines: [], last: server.now });
   return [(talks(player)[other.uid] ??= begin()), (talks(other)[player.uid] ??= begin())];
 }
@@ -81,5 +77,4 @@ export function appendToTalk(server: GameServer, line: Line, player: Player, oth
   others.lines.push({ ...line });
   others.lines.splice(0, others.lines.length - KEPT_IN_TALKS);
   own.last = others.last = server.now;
-  other.save();
 }

@@ -95,7 +95,6 @@ export function bringHome({ server, player }: Pick<Context, 'server' | 'player'>
 /** Wars and marches go on by their own clocks: the player hears of every change as soon as he is there. */
 export function change(server: GameServer, player: Player, group: Group, changes: Partial<Group>): void {
   Object.assign(group, changes, { changed: Math.floor(server.now) });
-  player.save();
   for (const line of server.everyone)
     if (line.player === player)
       line.push('ProtoGroups_GroupsUpdateGroupsReq', { playerGroups: { [group.uid]: record(group) } });

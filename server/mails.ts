@@ -90,7 +90,6 @@ function put(box: Box, letter: Letter, now: number): Mail {
 /** He finds it whenever he comes; while he is there he hears of it at once. */
 export function sendMail(server: GameServer, receiver: Player, letter: Letter): void {
   const mail = put(mailbox(receiver, server.now), letter, server.now);
-  receiver.save();
   for (const line of server.everyone) {
     if (line.player === receiver)
       line.push('ProtoMail_MailPushReq', { mail: mailRecord(mail), mailType: mail.kind, operateType: 0 });

@@ -2,6 +2,7 @@ import { readdirSync } from 'node:fs';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { DAY } from '../src/core/day';
 import { GameServer, type ServerOptions } from './GameServer';
+import { StoreError } from './Store';
 
 /** Every file of the folder adds its answers by being there. */
 async function loadFeatures(): Promise<void> {
@@ -17,6 +18,14 @@ export async function startServer(options: ServerOptions = {}): Promise<GameServ
 }
 
 if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) {
+  await run().catch((error) => {
+    // What can be mended by whoever starts it needs no stack.
+    console.error(error instanceof StoreError ? error.message : error);
+    process.exit(1);
+  });
+}
+
+async function run(): Promise<void> {
   const data = process.env.DATA ?? fileURLToPath(new URL('../data', import.meta.url));
   const { PORT = 8081, HOST: host, DEVELOPERS, SEASON } = process.env;
   const server = await startServer({ port: Number(PORT), host, data, forDevelopers: DEVELOPERS === '1' });

@@ -86,7 +86,6 @@ export function cancelOrder(server: GameServer, id: string): void {
   const open = openOrder(server, id);
   if (!open) return;
   payments(open.player).orders = payments(open.player).orders.filter((one) => one.id !== id);
-  open.player.save();
 }
 
 /** The money has come. False for orders that nobody placed, that are paid already, or whose offer has ended. */

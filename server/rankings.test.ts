@@ -5,15 +5,10 @@ import './features/otherPlayers';
 import { handlerOf } from './handlers';
 import { heroById, troopUid } from './heroes';
 import { Player } from './Player';
+import { worldOf } from './testing/worldOf';
 
 let players: Player[];
-const server = {
-  now: 0,
-  get players() {
-    return players;
-  },
-  playerByUid: (uid: number) => players.find((player) => player.uid === uid) ?? null,
-};
+const server = { now: 0, ...worldOf(() => players) };
 
 beforeEach(() => {
   players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));

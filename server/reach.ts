@@ -13,6 +13,5 @@ export function reach<T>(server: GameServer, player: Player, change: (context: C
     return result;
   } finally {
     for (const { name, body } of [...context.before, ...context.after]) line?.push(name, body);
-    player.save();
   }
 }

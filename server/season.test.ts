@@ -5,11 +5,12 @@ import './features/login';
 import './features/season';
 import { handlerOf } from './handlers';
 import { Player } from './Player';
+import { worldOf } from './testing/worldOf';
 import type { Season } from './season';
 
 it('tells of a season while it runs, and then of its result until it has been seen', () => {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  const server = { now: 100, openedAt: 0, players: [player], season: null as Season | null };
+  const server = { now: 100, openedAt: 0, ...worldOf(() => [player]), season: null as Season | null };
   const ask = <N extends RequestName>(name: N) =>
     handlerOf(name)!({} as never, new Context(server as never, player)) as Reply<N>;
   const login = () => {

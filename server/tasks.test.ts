@@ -7,13 +7,20 @@ import './features/campaign';
 import { countKills } from './features/tasks';
 import { handlerOf, tellAfter, tellDone } from './handlers';
 import { Player } from './Player';
+import { worldOf } from './testing/worldOf';
 import { row } from './tables';
 
 const DAY = 86_400;
 
 function newPlayer() {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  const server = { now: 100 * DAY, players: [player] };
+  const server: { now: number } = {
+    now: 100 * DAY,
+    ...worldOf(
+      () => [player],
+      () => server.now,
+    ),
+  };
   const context = () => new Context(server as never, player);
   const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) =>
     handlerOf(name)!(request as never, context()) as Reply<N>;

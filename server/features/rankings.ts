@@ -8,6 +8,7 @@ import { on } from '../handlers';
 import { type Hero, heroes, heroPower } from '../heroes';
 import type { Player } from '../Player';
 import { profile } from '../profile';
+import { rankBy } from '../Standings';
 import { row, table } from '../tables';
 import { clearedCities } from './campaign';
 import { teamPower } from './login';
@@ -15,19 +16,19 @@ import { rankOfPlayer } from './military';
 import { reputation } from './reputation';
 
 /** What counts, the more important first, and what the ranking shows beside the name. */
-interface Standing {
+interface Entry {
   score: number[];
   columns: (string | number)[];
   /** Of whom it speaks, where it is not the lord himself. */
   about?: number;
 }
 
-const POWER = 101;
+export const POWER = 101;
 const MOST = 100;
 const SERVER_ID = 1;
 
 /** Nothing for those who have nothing to show. */
-const RANKINGS: Record<number, (player: Player) => Standing | null> = {
+const RANKINGS: Record<number, (player: Player) => Entry | null> = {
   [POWER]: (player) => {
     const power = teamPower(player);
     return { score: [power], columns: [power] };
@@ -52,10 +53,11 @@ const RANKINGS: Record<number, (player: Player) => Standing | null> = {
   },
 };
 
-function bestHero(player: Player, value: (hero: Hero) => number): Standing {
+function bestHero(player: Player, value: (hero: Hero) => number): Entry | null {
   const [best] = Object.values(heroes(player))
     .map((hero) => ({ hero, score: value(hero) }))
     .sort((a, b) => b.score - a.score);
+  if (!best) return null;
   return {
     score: [best.score],
     columns: [String(row('HERO', best.hero.id)?.name ?? ''), best.score],
@@ -65,10 +67,9 @@ function bestHero(player: Player, value: (hero: Hero) => number): Standing {
 
 type Place = Init<Messages['ProtoActivity.TemplateRank']>;
 
-function placeOf(player: Player, { columns, about }: Standing, at: number, now: number): Place {
+function placeOf(player: Player, { columns, about }: Entry, now: number): Place {
   const { name, icon } = profile(player);
   return {
-    rank: at + 1,
     playerUid: player.uid,
     icon,
     headFrame: String(frames(player, now).worn),
@@ -79,41 +80,36 @@ function placeOf(player: Player, { columns, about }: Standing, at: number, now: 
   };
 }
 
-/** The ranked ones in their order; among equals whoever came first. */
-function inOrder(players: Player[], type: number): { player: Player; standing: Standing }[] {
-  return players
-    .flatMap((player) => {
-      const standing = RANKINGS[type](player);
-      return standing ? [{ player, standing }] : [];
-    })
-    .sort(
-      (a, b) =>
-        a.standing.score.reduce((found, score, i) => found || b.standing.score[i] - score, 0) ||
-        a.player.uid - b.player.uid,
-    );
+for (const [type, entryOf] of Object.entries(RANKINGS)) {
+  rankBy(Number(type), (player, now) => {
+    const entry = entryOf(player);
+    return entry && { score: entry.score, shown: placeOf(player, entry, now), name: profile(player).name };
+  });
 }
 
 /** A player's place among all lords by power. */
 export function powerRank({ server }: Context, player: Player): number {
-  return inOrder(server.players, POWER).findIndex((one) => one.player === player) + 1;
+  return server.standings.of(POWER, player.uid)?.rank ?? 0;
 }
 
 /** The first places, or those whose names hold a text; and the asker's own. */
 function ranking(
-  { server, player, now }: Context,
+  { server, player }: Context,
   type: number,
   most = MOST,
   named = '',
 ): Init<Messages['ProtoActivity.TemplateRanks']> {
-  const order = inOrder(server.players, type);
-  const places = order.map((one, at) => placeOf(one.player, one.standing, at, now));
-  const wanted = order.flatMap((one, at) =>
-    profile(one.player).name.toLowerCase().includes(named.toLowerCase()) ? [places[at]] : [],
-  );
+  const { standings } = server;
+  const count = Math.min(most, MOST);
+  const own = standings.of(type, player.uid);
   return {
     type,
-    templateRank: wanted.slice(0, Math.min(most, MOST)),
-    own: places[order.findIndex((one) => one.player === player)],
+    templateRank: named
+      ? standings
+          .named(type, named, count)
+          .map(({ uid, shown }) => ({ ...(shown as Place), rank: standings.of(type, uid)!.rank }))
+      : standings.top(type, count).map(({ shown }, at) => ({ ...(shown as Place), rank: at + 1 })),
+    own: own ? { ...(own.shown as Place), rank: own.rank } : undefined,
   };
 }
 

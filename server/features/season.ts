@@ -3,18 +3,18 @@ import { on } from '../handlers';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { RIVALS, seenResult } from '../season';
-import { teamPower } from './login';
+import { POWER } from './rankings';
 
 const HONOURED = 10;
+/** So many lords make a server strong. */
+const STRENGTH_OF = 100;
 
 /** How the season ended: the servers by strength, and the strongest lords of this one. */
 on('ProtoCrossRank_CrossServerResultReq', (_request, { server, now }) => {
-  const { season, players } = server;
+  const { season, standings } = server;
   need(season && now >= season.end);
-  const lords = players
-    .map((player) => ({ player, power: teamPower(player) }))
-    .sort((a, b) => b.power - a.power || a.player.uid - b.player.uid);
-  const strength = lords.reduce((sum, { power }) => sum + power, 0);
+  const lords = standings.top(POWER, STRENGTH_OF);
+  const strength = lords.reduce((sum, { score: [power] }) => sum + power, 0);
   return {
     issue: season.issue,
     fourRank: Object.entries(RIVALS)
@@ -25,9 +25,10 @@ on('ProtoCrossRank_CrossServerResultReq', (_request, { server, now }) => {
         icon: rival.flag,
         value: Math.round(strength * rival.strength),
       })),
-    gloryList: lords.slice(0, HONOURED).map(({ player, power }, i) => {
-      const { name, icon } = profile(player);
-      return { rank: i + 1, playerUid: player.uid, name, icon: `${icon}:${frames(player, now).worn}`, value: power };
+    gloryList: lords.slice(0, HONOURED).map(({ uid, score: [power] }, i) => {
+      const lord = server.playerByUid(uid)!;
+      const { name, icon } = profile(lord);
+      return { rank: i + 1, playerUid: uid, name, icon: `${icon}:${frames(lord, now).worn}`, value: power };
     }),
   };
 });

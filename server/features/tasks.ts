@@ -5,7 +5,7 @@ import type { Messages } from '../../src/proto/gen/messages';
 import { attributes, LEVEL } from '../attributes';
 import { CARD_OF_TASK, holdsCard } from '../cards';
 import type { Context } from '../Context';
-import { daily } from '../daily';
+import { daily, gameDay } from '../daily';
 import { countDeed, Deed, deedsToday } from '../deeds';
 import { isOpen } from '../functions';
 import { afterEach, on, onDone } from '../handlers';
@@ -13,6 +13,7 @@ import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give, times, together } from '../rewards';
+import { rankBy } from '../Standings';
 import { row, table } from '../tables';
 import { reached } from './guideMissions';
 
@@ -207,10 +208,13 @@ function takenKillRewards({ player, now }: Context, field: Field): string {
     .join(',');
 }
 
-function ranking({ server, now }: Context, field: Field): Player[] {
-  return server.players
-    .filter((one) => killsOf(one, now, field))
-    .sort((a, b) => killsOf(b, now, field) - killsOf(a, now, field) || a.uid - b.uid);
+/** Rankings of kills: those of today stand before all others. */
+const KILL_RANKING = 900;
+for (const field of [1, 2] as const) {
+  rankBy(KILL_RANKING + field, (player, now) => {
+    const kills = killsOf(player, now, field);
+    return kills ? { score: [gameDay(now), kills], shown: profile(player).name } : null;
+  });
 }
 
 function dayRecord(context: Context, rank = 0) {
@@ -234,15 +238,16 @@ on('ProtoMission_MissionUpdateDayMissReq', (_request, context) => ({ dayMiss: da
 
 on('ProtoMission_MissionGetDayMissRankReq', ({ type }, context) => {
   need(type === 1 || type === 2);
-  const order = ranking(context, type);
+  const { standings } = context.server;
+  const today = standings.top(KILL_RANKING + type, RANKED).filter(({ score: [day] }) => day === gameDay(context.now));
   return {
     type,
-    dayMiss: dayRecord(context, order.indexOf(context.player) + 1),
-    dayMissRank: order.slice(0, RANKED).map((one, at) => ({
+    dayMiss: dayRecord(context, standings.of(KILL_RANKING + type, context.player.uid)?.rank),
+    dayMissRank: today.map(({ uid, score: [, kills], shown }, at) => ({
       rank: at + 1,
-      playerUid: one.uid,
-      playerName: profile(one).name,
-      killNum: killsOf(one, context.now, type),
+      playerUid: uid,
+      playerName: shown as string,
+      killNum: kills,
     })),
   };
 });

@@ -1,0 +1,17 @@
+import Database from 'libsql';
+import type { Player } from '../Player';
+import { Slices } from '../Slices';
+import { Standings } from '../Standings';
+
+/** What handlers ask of a server's world, for players that stand in no store. */
+export function worldOf(players: () => Player[], now: () => number = () => 0) {
+  const standings = new Standings(new Database(':memory:'), () => {
+    for (const player of players()) standings.keep(player);
+  });
+  standings.now = now;
+  return {
+    standings,
+    world: new Slices(),
+    playerByUid: (uid: number) => players().find((player) => player.uid === uid) ?? null,
+  };
+}
