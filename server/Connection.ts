@@ -13,18 +13,23 @@ const KICKED = 96;
 const UNREADABLE = 3;
 const WRONG_PASSWORD = 4;
 
+let nextId = 1;
+
 /** One client's line. Whatever arrives on it, the server goes on. */
 export class Connection {
   player: Player | null = null;
   token = '';
+  private readonly id = nextId++;
   private queue = Promise.resolve();
 
   constructor(
     private readonly server: GameServer,
     private readonly socket: WebSocket,
+    readonly address: string,
   ) {
     socket.on('message', (data, binary) => {
-      if (binary)
+      if (!server.limits.allow('request', this.id)) socket.terminate();
+      else if (binary)
         this.queue = this.queue.then(() => this.receive(data as Buffer)).catch((error) => this.server.report(error));
     });
     socket.on('error', () => socket.terminate());

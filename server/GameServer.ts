@@ -6,6 +6,7 @@ import { DAY } from '../src/core/day';
 import type { Request } from '../src/proto/Proto';
 import { Connection } from './Connection';
 import { Faults } from './Faults';
+import { Limits } from './Limits';
 import { answerPage } from './pages';
 import type { Player } from './Player';
 import type { Season } from './season';
@@ -21,6 +22,8 @@ export interface ServerOptions {
   data?: string;
   /** Payments without money, and the commands of developers. */
   forDevelopers?: boolean;
+  /** Ends what no honest player does: floods of requests, of accounts, of guessed passwords. */
+  limits?: boolean;
 }
 
 const MAX_FRAME = 256 * 1024;
@@ -41,12 +44,15 @@ export class GameServer {
   private readonly store: Store;
   private readonly clock: { offset: number; opened: number };
   private readonly noticed = new Set<string>();
+  /** Accounts whose last password was wrong. */
+  private readonly guessed = new Set<string>();
 
   private constructor(
     private readonly pages: Server,
     private readonly sockets: WebSocketServer,
     readonly forDevelopers: boolean,
     store: Store,
+    readonly limits: Limits,
   ) {
     pages.on('request', (request, response) => answerPage(this, request, response));
     this.store = store;
@@ -55,9 +61,9 @@ export class GameServer {
     this.clock = store.world.slice('clock', () => ({ offset: 0, opened: Math.floor(now) - 20 * DAY }));
     this.startedAt = Math.floor(this.now);
     this.openedAt = this.clock.opened;
-    sockets.on('connection', (socket) => {
+    sockets.on('connection', (socket, request) => {
       if (this.faults.closed) socket.terminate();
-      else this.connections.add(new Connection(this, socket));
+      else this.connections.add(new Connection(this, socket, request.socket.remoteAddress ?? ''));
     });
   }
 
@@ -66,6 +72,7 @@ export class GameServer {
     host = '127.0.0.1',
     data,
     forDevelopers = false,
+    limits = false,
   }: ServerOptions): Promise<GameServer> {
     const store = new Store(data);
     const pages = createServer();
@@ -75,7 +82,7 @@ export class GameServer {
       sockets.once('listening', resolve);
       sockets.once('error', reject);
     });
-    return new GameServer(pages, sockets, forDevelopers, store);
+    return new GameServer(pages, sockets, forDevelopers, store, new Limits(limits));
   }
 
   get port(): number {
@@ -112,11 +119,17 @@ export class GameServer {
   /** The newest login of an account counts; the older one is sent away. */
   login(connection: Connection, request: Request<'ProtoPlayer_PlayerLoginReq'>): Player | null {
     const account = request.passport.trim();
-    const player =
-      account && account.length <= MAX_ACCOUNT
-        ? this.store.login(account, request.password, Math.floor(this.now))
-        : null;
-    if (!player) return null;
+    const { address } = connection;
+    const { limits, store } = this;
+    if (!account || account.length > MAX_ACCOUNT || !limits.allow('login', address)) return null;
+    if (!store.accountOf(account) && !limits.allow('newAccount', address)) return null;
+    if (this.guessed.has(account) && !limits.allow('wrongPassword', account)) return null;
+    const player = store.login(account, request.password, Math.floor(this.now));
+    if (!player) {
+      this.guessed.add(account);
+      return null;
+    }
+    this.guessed.delete(account);
     for (const other of this.connections) if (other !== connection && other.player === player) other.kick();
     connection.token = randomBytes(12).toString('hex');
     return player;

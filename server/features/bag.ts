@@ -38,12 +38,14 @@ on('ProtoItem_ItemExchangeItemReq', () => refuse());
 // The developer panel
 
 on('ProtoItem_ItemGmAddItemReq', ({ itemId, num }, context) => {
+  need(context.server.forDevelopers);
   const piece = Number(row('ITEM', itemId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP;
   need(row('ITEM', itemId) && num > 0 && (!piece || num <= MOST_PIECES));
   give(context, `${ITEM}:${itemId}:${num}`);
 });
 
 on('ProtoItem_ItemGmDelItemReq', ({ itemId }, context) => {
+  need(context.server.forDevelopers);
   const count = owned(context.player, itemId);
   if (count > 0) pay(context, `${ITEM}:${itemId}:${count}`);
   dropPieces(context, itemId);

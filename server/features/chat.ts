@@ -20,6 +20,8 @@ const PUBLIC: number[] = [Channel.CHAT_TYPE_WORLD, Channel.CHAT_TYPE_SYSTEM];
 const FLOOD = 5;
 const FLOOD_TIME = 20;
 const CITY_TOKEN = /\{c_[\da_]+\}/g;
+/** Letters that count as fewer make a line longer, but not without end. */
+const MOST_RAW = 5;
 
 const attempts = new WeakMap<Player, number[]>();
 
@@ -51,7 +53,10 @@ function written(
 ): Pick<Line, 'text' | 'lineId' | 'lineValue' | 'params'> {
   if (!lineId) {
     need(text.trim(), Text.WRITE_SOMETHING);
-    need([...text.replace(CITY_TOKEN, '__').replaceAll('\u2060', '')].length <= numberSetting(Setting.CHAT_LENGTH));
+    const most = numberSetting(Setting.CHAT_LENGTH);
+    // A city counts as two letters, but only one that there is.
+    const short = text.replace(CITY_TOKEN, (token) => (row('CITY', token.replace(/\D/g, '')) ? '__' : token));
+    need(text.length <= MOST_RAW * most && [...short.replaceAll('\u2060', '')].length <= most);
     return { text };
   }
   const uid = Number(lineValue.split(':')[1]);
