@@ -22,6 +22,7 @@ export { HeroTrainDropItem } from './hero/HeroTrainDropItem';
 export { HeroPhantomMake } from './phantom/HeroPhantomMake';
 export { HeroPhantomMake_Preview } from './phantom/HeroPhantomMake_Preview';
 export { HeroPhantomPopup } from './phantom/HeroPhantomPopup';
+export { PhantomSelect } from './phantom/PhantomSelect';
 export { CampBindSucess } from './troop/CampBindSucess';
 export { CampPreviewProp } from './troop/CampPreviewProp';
 export { CampRefreshSkillShow } from './troop/CampRefreshSkillShow';

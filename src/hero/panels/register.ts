@@ -18,7 +18,12 @@ import {
 import { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from './detail/talentRecords';
 import { HeroUnion_StarData, HeroUnionPropData, HeroUnionSkillData } from './detail/unionRecords';
 import { HeroTrainDropItemData } from './hero/trainingRecords';
-import { HeroPhantomMake_PreviewParam, HeroPhantomMakeParam, HeroPhantomPopupParam } from './phantom/phantomRecords';
+import {
+  HeroPhantomMake_PreviewParam,
+  HeroPhantomMakeParam,
+  HeroPhantomPopupParam,
+  PhantomSelectParam,
+} from './phantom/phantomRecords';
 import {
   CampBindSucessData,
   CampPreviewPropData,
@@ -97,6 +102,13 @@ const panels = addPanels(
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
     record: () => new HeroPhantomPopupParam(),
+  },
+  {
+    name: PanelManageIdx.PHANTOM_SELECT,
+    _class: 'PhantomSelect',
+    resName: ['Hero3', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new PhantomSelectParam(),
   },
   {
     name: PanelManageIdx.HERO_PHANTOM_MAKE,

@@ -6,6 +6,7 @@ import { BattleType } from '../../../src/core/BattleType';
 import { BagData } from '../../../src/items/BagData';
 import { decode } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
+import { phantoms } from './hero-phantoms';
 import { heroes } from './heroes';
 
 const CITY = 4;
@@ -46,6 +47,11 @@ export function groups(): void {
 }
 
 export const panels: PanelSamples = {
+  PHANTOM_SELECT: () => {
+    groups();
+    phantoms();
+    return { groupUid: 1 };
+  },
   FORCE_MAIN: groups,
   COMMON_GROUP_DISPATCH: () => {
     groups();

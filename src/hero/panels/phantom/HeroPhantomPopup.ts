@@ -142,7 +142,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     this.choose(index);
   }
 
-  private drawCard(index: number, row: UiOf<'Hero3/win_phantom_list/list_item'>): void {
+  private drawCard(index: number, row: UiOf<'Hero3/phantom_cell'>): void {
     const card = this.cards[index - 1];
     const slot = row.getChild('com_slot');
     row.setPage('c_tab', card ? 0 : 6);

@@ -19,3 +19,14 @@ export class HeroPhantomMake_PreviewParam extends ComPublicData {
   quality = 1;
   type = 0;
 }
+
+/** The team whose look is chosen: a troop group, or one of the teams of a battle with several. */
+export class PhantomSelectParam extends ComPublicData {
+  groupUid = 0;
+  teamIdx = 0;
+  aryHeroId: number[] = [];
+  pHeroUID = 0;
+  pArmyUID = 0;
+  showHeroID = 0;
+  showArmyID = 0;
+}

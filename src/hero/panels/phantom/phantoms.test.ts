@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { PlayerGroupsData } from '../../../citywar/PlayerGroupsData';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
@@ -8,6 +9,7 @@ import type { TextId } from '../../../core/texts';
 import { catchRequests, sent } from '../../../core/testing/sentRequests';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
+import type { UiList } from '../../../engine/ui/UiList';
 import { CharData } from '../../../player/CharData';
 import { decode, Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
@@ -284,4 +286,21 @@ describe('the making', () => {
     world.advance(1600);
     expect(sent).toHaveLength(1);
   });
+});
+
+it('shows a troop group as a card that one of its heroes wears', () => {
+  deal([1, BRONZE, LEANDROS, 1], [2, WINTER, YUAN_LI, 1], [3, MOONLIT]);
+  PlayerGroupsData.inst.put(
+    Object.assign(decode('ProtoGroups.PlayerGroups', new Uint8Array()), { uid: 4, heroStr: `${LEANDROS},${YUAN_LI}` }),
+  );
+  openPanel(Idx.PHANTOM_SELECT, { groupUid: 4 });
+  world.advance(50);
+  const list = childAt(viewOf(Idx.PHANTOM_SELECT), 'lst_hero') as never as UiList;
+  expect([list.numItems, list.selectedIndex]).toEqual([3, 0]);
+  list.selectedIndex = 2;
+  list.event('clickitem');
+  click(Idx.PHANTOM_SELECT, 'btn_ok');
+  expect(sent).toEqual([
+    [API.ProtoGroups_GroupsUpdateShowPhantomBodyReq, { uid: 4, heroShowPhathomId: 2, armyShowPhathomId: 0 }],
+  ]);
 });

@@ -1,0 +1,141 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { BattleType } from '../core/BattleType';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import { catchRequests, sent } from '../core/testing/sentRequests';
+import type { World } from '../engine/testing/headless';
+import type { UiList } from '../engine/ui/UiList';
+import '../hero/register';
+import { HeroData } from '../hero/HeroData';
+import { HeroDataClass } from '../hero/HeroDataClass';
+import type { HeroTeamParam } from '../hero/HeroTeamParam';
+import { BagData } from '../items/BagData';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import { decode, Proto } from '../proto/Proto';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
+import '../ui/widgets/register';
+import { HeroCityWarState } from './HeroCityWarState';
+import { HeroState } from './HeroState';
+import type { MainForce } from './MainForce';
+import { PlayerGroupsLogic } from './PlayerGroupsLogic';
+import { PlayerGroupsData } from './PlayerGroupsData';
+import './register';
+
+const { API } = Proto;
+const LEVEL = 50;
+const CITY = 4;
+let world: World;
+let revivals = 0;
+
+const record = (uid: number, more: object = {}) =>
+  Object.assign(decode('ProtoGroups.PlayerGroups', new Uint8Array()), {
+    uid,
+    name: `G${uid}`,
+    heroStr: `${1000 + uid},-1,-1,-1,-1,-1`,
+    createts: uid,
+    ...more,
+  });
+const push = (...groups: ReturnType<typeof record>[]) => {
+  PlayerGroupsLogic.recvGroupsUpdateGroupsReq({
+    playerGroups: Object.fromEntries(groups.map((group) => [group.uid, group])),
+  });
+  world.advance(50);
+};
+/** The list of the troops window lies in its page. */
+const listOwner = (panel: Idx) =>
+  panel === Idx.FORCE_MAIN
+    ? (PanelManage.inst.getPanelById(panel) as MainForce).getComByIdx(FunctionManageIdx.TROOPS_GROUPS)!.m_comBase
+    : viewOf(panel);
+const names = (panel: Idx) => {
+  const view = listOwner(panel);
+  const { numItems } = childAt<UiList>(view, 'lst_team');
+  return Array.from({ length: numItems - 1 }, (_, i) => childAt(rowOf(view, 'lst_team', i + 1), 'text_team_name').text);
+};
+const press = (panel: Idx, row: number, button: string) =>
+  childAt(rowOf(listOwner(panel), 'lst_team', row), button).dispatch('click');
+const open = (panel: Idx, fields: object = {}) => {
+  openPanel(panel, fields);
+  world.advance(50);
+};
+
+beforeAll(async () => {
+  await loadPanelCode();
+  world = startPanels({}, { lv: LEVEL, GuideDone: [] });
+  catchRequests();
+  Object.assign(ManageBasis.classes, { BagData, LegionData });
+  ManageBasis.PlayerGroupsData = PlayerGroupsData.inst;
+  vi.spyOn(BagData.inst, 'getItemNum').mockImplementation(() => revivals);
+  vi.spyOn(PlayerGroupsData, 'checkGuide').mockReturnValue(false);
+});
+
+beforeEach(() => {
+  PanelManage.inst.hideAllNoMainUI();
+  sent.length = 0;
+  CharData.m_aryBaseAttr = { 10003: 1e6, 20199: LEVEL };
+  PlayerGroupsData.clearData();
+  for (const id of [1001, 1002, 1003])
+    HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, lv: 1, job: 1 });
+});
+
+it('a changed team stays that of its group when the list is sorted anew meanwhile; a tab that is closed leads to the groups', () => {
+  push(record(1), record(2), record(3));
+  open(Idx.FORCE_MAIN, { tab: 3 });
+  expect([names(Idx.FORCE_MAIN), childAt<UiList>(viewOf(Idx.FORCE_MAIN), 'lst_tab').numItems]).toEqual([
+    ['G1', 'G2', 'G3'],
+    1,
+  ]);
+  press(Idx.FORCE_MAIN, 2, 'btn_item1');
+  world.advance(50);
+  const { hCallback, nGroupUID } = PanelManage.inst.getPanelById(Idx.HERO_TEAM_WND)!.panelData as HeroTeamParam;
+  push(record(1, { state: HeroState.RMAP }));
+  hCallback!.runWith([1002, -1, -1, -1, -1, -1], 'New', nGroupUID);
+  expect(sent.at(-1)).toEqual([
+    API.ProtoGroups_GroupsAddGroupReq,
+    { groupUid: 2, name: 'New', heroStr: '1002,-1,-1,-1,-1,-1' },
+  ]);
+});
+
+it('sends a group to the barracks when there is food for it, and shows where food comes from otherwise', () => {
+  push(record(1), record(2, { state: HeroState.RMAP }), record(3, { state: HeroState.CAMP, battleUid: 33 }));
+  open(Idx.COMMON_GROUP_DISPATCH, { nType: HeroState.CAMP, nFormationID: BattleType.COMBAT_TYPE_GCZ });
+  expect(names(Idx.COMMON_GROUP_DISPATCH)).toEqual(['G1', 'G3']);
+  CharData.m_aryBaseAttr[10003] = 0;
+  const show = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValueOnce(true);
+  press(Idx.COMMON_GROUP_DISPATCH, 1, 'btn_item1');
+  expect([sent, show.mock.calls.map(([id]) => id)]).toEqual([[], [Idx.COMMON_ITEM_ACCESSPOPUP]]);
+  show.mockRestore();
+  CharData.m_aryBaseAttr[10003] = 1e6;
+  press(Idx.COMMON_GROUP_DISPATCH, 1, 'btn_item1');
+  press(Idx.COMMON_GROUP_DISPATCH, 2, 'btn_item1');
+  expect(sent).toEqual([
+    [API.ProtoFaction_FactionAssembleArmyReq, { groupUid: 1, heroUid: [] }],
+    [API.ProtoFaction_FactionBarracksDeleteReq, { armyUid: 33 }],
+  ]);
+});
+
+it('revives in a war whom the items reach, and closes when nothing is left to do there', () => {
+  const fallen = (uid: number) =>
+    record(uid, {
+      state: HeroState.CITY_WAR,
+      secstate: HeroCityWarState.DEAD,
+      param: `${CITY},0,1`,
+      battleUid: 70 + uid,
+    });
+  revivals = 10;
+  push(fallen(1), fallen(2));
+  open(Idx.COMMON_GROUP_DISPATCH, {
+    nType: HeroState.CITY_WAR,
+    nFormationID: BattleType.COMBAT_TYPE_GCZ,
+    strTypeParam: `${CITY},1`,
+  });
+  expect(pageOf(viewOf(Idx.COMMON_GROUP_DISPATCH), 'c_resurrection')).toBe(1);
+  press(Idx.COMMON_GROUP_DISPATCH, 2, 'btn_item1');
+  expect(sent).toEqual([[API.ProtoCityWar_CityWarReviveHeroReq, { heroStrs: '', cityId: CITY, groupUid: [72] }]]);
+  revivals = 0;
+  push(record(2, { state: HeroState.CITY_WAR, secstate: HeroCityWarState.COMBAT, param: `${CITY},1,1` }));
+  expect(isShown(Idx.COMMON_GROUP_DISPATCH)).toBe(false);
+});

@@ -1,0 +1,107 @@
+import { PlayerGroupsData } from '../../../citywar/PlayerGroupsData';
+import { PlayerGroupsLogic } from '../../../citywar/PlayerGroupsLogic';
+import { BattleConfig } from '../../../battle/sim/BattleConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { num } from '../../../core/num';
+import { ResConfig } from '../../../core/ResConfig';
+import { Setting } from '../../../core/settings';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { UiOf } from '../../../engine/ui/UiComponent';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { formationAt } from '../../../ui/widgets/teamLook';
+import { CommonBattleTeamData } from '../../CommonBattleTeamData';
+import { HeroData } from '../../HeroData';
+import { type Card, entryOf, type Side, skinOf, wearerByUid, worn } from './cards';
+import type { PhantomSelectParam } from './phantomRecords';
+
+const SIDES: readonly Side[] = ['hero', 'army'];
+const LISTS = { hero: 'lst_hero', army: 'lst_army' } as const;
+/** Pages of a card's cell. */
+const CARD = 0;
+const NO_CARD = 3;
+
+const uidOf = (card: Card | undefined) => (card ? num(card.phantomBodyUid) : 0);
+
+/** Chooses the cards as which others see a team: of those that its heroes and their troops wear. */
+export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
+  private record!: PhantomSelectParam;
+  private cards: Record<Side, Card[]> = { hero: [], army: [] };
+  private readonly chosen: Record<Side, number> = { hero: 0, army: 0 };
+
+  constructor() {
+    super('Hero3/PhantomSelect');
+    for (const side of SIDES) {
+      const list = this.view.getChild(LISTS[side]);
+      list.setRenderer(this, (index: number, cell: UiOf<'Hero3/phantom_cell'>) =>
+        this.drawCard(this.cards[side][index - 1], cell),
+      );
+      list.on('clickitem', this, () => {
+        this.chosen[side] = uidOf(this.cards[side][list.selectedIndex - 1]);
+        this.showTeam();
+      });
+    }
+    this.view.getChild('btn_ok').onClick(this, this.confirm);
+  }
+
+  override onDisplay(record: PhantomSelectParam): boolean {
+    super.onDisplay(record);
+    this.record = record;
+    const group = record.groupUid ? PlayerGroupsData.inst.getGroupsByUID(record.groupUid) : null;
+    const heroes = (group?.aryValidHeroID ?? record.aryHeroId).flatMap((id) => HeroData.getHeroById(id) ?? []);
+    this.cards = {
+      hero: heroes.flatMap((hero) => this.wornBy('hero', hero.uid)),
+      army: heroes.flatMap((hero) => this.wornBy('army', hero.itArmy)),
+    };
+    this.chosen.hero = group?.phantomHeroUID ?? record.pHeroUID;
+    this.chosen.army = group?.phantomArmyUID ?? record.pArmyUID;
+    this.view.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
+    for (const side of SIDES) {
+      const list = this.view.getChild(LISTS[side]);
+      list.numItems = this.cards[side].length + 1;
+      list.selectedIndex = this.cards[side].findIndex((card) => uidOf(card) === this.chosen[side]) + 1;
+    }
+    this.showTeam();
+    return true;
+  }
+
+  private wornBy(side: Side, uid: number): Card[] {
+    const wearer = uid ? wearerByUid(side, uid) : undefined;
+    return wearer ? worn(wearer) : [];
+  }
+
+  private drawCard(card: Card | undefined, cell: UiOf<'Hero3/phantom_cell'>): void {
+    cell.setPage('c_use', card ? CARD : NO_CARD);
+    const slot = cell.getChild('com_slot');
+    if (card) ComSlot.setComSlot(slot, entryOf(card), false).setOnClick(false);
+    else ComSlot.clear(slot);
+  }
+
+  /** The models of the chosen cards, or the usual ones. */
+  private get looks(): [hero: number, troop: number] {
+    const usual = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
+    const [hero, troop] = SIDES.map((side, i) => {
+      const card = this.cards[side].find((one) => uidOf(one) === this.chosen[side]);
+      return Number(String((card && skinOf(card)?.mod) ?? '').split(':')[1]) || usual[i];
+    });
+    return [hero, troop];
+  }
+
+  private showTeam(): void {
+    formationAt(this.view.getChild('lod_show').node).refresh(...this.looks, BattleConfig.DIR_BOTTOM_LEFT);
+  }
+
+  private confirm(): void {
+    const { groupUid, teamIdx } = this.record;
+    const { hero: pHeroUID, army: pArmyUID } = this.chosen;
+    if (groupUid) {
+      PlayerGroupsLogic.sendUpdatePhantomId(groupUid, pHeroUID, pArmyUID);
+    } else {
+      const [phantomShowHeroID, phantomShowArmyID] = this.looks;
+      CommonBattleTeamData.inst.phantom[teamIdx] = { pHeroUID, pArmyUID, phantomShowHeroID, phantomShowArmyID };
+      GameEventManager.event(GameEventType.PHANTOMSELECT_UPDATE);
+    }
+    this.closeInterface();
+  }
+}
