@@ -9,6 +9,7 @@ import { Faults } from './Faults';
 import { Limits } from './Limits';
 import { answerPage } from './pages';
 import type { Player } from './Player';
+import { passSecond } from './seconds';
 import type { Season } from './season';
 import type { Slices } from './Slices';
 import type { Standings } from './Standings';
@@ -44,6 +45,7 @@ export class GameServer {
   private readonly store: Store;
   private readonly clock: { offset: number; opened: number };
   private readonly noticed = new Set<string>();
+  private readonly seconds: NodeJS.Timeout;
   /** Accounts whose last password was wrong. */
   private readonly guessed = new Set<string>();
 
@@ -61,6 +63,7 @@ export class GameServer {
     this.clock = store.world.slice('clock', () => ({ offset: 0, opened: Math.floor(now) - 20 * DAY }));
     this.startedAt = Math.floor(this.now);
     this.openedAt = this.clock.opened;
+    this.seconds = setInterval(() => passSecond(this), 1000);
     sockets.on('connection', (socket, request) => {
       if (this.faults.closed) socket.terminate();
       else this.connections.add(new Connection(this, socket, request.socket.remoteAddress ?? ''));
@@ -164,6 +167,7 @@ export class GameServer {
   }
 
   async close(): Promise<void> {
+    clearInterval(this.seconds);
     this.cutAll();
     this.sockets.close();
     this.pages.closeAllConnections();

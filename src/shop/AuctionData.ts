@@ -1,3 +1,37 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { splitList } from '../core/splitList';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import type { Reply } from '../proto/Proto';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { AuctionInfoClass } from './AuctionInfoClass';
+import { shareOf } from './auctionRules';
+
+export type AuctionRow = RowOf<typeof TemplateReader.AUCTION>;
+export type AuctionRecord = Messages['ProtoAuction.PlayerAuctionInfo'];
+
+const [PREVIEW, SHARE_PART, SHARE_HEADS, SHARE_BASE] = [100148, 100150, 100156, 100157] as const;
+const [ONLY_IN_SEASON, ONLY_OUTSIDE, NEVER] = [1, 2, 3];
+const [SUNDAY, SATURDAY] = [0, 6];
+
+/** Pages of a row: what the player can do with a listing. */
+export enum ListingState {
+  FREE = 0,
+  LEADS = 1,
+  OUTBID = 2,
+  WON = 3,
+  LOST = 4,
+  OVER = 5,
+  PREVIEW = 6,
+  TAKEN = 7,
+}
+
+/** The running auction, and the player's part in it. */
 export class AuctionData {
   private static _inst: AuctionData | null = null;
 
@@ -5,18 +39,177 @@ export class AuctionData {
     return (AuctionData._inst ??= new AuctionData());
   }
 
+  /** Groups with their kinds of listings. */
+  TreeNode = new Map<AuctionRow, AuctionRow[]>();
+  /** Listings by kind. */
+  AllAuctionInfo = new Map<number, AuctionInfoClass[]>();
+  /** The group that is auctioned; 0 none. */
   auctionType = 0;
+  AuctionStartTime = 0;
+  /** When bids begin. */
   AuctionEstimatedTime = 0;
+  AuctionEndTime = 0;
+  TodayShare = 0;
+  /** What one of those who take part would get now. */
+  CurrTodayShare = 0;
+  participantsMap = new Set<number>();
+  /** Watched, and bid on. */
+  AAuctionUid = new Set<number>();
+  BAuctionUid = new Set<number>();
+  playerAuctionInfo: AuctionRecord[] = [];
+  /** Nothing when it has to be asked for. */
+  playerAuctionRecording: AuctionRecord[] | null = null;
+  IsAddition = false;
+  MyBidRedPoint = false;
+  DayRewardTime = 0;
+  /** The player no longer wants to be asked before he spends gold. */
+  bidsUnasked = false;
 
-  receiveLogin(): void {}
+  receiveLogin(): void {
+    GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.AuctionInfoUpData);
+  }
 
-  clearData(): void {}
+  clearData(): void {
+    GameEventManager.off(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.AuctionInfoUpData);
+    Object.assign(this, new AuctionData());
+  }
+
+  AuctionInfoUpData(): void {
+    this.TreeNode = new Map();
+    const rowOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.AUCTION, id);
+    const closed = [NEVER, CrossServerLogic.inst.isCrossService() ? ONLY_OUTSIDE : ONLY_IN_SEASON];
+    for (let group = rowOf(100); group; group = rowOf(Number(group.id) + 100)) {
+      if (closed.includes(Number(group.scope))) continue;
+      const kinds: AuctionRow[] = [];
+      for (let kind = rowOf(Number(group.id) + 1); kind; kind = rowOf(Number(kind.id) + 1)) kinds.push(kind);
+      this.TreeNode.set(group, kinds);
+    }
+  }
+
+  setState(reply: Reply<'ProtoAuction_AuctionGetAuctionInfoReq'>): void {
+    const start = num(reply.auctionStartTime);
+    const day = new Date();
+    TimeUtil.setTime(day, start * 1000);
+    Object.assign(this, {
+      MyBidRedPoint: false,
+      AuctionStartTime: start,
+      AuctionEstimatedTime: start + numberSetting(PREVIEW),
+      AuctionEndTime: num(reply.auctionEndTime),
+      TodayShare: reply.todayAuctionShare,
+      auctionType: reply.auctionType,
+      DayRewardTime: num(reply.dayRewardsTime),
+      AAuctionUid: new Set(splitList(reply.attentionAuctionUidStr).map(Number)),
+      BAuctionUid: new Set(splitList(reply.bidingAuctionUidStr).map(Number)),
+      participantsMap: new Set(reply.joinAuctionPlayerUid.map((uid) => num(uid))),
+      IsAddition: [SATURDAY, SUNDAY].includes(TimeUtil.getDay(day)),
+      playerAuctionRecording: null,
+    });
+    this.setAllAuctionInfo(reply.auctionInfo);
+  }
+
+  // Listings
+
+  setAllAuctionInfo(listings: readonly Messages['ProtoAuction.AuctionInfo'][]): void {
+    this.AllAuctionInfo = new Map();
+    for (const info of listings) {
+      const listing = AuctionInfoClass.of(info);
+      if (!listing) continue;
+      const kind = Number(listing.auctionTM.type);
+      this.AllAuctionInfo.set(kind, [...(this.AllAuctionInfo.get(kind) ?? []), listing]);
+    }
+    this.CalculationCurrTodayShare();
+  }
+
+  get listings(): AuctionInfoClass[] {
+    return [...this.AllAuctionInfo.values()].flat();
+  }
+
+  listingOf(uid: number): AuctionInfoClass | undefined {
+    return this.listings.find(({ auctionUid }) => auctionUid === uid);
+  }
+
+  setAuctionInfo(info: Messages['ProtoAuction.AuctionInfo']): void {
+    this.listingOf(num(info.auctionUid))?.setData(info);
+    if (info.auctionPlayerUid) this.participantsMap.add(num(info.auctionPlayerUid));
+    this.CalculationCurrTodayShare();
+    GameEventManager.event(GameEventType.AUCTION_RECT_UPDATA);
+  }
+
+  CalculationCurrTodayShare(): void {
+    const proceeds = this.listings.reduce((sum, { paid }) => sum + paid, 0);
+    this.CurrTodayShare = shareOf(proceeds, this.participantsMap.size, {
+      part: numberSetting(SHARE_PART),
+      more: numberSetting(SHARE_HEADS),
+      base: numberSetting(SHARE_BASE),
+    });
+  }
+
+  isMine(uid: number): boolean {
+    return this.BAuctionUid.has(uid) || this.AAuctionUid.has(uid);
+  }
+
+  /** Those that are over and were the player's concern come last, then the best first. */
+  inOrder(listings: readonly AuctionInfoClass[]): AuctionInfoClass[] {
+    const isDone = (one: AuctionInfoClass) => Number(one.isOver && this.isMine(one.auctionUid));
+    return [...listings].sort((a, b) => isDone(a) - isDone(b) || b.itemTM.quality - a.itemTM.quality);
+  }
+
+  stateOf(listing: AuctionInfoClass): ListingState {
+    if (CharData.time <= this.AuctionEstimatedTime) return ListingState.PREVIEW;
+    const leads = listing.auctionPlayerUid === CharData.playerUid;
+    if (!this.BAuctionUid.has(listing.auctionUid)) {
+      if (listing.isOver) return ListingState.OVER;
+      return listing.auctionPlayerUid ? ListingState.TAKEN : ListingState.FREE;
+    }
+    if (listing.isOver) return leads ? ListingState.WON : ListingState.LOST;
+    return leads ? ListingState.LEADS : ListingState.OUTBID;
+  }
+
+  setFocusOnAuction(uid: number, status: number): void {
+    if (!uid) return;
+    if (status) this.AAuctionUid.delete(uid);
+    else this.AAuctionUid.add(uid);
+    GameEventManager.event(GameEventType.AUCTION_RECT_UPDATA);
+  }
+
+  // What was won
+
+  setAllSuccessAuctionItem({ playerAuctionInfo }: { playerAuctionInfo: AuctionRecord[] }): void {
+    this.playerAuctionInfo = newestFirst(playerAuctionInfo);
+    GameEventManager.event(GameEventType.AUCTION_SUCCESS_AUCTION);
+  }
+
+  setUpdateSuccessAuctionItem(push: Reply<'ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq'>): void {
+    const record = push.playerAuctionInfo;
+    if (!record) return;
+    const others = this.playerAuctionInfo.filter(
+      ({ playerAuctionUid }) => playerAuctionUid !== record.playerAuctionUid,
+    );
+    this.setAllSuccessAuctionItem({ playerAuctionInfo: [...others, record] });
+    GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
+  }
+
+  setSuccessAuctionItem({ playerAuctionUid, receiveAuctionStatus }: AuctionRecord): void {
+    const record = this.playerAuctionInfo.find((one) => one.playerAuctionUid === playerAuctionUid);
+    if (record) record.receiveAuctionStatus = receiveAuctionStatus;
+    GameEventManager.event(GameEventType.AUCTION_SUCCESS_AUCTION);
+  }
+
+  IsSuccessAuctionItem(): boolean {
+    return this.playerAuctionInfo.some(({ receiveAuctionStatus }) => !Number(receiveAuctionStatus));
+  }
+
+  // For the main interface
 
   IsAuctionOpen(): boolean {
-    return false;
+    const { time } = CharData;
+    return this.auctionType !== 0 && this.AuctionStartTime <= time && time <= this.AuctionEndTime;
   }
 
   AuctionRedShow(): boolean {
-    return false;
+    return !this.DayRewardTime || this.IsSuccessAuctionItem() || (this.IsAuctionOpen() && this.MyBidRedPoint);
   }
 }
+
+export const newestFirst = (records: readonly AuctionRecord[]): AuctionRecord[] =>
+  [...records].sort((a, b) => Number(b.auctionEndTime - a.auctionEndTime));

@@ -1,7 +1,193 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiObject } from '../engine/ui/UiObject';
+import { CharData } from '../player/CharData';
+import { Proto, type Reply } from '../proto/Proto';
+import { flyRewards } from '../ui/widgets/flyRewards';
+import { showRewards } from '../ui/widgets/showRewards';
+import { AuctionData } from './AuctionData';
+
+const { API } = Proto;
+const YOU_WERE_OUTBID = 1016033;
+const YOU_ARE_WATCHING = 1016036;
+const OUTBID = 1;
+const WATCH = 0;
+const STOP_WATCHING = 1;
+
+/** What the player wants of the auction house, and what it tells him. */
 export class AuctionLogic {
-  static receiveLogin(): void {}
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, AuctionLogic, AuctionLogic.everyDayReset);
+  }
 
-  static clearData(): void {}
+  static clearData(): void {
+    GameEventManager.off(GameEventType.EVERY_DAY_RESET, AuctionLogic, AuctionLogic.everyDayReset);
+    AuctionData.inst.clearData();
+  }
 
-  static sendRemoveAmbush(): void {}
+  private static everyDayReset(): void {
+    AuctionLogic.sendRemoveAmbush();
+  }
+
+  // The auction
+
+  /** Asks how things stand; `opens` is for whoever wants to enter as soon as that is known. */
+  static sendRemoveAmbush(opens = false): void {
+    const context = opens ? { scene: ManageBasis.SceneManage.CurrSceneID } : undefined;
+    Requests.send(API.ProtoAuction_AuctionGetAuctionInfoReq, null, { context, wait: opens ? 1 : 0 });
+  }
+
+  static recvRemoveAmbush(reply: Reply<'ProtoAuction_AuctionGetAuctionInfoReq'>): void {
+    AuctionData.inst.setState(reply);
+    const asked = Requests.answered as { scene: number } | undefined;
+    if (
+      asked?.scene === ManageBasis.SceneManage.CurrSceneID &&
+      !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION)
+    )
+      openPanel(PanelManageIdx.AUCTION, { IsRecv: true });
+    GameEventManager.eventMsg(API.ProtoAuction_AuctionGetAuctionInfoReq, reply);
+    GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
+    GameEventManager.event(GameEventType.AUCTION_MYBID_HIDE_REDPOINT);
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION_MYBID)) AuctionLogic.sendGetAuctionRecord();
+  }
+
+  static sendEnterAuction(): void {
+    Requests.send(API.ProtoAuction_AuctionEnterAuctionReq);
+  }
+
+  static recvEnterAuction(): void {}
+
+  static sendExistAuction(): void {
+    Requests.send(API.ProtoAuction_AuctionExistAuctionReq);
+  }
+
+  static recvExistAuction(): void {}
+
+  /** A listing has changed, by whomever. */
+  static recvReturnAuctionItemInfo(push: Reply<'ProtoAuction_AuctionReturnAuctionItemInfoReq'>): void {
+    const { auctionInfo: info, auctionEndTime } = push;
+    if (!info) return;
+    const { inst } = AuctionData;
+    const uid = num(info.auctionUid);
+    const leads = num(info.auctionPlayerUid) === CharData.playerUid;
+    if (leads) inst.BAuctionUid.add(uid);
+    if (auctionEndTime) inst.AuctionEndTime = num(auctionEndTime);
+    inst.setAuctionInfo(info);
+    if (!inst.isMine(uid)) return;
+    GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
+    if (leads) return;
+    inst.MyBidRedPoint = true;
+    GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
+  }
+
+  // Bids
+
+  static sendBiddingAuctionItem(uid: number, auctionPrice: number): void {
+    const body = { auctionUid: BigInt(uid), auctionPrice };
+    Requests.send(API.ProtoAuction_AuctionBiddingAuctionItemReq, body, { once: uid, wait: 2 });
+  }
+
+  static recvBiddingAuctionItem({ status }: Reply<'ProtoAuction_AuctionBiddingAuctionItemReq'>): void {
+    if (status === OUTBID) prompt(YOU_WERE_OUTBID);
+  }
+
+  static sendTakeAuctionItem(uid: number): void {
+    Requests.send(API.ProtoAuction_AuctionTakeAuctionItemReq, { auctionUid: BigInt(uid) }, { once: uid, wait: 2 });
+  }
+
+  static recvTakeAuctionItem(): void {}
+
+  /** Begins to watch a listing, or ends it. */
+  static sendFocusOnAuctionItem(uid: number): void {
+    const status = AuctionData.inst.AAuctionUid.has(uid) ? STOP_WATCHING : WATCH;
+    const body = { auctionUid: BigInt(uid), status };
+    Requests.send(API.ProtoAuction_AuctionFocusOnAuctionItemReq, body, { once: uid, context: { uid, status } });
+  }
+
+  static recvFocusOnAuctionItem(): void {
+    const { uid, status } = Requests.answered as { uid: number; status: number };
+    AuctionData.inst.setFocusOnAuction(uid, status);
+    if (status === WATCH) {
+      prompt(YOU_ARE_WATCHING);
+      AuctionData.inst.MyBidRedPoint = true;
+      GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
+    }
+    GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
+  }
+
+  // What came of them
+
+  /** Opens the records when they are known. */
+  static showRecords(): void {
+    const { playerAuctionRecording: AuctionInfo } = AuctionData.inst;
+    if (AuctionInfo) openPanel(PanelManageIdx.AUCTION_MYBID, { AuctionInfo });
+    else AuctionLogic.sendGetAuctionRecord();
+  }
+
+  static sendGetAuctionRecord(): void {
+    Requests.send(API.ProtoAuction_AuctionGetAuctionRecordReq, null, { once: true });
+  }
+
+  static recvGetAuctionRecord({ playerAuctionInfo }: Reply<'ProtoAuction_AuctionGetAuctionRecordReq'>): void {
+    AuctionData.inst.playerAuctionRecording = playerAuctionInfo;
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION_MYBID))
+      GameEventManager.event(GameEventType.AUCTION_RECORD_UPDATA);
+    else openPanel(PanelManageIdx.AUCTION_MYBID, { AuctionInfo: playerAuctionInfo });
+  }
+
+  static sendSuccessAuctionItem(): void {
+    Requests.send(API.ProtoAuction_AuctionPlayerBidingSuccessAuctionItemReq);
+  }
+
+  static recvSuccessAuctionItem(reply: Reply<'ProtoAuction_AuctionPlayerBidingSuccessAuctionItemReq'>): void {
+    AuctionData.inst.setAllSuccessAuctionItem(reply);
+  }
+
+  static recvUpdateSuccessAuctionItem(
+    push: Reply<'ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq'>,
+  ): void {
+    AuctionData.inst.setUpdateSuccessAuctionItem(push);
+    GameEventManager.eventMsg(API.ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq, push);
+  }
+
+  /** The thing flies from the slot that shows it. */
+  static sendReceiveAuctionItem(playerAuctionUid: bigint, slot: UiObject): void {
+    Requests.send(
+      API.ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq,
+      { playerAuctionUid },
+      { once: String(playerAuctionUid), context: slot },
+    );
+  }
+
+  static recvReceiveAuctionItem(reply: Reply<'ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq'>): void {
+    const record = reply.playerAuctionInfo;
+    const slot = Requests.answered as UiObject | undefined;
+    if (!record) return;
+    const thing = TemplateReader.getTemplateById(TemplateReader.AUCTION_THINGS, record.auctionId);
+    const gold = `${GameDataConfig.RESOURCE_ID_GOLD}:${record.price}`;
+    if (slot)
+      flyRewards([`${GameDataConfig.COST_TYPE_ITEM}:${thing ? `${thing.itemId}:${thing.num}` : gold}`], () => slot);
+    AuctionData.inst.setSuccessAuctionItem(record);
+    GameEventManager.eventMsg(API.ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq, reply);
+  }
+
+  static sendGeteveryDayRewarad(): void {
+    Requests.send(API.ProtoAuction_AuctionReceiveAuctionDayRewardReq, null, { once: true });
+  }
+
+  static recvGeteveryDayRewarad(reply: Reply<'ProtoAuction_AuctionReceiveAuctionDayRewardReq'>): void {
+    if (reply.dayRewards) {
+      showRewards(reply.dayRewards);
+      AuctionData.inst.DayRewardTime = num(reply.dayRewardsTime);
+    }
+    GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
+  }
 }

@@ -1,3 +1,7 @@
+export { Auction } from './Auction';
+export { AuctionBuyTips } from './AuctionBuyTips';
+export { AuctionCollectItems } from './AuctionCollectItems';
+export { AuctionMyBid } from './AuctionMyBid';
 export { ArmyShop } from './ArmyShop';
 export { Recharge } from './Recharge';
 export { Shop } from './Shop';

@@ -3,6 +3,9 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
+import { AuctionData } from './AuctionData';
+import { AuctionLogic } from './AuctionLogic';
+import { AuctionBuyTipsParam, AuctionMyBidParam, AuctionParam } from './auctionRecords';
 import { CommonGiftDetailData } from './CommonGiftDetailData';
 import { RechargeLogic } from './RechargeLogic';
 import { RechargeUIData } from './RechargeUIData';
@@ -31,10 +34,24 @@ addHandlers({
   ProtoShop_TimeShopGetReq: TriggerShopLogic.recvGetShopInfo,
   ProtoShop_TimeShopBuyReq: TriggerShopLogic.recvTimeShopBuy,
   ProtoShop_TimeShopTimeOutReq: TriggerShopLogic.recvDeleteShopInfo,
+  ProtoAuction_AuctionGetAuctionInfoReq: AuctionLogic.recvRemoveAmbush,
+  ProtoAuction_AuctionEnterAuctionReq: AuctionLogic.recvEnterAuction,
+  ProtoAuction_AuctionExistAuctionReq: AuctionLogic.recvExistAuction,
+  ProtoAuction_AuctionReturnAuctionItemInfoReq: AuctionLogic.recvReturnAuctionItemInfo,
+  ProtoAuction_AuctionBiddingAuctionItemReq: AuctionLogic.recvBiddingAuctionItem,
+  ProtoAuction_AuctionTakeAuctionItemReq: AuctionLogic.recvTakeAuctionItem,
+  ProtoAuction_AuctionFocusOnAuctionItemReq: AuctionLogic.recvFocusOnAuctionItem,
+  ProtoAuction_AuctionGetAuctionRecordReq: AuctionLogic.recvGetAuctionRecord,
+  ProtoAuction_AuctionPlayerBidingSuccessAuctionItemReq: AuctionLogic.recvSuccessAuctionItem,
+  ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq: AuctionLogic.recvUpdateSuccessAuctionItem,
+  ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq: AuctionLogic.recvReceiveAuctionItem,
+  ProtoAuction_AuctionReceiveAuctionDayRewardReq: AuctionLogic.recvGeteveryDayRewarad,
   ProtoCampaign_CampaignGetBuyCountReq: VipLogic.recvGetBuyCount,
   ProtoCampaign_CampaignTogetherBuyPurchaseReq: VipLogic.recvCampaignTogetherBuyPurchase,
 });
 addHooks({
+  AuctionData: () => AuctionData.inst,
+  AuctionLogic,
   ShopLogic: () => ShopLogic.inst,
   RechargeLogic,
   TriggerGiftLogic: () => TriggerGiftLogic.inst,
@@ -62,6 +79,33 @@ const panels = addPanels(
     resName: ['Recharge', 'Common', 'MainInterface'],
     parentID: PANELLAYER,
     record: () => new RechargeUIData(),
+  },
+  {
+    name: PanelManageIdx.AUCTION,
+    _class: 'Auction',
+    resName: ['Auction', 'Common', 'MainInterface'],
+    parentID: PANELLAYER,
+    record: () => new AuctionParam(),
+  },
+  {
+    name: PanelManageIdx.AUCTION_BUYTIPS,
+    _class: 'AuctionBuyTips',
+    resName: ['Auction', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new AuctionBuyTipsParam(),
+  },
+  {
+    name: PanelManageIdx.AUCTION_MYBID,
+    _class: 'AuctionMyBid',
+    resName: ['Auction', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new AuctionMyBidParam(),
+  },
+  {
+    name: PanelManageIdx.AUCTION_COLLECTITEMS,
+    _class: 'AuctionCollectItems',
+    resName: ['Auction', 'Common'],
+    parentID: POPUPLAYER,
   },
   {
     name: PanelManageIdx.TRIGGER_GIFT,

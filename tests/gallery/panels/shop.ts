@@ -4,6 +4,7 @@ import { TemplateReader } from '../../../src/core/TemplateReader';
 import { CharData } from '../../../src/player/CharData';
 import { RechargeLogic } from '../../../src/shop/RechargeLogic';
 import { ShopData } from '../../../src/shop/ShopData';
+import { AuctionData } from '../../../src/shop/AuctionData';
 import { CommonGiftDetailLogic } from '../../../src/shop/CommonGiftDetailLogic';
 import { TriggerGiftLogic } from '../../../src/shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../../../src/shop/TriggerShopLogic';
@@ -41,7 +42,73 @@ function offers(): void {
   });
 }
 
+/** An auction in which bids are taken. */
+function auction(): void {
+  heroes();
+  const now = Math.floor(CharData.getCurServerTime());
+  const info = (auctionUid: bigint, auctionId: number, leader: number, price: number, over = 0n) => ({
+    auctionUid,
+    auctionId,
+    auctionPlayerUid: BigInt(leader),
+    price,
+    auctionStatus: over,
+  });
+  const me = CharData.playerUid;
+  const record = (uid: bigint, auctionId: number, price: number, auctionStatus: bigint, auctionItemStr: string) => ({
+    playerAuctionUid: uid,
+    auctionId,
+    price,
+    auctionStatus,
+    auctionEndTime: BigInt(now - 4000 * Number(uid)),
+    receiveAuctionStatus: uid % 2n,
+    auctionType: 100,
+    auctionItemStr,
+  });
+  const { inst } = AuctionData;
+  inst.AuctionInfoUpData();
+  inst.setState({
+    auctionInfo: [
+      info(1n, 1001, me, 60),
+      info(2n, 1002, 801, 48),
+      info(3n, 1003, 0, 80),
+      info(4n, 1004, 802, 80),
+      info(5n, 1005, me, 240, 2n),
+    ],
+    auctionStartTime: BigInt(now - 300),
+    auctionEndTime: BigInt(now + 300),
+    attentionAuctionUidStr: '3',
+    todayAuctionShare: 85,
+    auctionType: 100,
+    bidingAuctionUidStr: '1,2,5',
+    joinAuctionPlayerUid: [BigInt(me), 801n, 802n],
+    dayRewardsTime: 0n,
+  });
+  const playerAuctionInfo = [
+    record(2n, 0, 85, 1n, ''),
+    record(3n, 1005, 240, 2n, '3:20024:80'),
+    record(4n, 1001, 90, 1n, '3:30103:1'),
+  ];
+  inst.setAllSuccessAuctionItem({ playerAuctionInfo });
+  inst.playerAuctionRecording = playerAuctionInfo.slice(1);
+}
+
 export const panels: PanelSamples = {
+  AUCTION: () => {
+    auction();
+    return { IsRecv: true };
+  },
+  AUCTION_BUYTIPS: () => {
+    auction();
+    return { type: 0, auctionUid: 3, price: 80 };
+  },
+  AUCTION_MYBID: () => {
+    auction();
+    return { AuctionInfo: AuctionData.inst.playerAuctionRecording! };
+  },
+  AUCTION_COLLECTITEMS: () => {
+    auction();
+    return {};
+  },
   TRIGGER_GIFT: () => {
     offers();
     return { tab: 0 };

@@ -1,0 +1,126 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { UiTreeNode } from '../engine/ui/UiTreeNode';
+import { Proto } from '../proto/Proto';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { AuctionData, type AuctionRow } from './AuctionData';
+import { AuctionDefault } from './AuctionDefault';
+import { AuctionLogic } from './AuctionLogic';
+import { AuctionMain } from './AuctionMain';
+import type { AuctionParam } from './auctionRecords';
+
+const HELP = 9900139;
+const KIND = 'ui://Auction/tab_kind';
+const groupOf = ({ id }: AuctionRow) => Math.floor(Number(id) / 100);
+
+/** The auction house: all groups on the left, what the chosen one sells on the right. */
+export class Auction extends QF_Dialog<'Auction/Auction'> {
+  private readonly listings = new AuctionMain();
+  private readonly overview = new AuctionDefault();
+  private page: AuctionMain | AuctionDefault | null = null;
+  private row: AuctionRow | null = null;
+
+  constructor() {
+    super('Auction/Auction');
+    const tree = this.view.getChild('lst_tab');
+    tree.treeNodeRender = this.drawNode;
+    tree.on('clicknode', this, this.choose);
+    for (const page of [this.listings, this.overview]) {
+      page.visible = false;
+      this.view.addChild(page);
+    }
+    this.resize();
+  }
+
+  /** Shows itself as soon as the server has told how the auction stands. */
+  override onDisplay(record: AuctionParam | null = null): boolean {
+    if (!record?.IsRecv) {
+      AuctionLogic.sendSuccessAuctionItem();
+      AuctionLogic.sendRemoveAmbush(true);
+      return false;
+    }
+    super.onDisplay(record);
+    GameEventManager.onMsg(Proto.API.ProtoAuction_AuctionGetAuctionInfoReq, this, this.UpData);
+    this.row = null;
+    this.UpData();
+    AuctionLogic.sendEnterAuction();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    AuctionLogic.sendExistAuction();
+    this.page?.onHide();
+  }
+
+  override socketReconnect(): void {
+    AuctionLogic.sendSuccessAuctionItem();
+    AuctionLogic.sendRemoveAmbush();
+  }
+
+  override onClickHelp(): void {
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+  }
+
+  override resize(): void {
+    super.resize();
+    const place = this.view?.getChild('load_main');
+    if (!place || !this.overview) return;
+    for (const page of [this.listings, this.overview]) {
+      page.setXY(place.x, place.y);
+      page.view.setSize(place.width, place.height);
+    }
+  }
+
+  /** Builds the tree anew, and stays with the group that showed. */
+  private UpData(): void {
+    const { TreeNode, auctionType } = AuctionData.inst;
+    const tree = this.view.getChild('lst_tab');
+    const { row } = this;
+    tree.rootNode.removeChildren();
+    for (const [group, kinds] of TreeNode) {
+      const runs = Number(group.id) === auctionType;
+      const node = tree.rootNode.addChild(new UiTreeNode(runs));
+      node.data = group;
+      if (runs) for (const kind of kinds) node.addChild(new UiTreeNode(false, KIND)).data = kind;
+    }
+    const { children } = tree.rootNode;
+    const shown = row
+      ? children.find(({ data }) => groupOf(data) === groupOf(row))
+      : children.find(({ data }) => Number(data.id) === auctionType);
+    const same = shown?.children.find(({ data }) => data === row);
+    const node = same ?? shown ?? children[0];
+    if (node) tree.selectNode(node);
+  }
+
+  private choose(node: UiTreeNode): void {
+    const tree = this.view.getChild('lst_tab');
+    if (node.parent === tree.rootNode) {
+      for (const other of tree.rootNode.children) other.expanded = other === node && other.children.length > 0;
+      tree.refresh();
+      if (node.children.length) {
+        tree.selectNode(node.children[0]);
+        return;
+      }
+    }
+    this.show(node.data as AuctionRow);
+  }
+
+  private show(row: AuctionRow): void {
+    this.page?.onHide();
+    this.row = row;
+    this.page = Number(row.id) % 100 ? this.listings : this.overview;
+    for (const page of [this.listings, this.overview]) page.visible = page === this.page;
+    this.page.AuctionTm = row;
+    this.page.onDisplay();
+    this.view.getChild('lst_tab').refresh();
+  }
+
+  private drawNode = (node: UiTreeNode, cell: UiComponent): void => {
+    const title = cell.findChild('title');
+    if (title) title.text = node.data.title;
+    if (node.level === 0) cell.setPage('c_selected', this.row && groupOf(node.data) === groupOf(this.row) ? 1 : 0);
+  };
+}

@@ -1,0 +1,55 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { AuctionData } from './AuctionData';
+import { AuctionLogic } from './AuctionLogic';
+import type { AuctionBuyTipsParam } from './auctionRecords';
+
+const BID = 0;
+const [BID_QUESTION, BUY_QUESTION] = [1016032, 1016013] as const;
+
+/** Asks before gold is spent, until the player no longer wants to be asked. */
+export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
+  private TipsData!: AuctionBuyTipsParam;
+
+  constructor() {
+    super('Auction/AuctionBuyTips');
+    this.view.getChild('butn_ok_ltx').onClick(this, this.BuyItem);
+    this.view.getChild('butn_cancel_ltx').onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  override onDisplay(record: AuctionBuyTipsParam): boolean {
+    this.TipsData = record;
+    const listing = AuctionData.inst.listingOf(record.auctionUid);
+    if (!listing) return false;
+    if (AuctionData.inst.bidsUnasked) {
+      this.send();
+      return false;
+    }
+    super.onDisplay(record);
+    const { view } = this;
+    const { itemId, num } = listing.auctionTM;
+    ComSlot.setComSlot(view.getChild('com_things'), `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num}`);
+    view.setPage('Show', record.type);
+    view.getChild('text_cost').text = TemplateReader.getLanguageById2(
+      record.type === BID ? BID_QUESTION : BUY_QUESTION,
+      ComFunConfig.frameValue(record.price),
+    );
+    view.getChild('butn_check').selected = false;
+    return true;
+  }
+
+  private BuyItem(): void {
+    AuctionData.inst.bidsUnasked = this.view.getChild('butn_check').selected;
+    this.send();
+    this.closeInterfaceAndRestore();
+  }
+
+  private send(): void {
+    const { type, auctionUid, price } = this.TipsData;
+    if (type === BID) AuctionLogic.sendBiddingAuctionItem(auctionUid, price);
+    else AuctionLogic.sendTakeAuctionItem(auctionUid);
+  }
+}

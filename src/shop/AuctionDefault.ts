@@ -1,0 +1,60 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { qualityOf } from '../items/itemRow';
+import { Page } from '../ui/framework/Page';
+import { AuctionData, type AuctionRow } from './AuctionData';
+import { AuctionLogic } from './AuctionLogic';
+import { drawThing } from './auctionRow';
+
+const POSSIBLE = 1016014;
+const CLAIMABLE = 1;
+const CLAIMED = 2;
+const groupOf = (id: number | string) => Math.floor(Number(id) / 100);
+
+/** What a group may bring, what was shared, and the gift of the day. */
+export class AuctionDefault extends Page<'Auction/AuctionDefault'> {
+  AuctionTm!: AuctionRow;
+  private ItemInfo: RowOf<typeof TemplateReader.AUCTION_THINGS>[] = [];
+
+  constructor() {
+    super('Auction/AuctionDefault');
+    const { view } = this;
+    view.getChild('list_show').setRenderer(this, this.drawItem);
+    view.getChild('btn_wdjp').onClick(this, () => AuctionLogic.showRecords());
+    view.getChild('btn_lqwp').onClick(this, () => openPanel(PanelManageIdx.AUCTION_COLLECTITEMS));
+    view.getChild('com_box').onClick(this, () => {
+      if (!AuctionData.inst.DayRewardTime) AuctionLogic.sendGeteveryDayRewarad();
+    });
+  }
+
+  override onDisplay(): boolean {
+    const { view, AuctionTm: group } = this;
+    this.ItemInfo = TemplateReader.getTemplateArray(TemplateReader.AUCTION_THINGS)
+      .filter(({ type }) => groupOf(type) === groupOf(group.id))
+      .sort((a, b) => qualityOf(b.itemId) - qualityOf(a.itemId));
+    view.getChild('list_show').numItems = this.ItemInfo.length;
+    view.getChild('test_minfh').text = String(group.fhmin);
+    view.getChild('test_maxfh').text = String(group.fhmax);
+    view.getChild('test_fh').text = ComFunConfig.frameValue(AuctionData.inst.TodayShare);
+    view.getChild('text_n1').text = TemplateReader.getLanguageById2(POSSIBLE, group.title);
+    this.showMarks();
+    GameEventManager.on(GameEventType.AUCTION_SUCCESS_AUCTION, this, this.showMarks);
+    GameEventManager.on(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT, this, this.showMarks);
+    return true;
+  }
+
+  private showMarks(): void {
+    this.view.getChild('btn_lqwp').showRedPoint(AuctionData.inst.IsSuccessAuctionItem());
+    this.view.getChild('com_box').setPage('cState', AuctionData.inst.DayRewardTime ? CLAIMED : CLAIMABLE);
+  }
+
+  private drawItem(index: number, item: UiOf<'Auction/AuctionDefault.list_show_item'>): void {
+    const { itemId, num } = this.ItemInfo[index];
+    drawThing(item.getChild('btn_things'), item.getChild('text_name'), itemId, num);
+  }
+}

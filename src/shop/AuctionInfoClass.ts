@@ -1,0 +1,56 @@
+import { num } from '../core/num';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import { itemRow } from '../items/itemRow';
+import type { Messages } from '../proto/gen/messages';
+
+type ListingInfo = Messages['ProtoAuction.AuctionInfo'];
+const OVER = 2;
+
+/** One thing that is auctioned. */
+export class AuctionInfoClass {
+  auctionUid = 0;
+  auctionId = 0;
+  /** Who leads; 0 nobody. */
+  auctionPlayerUid = 0;
+  /** What the next bid pays, or what the thing went for. */
+  price = 0;
+  auctionStatus = 0;
+
+  constructor(readonly auctionTM: RowOf<typeof TemplateReader.AUCTION_THINGS>) {}
+
+  /** Nothing when a table lacks the thing. */
+  static of(info: ListingInfo): AuctionInfoClass | null {
+    const thing = TemplateReader.getTemplateById(TemplateReader.AUCTION_THINGS, info.auctionId);
+    if (!thing || !itemRow(thing.itemId)) {
+      console.warn(`the tables lack the auctioned thing ${info.auctionId}`);
+      return null;
+    }
+    const listing = new AuctionInfoClass(thing);
+    listing.setData(info);
+    return listing;
+  }
+
+  setData({ auctionUid, auctionId, auctionPlayerUid, price, auctionStatus }: ListingInfo): void {
+    Object.assign(this, {
+      auctionUid: num(auctionUid),
+      auctionId,
+      auctionPlayerUid: num(auctionPlayerUid),
+      price,
+      auctionStatus: num(auctionStatus),
+    });
+  }
+
+  get isOver(): boolean {
+    return this.auctionStatus === OVER;
+  }
+
+  get itemTM() {
+    return itemRow(this.auctionTM.itemId)!;
+  }
+
+  /** What the leader has bid, or the buyer paid. */
+  get paid(): number {
+    if (!this.auctionPlayerUid) return 0;
+    return this.isOver ? this.price : this.price - this.auctionTM.addprice;
+  }
+}

@@ -1,0 +1,100 @@
+import { askWhenDue } from '../core/askWhenDue';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
+import { Page } from '../ui/framework/Page';
+import { auctionClock } from './auctionClock';
+import { AuctionData, type AuctionRow } from './AuctionData';
+import type { AuctionInfoClass } from './AuctionInfoClass';
+import { AuctionLogic } from './AuctionLogic';
+import { drawListing } from './auctionRow';
+
+const TICK = 300;
+const WEEKEND = 100147;
+const WITH_BONUS = 1016019;
+const TAKE_PART = 1016037;
+
+/** The listings of one kind in the running auction. */
+export class AuctionMain extends Page<'Auction/Auctionmain'> {
+  AuctionTm!: AuctionRow;
+  private AuctionInfoArr: AuctionInfoClass[] = [];
+  private wasBidding = false;
+
+  constructor() {
+    super('Auction/Auctionmain');
+    const { view } = this;
+    view.getChild('list_pm').setRenderer(this, (index: number, row) => drawListing(row, this.AuctionInfoArr[index]));
+    view.getChild('btn_wdjp').onClick(this, this.openBids);
+    view.getChild('btn_lqwp').onClick(this, () => openPanel(PanelManageIdx.AUCTION_COLLECTITEMS));
+  }
+
+  override onDisplay(): boolean {
+    const { inst } = AuctionData;
+    this.AuctionInfoArr = inst.inOrder(inst.AllAuctionInfo.get(Number(this.AuctionTm.id)) ?? []);
+    this.RecvUpData();
+    this.view.getChild('list_pm').scrollToView(0);
+    const { AUCTION_RECT_UPDATA, AUCTION_MYBID_UPDATA, AUCTION_SUCCESS_AUCTION } = GameEventType;
+    for (const type of [AUCTION_RECT_UPDATA, AUCTION_MYBID_UPDATA, AUCTION_SUCCESS_AUCTION])
+      GameEventManager.on(type, this, this.RecvUpData);
+    GameEventManager.on(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT, this, this.ShowMyBidResP);
+    this.TimeUpData();
+    timer.loop(TICK, this, this.TimeUpData);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clear(this, this.TimeUpData);
+  }
+
+  private RecvUpData(): void {
+    this.view.getChild('list_pm').numItems = this.AuctionInfoArr.length;
+    this.ShowMyBidResP();
+    this.view.getChild('btn_lqwp').showRedPoint(AuctionData.inst.IsSuccessAuctionItem());
+    this.ParticipantsUpData();
+  }
+
+  private ShowMyBidResP(): void {
+    this.view.getChild('btn_wdjp').showRedPoint(AuctionData.inst.MyBidRedPoint);
+  }
+
+  private ParticipantsUpData(): void {
+    const { participantsMap, CurrTodayShare, IsAddition } = AuctionData.inst;
+    const takesPart = participantsMap.has(CharData.playerUid);
+    const share = takesPart ? CurrTodayShare : 0;
+    this.view.setPage('c_join', takesPart ? 0 : 1);
+    this.view.getChild('txt_nojoin').text = TemplateReader.getLanguageById(TAKE_PART);
+    this.view.getChild('txt_participantsNum').text = IsAddition
+      ? TemplateReader.getLanguageById2(WITH_BONUS, share, `${numberSetting(WEEKEND) / 100}%`)
+      : String(share);
+  }
+
+  private TimeUpData(): void {
+    const clock = auctionClock();
+    if (!clock) {
+      // A late bid may have moved the end: the server knows.
+      askWhenDue(Proto.API.ProtoAuction_AuctionGetAuctionInfoReq, () => AuctionLogic.sendRemoveAmbush());
+      return;
+    }
+    this.view.getChild('text_djs').text = clock.caption;
+    this.view.getChild('text_time').text = clock.left;
+    if (clock.isBidding === this.wasBidding) return;
+    this.wasBidding = clock.isBidding;
+    if (!clock.isBidding) return;
+    GameEventManager.event(GameEventType.AUCTION_MYBID_HIDE_REDPOINT);
+    GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
+  }
+
+  private openBids(): void {
+    AuctionData.inst.MyBidRedPoint = false;
+    this.ShowMyBidResP();
+    GameEventManager.event(GameEventType.AUCTION_MYBID_HIDE_REDPOINT);
+    AuctionLogic.showRecords();
+  }
+}

@@ -1,0 +1,57 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { CharData } from '../player/CharData';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { AuctionData } from './AuctionData';
+import { AuctionMyBid_Main } from './AuctionMyBid_Main';
+import { AuctionMyBid_Record } from './AuctionMyBid_Record';
+import type { AuctionMyBidParam } from './auctionRecords';
+
+const BIDS = 0;
+const RECORD = 1;
+
+/** The player's bids and how earlier ones ended. */
+export class AuctionMyBid extends QF_Window<'Auction/Auctionwdjp'> {
+  private readonly pages = [new AuctionMyBid_Main(), new AuctionMyBid_Record()] as const;
+  private record!: AuctionMyBidParam;
+
+  constructor() {
+    super('Auction/Auctionwdjp');
+    const { view } = this;
+    const place = view.getChild('load_pagination');
+    for (const page of this.pages) {
+      view.addChild(page);
+      page.setXY(place.x, place.y);
+      page.view.setSize(place.width, place.height);
+    }
+    const tabs = view.getChild('list_jp');
+    tabs.on('clickitem', this, () => this.show(tabs.selectedIndex));
+  }
+
+  override onDisplay(record: AuctionMyBidParam): boolean {
+    super.onDisplay(record);
+    this.record = record;
+    this.show(AuctionData.inst.AuctionEndTime > CharData.time ? BIDS : RECORD);
+    GameEventManager.on(
+      GameEventType.AUCTION_RECORD_UPDATA,
+      this,
+      () => (record.AuctionInfo = AuctionData.inst.playerAuctionRecording ?? []),
+    );
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    for (const page of this.pages) page.onHide();
+  }
+
+  private show(index: number): void {
+    this.view.getChild('list_jp').selectedIndex = index;
+    this.pages.forEach((page, i) => {
+      page.onHide();
+      page.visible = i === index;
+    });
+    if (index === BIDS) this.pages[BIDS].onDisplay();
+    else this.pages[RECORD].onDisplay(this.record);
+  }
+}

@@ -1,0 +1,50 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { timer } from '../engine/Timers';
+import { Page } from '../ui/framework/Page';
+import { auctionClock } from './auctionClock';
+import { AuctionData } from './AuctionData';
+import type { AuctionInfoClass } from './AuctionInfoClass';
+import { drawListing } from './auctionRow';
+
+const TICK = 300;
+const [NOTHING, LISTED, OVER] = [0, 1, 2];
+
+/** What the player has bid on or watches. */
+export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
+  private AuctionInfoArr: AuctionInfoClass[] = [];
+
+  constructor() {
+    super('Auction/com_jp');
+    this.view
+      .getChild('list_things')
+      .setRenderer(this, (index: number, row) => drawListing(row, this.AuctionInfoArr[index]));
+  }
+
+  override onDisplay(): boolean {
+    this.update();
+    GameEventManager.on(GameEventType.AUCTION_RECT_UPDATA, this, this.update);
+    GameEventManager.on(GameEventType.AUCTION_MYBID_UPDATA, this, this.update);
+    timer.loop(TICK, this, this.TimeUpData);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clear(this, this.TimeUpData);
+  }
+
+  private update(): void {
+    const { inst } = AuctionData;
+    this.AuctionInfoArr = inst.inOrder(inst.listings.filter(({ auctionUid }) => inst.isMine(auctionUid)));
+    this.view.getChild('list_things').numItems = this.AuctionInfoArr.length;
+    this.TimeUpData();
+  }
+
+  private TimeUpData(): void {
+    const clock = auctionClock();
+    this.view.setPage('c_show', !clock ? OVER : this.AuctionInfoArr.length ? LISTED : NOTHING);
+    this.view.getChild('text_djs').text = clock?.caption ?? '';
+    this.view.getChild('text_time').text = clock?.left ?? '';
+  }
+}

@@ -1,0 +1,42 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { TimeUtil } from '../core/TimeUtil';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { Page } from '../ui/framework/Page';
+import { AuctionData, type AuctionRecord, newestFirst } from './AuctionData';
+import type { AuctionMyBidParam } from './auctionRecords';
+import { drawThing, thingOf } from './auctionRow';
+
+/** Pages by the state of a record: outbid, won, bought. */
+const PAGES = [2, 0, 1];
+
+/** How the player's earlier bids ended. */
+export class AuctionMyBid_Record extends Page<'Auction/com_jl'> {
+  private records: AuctionRecord[] = [];
+
+  constructor() {
+    super('Auction/com_jl');
+    this.view.getChild('list_pmjl').setRenderer(this, this.drawRecord);
+  }
+
+  override onDisplay(record: AuctionMyBidParam): boolean {
+    this.fill(record.AuctionInfo);
+    GameEventManager.on(GameEventType.AUCTION_RECORD_UPDATA, this, () =>
+      this.fill(AuctionData.inst.playerAuctionRecording ?? []),
+    );
+    return true;
+  }
+
+  private fill(records: readonly AuctionRecord[]): void {
+    this.records = newestFirst(records);
+    this.view.getChild('list_pmjl').numItems = this.records.length;
+  }
+
+  private drawRecord(index: number, item: UiOf<'Auction/com_jl.list_pmjl_item'>): void {
+    const { auctionItemStr, auctionEndTime, price, auctionStatus } = this.records[index];
+    drawThing(item.getChild('com_things'), item.getChild('text_name'), ...thingOf(auctionItemStr));
+    item.getChild('text_time').text = TimeUtil.getDateTimeStr(Number(auctionEndTime), TimeUtil.YMD_hm);
+    item.getChild('text_jg').text = String(price);
+    item.setPage('c_bz', PAGES[Number(auctionStatus)] ?? 0);
+  }
+}

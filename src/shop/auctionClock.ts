@@ -1,0 +1,20 @@
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+import { AuctionData } from './AuctionData';
+
+const ENDS_IN = 1016020;
+const BEGINS_IN = 1016029;
+
+/** What the clock of the auction says; nothing when it is over. */
+export function auctionClock(): { caption: string; left: string; isBidding: boolean } | null {
+  const { AuctionEndTime, AuctionEstimatedTime } = AuctionData.inst;
+  const { time } = CharData;
+  if (AuctionEndTime < time) return null;
+  const isBidding = AuctionEstimatedTime < time;
+  return {
+    caption: TemplateReader.getLanguageById(isBidding ? ENDS_IN : BEGINS_IN),
+    left: TimeUtil.numberToTime((isBidding ? AuctionEndTime : AuctionEstimatedTime) - time),
+    isBidding,
+  };
+}

@@ -1,0 +1,53 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiText } from '../engine/ui/UiText';
+import { itemRow } from '../items/itemRow';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { AuctionData } from './AuctionData';
+import type { AuctionInfoClass } from './AuctionInfoClass';
+import { AuctionLogic } from './AuctionLogic';
+
+const BID = 0;
+const BUY = 1;
+
+/** A listing with all that the player can do about it. The server decides what of that is granted. */
+export function drawListing(row: UiOf<'Auction/listing'>, listing: AuctionInfoClass): void {
+  const { auctionUid, price, auctionTM } = listing;
+  const { itemId, num, maxprice } = auctionTM;
+  row.name = `listing_${auctionUid}`;
+  row.setPage('c_zt', AuctionData.inst.stateOf(listing));
+  drawThing(row.getChild('com_things'), row.getChild('text_name'), itemId, num);
+  row.getChild('text_jp').text = String(price);
+  row.getChild('text_buy').text = String(maxprice);
+  row.getChild('btn_gz').setPage('button', AuctionData.inst.AAuctionUid.has(auctionUid) ? 1 : 0);
+  const act = (name: 'btn_jp' | 'btn_buy' | 'btn_gz', then: () => void) => {
+    const button = row.getChild(name);
+    button.offAll(row);
+    button.onClick(row, then);
+  };
+  act('btn_jp', () => openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type: BID, auctionUid, price }));
+  act('btn_buy', () => openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type: BUY, auctionUid, price: maxprice }));
+  act('btn_gz', () => AuctionLogic.sendFocusOnAuctionItem(auctionUid));
+}
+
+/** An item in its slot, with its name in the colour of its quality. */
+export function drawThing(
+  slot: UiOf<'Common/Com_Slot_Default'>,
+  name: UiText,
+  id: number | string,
+  count: number,
+): void {
+  const item = itemRow(id);
+  ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_ITEM}:${id}:${count}`);
+  name.text = item?.name ?? '';
+  name.color = ResConfig.getTxtQulityColor(item?.quality ?? 1);
+}
+
+/** Item and count of a record; "type:id:count", by some servers with commas. */
+export function thingOf(text: string): [id: string, count: number] {
+  const [, id = '0', count = '1'] = text.split(/[:,]/);
+  return [id, Number(count)];
+}

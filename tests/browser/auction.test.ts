@@ -1,0 +1,53 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, GOLD, LEVEL } from '../../server/attributes';
+import { advanceAuction, auctionInfo, bid, bidderOf } from '../../server/auction';
+import { Context } from '../../server/Context';
+import { startServer } from '../../server/main';
+import type { Player } from '../../server/Player';
+import { reach } from '../../server/reach';
+import { Game } from './Game';
+
+const EVERY = 1200;
+
+test('two lords bid for one thing: gold comes back to the one who is outbid, and the winner collects', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  // Bids are taken from the second minute on.
+  server.clockOffset = EVERY - (server.now % EVERY) + 130;
+  const [anna, boris, chloe] = ['anna', 'boris', 'chloe'].map((passport) => {
+    const player = server.login({} as never, { passport, password: 'secret' } as never)!;
+    Object.assign(attributes(player), { [LEVEL]: 8, [GOLD]: 5000 });
+    return player;
+  });
+  const listing = () => auctionInfo(new Context(server, anna)).auctionInfo[0];
+  const outbid = (player: Player) =>
+    reach(server, player, (context) => bid(context, listing().auctionUid, listing().price));
+  // So much that the server's own lords leave it to them.
+  advanceAuction(server);
+  for (let i = 0; i < 8; i++) outbid([boris, chloe][i % 2]);
+  const game = await Game.enter({ account: 'anna', gamePort: server.port });
+  // The first offer comes by itself at this level.
+  await game.click('TRIGGER_GIFT/btn_close', 30_000);
+  await game.gone('TRIGGER_GIFT');
+
+  await game.click('gro_menu_up/auction');
+  const row = `listing_${listing().auctionUid}`;
+  await game.click(`${row}/btn_jp`);
+  const { price } = listing();
+  await game.click('AUCTION_BUYTIPS/butn_ok_ltx');
+  await expect.poll(() => listing().auctionPlayerUid).toBe(anna.uid);
+  expect(attributes(anna)[GOLD]).toBe(5000 - price);
+  await game.gone(`${row}/btn_jp`);
+
+  outbid(boris);
+  expect(attributes(anna)[GOLD]).toBe(5000);
+  await game.at(`${row}/btn_jp`);
+
+  await game.click(`${row}/btn_buy`);
+  await game.click('AUCTION_BUYTIPS/butn_ok_ltx');
+  await expect.poll(() => bidderOf(anna).won.length).toBe(1);
+  expect(attributes(boris)[GOLD]).toBe(5000);
+  await game.click('AUCTION/btn_lqwp');
+  await game.click('AUCTION_COLLECTITEMS/btn_lq');
+  await expect.poll(() => bidderOf(anna).won[0].receiveAuctionStatus).toBe(1);
+});
