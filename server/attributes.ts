@@ -66,7 +66,7 @@ export function changeAll(context: Context, amounts: Record<string, number>): vo
 export function refreshStamina(player: Player, now: number): void {
   const all = attributes(player);
   const period = numberSetting(Setting.SECONDS_PER_STAMINA);
-  const missing = Number(row('VIP', all[VIP_LEVEL])?.mxPt ?? 0) - all[STAMINA];
+  const missing = (row('VIP', all[VIP_LEVEL])?.mxPt ?? 0) - all[STAMINA];
   const points =
     missing > 0 && period > 0 ? Math.min(missing, Math.max(0, Math.floor((now - all[STAMINA_SINCE]) / period))) : 0;
   all[STAMINA] += points;

@@ -39,8 +39,7 @@ export function talks(player: Player): Record<string, Talk> {
 export function talkWith(server: GameServer, player: Player, other: Player): [own: Talk, others: Talk] {
   const known = talks(player)[other.uid] ?? talks(other)[player.uid];
   const channel =
-    known?.channel ??
-    ++server.world.slice('talks', () => ({ last: Number(Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID) })).last;
+    known?.channel ?? ++server.world.slice('talks', () => ({ last: Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID })).last;
   const begin = (): Talk => ({ channel, lines: [], last: server.now });
   return [(talks(player)[other.uid] ??= begin()), (talks(other)[player.uid] ??= begin())];
 }

@@ -70,8 +70,8 @@ export function heroById(player: Player, id: number): Hero | undefined {
 export function newHero(player: Player, all: Record<string, Hero>, id: number): Hero {
   const uid = player.uid * UIDS_PER_PLAYER + Object.keys(all).length + 1;
   const template = row('HERO', id);
-  const troop = Number(template?.army2 ?? 0);
-  const star = Number(template?.star ?? 1);
+  const troop = template?.army2 ?? 0;
+  const star = template?.star ?? 1;
   const [skills, stationed] = skillStars(id).map((stars) => [0, 1, 2, 3].map((i) => Number(stars[i] <= star)));
   const hero = {
     uid,
@@ -90,7 +90,7 @@ export function newHero(player: Player, all: Record<string, Hero>, id: number): 
 }
 
 export function quality(hero: Hero): number {
-  return hero.quality ?? Number(row('HERO', hero.id)?.potential ?? 2);
+  return hero.quality ?? row('HERO', hero.id)?.potential ?? 2;
 }
 
 /** The stars that open his fighting skills, and those that open his stationed ones. */
@@ -134,7 +134,7 @@ export function heroAttributes(hero: Hero, player: Player): Record<string, numbe
   };
   for (const { key, flat } of readProps(valuesOf(hero)?.prop)) values[key] = flat;
   const level = row('HEROLV', hero.level);
-  for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + Number(level?.[name] ?? 0);
+  for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + (level?.[name] ?? 0);
   add(row('HEROSTAR', hero.star)?.prop);
   for (let rank = 1; rank <= hero.rank; rank++) {
     const training = row('HEROTRAIN', 1000 * Number(template?.job) + rank);
@@ -164,9 +164,7 @@ export function heroAttributes(hero: Hero, player: Player): Record<string, numbe
 
 /** The steps of his second job that he has taken. */
 function jobSteps({ job }: Hero) {
-  return job
-    ? [...table('HERO_TRANSFER').values()].filter((step) => Number(step.job) === job[0] && Number(step.id) <= job[1])
-    : [];
+  return job ? [...table('HERO_TRANSFER').values()].filter((step) => step.job === job[0] && step.id <= job[1]) : [];
 }
 
 function fieldAttributes(hero: Hero): Record<string, number> {
@@ -255,7 +253,7 @@ export function troops(player: Player): Record<string, Troop> {
 }
 
 export function newTroop(all: Record<string, Troop>, id: number): Troop {
-  return (all[id] = { id, level: 1, exp: 0, star: Number(row('ARMY', id)?.initStar ?? 1), refined: [0, 0, 0, 0, 0] });
+  return (all[id] = { id, level: 1, exp: 0, star: row('ARMY', id)?.initStar ?? 1, refined: [0, 0, 0, 0, 0] });
 }
 
 /** Its attributes with those of the phantoms that it wears and of what strengthens all troops. */

@@ -107,6 +107,6 @@ function credit(context: Context, { product: id, ext }: Order): void {
   const own = (payments(context.player).bought[id] ??= { count: 0, expire: 0 });
   purchase.credit(own);
   own.count++;
-  addVipPoints(context, Number(product.num));
+  addVipPoints(context, product.num);
   context.push('ProtoPlayer_PlayerRechargeReq', { info: { id, count: own.count, expire: Math.floor(own.expire) } });
 }

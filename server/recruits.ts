@@ -75,10 +75,7 @@ export const recruits = (player: Player): Recruits =>
 
 export function recruitLevel(player: Player): number {
   const { count } = recruits(player);
-  return Math.max(
-    1,
-    ...[...table('PUBFEEDBACK').values()].filter(({ data }) => Number(data) <= count).map(({ id }) => Number(id)),
-  );
+  return Math.max(1, ...[...table('PUBFEEDBACK').values()].filter(({ data }) => data <= count).map(({ id }) => id));
 }
 
 export function poolTables(): PoolTables {
@@ -88,8 +85,7 @@ export function poolTables(): PoolTables {
     godWishes: [...table('RATE_GOD').values()],
     candidates: splitList(setting(Setting.RECRUIT_CANDIDATES)).map(Number),
     item: (id) => row('ITEM', id),
-    heroOfTroop: (troop) =>
-      Number([...table('HERO').values()].filter(({ army2 }) => Number(army2) === troop).at(-1)?.id ?? 0),
+    heroOfTroop: (troop) => [...table('HERO').values()].filter(({ army2 }) => army2 === troop).at(-1)?.id ?? 0,
   };
 }
 

@@ -34,7 +34,7 @@ export function occupant(player: Player, tid: number, uid: number) {
 /** What the sites of a tactic give with those who serve there. */
 function grants(player: Player, tactic: Tactic): string[] {
   const ofHeroes = isForHeroes(tactic.tid);
-  const addition = Number(row('METHOD_ITEM', stepKey(tactic))?.addition ?? 0);
+  const addition = row('METHOD_ITEM', stepKey(tactic))?.addition ?? 0;
   return Object.entries(tactic.sites).flatMap(([site, uid]) => {
     const method = row('METHOD', site);
     const own = occupant(player, tactic.tid, uid);
@@ -45,11 +45,11 @@ function grants(player: Player, tactic: Tactic): string[] {
       const [type, limit, value] = String(method[`ban${slot}`]).split(':');
       return type && meets(judged, type, limit, Number(value));
     });
-    const stars = Number(row(ofHeroes ? 'HEROSTAR' : 'ARMYSTAR', own.star)?.Method ?? 0);
+    const stars = row(ofHeroes ? 'HEROSTAR' : 'ARMYSTAR', own.star)?.Method ?? 0;
     const factor = grantFactor(
       dutyPercent(
         stars,
-        met.reduce((sum, slot) => sum + Number(method[`ban_addition${slot}`]), 0),
+        met.reduce((sum, slot) => sum + method[`ban_addition${slot}`], 0),
       ),
       addition,
     );
@@ -70,7 +70,7 @@ export function tacticSkills(player: Player): Record<string, number> {
   return Object.fromEntries(
     Object.values(tactics(player)).map((tactic) => [
       row('METHOD', tactic.tid)!.skill,
-      Number(row('METHOD_ITEM', stepKey(tactic))!.skilllv),
+      row('METHOD_ITEM', stepKey(tactic))!.skilllv,
     ]),
   );
 }

@@ -41,7 +41,7 @@ export function troopAttributes(troop: Troop, bonus = ''): Record<string, number
   const support = supportOfTroop(troop);
   return Object.fromEntries(
     TROOP_ATTRIBUTES.map((name, i) => {
-      const own = values[i] + Number(level?.[name as 'atk'] ?? 0);
+      const own = values[i] + (level?.[name as 'atk'] ?? 0);
       const [share, flat] = added[name] ?? [0, 0];
       return [name, Math.floor((own + flat) * (1 + share / 10000)) + (support[name] ?? 0)];
     }),
@@ -114,7 +114,7 @@ export function freeSkills(troopId: number, held: readonly number[]): number[] {
 /** What stands in the slots that its stars have opened: its own skill first, then common ones. */
 export function slotSkills({ id, star, skills = [] }: Troop): number[] {
   const held = [...skills];
-  const open = Number(row('ARMYSTAR', star)?.slotnum ?? 0);
+  const open = row('ARMYSTAR', star)?.slotnum ?? 0;
   while (held.length < open) {
     const next = freeSkills(id, held).at(-1);
     if (!next) break;

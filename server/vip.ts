@@ -9,5 +9,5 @@ export function addVipPoints(context: Context, money: number): void {
   const all = attributes(context.player);
   const points = money * POINTS_FOR_MONEY;
   const level = [...table('VIP').values()].findLast(({ needGold }) => needGold <= all[VIP_EXPERIENCE] + points)!.id;
-  changeAll(context, { [VIP_EXPERIENCE]: points, [VIP_LEVEL]: Math.max(0, Number(level) - all[VIP_LEVEL]) });
+  changeAll(context, { [VIP_EXPERIENCE]: points, [VIP_LEVEL]: Math.max(0, level - all[VIP_LEVEL]) });
 }

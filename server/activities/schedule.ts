@@ -19,7 +19,7 @@ export interface Run {
 }
 
 export const isRunning = (run: Run, now: number): boolean => now >= run.start && (run.end === NO_END || now < run.end);
-const panelOf = (run: Run) => Number(run.define.panelid);
+const panelOf = (run: Run) => run.define.panelid;
 
 /** When the run is that goes on or comes next; nothing when the plan has had its time. */
 function spanOf(
@@ -27,9 +27,9 @@ function spanOf(
   { openedAt, startedAt }: GameServer,
   now: number,
 ): [start: number, end: number] | null {
-  const length = Number(plan.time);
-  const opening = Math.floor(openedAt / DAY) * DAY + (Number(plan.opentime) ? DAY_TURN : 0);
-  switch (Number(plan.type)) {
+  const length = plan.time;
+  const opening = Math.floor(openedAt / DAY) * DAY + (plan.opentime ? DAY_TURN : 0);
+  switch (plan.type) {
     case 0:
       return [opening, NO_END];
     case 6: {
@@ -55,7 +55,7 @@ export function runs({ server, now }: Context): Run[] {
     const [start, end] = spanOf(plan, server, now) ?? [Infinity, 0];
     if (!define || now < start - ANNOUNCED_AHEAD || (end !== NO_END && now >= end)) return [];
     // Each run has an id of its own, or clients would take it for the last one.
-    return [{ activityId: Number(plan.id) * 100_000 + Math.floor(start / DAY), plan, define, start, end }];
+    return [{ activityId: plan.id * 100_000 + Math.floor(start / DAY), plan, define, start, end }];
   });
 }
 

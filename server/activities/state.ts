@@ -54,7 +54,7 @@ export function onActivity(panel: number, kind: Kind): void {
 }
 
 export function kindOf(run: Run): Kind | undefined {
-  return kinds.get(Number(run.define.panelid));
+  return kinds.get(run.define.panelid);
 }
 
 /** A new run begins with nothing done. */
@@ -132,7 +132,7 @@ function base(context: Context, run: Run): Init<Messages['ProtoActivity.Activity
   Object.assign(told.get(player)?.get(activityId) ?? {}, { status });
   return {
     activityId,
-    planid: Number(run.plan.id),
+    planid: run.plan.id,
     status,
     worldLv: WORLD_LEVEL,
     startTime: Math.floor(run.start * 1000),

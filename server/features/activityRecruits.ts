@@ -46,7 +46,7 @@ const prizeText = (run: Run, id: number) =>
 onActivity(WHEEL, {
   show({ now }, run, deeds) {
     const { lucky = 0, recruitTime = 0 } = deeds.counters;
-    const steps = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => Number(type) === 2);
+    const steps = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => type === 2);
     return {
       rows: Object.fromEntries(
         steps.map(({ id, target }) => [
@@ -54,7 +54,7 @@ onActivity(WHEEL, {
           {
             proc: String(recruitTime),
             totalproc: String(target),
-            status: stateOf(!!deeds.taken[id], recruitTime, Number(target)),
+            status: stateOf(!!deeds.taken[id], recruitTime, target),
           },
         ]),
       ),
@@ -64,10 +64,7 @@ onActivity(WHEEL, {
   },
   claim(_context, run, { counters, taken }, id) {
     const step = rowsOf(run, 'Recruit').get(String(id));
-    need(
-      step && Number(step.type) === 2 && !taken[id] && (counters.recruitTime ?? 0) >= Number(step.target),
-      Text.NOT_REACHED,
-    );
+    need(step && step.type === 2 && !taken[id] && (counters.recruitTime ?? 0) >= step.target, Text.NOT_REACHED);
     taken[id] = 1;
     return { row: id, reward: prizeText(run, id) };
   },
@@ -83,8 +80,8 @@ function payDraws(context: Context, count: number): void {
 /** Luck grows with every draw, and a full measure of it brings the featured prize. */
 function draw(run: Run, { counters }: Deeds): { id: number; sort: number } {
   const prizes = [...rowsOf(run, 'Recruit').values()]
-    .filter(({ type }) => Number(type) !== 2)
-    .map(({ id, sort }) => ({ id: Number(id), sort: Number(sort) }));
+    .filter(({ type }) => type !== 2)
+    .map(({ id, sort }) => ({ id: id, sort: sort }));
   counters.lucky = (counters.lucky ?? 0) + numberSetting(LUCK);
   counters.recruitTime = (counters.recruitTime ?? 0) + 1;
   const best = counters.lucky >= numberSetting(FULL_LUCK) || Math.random() < FEATURED_CHANCE;
@@ -142,10 +139,10 @@ onActivity(CALL, {
     const draws = deeds.counters.draws ?? 0;
     const steps = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num }) => [
       id,
-      { proc: String(draws), totalproc: String(num), status: stateOf(!!deeds.taken[id], draws, Number(num)) },
+      { proc: String(draws), totalproc: String(num), status: stateOf(!!deeds.taken[id], draws, num) },
     ]);
     const offers = [...rowsOf(run, 'HeroRecruitShop', 1).values()].map(({ id, time, times: perDay }) => {
-      const leftnum = Number(time) - (deeds.taken[purchaseKey(id, perDay, now)] ?? 0);
+      const leftnum = time - (deeds.taken[purchaseKey(id, perDay, now)] ?? 0);
       return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
     });
     return {
@@ -159,15 +156,15 @@ onActivity(CALL, {
     const { taken, counters } = deeds;
     const step = rowsOf(run, 'HeroRecruit').get(String(awardId));
     if (step) {
-      need(!taken[awardId] && (counters.draws ?? 0) >= Number(step.num), Text.NOT_REACHED);
+      need(!taken[awardId] && (counters.draws ?? 0) >= step.num, Text.NOT_REACHED);
       taken[awardId] = 1;
       return { row: awardId, reward: callText(run, deeds, String(step.rewards)) };
     }
     const [id, count] = [Math.floor(awardId / 1000), awardId % 1000];
     const offer = rowsOf(run, 'HeroRecruitShop', 1).get(String(id));
-    need(offer && count > 0 && !Number(offer.rechargeid));
+    need(offer && count > 0 && !offer.rechargeid);
     const key = purchaseKey(id, offer.times, context.now);
-    need((taken[key] ?? 0) + count <= Number(offer.time), Text.NONE_LEFT_FOR_YOU);
+    need((taken[key] ?? 0) + count <= offer.time, Text.NONE_LEFT_FOR_YOU);
     pay(context, times(String(offer.cost), count));
     taken[key] = (taken[key] ?? 0) + count;
     return { row: id, reward: times(callText(run, deeds, String(offer.rewards)), count) };

@@ -28,13 +28,13 @@ function targets({ player }: Context, run: Run, { taken }: Deeds) {
   const [kind, of] = String(run.define.param).split(':').map(Number);
   return Object.fromEntries(
     [...rowsOf(run, 'TimeMission_1').values()].map(({ id, target }) => {
-      const count = Math.min(reached(player, kind, of), Number(target));
+      const count = Math.min(reached(player, kind, of), target);
       return [
         id,
         {
           proc: String(count),
           totalproc: String(target),
-          status: taken[id] ? TAKEN : count >= Number(target) ? CLAIMABLE : OPEN,
+          status: taken[id] ? TAKEN : count >= target ? CLAIMABLE : OPEN,
         },
       ];
     }),
@@ -56,7 +56,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME, {
   show: (_context, run, { taken }) => ({
     rows: Object.fromEntries(
       [...rowsOf(run, 'TimeExchange_1').values()].map(({ id, limit }) => {
-        const leftnum = Number(limit) - (taken[id] ?? 0);
+        const leftnum = limit - (taken[id] ?? 0);
         return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
       }),
     ),
@@ -70,7 +70,7 @@ on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
   // A page that exchanges once does not say how often.
   const count = num || 1;
   need(
-    offer && count <= numberSetting(Setting.MOST_USED_AT_ONCE) && (taken[id] ?? 0) + count <= Number(offer.limit),
+    offer && count <= numberSetting(Setting.MOST_USED_AT_ONCE) && (taken[id] ?? 0) + count <= offer.limit,
     Text.NONE_LEFT_FOR_YOU,
   );
   pay(context, times(String(offer.cost), count));
@@ -100,10 +100,10 @@ on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context
   const deeds = deedsOf(context.player, run);
   const days = dayCount(context.now, deeds);
   const open: Granted[] = [...rowsOf(run, 'DayTrack').values()]
-    .filter(({ day }) => Number(day) <= days)
+    .filter(({ day }) => day <= days)
     .flatMap(({ id, freeRewards, payRewards }) => [
-      { row: 10 * Number(id), reward: String(freeRewards) },
-      { row: 10 * Number(id) + 1, reward: deeds.counters.isBuy ? String(payRewards) : '' },
+      { row: 10 * id, reward: String(freeRewards) },
+      { row: 10 * id + 1, reward: deeds.counters.isBuy ? String(payRewards) : '' },
     ]);
   const granted = open.filter(
     ({ row, reward }) => reward && !deeds.records.includes(row) && (!awardId || awardId === row),
@@ -138,11 +138,11 @@ on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items }, context
   for (const caught of items.split(',')) {
     const [id, count] = caught.split(':').map(Number);
     const thing = rowsOf(run, 'HolidayCoin').get(String(id));
-    const paid = Math.min(count, room, Number(thing?.num ?? 0) - (taken[id] ?? 0));
+    const paid = Math.min(count, room, (thing?.num ?? 0) - (taken[id] ?? 0));
     if (!thing || !Number.isInteger(count) || paid <= 0) continue;
     room -= paid;
     taken[id] = (taken[id] ?? 0) + paid;
-    rewards.push(`3:${fill(String(thing.item), String(run.define.itemid))}:${paid * Number(thing.numev)}`);
+    rewards.push(`3:${fill(String(thing.item), String(run.define.itemid))}:${paid * thing.numev}`);
   }
   const rewardStr = rewards.join(',');
   if (pieces(rewardStr).length) give(context, rewardStr);

@@ -98,7 +98,7 @@ function checkStage(player: Player, type: number, stage: number): void {
       row('FBCITY', stage) && cleared(player, id - 1) && placeOfStage(stage) <= (city?.stars.length ?? 0),
       Text.STAGES_BEFORE_FIRST,
     );
-    need(city?.stars.length || attributes(player)[LEVEL] >= Number(template.openlv), Text.STAGES_BEFORE_FIRST);
+    need(city?.stars.length || attributes(player)[LEVEL] >= template.openlv, Text.STAGES_BEFORE_FIRST);
   } else {
     need(
       row('FBCITYHERO', stage) && cleared(player, id) && placeOfStage(stage) <= (city?.heroStars.length ?? 0),
@@ -118,7 +118,7 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
   checkStage(player, type, instId);
   const stage = type === MAIN_LINE ? row('FBCITY', instId) : row('FBCITYHERO', instId);
   const city = cityOfStage(instId);
-  const chief = Number((type === MAIN_LINE ? row('FBCITY', instId)?.Img : row('CITY', city)?.heroId) ?? 0) || undefined;
+  const chief = ((type === MAIN_LINE ? row('FBCITY', instId)?.Img : row('CITY', city)?.heroId) ?? 0) || undefined;
   // The same power in few hands would be far stronger than it looks.
   const heroes = Math.min(5, 2 + city + Math.floor(placeOfStage(instId) / 2));
   feedTeam(context, type);
@@ -126,7 +126,7 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
     player,
     type,
     instId,
-    { stage: String(instId), level: 2 * city, power: Number(stage!.power_show), chief, heroes },
+    { stage: String(instId), level: 2 * city, power: stage!.power_show, chief, heroes },
     row('BATTLEMAP', city) ? city : 1,
   );
 });
@@ -201,11 +201,11 @@ on('ProtoInstance_InstanceGetStepRewardReq', ({ cityId }, context) => {
 on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
   const { player } = context;
   const template = row('CITY', cityId);
-  const hero = row('HERO', Number(template?.heroId ?? 0));
+  const hero = row('HERO', template?.heroId ?? 0);
   const city = cities(player)[cityId];
   need(hero && city && city.heroStars.length >= heroFightCount(cityId), Text.STAGES_BEFORE_FIRST);
-  const free = Math.min(visitnum, Number(template?.freetime ?? 0) - city.freeVisits);
-  const allowance = Number(row('VIP', attributes(player)[VIP_LEVEL])?.visitTimes ?? 0) - city.visits;
+  const free = Math.min(visitnum, (template?.freetime ?? 0) - city.freeVisits);
+  const allowance = (row('VIP', attributes(player)[VIP_LEVEL])?.visitTimes ?? 0) - city.visits;
   const paid = Math.min(visitnum - free, allowance);
   need(free + paid > 0, Text.STAGES_BEFORE_FIRST);
   const [type, item, count] = String(hero.visitNum).split(':').map(Number);
@@ -227,7 +227,7 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) =>
   const drop = pieces(String(stage.rewards_show1));
   const [item, missing] = itemInfo.split(':').map(Number);
   const each = drop.find((piece) => piece.id === item)?.count ?? 0;
-  const food = Number(stage.battleFood);
+  const food = stage.battleFood;
   const count = Math.min(
     num,
     Math.floor(owned(player, FOOD) / food),
@@ -255,12 +255,10 @@ onSign('cityPass', (value, { player, now }, signs) => {
       !city.citybonus ||
       (value && Number(value) !== Number(id)) ||
       !cleared(player, Number(id)) ||
-      passed < Number(city.bonuscd)
+      passed < city.bonuscd
     )
       continue;
-    bonuses.push(
-      times(String(city.citybonus), since ? Math.floor(Math.min(passed, longest) / Number(city.bonuscd)) : 1),
-    );
+    bonuses.push(times(String(city.citybonus), since ? Math.floor(Math.min(passed, longest) / city.bonuscd) : 1));
     signs[`cityPass_${id}`] = String(now);
   }
   need(bonuses.length, Text.STAGES_BEFORE_FIRST);

@@ -39,7 +39,7 @@ const CARDS: Record<number, (player: Player, uid: number) => (number | string)[]
   },
   5: (player, uid) => {
     const troop = troops(player)[troopId(player, uid)];
-    return troop ? [troop.id, Number(row('ARMY', troop.id)?.quality ?? 0), troop.level, troop.star] : null;
+    return troop ? [troop.id, row('ARMY', troop.id)?.quality ?? 0, troop.level, troop.star] : null;
   },
   6: (player, uid) => {
     const piece = equipment(player).pieces[uid];

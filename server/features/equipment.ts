@@ -137,7 +137,7 @@ function slotOf({ player }: Context, suitId: number, gem: number): { stones: Rec
   need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.GEM), Text.NOT_OPEN);
   const item = row('ITEM', gem);
   need(Number(item?.type) === GameDataConfig.ITEM_TYPE_GEM);
-  return { stones: suitOf(player, suitId).stones, kind: Number(item!.funid) };
+  return { stones: suitOf(player, suitId).stones, kind: item!.funid };
 }
 
 on('ProtoSmithy_SmithySetStoneReq', ({ suitId, stoneid }, context) => {
@@ -170,6 +170,6 @@ on('ProtoSmithy_SmithyStoneEquipReq', ({ suitId, stoneid }, context) => {
       `${ITEM}:${SILVER}:${gemPrice(upgrade.made, find)}`,
     ].join(','),
   );
-  stones[kind] = Number(find(stoneid)!.nxtId);
+  stones[kind] = find(stoneid)!.nxtId;
   tell(context, []);
 });

@@ -8,7 +8,7 @@ on('ProtoPlayer_PlayerTitleInfoReq', (_request, { player, now }) => frameInfo(pl
 on('ProtoPlayer_PlayerActivateTitleReq', ({ titleId }, { player, now }) => {
   const frame = frames(player, now).held[titleId];
   need(frame?.state === READY);
-  const seconds = Number(row('HEAD_FRAME', titleId)?.time ?? 0);
+  const seconds = row('HEAD_FRAME', titleId)?.time ?? 0;
   frame.state = OWNED;
   frame.endTime = seconds ? Math.floor(now) + seconds : 0;
   return { playerTitle: { titleId, ...frame } };

@@ -78,8 +78,8 @@ function waitingAwards(player: Player): number[] {
   const { chapter, awards = [] } = progress(player);
   const isDone = missions(player).some(({ defId, state }) => defId % 1000 === FINAL && state === 1);
   return [...table('GUIDEMISSION').values()]
-    .filter(({ bigAward, gp }) => bigAward && !awards.includes(Number(gp)) && Number(gp) < chapter + Number(isDone))
-    .map(({ gp }) => Number(gp));
+    .filter(({ bigAward, gp }) => bigAward && !awards.includes(gp) && gp < chapter + Number(isDone))
+    .map(({ gp }) => gp);
 }
 
 const awardOf = (chapter: number) => String(row('GUIDEMISSION', 1000 * chapter)!.bigAward);

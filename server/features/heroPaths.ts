@@ -40,7 +40,7 @@ on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
   const step = () => {
     const next = row('HEROTALENTLV', (hero.talents ?? 0) + 1);
     const cost = next && `${next.cost},${ITEM}:${TALENT_STONES + hero.id}:${next.num}`;
-    return next && hero.level >= Number(next.lvlimit) && canPay(context.player, cost!)
+    return next && hero.level >= next.lvlimit && canPay(context.player, cost!)
       ? { page: next.page, cost: cost! }
       : null;
   };

@@ -241,7 +241,7 @@ on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
 /** Own souls first; those that serve every hero of his quality fill the gap. */
 export function soulCost(player: Player, heroId: number, count: number): string {
   const { needSoul, potential } = row('HERO', heroId)!;
-  return withStandIn(player, Number(needSoul), COMMON_SOULS[Number(potential)] ?? COMMON_SOULS[3], count);
+  return withStandIn(player, needSoul, COMMON_SOULS[potential] ?? COMMON_SOULS[3], count);
 }
 
 on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
@@ -265,7 +265,7 @@ on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   need(now < HIGHEST_QUALITY, Text.HIGHEST_LEVEL);
   need(hero.star >= Number(setting(Setting.QUALITY_STARS).split(',')[now - 3]));
   const template = row('HERO', hero.id)!;
-  pay(context, String(template.qualityupcost).split('|')[now - Number(template.potential)]);
+  pay(context, String(template.qualityupcost).split('|')[now - template.potential]);
   hero.quality = now + 1;
   tellRecords(context, [hero]);
   return { heroUid };

@@ -37,12 +37,10 @@ const potentialOf = (hero: number) => Number(row('HERO', hero)?.potential);
 
 /** Whom the player owns or holds souls of; strangers keep him company while these are too few. */
 function guests(player: Player): number[] {
-  const heroes = [...table('HERO').values()].filter(({ needSoul }) => Number(needSoul));
-  const known = heroes.filter(
-    ({ id, needSoul }) => heroById(player, Number(id)) || (bag(player)[Number(needSoul)] ?? 0) > 0,
-  );
-  const strangers = heroes.filter((hero) => !known.includes(hero) && Number(hero.potential) < STRONG);
-  return [...known, ...strangers.slice(0, Math.max(COMPANY + 1 - known.length, 0))].map(({ id }) => Number(id));
+  const heroes = [...table('HERO').values()].filter(({ needSoul }) => needSoul);
+  const known = heroes.filter(({ id, needSoul }) => heroById(player, id) || (bag(player)[needSoul] ?? 0) > 0);
+  const strangers = heroes.filter((hero) => !known.includes(hero) && hero.potential < STRONG);
+  return [...known, ...strangers.slice(0, Math.max(COMPANY + 1 - known.length, 0))].map(({ id }) => id);
 }
 
 /** New faces in the places that are not locked. */
@@ -64,7 +62,7 @@ function enter(context: Context): Inn {
   const { player, now } = context;
   need(recruitLevel(player) >= numberSetting(INN_LEVEL), Text.NOT_OPEN);
   need(
-    runs(context).some((run) => Number(run.define.id) === INN_EVENT && isRunning(run, now)),
+    runs(context).some((run) => run.define.id === INN_EVENT && isRunning(run, now)),
     Text.NOT_OPEN,
   );
   return innOf(player);
@@ -123,13 +121,13 @@ on('ProtoHero_HeroFeteInnReq', (_request, context) => {
   if (now >= inn.freeAt) inn.freeAt = Math.ceil(now) + FREE_FEAST_EVERY;
   else if (owned(player, VOUCHER)) pay(context, `${ITEM}:${VOUCHER}:1`);
   else {
-    need((today.innFeasts ?? 0) < Number(row('VIP', attributes(player)[VIP_LEVEL])?.feteInnTimes ?? 0));
+    need((today.innFeasts ?? 0) < (row('VIP', attributes(player)[VIP_LEVEL])?.feteInnTimes ?? 0));
     pay(context, `${ITEM}:${GOLD}:${setting(FEAST_PRICE)}`);
     today.innFeasts = (today.innFeasts ?? 0) + 1;
   }
   const souls = inn.offers.map(([hero]) => ({
     type: ITEM,
-    id: Number(row('HERO', hero)!.needSoul),
+    id: row('HERO', hero)!.needSoul,
     num: potentialOf(hero) < STRONG ? 2 : 1,
   }));
   const [type, id, num] = SILVER.split(':').map(Number);

@@ -86,8 +86,8 @@ const traded: Rule = ({ item, count, choice }) => {
   const [out, back, ...more] = pieces(choice);
   const tradable = new Set(
     kind
-      ? [...table('ARMY').values()].filter((one) => Number(one.quality) === grade).map((one) => Number(one.needSoul))
-      : [...table('HERO').values()].filter((one) => Number(one.potential) === grade).map((one) => Number(one.needSoul)),
+      ? [...table('ARMY').values()].filter((one) => one.quality === grade).map((one) => one.needSoul)
+      : [...table('HERO').values()].filter((one) => one.potential === grade).map((one) => one.needSoul),
   );
   need(count === 1 && out && back && !more.length && out.id !== back.id);
   need([out, back].every((one) => one.count === number && tradable.has(one.id)));
@@ -104,12 +104,12 @@ const buffed: Rule = ({ item, count }, context) => {
   const buffs = buffsOf(context);
   const buff = row('HBUFF', String(item.data));
   need(buff);
-  const gradeOf = (id: string) => Number(row('HBUFF', id)?.gp ?? 0);
-  need(!isOutranked(Number(buff.gp), Object.keys(buffs).map(gradeOf)), Text.STRONGER_EFFECT);
+  const gradeOf = (id: string) => row('HBUFF', id)?.gp ?? 0;
+  need(!isOutranked(buff.gp, Object.keys(buffs).map(gradeOf)), Text.STRONGER_EFFECT);
   return {
     effect: () => {
-      for (const id of Object.keys(buffs)) if (sameGroup(gradeOf(id), Number(buff.gp))) delete buffs[id];
-      buffs[buff.id] = Number(buff.time) < 0 ? -1 : Math.floor((context.now + Number(buff.time) * count) * 1000);
+      for (const id of Object.keys(buffs)) if (sameGroup(gradeOf(id), buff.gp)) delete buffs[id];
+      buffs[buff.id] = buff.time < 0 ? -1 : Math.floor((context.now + buff.time * count) * 1000);
       context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire({ [buff.id]: buffs[buff.id] }) });
     },
   };
@@ -193,7 +193,7 @@ on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
     need(item && RULES[item.funid] && count > 0);
     need(item.type === Data.ITEM_TYPE_USE || item.funid === Data.ITEM_USE_FUNID_108);
     need(item.funid === Data.ITEM_USE_FUNID_108 || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
-    need(attributes(player)[LEVEL] >= Number(item.useLv), Text.NOT_OPEN);
+    need(attributes(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
     need(owned(player, itemId) >= Number(num), Text.NOT_ENOUGH);
     return {
       item,

@@ -64,9 +64,9 @@ function record(context: Context, id: number | string) {
 }
 
 const levelRow = (build: number, level: number) =>
-  [...table('BUILD_LEVEL').values()].find((row) => Number(row.bid) === build && Number(row.lv) === level);
+  [...table('BUILD_LEVEL').values()].find((row) => row.bid === build && row.lv === level);
 const opened = (hall: number) =>
-  [...table('BUILD_NUM').values()].filter((row) => Number(row.lv) <= hall).flatMap((row) => splitList(row.unlock));
+  [...table('BUILD_NUM').values()].filter((row) => row.lv <= hall).flatMap((row) => splitList(row.unlock));
 
 /** What the step needs and costs; the land must be the player's, or an open plot. */
 function prepare(context: Context, id: number, build: number, level: number) {
@@ -102,7 +102,7 @@ on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildL
   need(!Object.values(all).some((land) => land.end), Text.LIMIT_REACHED);
   pay(context, String(step.cost));
   all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
-  Object.assign(all[manorId], { end: clock(context) + buildingTime(context, Number(step.time)), queue: 1 });
+  Object.assign(all[manorId], { end: clock(context) + buildingTime(context, step.time), queue: 1 });
   return { playerManor: record(context, manorId) };
 });
 
@@ -113,7 +113,7 @@ on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, build
     has: Math.min(owned(context.player, cost.id), cost.count),
   }));
   const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
-  const gold = priceOfHaste(buildingTime(context, Number(step.time)), lacks, numberSetting);
+  const gold = priceOfHaste(buildingTime(context, step.time), lacks, numberSetting);
   pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), `${ITEM}:${GOLD}:${gold}`].join(','));
   all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: clock(context) };
   all[manorId].level++;
@@ -137,7 +137,7 @@ on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerMano
 
 on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   const land = lands(context)[manorId];
-  const product = Number(table('BUILD').get(String(land?.build))?.otype ?? 0);
+  const product = table('BUILD').get(String(land?.build))?.otype ?? 0;
   need(land && product, Text.NEEDS_BUILDING);
   const seconds = Math.min(clock(context) - land.harvested, FULL);
   const amount = Math.floor(seconds * RATE * land.level);

@@ -27,10 +27,8 @@ export const rankOfPlayer = (player: Player) =>
 
 onBonus('heroes', (player) => row('MILITARY', rankOfPlayer(player).id)?.prop ?? '');
 onTeamSkills((player) => {
-  const reached = [...table('MILITARY').values()].filter(
-    ({ id, skill }) => skill && Number(id) <= rankOfPlayer(player).id,
-  );
-  return Object.fromEntries(reached.map(({ skill, skilllv }) => [skill, Number(skilllv)]));
+  const reached = [...table('MILITARY').values()].filter(({ id, skill }) => skill && id <= rankOfPlayer(player).id);
+  return Object.fromEntries(reached.map(({ skill, skilllv }) => [skill, skilllv]));
 });
 
 /** Rewards come back when the day turns. */
@@ -65,7 +63,7 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
   }
   const lucky = Math.random() < LUCK;
   for (const { id, count } of pieces(cost)) own.exp += Number(row('ITEM', id)?.data ?? 0) * count * (lucky ? 2 : 1);
-  if (own.exp >= Number(now.exp)) {
+  if (own.exp >= now.exp) {
     own.id++;
     own.exp = 0;
     tellProps(context, Object.values(heroes(context.player)));

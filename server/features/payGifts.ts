@@ -66,7 +66,7 @@ const groupRecord = ({ uid, plan, startTime, packs }: Group) => ({
 function offer(context: Context, plan: Row<'GIFT_PLAN_ITEM'>): void {
   const own = gifts(context.player);
   const packs = splitList(plan.packs).map((id) => ({ uid: own.next++, id: Number(id), state: 0, extraItem: '' }));
-  const group = { uid: own.next++, plan: Number(plan.id), startTime: Math.floor(context.now), packs };
+  const group = { uid: own.next++, plan: plan.id, startTime: Math.floor(context.now), packs };
   own.groups.push(group);
   context.pushAfter('ProtoActivity_ActivityAddPayGiftReq', { info: groupRecord(group) });
 }
@@ -82,7 +82,7 @@ on('ProtoActivity_ActivityLackOfResourceReq', ({ itemId }, context) => {
   );
   if (!plan || !hasOffers(context.player)) return;
   const today = daily(context.player, context.now);
-  if (today[`offer_${plan.id}`] || liveGroups(context).some((group) => group.plan === Number(plan.id))) return;
+  if (today[`offer_${plan.id}`] || liveGroups(context).some((group) => group.plan === plan.id)) return;
   today[`offer_${plan.id}`] = 1;
   offer(context, plan);
 });
@@ -92,9 +92,8 @@ afterEach((context) => {
   const { reached } = gifts(context.player);
   for (const plan of table('GIFT_PLAN_ITEM').values()) {
     const [kind, level] = plan.trigger.split(':');
-    if (kind !== 'level' || attributes(context.player)[LEVEL] < Number(level) || reached.includes(Number(plan.id)))
-      continue;
-    reached.push(Number(plan.id));
+    if (kind !== 'level' || attributes(context.player)[LEVEL] < Number(level) || reached.includes(plan.id)) continue;
+    reached.push(plan.id);
     offer(context, plan);
   }
 });
@@ -105,7 +104,7 @@ onSale(PACKS, (context, product, ext) => {
   const packs = liveGroups(context).flatMap((group) => group.packs);
   const pack = packs.find((one) => one.uid === Number(uid) && one.state !== BOUGHT);
   const gift = pack && row('PAY_GIFT', pack.id);
-  need(gift && gift.rechargeid === Number(product.id), Text.NOT_OPEN);
+  need(gift && gift.rechargeid === product.id, Text.NOT_OPEN);
   const [fixed, boxes] = gift.rewards.split('|');
   const choices = splitList(chosen);
   const contents = splitList(boxes).map((box) => splitList(row('CHOOSE_BOX', box)?.item));

@@ -123,11 +123,9 @@ onReward(SKIN, (context, skin, count) => {
 
 /** A skin of this quality, the more likely the greater its weight. */
 function drawSkin(type: number, quality: number): number {
-  const rules = [...table('HERO_SkIN_RULE').values()].filter(
-    (rule) => Number(rule.type) === type && Number(rule.quality) === quality,
-  );
-  let left = Math.random() * rules.reduce((sum, rule) => sum + Number(rule.weight), 0);
-  return Number((rules.find((rule) => (left -= Number(rule.weight)) < 0) ?? rules.at(-1))?.skinid ?? 0);
+  const rules = [...table('HERO_SkIN_RULE').values()].filter((rule) => rule.type === type && rule.quality === quality);
+  let left = Math.random() * rules.reduce((sum, rule) => sum + rule.weight, 0);
+  return (rules.find((rule) => (left -= rule.weight) < 0) ?? rules.at(-1))?.skinid ?? 0;
 }
 
 /** Two cards of one quality may become one of the next; if not, the first one comes back. */
@@ -136,8 +134,8 @@ on('ProtoPlayer_PlayerActivatePhantomBodyReq', ({ phantomBodyId }, context) => {
   const [first, second] = phantomBodyId.map((uid) => cards[String(uid)]);
   need(first && second && first !== second && phantomBodyId.length === 2);
   const isTroop = kindOf(first) === TROOP_SKIN;
-  const quality = Number(skinOf(first).quality);
-  need(isTroop === (kindOf(second) === TROOP_SKIN) && quality === Number(skinOf(second).quality), Text.ONE_QUALITY);
+  const quality = skinOf(first).quality;
+  need(isTroop === (kindOf(second) === TROOP_SKIN) && quality === skinOf(second).quality, Text.ONE_QUALITY);
   const chance = Number(
     setting(Setting.PHANTOM_CHANCES)
       .split(',')

@@ -212,7 +212,7 @@ on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
     price: gold,
     firstPrice: pieces(setting(FIRST_PRICE))[0].count,
     firsts: senior ? 1 - (today.firstToken ?? 0) : 0,
-    rate: senior && count === TEN ? Number(row('VIP', attributes(player)[VIP_LEVEL])?.tenRecruitRate ?? 100) : 100,
+    rate: senior && count === TEN ? (row('VIP', attributes(player)[VIP_LEVEL])?.tenRecruitRate ?? 100) : 100,
   });
   pay(context, `${ITEM}:${GOLD}:${cost}`);
   if (senior) today.firstToken = 1;
@@ -230,7 +230,7 @@ on('ProtoPlayer_PlayerRecruitLevelRewardReq', ({ type }, context) => {
   const kind = type === 1 ? 'freeLevel' : 'paidLevel';
   const next = row('PUBFEEDBACK', own[kind] + 1);
   need(next && (type === 1 || type === 2), Text.HIGHEST_LEVEL);
-  need(Number(next.id) <= recruitLevel(player));
+  need(next.id <= recruitLevel(player));
   if (type === 2) pay(context, next.cost);
   const rewards = type === 1 ? next.reward : next.reward2;
   own[kind]++;

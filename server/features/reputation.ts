@@ -29,11 +29,11 @@ on('ProtoPlayer_PlayerUpgradePrestigeReq', (_request, context) => {
   need(next);
   const cost = String(next.cost);
   pay(context, cost);
-  if (Math.random() * 10_000 < Number(row('REPUTATION', before)?.showRate ?? 0)) {
+  if (Math.random() * 10_000 < (row('REPUTATION', before)?.showRate ?? 0)) {
     for (const { id, count } of pieces(cost)) own.exp += Number(row('ITEM', id)?.data ?? 0) * count;
   }
   const span = reputationSpan(rows(), own.level);
-  if (own.exp >= span && rows().some((stage) => Number(stage.lv) > own.level)) {
+  if (own.exp >= span && rows().some((stage) => stage.lv > own.level)) {
     own.exp -= span;
     own.level++;
   }

@@ -57,7 +57,7 @@ function shops({ player, now }: Context): Shops {
 
 /** All that a shop can ever sell to this player. */
 function stock(player: Player, type: Row<'SHOP_TYPE'>): Row<'SHOP'>[] {
-  const kinds = type.data ? splitList(type.data).map((entry) => Number(entry.split(':')[0])) : [Number(type.type)];
+  const kinds = type.data ? splitList(type.data).map((entry) => Number(entry.split(':')[0])) : [type.type];
   return [...table('SHOP').values()].filter(
     (goods) => kinds.includes(goods.type) && goods.sell === 1 && goods.userLv <= attributes(player)[LEVEL],
   );
@@ -72,7 +72,7 @@ function rotation({ player, now }: Context, type: Row<'SHOP_TYPE'>): { tab: numb
 }
 
 function draw(player: Player, type: Row<'SHOP_TYPE'>): number[] {
-  const rest = stock(player, type).map(({ id }) => Number(id));
+  const rest = stock(player, type).map(({ id }) => id);
   const drawn: number[] = [];
   while (rest.length && drawn.length < DRAWN) drawn.push(...rest.splice(Math.floor(Math.random() * rest.length), 1));
   return drawn;
@@ -102,7 +102,7 @@ function countsOf(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
 function record(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
   const { buyNum: todayTimes, ...counts } = countsOf(context, goods, shelf);
   return {
-    shopId: Number(goods.id),
+    shopId: goods.id,
     todayTimes,
     ...counts,
     status: Number(!!shelf && !limitOf(goods, { buyNum: todayTimes, ...counts }) && todayTimes > 0),
@@ -111,7 +111,7 @@ function record(context: Context, goods: Row<'SHOP'>, shelf: Shelf | null) {
 
 /** The client knows fixed lists from its own tables; of those it only learns what was bought. */
 function shopRecord(context: Context, type: Row<'SHOP_TYPE'>) {
-  if (Number(type.refresh) === FIXED_LIST) {
+  if (type.refresh === FIXED_LIST) {
     const { ever } = shops(context);
     return {
       type: type.type,
@@ -145,7 +145,7 @@ on('ProtoShop_ShopGetShopInfoReq', ({ shopType }, context) => ({
 
 on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
   const type = openShop(context, shopType);
-  need(Number(type.refresh) !== FIXED_LIST);
+  need(type.refresh !== FIXED_LIST);
   const shelf = shelfOf(context, type);
   if (hasFreeRefresh(shelf, context.now)) {
     shelf.freeAt = context.now;
@@ -162,11 +162,9 @@ on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
 
 on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, context) => {
   const type = openShop(context, shopType);
-  const shelf = Number(type.refresh) === FIXED_LIST ? null : shelfOf(context, type);
+  const shelf = type.refresh === FIXED_LIST ? null : shelfOf(context, type);
   const today = rotation(context, type);
-  const goods = stock(context.player, type).find(
-    ({ id, tab }) => Number(id) === shopId && (!today || tab === today.tab),
-  );
+  const goods = stock(context.player, type).find(({ id, tab }) => id === shopId && (!today || tab === today.tab));
   // Nobody leads a legion yet, and no offer for discount cards runs.
   need(
     goods &&

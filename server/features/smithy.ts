@@ -29,7 +29,7 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
   need(items.length === needed.length && needed.every(({ id }, i) => items[i] > id && baseOf(items[i]) === id));
   const materials = needed.map(({ count }, i) => ({
     id: items[i],
-    quality: Number(row('ITEM', items[i])?.quality ?? 0),
+    quality: row('ITEM', items[i])?.quality ?? 0,
     count,
   }));
   const quality = draw(forgeChances(rule.weight, materials));

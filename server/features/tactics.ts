@@ -87,8 +87,8 @@ on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
   pay(context, next.row.upCost);
   const ratio = Math.random() < LUCKY ? 2 : 1;
   tactic.exp += EXP_PER_ATTEMPT * ratio;
-  if (tactic.exp >= Number(next.row.exp)) {
-    Object.assign(tactic, { star: next.star, exp: tactic.exp - Number(next.row.exp) });
+  if (tactic.exp >= next.row.exp) {
+    Object.assign(tactic, { star: next.star, exp: tactic.exp - next.row.exp });
     tellStrength(context, tactic);
   }
   return { info: record(context.player, tactic), ratio };

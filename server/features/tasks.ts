@@ -72,9 +72,9 @@ function dailyTasks(context: Context): Task[] {
   return [...table('MISSION').values()]
     .filter(({ id }) => !today[`task_${id}`])
     .map(({ id, type, times: goal }) => {
-      const card = CARD_OF_TASK[Number(type)];
-      const count = card ? Number(holdsCard(context.player, context.now, card)) : deedsToday(context, Number(type));
-      return task(Number(id), count, goalOf(goal));
+      const card = CARD_OF_TASK[type];
+      const count = card ? Number(holdsCard(context.player, context.now, card)) : deedsToday(context, type);
+      return task(id, count, goalOf(goal));
     });
 }
 
@@ -94,8 +94,7 @@ const achieved = (player: Player) => player.slice('achievements', () => ({ taken
 function achievements({ player }: Context): Task[] {
   const chains = new Map<number, { id: number; goal: number }[]>();
   for (const { id, type, times: goal } of table('ACHIEVE').values()) {
-    if (!achieved(player).includes(Number(id)))
-      chains.set(Number(type), [...(chains.get(Number(type)) ?? []), { id: Number(id), goal: goalOf(goal) }]);
+    if (!achieved(player).includes(id)) chains.set(type, [...(chains.get(type) ?? []), { id: id, goal: goalOf(goal) }]);
   }
   return [...chains].map(([type, [next, ...later]]) => {
     const count = reached(player, type, 0);
@@ -115,7 +114,7 @@ const summary = (context: Context) =>
     lists(context).flatMap(([type, tasks]) => tasks.map((one) => [`${type}:${one.mId}`, JSON.stringify(one)] as const)),
   );
 
-const thresholds = () => [...table('MISSION_BOX').values()].map(({ condition }) => Number(condition));
+const thresholds = () => [...table('MISSION_BOX').values()].map(({ condition }) => condition);
 const takenBoxes = ({ player, now }: Context) =>
   thresholds()
     .filter((threshold) => daily(player, now)[`box_${threshold}`])
@@ -177,7 +176,7 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
   const today = daily(player, now);
   if (isDaily) {
     for (const id of ids) today[`task_${id}`] = 1;
-    today.activePoints = ids.reduce((sum, id) => sum + Number(row('MISSION', id)!.active), points(context));
+    today.activePoints = ids.reduce((sum, id) => sum + row('MISSION', id)!.active, points(context));
   } else {
     achieved(player).push(...paid);
   }
@@ -187,7 +186,7 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
 
 on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
   const { player, now } = context;
-  const box = [...table('MISSION_BOX').values()].find(({ condition }) => Number(condition) === activeNum);
+  const box = [...table('MISSION_BOX').values()].find(({ condition }) => condition === activeNum);
   const today = daily(player, now);
   need(box && points(context) >= activeNum && !today[`box_${activeNum}`], Text.NOT_OPEN);
   today[`box_${activeNum}`] = 1;
@@ -259,8 +258,8 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
   const today = daily(player, now);
   need(
     goal &&
-      killsOf(player, now, type) >= Number(goal.num) &&
-      attributes(player)[LEVEL] >= Number(goal.lv) &&
+      killsOf(player, now, type) >= goal.num &&
+      attributes(player)[LEVEL] >= goal.lv &&
       !today[`killReward_${type}_${index}`],
     Text.NOT_OPEN,
   );
@@ -284,10 +283,10 @@ function functionMissions(player: Player) {
         return [
           id,
           {
-            defId: Number(id),
-            funcId: Number(type),
+            defId: id,
+            funcId: type,
             num,
-            state: claimedMissions(player).includes(Number(id)) ? 2 : num >= goal ? CLAIMABLE : OPEN,
+            state: claimedMissions(player).includes(id) ? 2 : num >= goal ? CLAIMABLE : OPEN,
           },
         ];
       }),

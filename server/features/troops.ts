@@ -140,7 +140,7 @@ on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillInd
   const reach = 0.06 + 0.02 * refinement(context.player).level;
   const now = refinedValues(troop);
   for (const i of values) {
-    const most = Number(row('ARMY', soldierId)![CAPS[i]]);
+    const most = row('ARMY', soldierId)![CAPS[i]];
     troop.refined[i] = Math.min(
       most,
       Math.max(Math.ceil(most / 10), now[i] + Math.round((Math.random() * reach - 0.02) * most)),

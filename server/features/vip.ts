@@ -25,7 +25,7 @@ function purchases({ player, now }: Context): Purchases {
   const own = player.slice<Purchases>('purchases', () => ({ day: 0, bought: {}, used: {} }));
   const day = gameDay(now);
   if (own.day !== day)
-    for (const [id, { reset_time }] of table('PURCHASE')) if (Number(reset_time)) own.bought[id] = own.used[id] = 0;
+    for (const [id, { reset_time }] of table('PURCHASE')) if (reset_time) own.bought[id] = own.used[id] = 0;
   own.day = day;
   return own;
 }

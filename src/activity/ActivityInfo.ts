@@ -149,7 +149,7 @@ export class ActivityInfo {
     const define = plan && TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define);
     if (!plan || !define) return false;
     Object.assign(this, { temActivityPlan: plan, temActivityDefine: define });
-    if (Number(define.type) === ActivityDefineType.LIMITRECUIT) this.isGM = true;
+    if (define.type === ActivityDefineType.LIMITRECUIT) this.isGM = true;
     return true;
   }
 

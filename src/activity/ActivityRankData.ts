@@ -22,7 +22,7 @@ export class ActivityRankData {
 }
 
 function isOwn({ playerUID, playerUIDType }: ActivityRankItem): boolean {
-  if (playerUIDType === RANKS_PLAYER) return playerUID === Number(ManageBasis.CharData.playerUid);
-  const legion = Number(ManageBasis.classes.LegionData.inst.legionID);
+  if (playerUIDType === RANKS_PLAYER) return playerUID === ManageBasis.CharData.playerUid;
+  const legion = ManageBasis.classes.LegionData.inst.legionID;
   return playerUIDType === RANKS_LEGION && legion > 0 && playerUID === legion;
 }

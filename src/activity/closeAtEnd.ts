@@ -13,7 +13,7 @@ export function isAllDone(activity: ActivityInfo): boolean {
   const { mapItem, arySelfRecord } = activity;
   // One whose rows have not come yet is not done.
   const held = mapItem.size > 0 && [...mapItem.values()].every(({ status }) => status === CLAIMED);
-  const ids = () => firstRows(activity, activity.worldLv).map(({ id }) => Number(id));
+  const ids = () => firstRows(activity, activity.worldLv).map(({ id }) => id);
   const all = () => held && ids().every((id) => mapItem.get(id)?.status === CLAIMED);
   switch (activity.panel) {
     case ACTIVITY_TAB.ACTIVITY_BINDPHONE:

@@ -15,7 +15,7 @@ const NO_GOAL = 61;
 const FIRST_FIELD = new Set([2, 36, 37, 38, 39, 46, 54, 58, 1001, 1020, 1023, 1024, 1025, 3023, 3024, 3025]);
 const SECOND_FIELD = new Set([5, 8, 60, 65, 66, 69, 70, 1011, 1013, 1021, 1026, 1029, 1030, 1031]);
 
-export const dayOf = ({ id }: ActivityRow): number => Math.floor(Number(id) / PER_DAY) - 1;
+export const dayOf = ({ id }: ActivityRow): number => Math.floor(id / PER_DAY) - 1;
 
 const daysPassed = ({ startTime }: ActivityInfo): number => TimeUtil.getTimeDiffDay(startTime, CharData.time);
 
@@ -30,7 +30,7 @@ export function getActMaxNum(target: string | number, missionType: number | stri
 export function gridOf(rows: readonly ActivityRow[]): DayGrid {
   const days: DayGrid = [];
   for (const row of rows) {
-    const place = (Number(row.id) % 10 || Number(row.id) % 100) - 1;
+    const place = (row.id % 10 || row.id % 100) - 1;
     (days[dayOf(row)] ??= [])[place] = row;
   }
   return days;
@@ -38,7 +38,7 @@ export function gridOf(rows: readonly ActivityRow[]): DayGrid {
 
 /** For each day that has come: whether it still offers something. */
 export function openDays(rows: readonly ActivityRow[], grid: DayGrid, activity: ActivityInfo): boolean[] {
-  const lastDay = Math.floor(Number(rows.at(-1)?.id ?? 0) / PER_DAY);
+  const lastDay = Math.floor((rows.at(-1)?.id ?? 0) / PER_DAY);
   const days = Math.min(daysPassed(activity) + 1, lastDay) || 1;
   return Array.from({ length: days }, (_, day) => (grid[day] ?? []).some((row) => isOpenRow(activity, row.id)));
 }
@@ -52,12 +52,12 @@ export function isRedActivityCross(activity: ActivityInfo): boolean {
 }
 
 function wantsAttention(activity: ActivityInfo, row: ActivityRow): boolean {
-  const status = activity.mapItem.get(Number(row.id))?.status;
+  const status = activity.mapItem.get(row.id)?.status;
   if (status === undefined || status >= CLAIMED) return false;
   if (status === CLAIMABLE) return true;
-  const number = Number(row.id) % PER_DAY;
+  const number = row.id % PER_DAY;
   if (number > SHOP_FROM) return CharData.vipLv >= Number(row.vip || 0);
-  const progress = activity.resultInfo.mapActivityDatas.get(Number(row.id))?.proc;
+  const progress = activity.resultInfo.mapActivityDatas.get(row.id)?.proc;
   return (
     number < SHOP_FROM &&
     !!progress &&

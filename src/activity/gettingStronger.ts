@@ -22,8 +22,8 @@ const heroesOf = (lineup: { heroid: string | number }) => splitList(lineup.heroi
 /** The five strongest heroes have reached the next step of the power track. */
 export function getGettingStrongerShowRed1(): boolean {
   const taken = CharData.LineUp?.rewardId ?? 0;
-  const next = rowsOfType(POWER_STEPS).find(({ id }) => !taken || Number(id) === taken + 1);
-  return !!next && CharData.ToFivePower >= Number(next.power);
+  const next = rowsOfType(POWER_STEPS).find(({ id }) => !taken || id === taken + 1);
+  return !!next && CharData.ToFivePower >= next.power;
 }
 
 /** A recommended line-up has a reward to claim, or a battle that the player has not been shown today. */

@@ -25,7 +25,7 @@ const isOver = (time: number | undefined) => (time ?? 0) < CharData.time;
 const openRows: Offers = ({ mapItem }) => [...mapItem].filter(([, row]) => row.status === WAITING).map(([id]) => id);
 const targets: Offers = (activity) => {
   const rows: readonly { id: number }[] = activity.isGM ? activity.aryGMReward : firstRows(activity, activity.worldLv);
-  return rows.map((row) => Number(row.id)).filter((id) => isOpenRow(activity, id));
+  return rows.map((row) => row.id).filter((id) => isOpenRow(activity, id));
 };
 
 /** By the id of its kind. The others offer the rows that the server has left open. */
@@ -36,7 +36,7 @@ const OFFERS: Partial<Record<number, Offers>> = {
   /** The time shop tells only of what was bought. */
   10: (activity) =>
     firstRows(activity, activity.worldLv)
-      .map((row) => Number(row.id))
+      .map((row) => row.id)
       .filter((id) => !activity.mapItem.has(id)),
   /** Three funds. */
   12: ({ mapOtherInfo: { fund1, fund2, fund3 } }) => [
@@ -60,11 +60,11 @@ const OFFERS: Partial<Record<number, Offers>> = {
   /** The paid lines of the diligence road. */
   48: () =>
     TemplateReader.getTemplateArray(TemplateReader.DILIGENCETYPE)
-      .filter((row) => Number(row.isShow) && FunctionManage.inst.IsOpen(row.function))
+      .filter((row) => row.isShow && FunctionManage.inst.IsOpen(row.function))
       .flatMap(({ id }) =>
-        Array.from({ length: ActivityCultivateLogic.getMaxTab(Number(id)) }, (_, index) => index + 1)
-          .filter((tab) => !ActivityCultivateLogic.getBought(Number(id), tab))
-          .map((tab) => 10000 * Number(id) + tab),
+        Array.from({ length: ActivityCultivateLogic.getMaxTab(id) }, (_, index) => index + 1)
+          .filter((tab) => !ActivityCultivateLogic.getBought(id, tab))
+          .map((tab) => 10000 * id + tab),
       ),
   /** Two subscriptions for recruits. */
   53: () => [1, 2].filter((kind) => !ActivityRecruitSubLogic.m_data[kind]?.isOpen).map((kind) => 100 * kind),

@@ -50,8 +50,7 @@ export function findResourceGift(resourceId: number, giftId = 0): boolean {
         : (TemplateReader.getTemplateById(tables[Number(String(id)[0]) - 1] ?? '', id) as ActivityRow | undefined);
     return (
       !!row &&
-      ((resourceId > 0 && Number(row.subtype) === RESOURCE_SUBTYPES[resourceId]) ||
-        (giftId > 0 && Number(row.id) === Number(giftId)))
+      ((resourceId > 0 && Number(row.subtype) === RESOURCE_SUBTYPES[resourceId]) || (giftId > 0 && row.id === giftId))
     );
   });
 }
@@ -78,7 +77,7 @@ export function getPayFirstHeroTab(type: number, id: number | string): number {
       const row = status === CLAIMED ? undefined : rowById(activity, rowId);
       if (!row) return false;
       const rewards = [...String(row.rewards ?? '').split(','), String(row.rewards_hero ?? '')];
-      return rewards.flatMap(choicesOfReward).some((choice) => isFor(choice, Number(type), Number(id)));
+      return rewards.flatMap(choicesOfReward).some((choice) => isFor(choice, type, Number(id)));
     });
   return found ? found[0] - 1 : -1;
 }
@@ -115,18 +114,18 @@ export function getLeftNum(activity: ActivityInfo, rowId: number | string): numb
 /** The daily gift grows with the player: the last row whose level he has reached. */
 export function getRightID(): number {
   const activity = activityOf(ACTIVITY_TAB.ACTIVITY_DAILY_GIFT);
-  return Number(
+  return (
     (activity &&
       firstRows(activity)
         .filter((row) => Number(row.lv) <= CharData.lv)
         .at(-1)?.id) ??
-      0,
+    0
   );
 }
 
 function isItem(reward: string, itemId: number): boolean {
   const [type, id] = reward.split(':').map(Number);
-  return type === GameDataConfig.COST_TYPE_ITEM && id === Number(itemId);
+  return type === GameDataConfig.COST_TYPE_ITEM && id === itemId;
 }
 
 function choicesOfReward(reward: string): string[] {

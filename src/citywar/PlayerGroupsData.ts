@@ -176,9 +176,7 @@ export class PlayerGroupsData {
   getCityRebirthTeamValue(cityId: number | string): number {
     const allowed =
       Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, BattleType.COMBAT_TYPE_GCZ)?.allowRebirth) === 1;
-    const limit = allowed
-      ? Number(TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.rebirthCount ?? 0)
-      : 0;
+    const limit = allowed ? (TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.rebirthCount ?? 0) : 0;
     return this.all.filter(
       (group) =>
         group.nState === HeroState.CITY_WAR &&
@@ -238,8 +236,7 @@ export class PlayerGroupsData {
   static get AutoQHRewardMax(): boolean {
     return (
       PlayerGroupsData.AutoQHRewardNum >=
-      numberSetting(MAP_MOST_REWARDS) *
-        Number(ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT))
+      numberSetting(MAP_MOST_REWARDS) * ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT)
     );
   }
 
@@ -325,9 +322,9 @@ export class PlayerGroupsData {
   /** The last step of a lesson; 0 when it has no end. */
   static getEndStep(guideId: number | string): number {
     const step = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.GUIDE, id);
-    const isLast = (row: RowOf<typeof TemplateReader.GUIDE>) => Number(row.next) === -1 || row.action === 'MaskEnd';
+    const isLast = (row: RowOf<typeof TemplateReader.GUIDE>) => row.next === -1 || row.action === 'MaskEnd';
     const last = chain(step(guideId), (row) => (isLast(row) ? null : step(row.next))).at(-1);
-    return last && isLast(last) ? Number(last.step) : 0;
+    return last && isLast(last) ? last.step : 0;
   }
 
   /** Whether the lesson on an automatic dispatch is due; starts it when asked. */

@@ -9,7 +9,7 @@ import { revivalCost } from './rules';
 const FOUGHT_FOR = 3;
 const LAST = 100;
 
-const isHere = (group: PlayerGroupsItemData) => group.getCityID() === Number(group.curCityID);
+const isHere = (group: PlayerGroupsItemData) => group.getCityID() === group.curCityID;
 
 /** How useful a group is for the city that it is shown for: the least comes first. */
 export function getWeight(group: PlayerGroupsItemData): number {
@@ -20,7 +20,7 @@ export function getWeight(group: PlayerGroupsItemData): number {
   const inWar = nState === HeroState.CITY_WAR;
   const isFoughtFor = inWar && (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) >= FOUGHT_FOR;
   if (inWar && !isFoughtFor && !isHere(group)) return 2;
-  if (hasFallen && group.getRebirthValue() < Number(group.nMaxRebirthValue)) return 4;
+  if (hasFallen && group.getRebirthValue() < group.nMaxRebirthValue) return 4;
   if (inWar) return isHere(group) ? (isFoughtFor ? 6 : 5) : 7;
   if (nState === HeroState.RMAP) return 8;
   if (nState === HeroState.DYNASTY) return 9;
@@ -75,8 +75,8 @@ export function dispatchPage(group: PlayerGroupsItemData, goal: HeroState, cityI
 export function revivalLimit(battleType: number): { most: number; canGrow: boolean } {
   if (Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType)?.allowRebirth) !== 1)
     return { most: 0, canGrow: false };
-  const most = Number(TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.rebirthCount ?? 0);
-  const canGrow = TemplateReader.getTemplateArray(TemplateReader.VIP).some((row) => Number(row.rebirthCount) > most);
+  const most = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.rebirthCount ?? 0;
+  const canGrow = TemplateReader.getTemplateArray(TemplateReader.VIP).some((row) => row.rebirthCount > most);
   return { most, canGrow };
 }
 

@@ -57,7 +57,7 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
 /** A city that changes hands loses a level; a large one is worth a question. */
 function askForLevel(cityId: number, side: number, go: () => void): void {
   const level = CityData.inst.getCityInfo(cityId)?.m_cityLevel ?? 0;
-  const least = Number(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityLvMin ?? 0);
+  const least = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityLvMin ?? 0;
   if (side !== ATTACK || level <= least || level <= CharData.lv + numberSetting(LEVELS_ABOVE)) {
     go();
     return;

@@ -23,7 +23,7 @@ export class FunctionManage {
   }
 
   private get level(): number {
-    return Number(ManageBasis.CharData?.lv ?? 0);
+    return ManageBasis.CharData?.lv ?? 0;
   }
 
   IsOpen(ids: Ids): boolean {
@@ -33,12 +33,12 @@ export class FunctionManage {
       if (ids === FunctionManageIdx.SDK_KEFU) return SysGameConfig.SHOWSDKKEFU;
     }
     const row = this.getMixFunctionTm(ids);
-    return !!row && Number(row.lv) <= this.level;
+    return !!row && row.lv <= this.level;
   }
 
   IsOpenAndPrompt(ids: Ids): boolean {
     const row = this.getMixFunctionTm(ids);
-    if (row && Number(row.lv) <= this.level) return true;
+    if (row && row.lv <= this.level) return true;
     this.checkTask(String(row?.memo ?? ''));
     return false;
   }
@@ -54,7 +54,7 @@ export class FunctionManage {
   }
 
   IsOpenByUserLv(level: number): boolean {
-    if (this.level >= Number(level)) return true;
+    if (this.level >= level) return true;
     this.checkTask();
     return false;
   }
@@ -74,7 +74,7 @@ export class FunctionManage {
         report(`functionid输入错误:${id}`);
         continue;
       }
-      const lv = !tableOnly && this.isOpenAhead(id) ? 0 : Number(row.lv);
+      const lv = !tableOnly && this.isOpenAhead(id) ? 0 : row.lv;
       if (!best || lv < best.lv) best = lv === row.lv ? row : { ...row, lv };
     }
     return best;
@@ -96,14 +96,14 @@ export class FunctionManage {
       case FunctionManageIdx.TEMPLE_GODBEAST_STAR:
       case FunctionManageIdx.INSTANCE_WJSL:
       case FunctionManageIdx.INSTANCE_WJELITE:
-        return Number(ManageBasis.CharData?.MountIdx ?? 0) > 0;
+        return (ManageBasis.CharData?.MountIdx ?? 0) > 0;
       default:
         return false;
     }
   }
 
   getOpenLV(ids: Ids): number {
-    return Number(this.getMixFunctionTm(ids)?.lv ?? 0);
+    return this.getMixFunctionTm(ids)?.lv ?? 0;
   }
 
   getOpenLVEx(condition: string): number {
@@ -112,7 +112,7 @@ export class FunctionManage {
   }
 
   getOpenLVByTem(id: number): number {
-    return Number(this.getMixFunctionTm(id, true)?.lv ?? 0);
+    return this.getMixFunctionTm(id, true)?.lv ?? 0;
   }
 
   /** Shows where experience comes from, with a line on what is missing. */

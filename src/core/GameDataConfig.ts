@@ -320,7 +320,7 @@ export class GameDataConfig {
 
   /** The object part that stands for a resource in the keys of the player's sums. */
   static changeItemIDToObject(id: number): string {
-    switch (Number(id)) {
+    switch (id) {
       case GameDataConfig.RESOURCE_ID_SILVER:
         return GameDataConfig.PROPENTY_S_OBJECT_MONEY;
       case GameDataConfig.RESOURCE_ID_FOOD:

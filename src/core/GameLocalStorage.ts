@@ -35,7 +35,7 @@ export class GameLocalStorage {
 
   static clearByPlayerUid(uid: number, force = false): void {
     if (!GameLocalStorage.isPlatformDebug || !uid) return;
-    if (!force && Number(ManageBasis.CharData?.lv ?? 0) > 1) return;
+    if (!force && (ManageBasis.CharData?.lv ?? 0) > 1) return;
     for (const key of Object.keys(storage.getJson<Record<string, number>>(ALL_KEYS) ?? {}))
       storage.remove(keyOf(uid, key));
   }

@@ -104,13 +104,13 @@ export class ResConfig {
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     const plain = `${ResConfig.ITEM_ICON_URL}${id}.png`;
     if (!row) return plain;
-    switch (Number(row.type)) {
+    switch (row.type) {
       case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT:
         return ResConfig.getHeroHeadUrl(String(row.data).split(':')[0]);
       case GameDataConfig.HERO_TALENT_STO:
         return ResConfig.getHeroHeadUrl(Number(id) - 10000 * GameDataConfig.HERO_TALENT_STO);
       case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT:
-        return Number(row.funid) === 4 ? plain : ResConfig.getArmyHeadUrl(String(row.data));
+        return row.funid === 4 ? plain : ResConfig.getArmyHeadUrl(String(row.data));
       case GameDataConfig.ITEM_TYPE_EQUIP:
         return `${ResConfig.EQUIP_ICON_URL}${String(id).slice(-3)}.png`;
       case GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL:
@@ -127,7 +127,7 @@ export class ResConfig {
   }
 
   static getJobIconById(heroId: Id): string {
-    return ResConfig.getHeroJob(Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.job ?? 0));
+    return ResConfig.getHeroJob(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.job ?? 0);
   }
 
   static getCityIconByID(cityId: Id, look?: CityLook): string {

@@ -191,7 +191,7 @@ export class SysGameConfig {
   }
 
   static get HERO_MAX_STAR(): number {
-    return Number(TemplateReader.getTemplateArray(TemplateReader.HEROSTAR).at(-1)?.id ?? 0);
+    return TemplateReader.getTemplateArray(TemplateReader.HEROSTAR).at(-1)?.id ?? 0;
   }
 
   static get HERO_MAX_STAR_LEVEL(): number {
@@ -205,7 +205,7 @@ export class SysGameConfig {
   /** Stamina that one attack on a monster of the field map costs. */
   static get RESOU_MAP_ATK_MOSTER_CONSUMPTION(): number {
     const cost = numberSetting(Setting.MONSTER_STAMINA);
-    const share = Number((ManageBasis.ResouMapData?.getBuffInfo() as Record<string, number> | undefined)?.pt ?? 0);
+    const share = (ManageBasis.ResouMapData?.getBuffInfo() as Record<string, number> | undefined)?.pt ?? 0;
     return share ? Math.floor(cost * (1 - share)) : cost;
   }
 
@@ -269,7 +269,7 @@ export class SysGameConfig {
 
   /** Gold that makes up for missing resources; -1 and -2 for the seconds left of a building or a technology. */
   static getResExchangeGold(id: number, amount: number): number {
-    switch (Number(id)) {
+    switch (id) {
       case GameDataConfig.RESOURCE_ID_SILVER:
         return Math.ceil(amount / numberSetting(Setting.SILVER_PER_GOLD));
       case GameDataConfig.RESOURCE_ID_FOOD:

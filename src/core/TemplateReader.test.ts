@@ -46,6 +46,11 @@ beforeEach(() => {
   GameDataConfig.guideType = 0;
 });
 
+it('reads numbers as numbers, however a file writes them', () => {
+  TemplateReader.useTables({ Item: table('id name type', ['7', '7', '12']) });
+  expect(TemplateReader.getTemplateById('Item', 7)).toMatchObject({ id: 7, name: '7', type: 12 });
+});
+
 describe('rows', () => {
   it('come by whole-number keys first, a later one in the place of an earlier', () => {
     expect(TemplateReader.getTemplateArray('Item').map((row) => row.name)).toEqual(['last', 'a', 'x\ny', 'y']);

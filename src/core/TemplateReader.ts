@@ -78,7 +78,7 @@ export class TemplateReader extends TableNames {
     for (const name of TemplateReader.FILE_DICT) {
       const file = loader.get(`data/${name}.json`);
       TemplateReader.value[name] = file
-        ? parseTable(typeof file === 'string' ? file : JSON.stringify(file))
+        ? parseTable(typeof file === 'string' ? file : JSON.stringify(file), name)
         : Object.create(null);
     }
     console.log(`zip载入表 完成 数量:${TemplateReader.FILE_DICT.length}`);
@@ -138,14 +138,15 @@ export class TemplateReader extends TableNames {
   /** Puts tables in place as they stand in the archive: for tests and runs without a page. */
   static useTables(tables: Record<string, { key: string[]; data: unknown[][] }>): void {
     TemplateReader.value = Object.create(null) as Record<string, Table>;
-    for (const [name, table] of Object.entries(tables)) TemplateReader.value[name] = parseTable(JSON.stringify(table));
+    for (const [name, table] of Object.entries(tables))
+      TemplateReader.value[name] = parseTable(JSON.stringify(table), name);
     TemplateReader.forget();
   }
 
   /** The A or B table of the five that the player's tutorial variant decides about. */
   static formatTemplate(table: string): string {
     const variants = VARIANTS[table];
-    return variants ? variants[Number(GameDataConfig.guideType) === 2 ? 1 : 0] : table;
+    return variants ? variants[GameDataConfig.guideType === 2 ? 1 : 0] : table;
   }
 
   static getTemplateById<N extends string>(table: TableFile<N>, id: Key | null | undefined): RowOf<N> | undefined {
@@ -286,7 +287,7 @@ export class TemplateReader extends TableNames {
     const sources = TemplateReader.cached('dropData', () => {
       const groups = new Map<string, (RowOf<typeof TableNames.DROPFROM> & { dropData: Record<string, string> })[]>();
       for (const row of TemplateReader.getTemplateArray(TemplateReader.DROPFROM)) {
-        if (Number(row.funid) === -1) continue;
+        if (row.funid === -1) continue;
         const dropData: Record<string, string> = Object.create(null);
         for (const pair of String(row.pl_param ?? '').split(',')) {
           const colon = pair.indexOf(':');
@@ -306,7 +307,7 @@ export class TemplateReader extends TableNames {
       () =>
         new Map(
           TemplateReader.getTemplateArray(TemplateReader.TECH_PROGRESS).map(
-            (row) => [10000 * Number(row.parent) + Number(row.lv), row] as const,
+            (row) => [10000 * row.parent + row.lv, row] as const,
           ),
         ),
     ).get(10000 * Number(parent) + Number(level));
@@ -373,9 +374,7 @@ export class TemplateReader extends TableNames {
   }
 
   static getRankAward(type: Key, rank: number): string {
-    const row = TemplateReader.getRankAwardArr(type)?.find(
-      (one) => rank >= Number(one.rankMin) && rank <= Number(one.rankMax),
-    );
+    const row = TemplateReader.getRankAwardArr(type)?.find((one) => rank >= one.rankMin && rank <= one.rankMax);
     return String(row?.reward ?? '');
   }
 
@@ -402,12 +401,12 @@ export class TemplateReader extends TableNames {
 
   static getBuildLevelById(building: Key, level: Key): RowOf<typeof TableNames.BUILD_LEVEL> | undefined {
     const levels = TemplateReader.grouped(TemplateReader.BUILD_LEVEL, 'bid').get(String(building));
-    return levels?.find((row) => Number(row.lv) === Number(level));
+    return levels?.find((row) => row.lv === Number(level));
   }
 
   static getCityOfficerLevelNextTemplateById(level: Key): RowOf<typeof TableNames.CITYOFFICERLEVEL> | undefined {
     const rows = TemplateReader.getTemplateArray(TemplateReader.CITYOFFICERLEVEL);
-    return rows.find((row) => Number(row.id) > Number(level));
+    return rows.find((row) => row.id > Number(level));
   }
 
   static getHeroStarById(star: Key): RowOf<typeof TableNames.HEROSTAR> | undefined {
@@ -486,7 +485,7 @@ async function takeTables(entries: ZipEntry[]): Promise<number> {
   for (const entry of entries) {
     const name = entry.name.replace('.json', '').replace('data/', '');
     try {
-      TemplateReader.value![name] = parseTable(entry.text());
+      TemplateReader.value![name] = parseTable(entry.text(), name);
     } catch (error) {
       report(`the table "${name}" cannot be read`, error);
       TemplateReader.value![name] ??= Object.create(null) as Table;

@@ -252,7 +252,7 @@ export class TimeUtil {
 
   /** The first time at or after `seconds` that is that weekday (1 Monday to 7, 0 is 7) at that hour. */
   static getFixedUnixTime2(day: number, hour: number, seconds: number): number {
-    const time = TimeUtil.getMidNightTime(seconds, (Number(day) || 7) - TimeUtil.getTimeDay2(seconds)) + hour * 3600;
+    const time = TimeUtil.getMidNightTime(seconds, (day || 7) - TimeUtil.getTimeDay2(seconds)) + hour * 3600;
     return time < seconds
       ? time + GameDataConfig.WEEKTIME
       : time >= seconds + GameDataConfig.WEEKTIME

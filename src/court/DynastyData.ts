@@ -9,7 +9,7 @@ export class DynastyData {
   nNextStarTime = 0;
 
   getGroupIdx(): number {
-    const own = Number(ManageBasis.classes.LegionData.inst.legionID);
+    const own = ManageBasis.classes.LegionData.inst.legionID;
     return own ? this.aryGroup.findIndex((group) => group.some((legion) => legion.factionUid === own)) : -1;
   }
 
@@ -19,7 +19,7 @@ export class DynastyData {
   }
 
   getLastRank(legionUid: number): number {
-    return this.aryLastGroup.find((legion) => legion.factionUid === Number(legionUid))?.lastRank ?? 0;
+    return this.aryLastGroup.find((legion) => legion.factionUid === legionUid)?.lastRank ?? 0;
   }
 
   getLastLegion(rank = 1): LegionData['AllLegionSimpleInfo'][string] | null {

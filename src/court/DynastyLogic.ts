@@ -137,7 +137,7 @@ export class DynastyLogic {
   }
 
   getOwnData(): DynastyLegionData | null {
-    const own = Number(ManageBasis.classes.LegionData.inst.legionID);
+    const own = ManageBasis.classes.LegionData.inst.legionID;
     return (
       (DynastyLogic.activity && own && this.m_data.aryGroup.flat().find((legion) => legion.factionUid === own)) || null
     );

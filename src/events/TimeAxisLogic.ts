@@ -91,7 +91,7 @@ export class TimeAxisLogic {
 }
 
 function add(row: Row, span: TimeAxisItem['aryItem'][number]): void {
-  const id = Number(row.id);
+  const id = row.id;
   const { m_mapMap } = TimeAxisLogic;
   const item = m_mapMap.get(id);
   if (item) item.aryItem.push(span);
@@ -114,16 +114,16 @@ function addChapter(row: Row, chapter: number): void {
 }
 
 function addWithoutPlan(row: Row): void {
-  if (Number(row.id) === SERVER_MISSION && ServerMissionLogic.inst.isFirstRound()) addChapter(row, 3);
+  if (row.id === SERVER_MISSION && ServerMissionLogic.inst.isFirstRound()) addChapter(row, 3);
   else TimeAxisLogic.addData(row);
 }
 
 function addPlan(row: Row, plan: Plan): void {
-  const length = Number(plan.time);
+  const length = plan.time;
   const param = String(plan.param ?? '');
   const from = (start: number) => TimeAxisLogic.addData(row, start, start + length);
-  const fiveLater = Number(plan.opentime) === 1 ? FIVE_O_CLOCK : 0;
-  switch (Number(plan.type)) {
+  const fiveLater = plan.opentime === 1 ? FIVE_O_CLOCK : 0;
+  switch (plan.type) {
     case 0:
       TimeAxisLogic.addData(row);
       break;
@@ -132,7 +132,7 @@ function addPlan(row: Row, plan: Plan): void {
       break;
     case 4: {
       const waits =
-        Number(plan.id) === AFTER_MISSION &&
+        plan.id === AFTER_MISSION &&
         held(ActivityDefineType.SERVER_MISSION) &&
         CharData.time < ServerMissionLogic.inst.getChapterEndTime(4);
       const [, days] = param.split('|');
@@ -156,7 +156,7 @@ function mergedAt(): number {
 }
 
 function addAfterOpening(row: Row, plan: Plan, length: number, fiveLater: number): void {
-  const id = Number(plan.id);
+  const id = plan.id;
   const from = (start: number) => TimeAxisLogic.addData(row, start, start + length);
   if (BEFORE_MERGES.includes(id) && mergedAt()) return;
   if (id === TWICE) {

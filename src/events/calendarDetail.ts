@@ -33,7 +33,7 @@ export function showDetail(
     ComSlot.setComSlot(item, rewards[index], true).setOnClick(true);
   list.numItems = rewards.length;
   const now = CharData.time;
-  part.setPage('c_btn', Number(row.jump) === 1 || span.tStar === -1 || (now >= span.tStar && now < span.tEnd) ? 0 : 1);
+  part.setPage('c_btn', row.jump === 1 || span.tStar === -1 || (now >= span.tStar && now < span.tEnd) ? 0 : 1);
 }
 
 function timeText({ tStar, tEnd }: TimeAxisItemData): string {

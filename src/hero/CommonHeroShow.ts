@@ -144,7 +144,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   }
 
   private get star(): number {
-    return this.pageData.heroStar > 0 ? this.pageData.heroStar : Number(this.heroRow.star);
+    return this.pageData.heroStar > 0 ? this.pageData.heroStar : this.heroRow.star;
   }
 
   private showHero(): void {
@@ -203,7 +203,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
   private showTroops(): void {
     const { view, troopRow: row } = this;
     this.dropFigure();
-    this.showHead(row, row.quality, Number(row.initStar));
+    this.showHead(row, row.quality, row.initStar);
     const own = CampData.inst.getCamp(this.m_nTempleID);
     const troop = own?.uid ? own : ((this.pageData.armyData as Partial<ArmyClassData> | null) ?? own);
     const { main, others } = troopSkills(String(troop?.armyData?.sk1 ?? row.sk1), Number(troop?.skills?.[0]) || 0);
@@ -245,7 +245,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     const row = this.troopRow;
     const souls = CampData.inst.getArmySoulNum(
       row,
-      TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, Number(row.initStar)),
+      TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, row.initStar),
       RETURNED,
     );
     return TemplateReader.getLanguageById(SOULS_INSTEAD, [TemplateReader.getLanguageById(A_TROOP), souls, row.name]);
@@ -283,7 +283,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
 
   /** Looks for a hero who takes the new troops. */
   private bindTroops(armyId: number): void {
-    const kind = Number(this.troopRow.job) > GameDataConfig.CLOSE_HERO_MAX ? 2 : 1;
+    const kind = this.troopRow.job > GameDataConfig.CLOSE_HERO_MAX ? 2 : 1;
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI))
       GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [true, kind, armyId]);
     else

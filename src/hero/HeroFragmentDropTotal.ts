@@ -76,9 +76,9 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     const cities = (HeroFragmentDropTotal.HeorMap = new Map<number, number[]>());
     for (const { id, heroId } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
       const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-      if (!hero || (grade && Number(hero.potential) !== grade)) continue;
+      if (!hero || (grade && hero.potential !== grade)) continue;
       if (view.getChild('btn_own').selected && !HeroData.getHeroAttributes(heroId)) continue;
-      cities.set(Number(heroId), [...(cities.get(Number(heroId)) ?? []), Number(id)].sort(this.CityIDSort));
+      cities.set(heroId, [...(cities.get(heroId) ?? []), id].sort(this.CityIDSort));
     }
     if (view.getChild('btn_no').selected)
       for (const [hero, ids] of cities) if (!ids.some(isCleared)) cities.delete(hero);

@@ -118,7 +118,7 @@ export function showHero(slot: Slot, hero: LinkedHero, note = ''): void {
 
 /** What lies over a skill that the hero has not learned. */
 function maskOf(hero: LinkedHero, skill: number): string {
-  return HeroData.getSkillMask(hero.FSkId.indexOf(Number(skill)), hero.id, 0);
+  return HeroData.getSkillMask(hero.FSkId.indexOf(skill), hero.id, 0);
 }
 
 function howToLearn(hero: LinkedHero, skill: number): string {

@@ -423,9 +423,9 @@ export class HeroLogic {
   static getIsShowHero(heroId: number, countSouls = true): boolean {
     if (HeroData.getHeroById(heroId)) return true;
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-    if (!row || !Number(row.isShow)) return false;
+    if (!row || !row.isShow) return false;
     if (countSouls && CharData.getResValue(row.needSoul) > 0) return true;
-    switch (Number(row.isShow)) {
+    switch (row.isShow) {
       case 1:
         return true;
       case 2:
@@ -461,12 +461,7 @@ export class HeroLogic {
     if (PubLogic.isShowHeroByRateShow(heroId)) return true;
     return !TemplateReader.getTemplateArray(TemplateReader.RateShow).some(({ item, lv }) => {
       const [type, id] = String(item).split(':').map(Number);
-      return (
-        type === GameDataConfig.COST_TYPE_HERO &&
-        id === heroId &&
-        Number(lv) !== 0 &&
-        Number(lv) > PubLogic.inst.m_data.recuitLv
-      );
+      return type === GameDataConfig.COST_TYPE_HERO && id === heroId && lv !== 0 && lv > PubLogic.inst.m_data.recuitLv;
     });
   }
 

@@ -240,8 +240,8 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
       const row = TemplateReader.getTemplateById(TemplateReader.HERO, candidate.heroData.id);
       if (!row) continue;
       Object.assign(candidate, { temHero: row, nCityID, nMaxRebirthValue: revivals });
-      this.m_mapHeroPotential.set(candidate.heroData.id, Number(candidate.heroData.potential));
-      const job = Number(row.job);
+      this.m_mapHeroPotential.set(candidate.heroData.id, candidate.heroData.potential);
+      const job = row.job;
       if (!this.m_mapHeroData.has(job)) this.m_mapHeroData.set(job, []);
       this.m_mapHeroData.get(job)!.push(candidate);
       candidatesOf(this).push(candidate);
@@ -252,7 +252,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   /** Template ids by place. */
   private startingTeam(): (number | string)[] {
     const { strSpecifiedDefaultHero } = this.m_param;
-    const index = Number(this.m_param.nGroupUID);
+    const index = this.m_param.nGroupUID;
     const toIds = (uids: readonly (number | string)[] = []) =>
       uids.map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
     switch (this.type) {
@@ -404,7 +404,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const country = this.m_nListCountIdx;
     const list = this.m_mapHeroData.get(this.m_nListJobIdx) ?? [];
     this.m_nDieHeroID = 0;
-    this.m_aryHero = country ? list.filter(({ heroData }) => Number(heroData.country) === country) : list;
+    this.m_aryHero = country ? list.filter(({ heroData }) => heroData.country === country) : list;
     this.view.getChild('list_hero').numItems = this.m_aryHero.length;
     this.view.setPage('c_own', this.m_aryHero.length ? 0 : 1);
   }
@@ -488,7 +488,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.m_mapAddHeroID = board.filter((id) => id && !before.includes(id));
     const countries = this.m_mapAddHeroID.map((id) => Number(HeroData.getHeroById(id)?.country));
     this.board.forEach((hero, place) => {
-      if (hero && countries.includes(Number(hero.country))) this.figures.flash(place, Number(hero.country));
+      if (hero && countries.includes(hero.country)) this.figures.flash(place, hero.country);
     });
   }
 
@@ -587,7 +587,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   /** A line-up that the player has chosen from the recommended ones. */
   addHeroTeamToTeam(heroIds: readonly number[]): void {
     this.board.fill(null);
-    heroIds.forEach((id, place) => this.addToTeam(Number(id), place));
+    heroIds.forEach((id, place) => this.addToTeam(id, place));
     this.update();
   }
 

@@ -60,7 +60,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     this.type = Number(record.type) === FOR_WISHES ? FOR_WISHES : 0;
     this.handler = record.handler ?? null;
     this.rows = [...TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND, { type: ROWS[this.type] })].sort(
-      (a, b) => Number(a.id) - Number(b.id),
+      (a, b) => a.id - b.id,
     );
     this.view.getChild('lst_item').numItems = this.rows.length;
     return true;

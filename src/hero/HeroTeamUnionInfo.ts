@@ -37,10 +37,9 @@ export class HeroTeamUnionInfo extends QF_Window<'HeroTeam/com_hjshow'> {
     if (!hero || !union) return;
     showHero(item.getChild('btn_hero'), hero);
     item.getChild('com_star').setPage('c_star', union.lv);
-    const id = Number(
+    const id =
       TemplateReader.getTemplateById(TemplateReader.HERO_UNION, 10000 * union.type + 100 * union.lv + union.num)
-        ?.skill ?? 0,
-    );
+        ?.skill ?? 0;
     const skill = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
     const slot = item.getChild('com_skill');
     slot.setPage('c_state', 1);

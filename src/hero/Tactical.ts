@@ -107,11 +107,11 @@ export class Tactical extends Page<'Bag/Method'> {
       : String(row.name);
     item.getChild('text_lock').text = TemplateReader.getLanguageById2(
       Text.OPENS_AT_LEVEL,
-      FunctionManage.inst.getOpenLV(Number(row.functionid)),
+      FunctionManage.inst.getOpenLV(row.functionid),
     );
-    const level = record ? Number(findStep(stepKey(record))?.skilllv) : Number(row.maxlv);
-    showSkill(item.getChild('btn_skill'), Number(row.skill), level);
-    item.getChild('lbl_skill').title = skillText(Number(row.skill), level);
+    const level = record ? Number(findStep(stepKey(record))?.skilllv) : row.maxlv;
+    showSkill(item.getChild('btn_skill'), row.skill, level);
+    item.getChild('lbl_skill').title = skillText(row.skill, level);
     item.showRedPoint(state === UNLOCKED && TacticalData.isShowRedP(1, row.id));
     item.offAll(this);
     item.onClick(this, open);

@@ -120,7 +120,7 @@ export class TacticalData {
   }
 
   getAryTacticalByType(type: number): MethodRow[] {
-    return this.aryTactical.filter((row) => Number(row.type) === type);
+    return this.aryTactical.filter((row) => row.type === type);
   }
 
   // Who stands where
@@ -162,10 +162,7 @@ export class TacticalData {
     site = 0,
   ): TacticalGrant[] {
     if (record && !(num(record.siteInfos[site]?.uid) > 0)) return [];
-    const factor = grantFactor(
-      condition.basePercent ?? 0,
-      record ? Number(findStep(stepKey(record))?.addition ?? 0) : 0,
-    );
+    const factor = grantFactor(condition.basePercent ?? 0, record ? (findStep(stepKey(record))?.addition ?? 0) : 0);
     return Object.entries(ComFunConfig.StringToAttributes(text)).map(([name, { Per, base, type }]) => ({
       name,
       Per,
@@ -182,7 +179,7 @@ export class TacticalData {
       const row = methodRow(site);
       const occupant = record!.siteInfos[site];
       if (!row || !occupant || !num(occupant.uid)) continue;
-      const condition = suits(site, occupant, Number(row.type));
+      const condition = suits(site, occupant, row.type);
       for (const grant of TacticalData.getAryProp(String(row.prop), condition, record, site)) {
         const key = `${grant.name}_${grant.type ?? ''}`;
         const known = sums.get(key);
@@ -311,7 +308,7 @@ export class TacticalData {
       const record = this.MapTactical[row.id];
       if (record) {
         const step = this.getUpgreateByGift(record, gift);
-        if (step) return [row, record.lv, record.star, Number(step.star_max)];
+        if (step) return [row, record.lv, record.star, step.star_max];
         continue;
       }
       const id = Number(String(row.cost).split(':')[1]);
@@ -333,7 +330,7 @@ export function methodRow(id: number): MethodRow | undefined {
 }
 
 export function isOpen(row: MethodRow): boolean {
-  return FunctionManage.inst.IsOpen(Number(row.functionid));
+  return FunctionManage.inst.IsOpen(row.functionid);
 }
 
 export function findStep(key: string): StepRow | undefined {
@@ -358,7 +355,7 @@ export function conditions(site: number): { bans: string[]; additions: number[];
   const slots = row ? ([1, 2, 3] as const).filter((slot) => row[`ban${slot}`]) : [];
   return {
     bans: slots.map((slot) => String(row![`ban${slot}`])),
-    additions: slots.map((slot) => Number(row![`ban_addition${slot}`])),
+    additions: slots.map((slot) => row![`ban_addition${slot}`]),
     texts: slots.map((slot) => String(row![`bantext${slot}`])),
   };
 }

@@ -40,7 +40,7 @@ const REDRAW_AFTER = 450;
 const HIT = 2;
 
 const percent = (step: StepRow | undefined): string =>
-  TemplateReader.getLanguageById2(Text.SLOT_EFFECT, Math.round(Number(step?.addition ?? 0) / 100));
+  TemplateReader.getLanguageById2(Text.SLOT_EFFECT, Math.round((step?.addition ?? 0) / 100));
 
 /** The best free unit for every empty site, by site. */
 export function fillSites<T extends { uid: number }>(
@@ -169,11 +169,11 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     const stars = view.getChild('lst_star');
     stars.itemRenderer = (i: number, star: UiOf<'Bag/Method_Item/lst_star'>) =>
       star.setPage('c_type', i < record.star ? 1 : 0);
-    stars.numItems = Number(step?.star_max ?? 0);
+    stars.numItems = step?.star_max ?? 0;
     view.setPage('c_state', this.isFull ? 1 : 0);
     view.setPage('c_lv', next ? 0 : 1);
-    showSkill(view.getChild('btn_skill'), Number(row.skill), Number(step?.skilllv));
-    view.getChild('lbl_skill').title = skillText(Number(row.skill), Number(step?.skilllv));
+    showSkill(view.getChild('btn_skill'), row.skill, Number(step?.skilllv));
+    view.getChild('lbl_skill').title = skillText(row.skill, Number(step?.skilllv));
     view.getChild('text_prop1').text = view.getChild('text_prop_max').text = percent(step);
     if (next) view.getChild('text_prop2').text = percent(next);
     else this.auto.stop();
@@ -193,7 +193,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     const { next } = this;
     if (!next) return;
     const bar = this.view.getChild('bar_exp');
-    bar.max = Number(next.exp);
+    bar.max = next.exp;
     bar.value = this.record.exp;
   }
 

@@ -35,7 +35,7 @@ export class TacticalSkillPreview extends QF_Window<'Bag/Method_Skill'> {
     const list = view.getChild('lst_skill');
     list.itemRenderer = (index: number, item: UiOf<'Bag/Method_Skill/lst_skill'>) => {
       const step = steps[index];
-      const shown = Number(step.skilllv);
+      const shown = step.skilllv;
       item.setPage('c_state', shown === level ? 1 : shown < level ? 0 : 2);
       item.getChild('text_lv').text = `LV.${shown}`;
       item.getChild('text_skill').text = skillText(skill, shown);
@@ -45,7 +45,7 @@ export class TacticalSkillPreview extends QF_Window<'Bag/Method_Skill'> {
     list.scrollToView(
       Math.max(
         0,
-        steps.findIndex((step) => Number(step.skilllv) === level),
+        steps.findIndex((step) => step.skilllv === level),
       ),
     );
     return true;

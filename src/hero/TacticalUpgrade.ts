@@ -43,7 +43,7 @@ export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
     view.getChild(`text_lv${side}`).text = TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, row?.name, record.lv);
     view.getChild(`text_ltx${side}`).text = TemplateReader.getLanguageById2(
       Text.SLOT_EFFECT,
-      Math.round(Number(step?.addition ?? 0) / 100),
+      Math.round((step?.addition ?? 0) / 100),
     );
     showSkill(view.getChild(`com_skill${side}`), skill, level);
     view.getChild(`text_skillname${side}`).text = skillName(skill);

@@ -43,7 +43,7 @@ export class TeamLinks {
     const active = this.links.filter(isActive);
     const before = this.m_mapCountryLinkValue;
     const now = new Map<number, number>();
-    for (const { heroA } of active) now.set(Number(heroA.country), (now.get(Number(heroA.country)) ?? 0) + 1);
+    for (const { heroA } of active) now.set(heroA.country, (now.get(heroA.country) ?? 0) + 1);
     this.m_mapCountryLinkValue = now;
     const showCount = () => this.showCount(active.length);
     if (!joined.length) {

@@ -24,7 +24,7 @@ export function bookExperience(): number {
 export function getIsUpLevel(hero: HeroDataClass): boolean {
   if (hero.lv >= CharData.lv) return false;
   const next = TemplateReader.getTemplateById(TemplateReader.HEROLV, Math.min(hero.lv + 1, SysGameConfig.HERO_LV_MAX));
-  return !!next && bookExperience() >= Number(next.exp) - hero.exp;
+  return !!next && bookExperience() >= next.exp - hero.exp;
 }
 
 export function isQualityLevelUp(hero: HeroDataClass): boolean {

@@ -105,7 +105,7 @@ export function setSkills(hero: HeroDataClass): void {
 }
 
 export function foodOfLevel(level: number): number {
-  return Number(TemplateReader.getTemplateById(TemplateReader.HEROLV, level)?.needFood ?? 0);
+  return TemplateReader.getTemplateById(TemplateReader.HEROLV, level)?.needFood ?? 0;
 }
 
 export function tellStatistics(hero: HeroDataClass, reason: string): void {

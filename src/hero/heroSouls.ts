@@ -14,11 +14,11 @@ export function starRow(star: number): StarRow | undefined {
 }
 
 export function baseQuality(heroId: Id): number {
-  return Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.potential ?? 0);
+  return TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.potential ?? 0;
 }
 
 export function ownSouls(heroId: Id): number {
-  return CharData.getResValue(Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.needSoul ?? 0));
+  return CharData.getResValue(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.needSoul ?? 0);
 }
 
 /** Souls by a star's row: 0 to reach it, 1 to recruit the hero, 2 that a second one gives back. */
@@ -30,7 +30,7 @@ export function getHeroSoulNum(hero: object, row: object | undefined, kind = 0):
 
 function activationSouls(heroId: Id): number {
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-  return row ? getHeroSoulNum(row, starRow(Number(row.star)), 1) : 0;
+  return row ? getHeroSoulNum(row, starRow(row.star), 1) : 0;
 }
 
 export function getNeedSoulNum(heroId: Id): number {

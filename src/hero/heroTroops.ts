@@ -76,11 +76,11 @@ export function getHeroState(): number {
 /** Everybody in the team of the campaign leads troops. */
 export function getZXIsEmptyArmy(): boolean {
   const team = ManageBasis.classes.HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_ZX);
-  return team.every((id) => !(Number(id) > 0) || (getHeroById(id)?.itArmy ?? 0) > 0);
+  return team.every((id) => !(id > 0) || (getHeroById(id)?.itArmy ?? 0) > 0);
 }
 
 export function troopPower(troop: number): number {
-  return troop ? Number(ManageBasis.classes.CampData.inst.getCamp(troop)?.power ?? 0) : 0;
+  return troop ? (ManageBasis.classes.CampData.inst.getCamp(troop)?.power ?? 0) : 0;
 }
 
 export function setTips(heroId: number, otherId: number, troop: number, otherTroopId: number): void {

@@ -30,7 +30,7 @@ export function nextUnion(hero: HeroDataClass, type: number) {
   const find = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO_UNION, id);
   const track = hero.heroUnion.find((entry) => entry.type === type);
   const current = track && find(10000 * type + 100 * track.lv + track.num);
-  return current && (find(Number(current.id) + 1) ?? find(10000 * type + 100 * (track.lv + 1) + 1));
+  return current && (find(current.id + 1) ?? find(10000 * type + 100 * (track.lv + 1) + 1));
 }
 
 export function HeroUnionUp(uid: Id, type: number, level: number, step: number): void {

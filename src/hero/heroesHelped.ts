@@ -49,7 +49,7 @@ export function getHeroAry(items: readonly (readonly Id[])[], kind: number): Her
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     if (!item) continue;
     const itemId = Number(id);
-    const type = Number(item.type);
+    const type = item.type;
     if (type === Config.HERO_TALENT_STO) addOwned(String(item.data));
     else if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) addOwned(String(item.data).split(':')[0]);
     else if (itemId === Config.HERO_JX_STONE || itemId === Config.HERO_JX_STONEPIECE)

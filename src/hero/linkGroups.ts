@@ -18,8 +18,8 @@ export const isActive = ({ slvA, slvB }: Link): boolean => slvA > 0 && slvB > 0;
 export function bySkill(links: readonly Link[]): Link[][] {
   const groups = new Map<number, Map<number, Link>>();
   for (const link of links) {
-    let partners = groups.get(Number(link.skA.id));
-    if (!partners) groups.set(Number(link.skA.id), (partners = new Map()));
+    let partners = groups.get(link.skA.id);
+    if (!partners) groups.set(link.skA.id, (partners = new Map()));
     const known = partners.get(link.heroB.id);
     if (!known || link.slvB > known.slvB) partners.set(link.heroB.id, link);
   }

@@ -45,7 +45,7 @@ const TEAMS_OF: Record<number, Teams | undefined> = {
 export function otherTeam(team: TeamDraft, hero: HeroDataClass): OtherTeam | null {
   if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS) {
     const group = ManageBasis.PlayerGroupsData?.getGroups(hero.id);
-    return group && group.nUID !== Number(team.m_param.nGroupUID) ? { index: group.nUID, name: group.strName } : null;
+    return group && group.nUID !== team.m_param.nGroupUID ? { index: group.nUID, name: group.strName } : null;
   }
   const teams = TEAMS_OF[battleOf(team)];
   const index = teams && otherIndex(team, teams, hero);
@@ -55,5 +55,5 @@ export function otherTeam(team: TeamDraft, hero: HeroDataClass): OtherTeam | nul
 /** The team other than the edited one among these. */
 export function otherIndex(team: TeamDraft, teams: Teams, hero: HeroDataClass): number | undefined {
   const index = teams.indexOf(hero);
-  return index === Number(team.m_param.nGroupUID) ? undefined : index;
+  return index === team.m_param.nGroupUID ? undefined : index;
 }

@@ -78,11 +78,11 @@ export function byPower(a: ArmyClassData, b: ArmyClassData): number {
 
 export function fromRow(row: ArmyRow): ArmyClassData {
   return Object.assign(new ArmyClassData(), {
-    id: Number(row.id),
+    id: row.id,
     lv: 1,
-    star: Number(row.initStar),
-    quality: Number(row.quality),
-    job: Number(row.job),
+    star: row.initStar,
+    quality: row.quality,
+    job: row.job,
     armyData: row,
     patk: first(row.patk),
     pdef: first(row.pdef),

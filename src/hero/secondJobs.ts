@@ -31,6 +31,6 @@ export function isTransfer(hero: HeroDataClass): boolean {
   const find = (site: number) => TemplateReader.getTemplateById(TemplateReader.HERO_TRANSFER, site);
   let next = hero.jobSite + 1;
   if (!hero.jobSite) next = getSiteID(hero.secondJob, 1, 1);
-  else if (hero.jobSite % 10 === 9) next = getSiteID(hero.secondJob, Number(find(next)?.lv ?? 0), 1);
+  else if (hero.jobSite % 10 === 9) next = getSiteID(hero.secondJob, find(next)?.lv ?? 0, 1);
   return canPay(find(next)?.cost, 2);
 }

@@ -49,7 +49,7 @@ export function getSkillID(heroId: Id, index: number): number {
   const hero = getHeroById(heroId);
   const template = TemplateReader.getHeroTemplateById(heroId, hero?.potential ?? 0);
   const skill = skillLists(template)[1][index] ?? 0;
-  const star = hero?.star ?? Number(template?.star ?? 0);
+  const star = hero?.star ?? template?.star ?? 0;
   const awakened = skill + GameDataConfig.HERO_UP_SKILL;
   return star >= Number(TemplateReader.getGameConfig(100154).split(',')[index]) &&
     TemplateReader.getTemplateById(TemplateReader.SKILL, awakened)

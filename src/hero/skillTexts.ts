@@ -63,7 +63,7 @@ function describe(skillId: Id, level: number, flag: number, withLearned: boolean
   const find = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.SKILL, id as Id);
   const first = find(skillId);
   const rows = chain(first, (row) => {
-    if (Number(row.nxt)) return find(row.nxt);
+    if (row.nxt) return find(row.nxt);
     return row.action === 'getskill' && (withLearned || row !== first) ? find(row.actParam) : null;
   });
   return rows

@@ -25,7 +25,7 @@ export function skillValues(row: SkillRow, level: number, judgement = false, par
   };
   const values = split(judgement ? row.judgeParam : row.actParam).map(readValue);
   const steps = split(judgement ? row.judgelvParam : row.lvparam);
-  const reached = Math.max(1, Number(level) || 0);
+  const reached = Math.max(1, level || 0);
   if (row.action === SUMMONS && values.length && !steps.length && !judgement) describeSummon(values, reached);
 
   const start: SkillValue[] = [];
@@ -48,7 +48,6 @@ function describeSummon(values: SkillValue[], level: number): void {
   if (!fighter) return;
   const growth = String(fighter.lvProperty).split(',').map(Number);
   [fighter.atk, fighter.def, fighter.maxhp].forEach((base, i) => {
-    values[3 + i] =
-      `${Math.floor(Number(values[3 + i] ?? 0) / 100)}%+${Math.floor(Number(base) + (growth[i] || 0) * level)}`;
+    values[3 + i] = `${Math.floor(Number(values[3 + i] ?? 0) / 100)}%+${Math.floor(base + (growth[i] || 0) * level)}`;
   });
 }

@@ -56,7 +56,7 @@ export function getCostUpTalentResourse(position: number, steps: number, which: 
     }
     paid += need;
     const row = talentRows()[position + step - 1];
-    need = which === 0 ? costCount(row?.cost) : Number(row?.num ?? 0);
+    need = which === 0 ? costCount(row?.cost) : (row?.num ?? 0);
   }
   return ComFunConfig.frameAbridgeColorCurrAndNeed(
     (which === 0 ? talentPageLastSilver : talentPageLastMaterial) - paid,
@@ -68,7 +68,7 @@ export function getCostUpTalentResourse(position: number, steps: number, which: 
 export function getCostSoul(hero: HeroDataClass): number {
   return talentRows()
     .slice(hero.talentSite, getEndPage(hero.talentSite))
-    .reduce((sum, row) => sum + Number(row.num), 0);
+    .reduce((sum, row) => sum + row.num, 0);
 }
 
 export function isTrain(hero: HeroDataClass): boolean {
@@ -76,8 +76,8 @@ export function isTrain(hero: HeroDataClass): boolean {
   return (
     !!row &&
     hasSilverFor(row.cost) &&
-    Number(row.num) <= CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + hero.id) &&
-    hero.lv >= Number(row.lvlimit)
+    row.num <= CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + hero.id) &&
+    hero.lv >= row.lvlimit
   );
 }
 

@@ -46,7 +46,7 @@ export function parseHeroNum(
   battleType: number,
 ): { min: number; max: number } {
   const formation = TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType);
-  if (formation) return teamSize(Number(formation.num));
+  if (formation) return teamSize(formation.num);
   const exact = m_param.nSpecifiedHeroValue > 0 ? m_param.nSpecifiedHeroValue : MOST_HEROES;
   return { min: exact, max: exact };
 }
@@ -68,7 +68,7 @@ export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean 
     team.board[place] = hero;
     return false;
   }
-  const free = (Number(row.type) === CLOSE_FIGHTER ? FRONT_FIRST : BACK_FIRST).find((at) => !team.board[at]);
+  const free = (row.type === CLOSE_FIGHTER ? FRONT_FIRST : BACK_FIRST).find((at) => !team.board[at]);
   if (free === undefined) return false;
   team.board[free] = hero;
   return true;
@@ -84,7 +84,7 @@ export function updateRecommendTeam(team: TeamDraft): void {
 
 export function fillTeam(team: TeamDraft): void {
   const country = team.m_nListCountIdx;
-  const chosen = candidatesOf(team).filter(({ heroData }) => !country || Number(heroData.country) === country);
+  const chosen = candidatesOf(team).filter(({ heroData }) => !country || heroData.country === country);
   team.board.fill(null);
   const fallen =
     battleOf(team) === BattleType.COMBAT_TYPE_OFFICER

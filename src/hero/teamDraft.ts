@@ -28,7 +28,7 @@ export function emptyBoard(): (HeroDataClass | null)[] {
 
 /** The type of the battle that the team is for. */
 export function battleOf({ m_param }: TeamDraft): number {
-  return Number(m_param.nFormationID);
+  return m_param.nFormationID;
 }
 
 export function candidatesOf({ m_mapHeroData }: TeamDraft): HeroTeam_Hero[] {

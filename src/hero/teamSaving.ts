@@ -221,7 +221,7 @@ export function onComplete(team: TeamWindow, ids: readonly number[]): void {
   const strHeroList = ids.map((id) => (id ? HeroData.HeroIdToUId(id) : -1)).join(',');
   const officer = battleOf(team) === BattleType.COMBAT_TYPE_OFFICER;
   HeroTeamLogic.sendSaveHeroTeam({
-    formationID: officer ? 1000 * battleOf(team) + Number(team.m_param.nGroupUID) + 1 : battleOf(team),
+    formationID: officer ? 1000 * battleOf(team) + team.m_param.nGroupUID + 1 : battleOf(team),
     strHeroList,
   });
   if (
@@ -288,7 +288,7 @@ function floatFood(team: TeamWindow): void {
 /** The name of the edited troop group; a new one is numbered. */
 export function groupName(team: TeamDraft): string {
   const groups = ManageBasis.PlayerGroupsData;
-  const edited = Number(team.m_param.nGroupUID) > 0 ? groups?.getGroupsByUID(team.m_param.nGroupUID) : null;
+  const edited = team.m_param.nGroupUID > 0 ? groups?.getGroupsByUID(team.m_param.nGroupUID) : null;
   return (
     edited?.strName || `${TemplateReader.getLanguageById(GROUP_NAME)}${(groups?.getGroupsArray().length ?? 0) + 1}`
   );

@@ -41,7 +41,7 @@ export function getMaxRankByLv(hero: HeroDataClass): number {
   let rank = 1;
   for (const most = getMaxRank(); rank < most; rank++) {
     const row = TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank);
-    if (!row || [row.lv1, row.lv2, row.lv3, row.lv4].some((level) => Number(level) > hero.lv)) break;
+    if (!row || [row.lv1, row.lv2, row.lv3, row.lv4].some((level) => level > hero.lv)) break;
   }
   return rank;
 }

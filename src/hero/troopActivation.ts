@@ -28,7 +28,7 @@ export function canActive(costs: readonly ActivationCost[]): boolean {
     if (itemType !== TECHNOLOGY) continue;
     const level = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, itemId);
     if (!level) return false;
-    if (TechLogic.data.getTechLevel(Number(level.parent)) >= itemNum) return true;
+    if (TechLogic.data.getTechLevel(level.parent) >= itemNum) return true;
   }
   return false;
 }
@@ -39,7 +39,7 @@ export function troopsByItem(): Record<string, number> {
     TemplateReader.getTemplateArray(TemplateReader.ARMY).flatMap((row) =>
       beActived(row)
         .filter((cost) => cost.itemType === ITEM)
-        .map((cost) => [cost.itemId, Number(row.id)]),
+        .map((cost) => [cost.itemId, row.id]),
     ),
   );
 }

@@ -48,7 +48,7 @@ export function isUpLevel(troop: ArmyClassData): boolean {
     troop.uid > 0 &&
     troop.lv < CharData.lv &&
     !!next &&
-    bookExperience() >= Number(next.exp) - troop.exp
+    bookExperience() >= next.exp - troop.exp
   );
 }
 

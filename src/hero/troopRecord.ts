@@ -32,7 +32,7 @@ export function setArmy(info: SoldierInfo): void {
     uid: num(info.soldierUid),
     islock: OWNED,
     lv: info.lv,
-    star: info.star || Number(row.initStar),
+    star: info.star || row.initStar,
     skills: [...info.skills],
     exp: info.soldierExp,
     patk: info.patk || troop.patk,

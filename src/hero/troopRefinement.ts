@@ -62,7 +62,7 @@ export function refinementRows(): readonly RowOf<typeof TemplateReader.ARMYREFRE
 }
 
 export function getRefreshExp(level: number): number {
-  return Number(refinementRows()[level - 1]?.exp ?? 0);
+  return refinementRows()[level - 1]?.exp ?? 0;
 }
 
 /** The most of an attribute, and between which shares of it a grade lies at this level of refinement. */

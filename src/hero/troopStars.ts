@@ -63,12 +63,12 @@ export function getNextJXSite(star: number, mode = 0): number {
 
 /** The next star that opens a skill, 0 for none. */
 export function getNextStar(star: number): number {
-  return Number(slotStars().find((row) => Number(row.id) > star)?.id ?? 0);
+  return slotStars().find((row) => row.id > star)?.id ?? 0;
 }
 
 /** The star that opens a slot. */
 export function getTipsByIndex(slot: number): number {
-  return Number(slotStars().find((row) => Number(row.slotnum) >= slot)?.id ?? 0);
+  return slotStars().find((row) => row.slotnum >= slot)?.id ?? 0;
 }
 
 /** The attack, then the skill of each slot. */
@@ -99,6 +99,6 @@ function starRow(star: number): StarRow | undefined {
 /** The stars that open a slot more than the one before. */
 function slotStars(): StarRow[] {
   return TemplateReader.getTemplateArray(TemplateReader.ARMYSTAR).filter(
-    (row, i, all) => Number(row.slotnum) > Number(all[i - 1]?.slotnum ?? 0),
+    (row, i, all) => row.slotnum > (all[i - 1]?.slotnum ?? 0),
   );
 }

@@ -57,7 +57,7 @@ export function getSkillParm(skillId: Id, which = 0): SkillValue[] | undefined {
 export function getactParam(skillId: Id, text = '', mode = 0): string {
   const find = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, id as Id);
   const rows = chain(find(skillId), (row) =>
-    Number(row.nxt) ? find(row.nxt) : row.action === 'getskill' ? find(row.actParam) : null,
+    row.nxt ? find(row.nxt) : row.action === 'getskill' ? find(row.actParam) : null,
   );
   return (
     text +

@@ -76,7 +76,7 @@ export class BuildCell {
 
   /** What the next level takes, as the server counts it. */
   get nextDuration(): number {
-    const time = Number(TemplateReader.getBuildLevelById(this.id, this.level + 1)?.time ?? 0);
+    const time = TemplateReader.getBuildLevelById(this.id, this.level + 1)?.time ?? 0;
     return this.level
       ? PropertySLogic.getBuildAttr(this.landID, 0, time)
       : PropertySLogic.getCreateBuildAttr(this.id, 0, time);
@@ -88,7 +88,7 @@ export class BuildCell {
     this.name = String(row?.name ?? '');
     this.model = String(row?.model ?? '');
     this.pic = String(row?.pic ?? '');
-    this.outType = Number(row?.otype ?? 0);
+    this.outType = row?.otype ?? 0;
     this.updateBuildSkin();
   }
 
@@ -99,9 +99,9 @@ export class BuildCell {
       return;
     }
     this.m_temMapConfig = place;
-    [this.x, this.y] = [Number(place.x), Number(place.y)];
-    [this.stateX, this.stateY] = [Number(place.sx), Number(place.sy)];
-    [this.nameX, this.nameY] = [Number(place.nx), Number(place.ny)];
+    [this.x, this.y] = [place.x, place.y];
+    [this.stateX, this.stateY] = [place.sx, place.sy];
+    [this.nameX, this.nameY] = [place.nx, place.ny];
   }
 
   clone(): BuildCell {

@@ -77,14 +77,14 @@ export class BuildData {
     const before = this.m_aryLandData;
     this.m_aryLandData = [];
     for (const row of TemplateReader.getTemplateArray(TemplateReader.BUILD)) {
-      if (row.subfun !== '0' || Number(row.type) >= D.BUILD_TYPE_SHELTER) continue;
+      if (row.subfun !== '0' || row.type >= D.BUILD_TYPE_SHELTER) continue;
       const place = TemplateReader.getTemplateArray(TemplateReader.BUILD_MAP_CONFIG).find(
-        (config) => Number(config.bid) === Number(row.id),
+        (config) => config.bid === row.id,
       );
-      const land = Number(place?.id ?? 0) % 1000;
+      const land = (place?.id ?? 0) % 1000;
       if (land)
         this.m_aryLandData[land] =
-          before[land]?.id === Number(row.id) ? before[land] : BuildCell.create(Number(row.id), land, this.m_nSkinID);
+          before[land]?.id === row.id ? before[land] : BuildCell.create(row.id, land, this.m_nSkinID);
     }
     for (const record of records) {
       const held = before[record.manorId];
@@ -170,10 +170,10 @@ export class BuildData {
       if (land.id === D.BUILD_ID_NEXT_KONG_DI && hall >= land.nUnlockLevel) show(land.landID, D.BUILD_ID_KONG_DI);
     for (const row of hallRows()) {
       const ids = splitList(row.unlock).map(Number);
-      const closed = Number(row.lv) > hall;
+      const closed = row.lv > hall;
       for (const id of ids)
         if (!this.m_aryLandData[id])
-          show(id, closed ? D.BUILD_ID_NEXT_KONG_DI : D.BUILD_ID_KONG_DI, closed ? Number(row.lv) : 0);
+          show(id, closed ? D.BUILD_ID_NEXT_KONG_DI : D.BUILD_ID_KONG_DI, closed ? row.lv : 0);
       if (closed && ids.length) return;
     }
   }
@@ -207,7 +207,7 @@ export class BuildData {
   }
 
   getBuildArrayByBuildID(buildId: number): BuildCell[] {
-    return this.getLandList().filter((land) => land.id === Number(buildId));
+    return this.getLandList().filter((land) => land.id === buildId);
   }
 
   getMinLevelBuildInfoByBuildID(buildId: number): BuildCell | undefined {
@@ -219,7 +219,7 @@ export class BuildData {
   }
 
   getBuildByBuildID(buildId: number, filter?: Filter | string): BuildCell | undefined {
-    return this.choose((land) => land.id === Number(buildId), filter);
+    return this.choose((land) => land.id === buildId, filter);
   }
 
   getBuildByBuildKey(key: string, value: number | string, filter?: Filter | string): BuildCell | undefined {
@@ -328,7 +328,7 @@ export class BuildData {
     const rows = hallRows();
     const row = most ? rows.at(-1) : hallRow(BuildData.instance.hallLevel);
     const column = ALLOWED[buildId];
-    return column && row ? Number(row[column]) : 0;
+    return column && row ? row[column] : 0;
   }
 
   static getBuildValue(buildId: number): number {
@@ -398,8 +398,8 @@ export class BuildData {
 
 const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
 const hallRows = () => TemplateReader.getTemplateArray(TemplateReader.BUILD_NUM);
-const hallRow = (level: number) => hallRows().find((row) => Number(row.lv) === level);
-const boomOf = (buildId: number, level: number) => Number(TemplateReader.getBuildLevelById(buildId, level)?.boom ?? 0);
+const hallRow = (level: number) => hallRows().find((row) => row.lv === level);
+const boomOf = (buildId: number, level: number) => TemplateReader.getBuildLevelById(buildId, level)?.boom ?? 0;
 
 function pick(lands: BuildCell[], better: (a: BuildCell, b: BuildCell) => boolean): BuildCell | undefined {
   return lands.reduce<BuildCell | undefined>((best, land) => (!best || better(land, best) ? land : best), undefined);

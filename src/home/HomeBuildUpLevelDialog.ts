@@ -100,7 +100,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       : String(row?.name ?? '');
     view.getChild('lod_BuildIcon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id);
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(
-      Number(TemplateReader.getBuildLevelById(id, level)?.boom ?? 0),
+      TemplateReader.getBuildLevelById(id, level)?.boom ?? 0,
     );
     view.getChild('txt_title_1').text = TemplateReader.getLanguageById(level ? 702037 : 702036);
     this.m_aryCurEffectData = level ? BuildData.getEffectString(id, level) : [];
@@ -114,7 +114,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       (a, b) => rank(a) - rank(b),
     );
     this.conditions.numItems = this.m_aryUplevelNeedItem.length;
-    this.showWays(Number(next?.time ?? 0));
+    this.showWays(next?.time ?? 0);
   }
 
   private showWays(time: number): void {

@@ -230,9 +230,7 @@ export class ManorLogic {
     const level = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV);
     const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id);
     const next = row(level + 1);
-    return (
-      !!row(level) && !!next && CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) >= Number(next.needboom)
-    );
+    return !!row(level) && !!next && CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) >= next.needboom;
   }
 
   static getTerritoryLevelupValue(): { curValue: number; needValue: number }[] {
@@ -246,7 +244,7 @@ export class ManorLogic {
 
   private static get nextTerritory() {
     const level = ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL) + 1;
-    return TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((row) => Number(row.lv) === level);
+    return TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((row) => row.lv === level);
   }
 
   static isShowTerritoryRedDot(): boolean {

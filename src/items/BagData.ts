@@ -62,13 +62,13 @@ export class BagData {
       return;
     }
     const count = num(wire.num);
-    const equipment = Number(row.type) === GameDataConfig.ITEM_TYPE_EQUIP;
+    const equipment = row.type === GameDataConfig.ITEM_TYPE_EQUIP;
     const store = equipment ? this.m_mapEquipData : this.m_mapDataById;
     const key = equipment ? wire.equipUid : wire.itemId;
     if (count <= 0) store.delete(key);
     else store.set(key, BagData.changeItemData(store.get(key) ?? null, wire));
-    if (Number(row.type) !== GameDataConfig.ITEM_TYPE_GEM) return;
-    const kind = Number(row.funid);
+    if (row.type !== GameDataConfig.ITEM_TYPE_GEM) return;
+    const kind = row.funid;
     let gems = this.m_mapDiamonds.get(kind);
     if (!gems) this.m_mapDiamonds.set(kind, (gems = new Map()));
     if (count <= 0) gems.delete(wire.itemId);
@@ -94,7 +94,7 @@ export class BagData {
   getItemNum(itemId: Id): number {
     const row = TemplateReader.getTemplateById('Item', itemId);
     if (!row) return 0;
-    if (Number(row.type) === GameDataConfig.ITEM_TYPE_EQUIP) return this.getEquipHave(itemId) ? 1 : 0;
+    if (row.type === GameDataConfig.ITEM_TYPE_EQUIP) return this.getEquipHave(itemId) ? 1 : 0;
     return this.m_mapDataById.get(Number(itemId))?.itemNum ?? 0;
   }
 

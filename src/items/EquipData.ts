@@ -88,10 +88,10 @@ export class EquipData {
       if (equip.temItem) at(position).equip = equip;
       else report(`suit ${wire.suitId} holds an unknown piece ${piece.itemId}`);
     }
-    for (const [kind, gem] of Object.entries(wire.stoneIds)) at(kind).stone = Number(gem);
-    for (const [position, level] of Object.entries(wire.partInfo)) at(position).intensify = Number(level);
-    this.openSuitId.push(Number(wire.suitId));
-    lordSuits.suits.set(Number(wire.suitId), { slots, resonance: wire.resonaceLevel });
+    for (const [kind, gem] of Object.entries(wire.stoneIds)) at(kind).stone = gem;
+    for (const [position, level] of Object.entries(wire.partInfo)) at(position).intensify = level;
+    this.openSuitId.push(wire.suitId);
+    lordSuits.suits.set(wire.suitId, { slots, resonance: wire.resonaceLevel });
   }
 
   getLordEquipBySuitId(suit = this.m_curSelectSuitId): lordSuits.LordSuit | undefined {

@@ -54,11 +54,11 @@ export class SmithyData {
   }
 
   getMaterial(ruleId: number): RewardItem[] | undefined {
-    return this.MapMtr.get(Number(ruleId));
+    return this.MapMtr.get(ruleId);
   }
 
   setMaterial(ruleId: number, materials: RewardItem[]): void {
-    this.MapMtr.set(Number(ruleId), materials);
+    this.MapMtr.set(ruleId, materials);
   }
 
   // Red dots
@@ -80,14 +80,14 @@ export class SmithyData {
     if (this.m_ShowRedP_Suit.length) return true;
     if (this.nothingFound) return false;
     for (const row of TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT))
-      if (this.isHaveCanForge(row)) this.m_ShowRedP_Suit.push(Number(row.sid));
+      if (this.isHaveCanForge(row)) this.m_ShowRedP_Suit.push(row.sid);
     this.nothingFound = !this.m_ShowRedP_Suit.length;
     return !this.nothingFound;
   }
 
   /** Whether a rule of the set can forge something better than the player holds, for one place or any. */
   isHaveCanForge(suit: SuitRow, position = 0): boolean {
-    if (!Number(suit.open)) return false;
+    if (!suit.open) return false;
     const rules = String(suit.rulesids)
       .split(',')
       .map((id) => ruleRow(Number(id)));
@@ -102,7 +102,7 @@ export class SmithyData {
       const materials = this.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
       if (!materials || materials.maxForgeQuality <= best) continue;
       found = true;
-      if (!this.m_ShowRedP_Equip.includes(Number(rule.id))) this.m_ShowRedP_Equip.push(Number(rule.id));
+      if (!this.m_ShowRedP_Equip.includes(rule.id)) this.m_ShowRedP_Equip.push(rule.id);
     }
     return found;
   }
@@ -152,12 +152,9 @@ export class SmithyData {
     }
     const smithy = SmithyData.inst;
     for (const rule of TemplateReader.getTemplateArray(TemplateReader.EQUIPRULE)) {
-      const ruleId = Number(rule.id);
+      const ruleId = rule.id;
       const sid = Math.floor(ruleId / 10);
-      if (
-        ruleId % 10 !== Number(position) ||
-        !Number(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, sid)?.open)
-      )
+      if (ruleId % 10 !== position || !Number(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, sid)?.open))
         continue;
       if (smithy.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules))) return { sid, ruleId, curQuality: 0 };
     }
@@ -167,7 +164,7 @@ export class SmithyData {
   private static betterThan(worn: BagItem, position: number): ForgeHint | false {
     const curQuality = qualityOf(worn.itemID);
     const sid = setOf(worn.itemID);
-    const ruleId = 10 * sid + Number(position);
+    const ruleId = 10 * sid + position;
     const rule = ruleRow(ruleId);
     if (
       !rule ||

@@ -27,7 +27,7 @@ import {
 export const SEEN_PIECES = 'MAP_IGNORE_EQUIP';
 const DOT_ENDS_AT = 930060;
 
-const quality = (item: BagItem) => Number(item.temItem?.quality ?? 0);
+const quality = (item: BagItem) => item.temItem?.quality ?? 0;
 
 /** When the bag was looked into on this day, and when a suit's levels were. */
 export const BAG_SEEN = 'BAG_RED_EVERYDAY_VIEWTIME';
@@ -118,7 +118,7 @@ export function haveCanIntensify(suit = 0, force = false): boolean {
 
 function betterPieces(wornId: number, position: number): BagItem[] {
   const worn = itemRow(wornId);
-  return worn ? BagData.inst.getEquipArrayByPos(position).filter((item) => quality(item) > Number(worn.quality)) : [];
+  return worn ? BagData.inst.getEquipArrayByPos(position).filter((item) => quality(item) > worn.quality) : [];
 }
 
 function seenToday(key: string): boolean {

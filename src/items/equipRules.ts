@@ -76,7 +76,7 @@ export function resonanceLevel(
   let reached = 0;
   for (
     let next = find(resonanceRowId(suit, 1));
-    next && sum >= factor * Number(next.lv);
+    next && sum >= factor * next.lv;
     next = find(resonanceRowId(suit, reached + 1))
   )
     reached++;
@@ -110,7 +110,7 @@ export interface GemUpgrade {
 
 /** Raises a set gem by one level with the gems at hand, lower ones included. Null when they are too few or there is no next level. */
 export function gemUpgrade(gem: number, held: (id: number) => number, find: Find<GemRow>): GemUpgrade | null {
-  const next = Number(find(gem)?.nxtId ?? -1);
+  const next = find(gem)?.nxtId ?? -1;
   if (next <= 0) return null;
   const made = new Map([[next, 1]]);
   const used = new Map<number, number>();

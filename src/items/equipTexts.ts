@@ -61,7 +61,7 @@ export function sortProp(a: Pick<SummedAttribute, 'name' | 'type'>, b: Pick<Summ
     const shown = propName(name, type);
     const [row] = TemplateReader.getTemplateByTextField(TemplateReader.PROPERTY, 'name', shown);
     if (!row) report(`no attribute is called "${shown}"`);
-    return row ? Number(row.id) : Number.MAX_SAFE_INTEGER;
+    return row ? row.id : Number.MAX_SAFE_INTEGER;
   };
   return place(a) - place(b);
 }

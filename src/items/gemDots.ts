@@ -26,10 +26,7 @@ export function isCanMergeStone(gem: number): boolean {
 
 export function isCanChangeStone(gem: number): boolean {
   const row = itemRow(gem);
-  return (
-    !!row &&
-    BagData.inst.getDiamondsAryByFunid(row.funid).some((item) => Number(item.temItem?.level) > Number(row.level))
-  );
+  return !!row && BagData.inst.getDiamondsAryByFunid(row.funid).some((item) => Number(item.temItem?.level) > row.level);
 }
 
 /** Whether the gems at hand raise a set gem by one level; `isEnoughMoney` then tells whether the silver does. */

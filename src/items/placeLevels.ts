@@ -49,7 +49,7 @@ export function recvIntensifyAllPartResp({ quickEquip }: Reply<'ProtoSmithy_Inte
   const risen = Object.entries(quickEquip.partInfo)
     .map(([place, level]) => ({
       PosId: Number(place),
-      Value: Number(level) - equips.getCurSuitIntensify(quickEquip.suitId, Number(place)),
+      Value: level - equips.getCurSuitIntensify(quickEquip.suitId, Number(place)),
     }))
     .filter(({ Value }) => Value !== 0);
   equips.recoverEquip(quickEquip);
@@ -65,7 +65,7 @@ export function floatTips(_kind: number, data: OnePlace | WireSuit): void {
     ? [[data.partId, data.partLevel]]
     : Object.entries(data.partInfo)
         .filter(([place]) => data.equips[place])
-        .map(([place, level]) => [Number(place), Number(level)]);
+        .map(([place, level]) => [Number(place), level]);
   const before = levels.flatMap(([place]) => propsOf(equips.getIntensifyId(suitId, place), place));
   const after = levels.flatMap(([place, level]) => propsOf(intensifyRowId(suitId, level), place));
   const resonance = one ? data.resonanceLevel : data.resonaceLevel;

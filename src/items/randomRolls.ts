@@ -35,7 +35,7 @@ export function parseRandeProp(
 export function getRandPropColor(itemId: number, text: string): string {
   const [prop, per, , type = ''] = text.split('_');
   const range = parseRandeProp(itemId)[`${prop}_${type}`];
-  const quality = Number(itemRow(itemId)?.quality ?? 1);
+  const quality = itemRow(itemId)?.quality ?? 1;
   const steps = range ? Array.from({ length: quality }, (_, i) => i + 1) : [];
   const step = steps.find((k) => Number(per) - range.min <= ((range.max - range.min) * k) / quality);
   return ComFunConfig.getColorOfQuality(step ?? 1);

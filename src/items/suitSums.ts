@@ -89,7 +89,7 @@ export function getIntensifyPropforSuit(suit = 1, other: WireSuit | null = null)
   for (const id of suit ? [suit] : suitIds()) {
     for (const position of POSITIONS) {
       if (other ? !other.equips[position] : !getCurSuitEquip(id, position)) continue;
-      const level = other ? Number(other.partInfo[position] ?? 0) : getCurSuitIntensify(id, position);
+      const level = other ? (other.partInfo[position] ?? 0) : getCurSuitIntensify(id, position);
       const row = TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, intensifyRowId(id, level));
       if (!row) report(`no intensify level ${intensifyRowId(id, level)}`);
       addTexts(parseProp(String(row?.[`prop${position}`] ?? '')), sums);

@@ -26,7 +26,7 @@ enum State {
 
 type Item = UiOf<'MainInterface/com_funReward.lst_fun_item'>;
 
-const isOpen = (row: FunctionRow) => FunctionManage.inst.IsOpen(Number(row.id));
+const isOpen = (row: FunctionRow) => FunctionManage.inst.IsOpen(row.id);
 
 /** The functions that a player is led towards, with a reward for each that has opened. */
 export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
@@ -44,7 +44,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     this.list.on('clickitem', this, this.onChoose);
     this.view
       .getChild('btn_get')
-      .onClick(this, () => this.m_curInfo && PlayerLogic.sendPlayerGetFunctionRewardReq(Number(this.m_curInfo.id)));
+      .onClick(this, () => this.m_curInfo && PlayerLogic.sendPlayerGetFunctionRewardReq(this.m_curInfo.id));
   }
 
   override onDisplay(record: ComFunOpenParam | null = null): boolean {

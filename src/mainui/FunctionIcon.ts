@@ -161,7 +161,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.MAIN_UPPER_BUTTON = functionRows().filter((row) => row.sort && Number(row.id) !== F.ACTIVITY_TPCW);
+    this.MAIN_UPPER_BUTTON = functionRows().filter((row) => row.sort && row.id !== F.ACTIVITY_TPCW);
     ActivityLogic.inst.addPopActPanelFunicon(this.MAIN_UPPER_BUTTON);
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
       types.forEach((type) => GameEventManager.on(type, this, method));
@@ -248,7 +248,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.m_aryShow1 = [];
     this.m_aryShow2 = [];
     this.m_DynastyBtn = null;
-    const functions = this.MAIN_UPPER_BUTTON.filter((row) => !Object.values(MERGED).includes(Number(row.id)));
+    const functions = this.MAIN_UPPER_BUTTON.filter((row) => !Object.values(MERGED).includes(row.id));
     const dynastyListed = this.collectActivities(functions);
     this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
     if (!ActivityLogic.inst.m_curPercentAct && !ActivityLogic.inst.PercentActDelay) this.pickPercentAct();
@@ -280,7 +280,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
         continue;
       const merged = MERGED[type];
       if (merged && logic.getCountByDefineType(type) > 1) {
-        const row = functionRows().find((one) => Number(one.id) === merged);
+        const row = functionRows().find((one) => one.id === merged);
         if (row && !functions.includes(row)) functions.push(row);
         continue;
       }
@@ -309,9 +309,9 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   }
 
   private isFunctionShown(row: FunctionRow): boolean {
-    const id = Number(row.id);
+    const id = row.id;
     if (!FunctionManage.inst.IsOpen(id)) return false;
-    if (Number(row.window) === ANNOUNCED_SINGLY && ActivityLogic.aryPopPanel.includes(id) && id !== this.m_newFlyId)
+    if (row.window === ANNOUNCED_SINGLY && ActivityLogic.aryPopPanel.includes(id) && id !== this.m_newFlyId)
       return false;
     if (FunctionIcon.isContinueFun(id)) return false;
     if (id !== F.FOLLOW_QUILLO_GET_GIFTS) return true;
@@ -536,7 +536,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   // Icons that fly in
 
   playBtnAni(id: number): void {
-    this.m_newFlyId = Number(id);
+    this.m_newFlyId = id;
     this.update();
   }
 
@@ -605,7 +605,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 const blank = (): Entry => ({ name: '', title: '', icon: '', list: 0, sortIdx: 0, nTab: 0 });
 
 function functionEntry(row: FunctionRow): Entry {
-  const name = nameOfFunction(Number(row.id)) ?? '';
+  const name = nameOfFunction(row.id) ?? '';
   return {
     ...blank(),
     row,
@@ -640,7 +640,7 @@ function nameOfActivity(activity: ActivityInfo): string {
 }
 
 function idOf(entry: Entry): number {
-  return Number(entry.row?.id ?? entry.activity?.activityId ?? 0);
+  return entry.row?.id ?? entry.activity?.activityId ?? 0;
 }
 
 function hasDot(entry: Entry): boolean {
@@ -650,7 +650,7 @@ function hasDot(entry: Entry): boolean {
 
 function secondsLeft(entry: Entry): number {
   const now = TimeUtil.curStimeStamp;
-  switch (Number(entry.row?.id ?? 0) as F | 0) {
+  switch ((entry.row?.id ?? 0) as F | 0) {
     case 0:
       return !entry.activity || Number(entry.define?.type) === D.GOD_HERO ? 0 : getActivityTime(entry.activity);
     case F.TRIGGERGIFT:

@@ -83,7 +83,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       this.m_flyFunInfo = record.funInfo;
       this.m_tarCom = record.tarCom;
       this.m_str_btnKey = record.str_btnKey;
-      remember(TOLD, Number(record.funInfo.id));
+      remember(TOLD, record.funInfo.id);
     }
     const afterLevel = this.m_aryFunction.length > 0;
     this.view.setPage('c_type', afterLevel ? 0 : 1);
@@ -102,9 +102,9 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
 
   /** Those to present, the lowest level first. Others only have a link that is followed at once. */
   private openedSince(level: number): FunctionRow[] {
-    const opened = functionRows().filter((row) => Number(row.lv) > level && Number(row.lv) <= ManageBasis.CharData.lv);
-    for (const row of opened) if (Number(row.window) === FOLLOWED) followLink(row);
-    return opened.filter((row) => Number(row.window) === PRESENTED).sort((a, b) => Number(a.lv) - Number(b.lv));
+    const opened = functionRows().filter((row) => row.lv > level && row.lv <= ManageBasis.CharData.lv);
+    for (const row of opened) if (row.window === FOLLOWED) followLink(row);
+    return opened.filter((row) => row.window === PRESENTED).sort((a, b) => a.lv - b.lv);
   }
 
   private playTitle(): void {
@@ -123,7 +123,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       : String(row?.name ?? '');
     this.emblem.getChild('icon').url = ResConfig.getMainInterfaceRes(String(define?.icon ?? row?.icon ?? ''));
     view.getChild('text_name').text = name;
-    view.getChild('btn_jump').visible = !this.m_aryFunction.length || Number(row?.window) === PRESENTED;
+    view.getChild('btn_jump').visible = !this.m_aryFunction.length || row?.window === PRESENTED;
     view.getChild('gp_main').visible = true;
     view.getChild('img_rays').visible = true;
     view.getChild('com_window').visible = true;
@@ -145,11 +145,11 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       else super.closeInterface();
       return;
     }
-    if (Number(first.window) === PRESENTED && MAINUNDER_BUTTON_FUNCTION_ID.indexOf(Number(first.id)) > 0) {
+    if (first.window === PRESENTED && MAINUNDER_BUTTON_FUNCTION_ID.indexOf(first.id) > 0) {
       this.playBtnAni();
       return;
     }
-    if (Number(first.guideid) <= 0) this.m_aryFunction.shift();
+    if (first.guideid <= 0) this.m_aryFunction.shift();
     else this.m_aryFunction = [];
     if (this.m_aryFunction.length) this.update();
     else super.closeInterface();
@@ -181,11 +181,11 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       return icons?.getActivityBtn(this.m_actInfo) ?? null;
     }
     if (this.m_flyFunInfo) {
-      const id = Number(this.m_flyFunInfo.id);
+      const id = this.m_flyFunInfo.id;
       icons?.playBtnAni(id);
       return icons?.getActivityBtn(FunctionIcon.funIdToName(id) ?? '') ?? null;
     }
-    const id = Number(this.m_aryFunction[0].id);
+    const id = this.m_aryFunction[0].id;
     MainUnderUI.inst.playBtnAni(id);
     GameEventManager.event(E.MAINUNDER_BUTTON_ANIMATION_PLAY);
     return MainUnderUI.inst.getBtnById(id);
@@ -228,7 +228,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
 
   private playBtnAniOver(): void {
     if (this.m_flyType === 1 && this.m_str_btnKey) remember(FLOWN, this.m_str_btnKey);
-    const told = this.m_actInfo?.activityId ?? Number(this.m_flyFunInfo?.id ?? 0);
+    const told = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id ?? 0;
     const waiting = ActivityLogic.aryPopPanel.indexOf(told);
     if (waiting >= 0) ActivityLogic.aryPopPanel.splice(waiting, 1);
     this.isFlying = false;

@@ -229,8 +229,8 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
           return;
         }
       }
-      const row = Number(id) > FUNCTIONS_FROM ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id) : null;
-      if (!row || !FunctionManage.inst.IsOpen(Number(id)) || FunctionIcon.isContinueFun(Number(id))) continue;
+      const row = id > FUNCTIONS_FROM ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id) : null;
+      if (!row || !FunctionManage.inst.IsOpen(id) || FunctionIcon.isContinueFun(id)) continue;
       openPanel(PanelManageIdx.FUNCTION_OPEN, { funInfo: row });
       return;
     }

@@ -206,8 +206,8 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     return {
       id,
       icon: String(row.icon),
-      mul: Number(row.mul),
-      funid: Number(row.funid),
+      mul: row.mul,
+      funid: row.funid,
       red: Number(row.red),
       gid: Math.floor(id / 100),
       sort: id % 100,

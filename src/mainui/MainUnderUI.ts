@@ -218,13 +218,13 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
 
   getBtnById(functionId: number): UiObject | null {
     const entry = [...this.m_aryLeftDownBtn, ...this.m_aryRightDownBtn].find(
-      (one) => one.functionId === Number(functionId) || one.pages?.includes(Number(functionId)),
+      (one) => one.functionId === functionId || one.pages?.includes(functionId),
     );
     return entry ? this.getBtn(entry.name) : null;
   }
 
   playBtnAni(functionId: number): void {
-    this.m_newBtnFunID = Number(functionId);
+    this.m_newBtnFunID = functionId;
     this.layOut();
   }
 
@@ -649,8 +649,8 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     }
     const kind = scene === WMAP ? 1 : scene === HOME ? 2 : 0;
     this.m_aryBubbleID = TemplateReader.getTemplateArray(TemplateReader.BUBBLE)
-      .filter((row) => Number(row.type) === kind && bubbleWaits(Number(row.id)))
-      .map((row) => Number(row.id));
+      .filter((row) => row.type === kind && bubbleWaits(row.id))
+      .map((row) => row.id);
     const ids = this.m_aryBubbleID;
     const at = Math.round(Math.random() * (ids.length - 1));
     this.m_nBubbleID = (ids.length > 1 && ids[at] === this.m_nBubbleID ? (ids[at - 1] ?? ids[at + 1]) : ids[at]) ?? -1;

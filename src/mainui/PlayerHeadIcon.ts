@@ -162,7 +162,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     const most = SysGameConfig.HERO_LV_MAX;
     const bar = this.m_player_expslider;
     const next = TemplateReader.getTemplateById(TemplateReader.USERLV, Math.min(CharData.lv + 1, most));
-    if (next) bar.max = Number(next.exp);
+    if (next) bar.max = next.exp;
     bar.value = CharData.lv >= most ? bar.max : CharData.exp;
     this.m_player_vip.title = String(CharData.vipLv);
     this.showBonuses();

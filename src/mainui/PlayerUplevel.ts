@@ -141,9 +141,6 @@ function isCalmScene(): boolean {
 /** Nothing is announced on a level that has something of its own to show. */
 function upcomingFunctions(level: number): FunctionRow[] {
   const rows = functionRows();
-  if (rows.some((row) => Number(row.lv) === level && (Number(row.window) === 1 || Number(row.guideid) !== 0)))
-    return [];
-  return rows
-    .filter((row) => Number(row.lv) > level && ANNOUNCED.includes(Number(row.window)))
-    .sort((a, b) => Number(a.lv) - Number(b.lv));
+  if (rows.some((row) => row.lv === level && (row.window === 1 || row.guideid !== 0))) return [];
+  return rows.filter((row) => row.lv > level && ANNOUNCED.includes(row.window)).sort((a, b) => a.lv - b.lv);
 }

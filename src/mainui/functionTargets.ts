@@ -13,25 +13,20 @@ export function functionRows(): FunctionRow[] {
 /** Functions that the player is led towards, the first to open first. */
 export function functionTargets(): FunctionRow[] {
   return functionRows()
-    .filter((row) => Number(row.asTarget) >= 1 && Number(row.window) > 0)
-    .sort((a, b) => Number(a.lv) - Number(b.lv));
+    .filter((row) => row.asTarget >= 1 && row.window > 0)
+    .sort((a, b) => a.lv - b.lv);
 }
 
 export function isTaken(row: FunctionRow): boolean {
-  return !!ManageBasis.CharData.FunGotIds?.includes(Number(row.id));
+  return !!ManageBasis.CharData.FunGotIds?.includes(row.id);
 }
 
 /** Open, with a reward that waits. Nothing can be claimed before the server has told what was. */
 export function isClaimable(row: FunctionRow): boolean {
-  return (
-    !!ManageBasis.CharData.FunGotIds &&
-    !!row.targetReward &&
-    !isTaken(row) &&
-    FunctionManage.inst.IsOpen(Number(row.id))
-  );
+  return !!ManageBasis.CharData.FunGotIds && !!row.targetReward && !isTaken(row) && FunctionManage.inst.IsOpen(row.id);
 }
 
 /** May be announced before it opens. */
 export function isComing(row: FunctionRow): boolean {
-  return Number(row.lv) > ManageBasis.CharData.lv && Number(row.asTarget) === ANNOUNCED;
+  return row.lv > ManageBasis.CharData.lv && row.asTarget === ANNOUNCED;
 }

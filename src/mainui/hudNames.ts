@@ -112,7 +112,7 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
 const names = new Map<number, string>(Object.entries(HUD_FUNCTIONS).map(([name, { id }]) => [id, name]));
 
 export function nameOfFunction(id: number): string | undefined {
-  return names.get(Number(id));
+  return names.get(id);
 }
 
 /** Opens what stands behind an icon. False when its name says nothing. */

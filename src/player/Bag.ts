@@ -92,7 +92,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     this.record = record;
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.rows.length;
-    if (!record?.isBack() || tabs.selectedIndex < 0) tabs.selectedIndex = Number(record?.idx ?? 0);
+    if (!record?.isBack() || tabs.selectedIndex < 0) tabs.selectedIndex = record?.idx ?? 0;
     // The first tab may still be closed: a screen without a page helps nobody.
     if (!this.ShowInfo(tabs.selectedIndex)) {
       tabs.selectedIndex = this.rows.findIndex((_row, index) => this.isOpen(index));
@@ -173,7 +173,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   }
 
   createTempleInfoUi(index: number): LordPage | undefined {
-    const found = LordData.lordClass.find(({ name }) => name === Number(this.rows[index].id));
+    const found = LordData.lordClass.find(({ name }) => name === this.rows[index].id);
     if (!found) {
       report(`the lord's screen has no page for row ${this.rows[index].id}`);
       return undefined;
@@ -233,7 +233,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
 
   private isOpen(index: number): boolean {
     const row = this.rows[index];
-    return !!row && FunctionManage.inst.IsOpen(Number(row.leve));
+    return !!row && FunctionManage.inst.IsOpen(row.leve);
   }
 
   private onRenderType(index: number, item: UiOf<'Bag/Lord.lst_tab_item'>): void {

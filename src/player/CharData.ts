@@ -354,18 +354,14 @@ export class CharData {
     if (kind === 1 && (lv < numberSetting(Setting.BONUSES_FROM_LEVEL) || gap < 0)) return null;
     return (
       TemplateReader.getTemplateArray('WorldExpRate').find(
-        (row) =>
-          Number(row.type) === kind &&
-          Number(row.minLv) <= gap &&
-          gap <= Number(row.maxLv) &&
-          Number(row.effectLv) >= lv,
+        (row) => row.type === kind && row.minLv <= gap && gap <= row.maxLv && row.effectLv >= lv,
       ) ?? null
     );
   }
 
   /** In ten-thousandths. */
   static getAddPer(kind: number): number {
-    return Number(CharData.getWorldExpRate(kind)?.rate ?? 0);
+    return CharData.getWorldExpRate(kind)?.rate ?? 0;
   }
 
   static getPlayerAdd(): { icon: string; name: number; lv: number; des: number; addper: number }[] {
@@ -390,9 +386,7 @@ export class CharData {
   /** The lowest gap of levels that gives a bonus at this level. */
   static getWorldExpEffectMinLv(level: number): ExpRateRow | null {
     return (
-      TemplateReader.getTemplateArray('WorldExpRate').find(
-        (row) => Number(row.type) === 1 && Number(row.effectLv) >= level,
-      ) ?? null
+      TemplateReader.getTemplateArray('WorldExpRate').find((row) => row.type === 1 && row.effectLv >= level) ?? null
     );
   }
 
@@ -422,9 +416,9 @@ export class CharData {
     return TemplateReader.getTemplateArray('Horse').filter((row) => {
       const item = Number(String(row.assembleItem ?? '').split(':')[1]);
       return (
-        Number(row.isShow) !== 0 &&
-        !CharData.m_actMountId.includes(Number(row.id)) &&
-        CharData.getResValue(item) >= CharData.getHorseActiveNeedNum(0, Number(row.quality))
+        row.isShow !== 0 &&
+        !CharData.m_actMountId.includes(row.id) &&
+        CharData.getResValue(item) >= CharData.getHorseActiveNeedNum(0, row.quality)
       );
     });
   }
@@ -512,7 +506,7 @@ export class CharData {
           ? TemplateReader.getTemplateById('Army', id)
           : null;
     const jobs = (CharData.m_mapphantomCards[kind === 1 ? HERO_SKIN : kind] ??= {});
-    for (const job of [Number(owner?.job ?? 0), -1]) (jobs[job] ??= []).push(card);
+    for (const job of [owner?.job ?? 0, -1]) (jobs[job] ??= []).push(card);
   }
 
   /** Cards that are new or worn by somebody else now; `gone` are the uids of those that were used up. */
@@ -691,7 +685,7 @@ export class CharData {
     const stamina = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
     const since = SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME;
     const attributes = CharData.m_aryBaseAttr;
-    const limit = Number(TemplateReader.getTemplateById('Vip', CharData.vipLv)?.mxPt ?? 0);
+    const limit = TemplateReader.getTemplateById('Vip', CharData.vipLv)?.mxPt ?? 0;
     const span = numberSetting(Setting.SECONDS_PER_STAMINA);
     if (
       attributes[stamina] === undefined ||
@@ -712,7 +706,7 @@ export class CharData {
   private static beastExperience(): number {
     const level = TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx);
     if (!level) return 0;
-    const step = Number(level.exp);
+    const step = level.exp;
     if (!TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx + 1)) return 10 * step;
     return ((CharData.m_mountIdx - 1) % 10) * step + CharData.m_mountExp;
   }

@@ -8,7 +8,7 @@ import { isOutranked, sameGroup } from './buffRules';
 const ENDLESS = -1;
 
 function gradeOf(buffId: number | string): number {
-  return Number(TemplateReader.getTemplateById('HBuff', buffId)?.gp ?? 0);
+  return TemplateReader.getTemplateById('HBuff', buffId)?.gp ?? 0;
 }
 
 /** Buffs that the player has switched on by using items. */

@@ -29,8 +29,7 @@ const REDRAW_AFTER = 450;
 
 /** The page of the player's military rank: serving fills stars, the last star of a rank leads to the next one. */
 export class Military extends Page<'Bag/Military'> {
-  private readonly ranks = new Set(TemplateReader.getTemplateArray('Military').map((row) => rankOf(Number(row.id))))
-    .size;
+  private readonly ranks = new Set(TemplateReader.getTemplateArray('Military').map((row) => rankOf(row.id))).size;
   private readonly auto = new AutoStep(Proto.API.ProtoPlayer_PlayerUpgradeMilitaryReq, () => this.sendLevelup());
 
   constructor() {
@@ -77,7 +76,7 @@ export class Military extends Page<'Bag/Military'> {
     if (!change) {
       const bar = view.getChild('com_expProgress');
       Tween.clearAll(bar);
-      bar.max = Number(row.exp);
+      bar.max = row.exp;
       bar.value = m_nExp;
       this.writeBar(m_nExp);
     }
@@ -190,7 +189,7 @@ export class Military extends Page<'Bag/Military'> {
     view.setPage('c_lock', this.rowId >= 100 * chosen ? 0 : 1);
     view.getChild('title_skill').text = TemplateReader.getLanguageById2(SKILL, skill?.name, row.name);
     view.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skill?.icon || row.skill);
-    view.getChild('text_skill').text = HeroData.getSkillCommonDesc(row.skill, Number(row.skilllv) || 1);
+    view.getChild('text_skill').text = HeroData.getSkillCommonDesc(row.skill, row.skilllv || 1);
   }
 
   // Steps

@@ -159,7 +159,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     const bar = this.view.getChild('bar_exp');
     const most = SysGameConfig.HERO_LV_MAX;
     const next = TemplateReader.getTemplateById('UserLv', Math.min(CharData.lv + 1, most));
-    if (next) bar.max = Number(next.exp);
+    if (next) bar.max = next.exp;
     const done = CharData.lv >= most;
     bar.value = done ? bar.max : CharData.exp;
     bar.getChild('text_barNum').text = done ? TemplateReader.getLanguageById(Text.MAX) : `${CharData.exp}/${bar.max}`;

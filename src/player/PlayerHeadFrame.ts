@@ -104,7 +104,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
   private drawFrame(index: number, item: Item): void {
     const { nID, nState } = this.frames[index];
     const row = rowOf(nID)!;
-    const seconds = Number(row.time);
+    const seconds = row.time;
     item.setPage('c_active', LOOK[nState]);
     item.setPage('c_now', nID === PlayerHeadFrameLogic.inst.m_nCurID ? 1 : 0);
     item.setPage('c_type', seconds > 0 ? 2 : 0);

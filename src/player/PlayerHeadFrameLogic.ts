@@ -35,7 +35,7 @@ export class PlayerHeadFrameLogic {
   get m_aryHeadFrame(): PlayerHeadFrameItem[] {
     return (this.frames ??= TemplateReader.getTemplateArray('HeadFrame')
       .filter((row) => PlayerHeadFrameLogic.checkFrameOperator(row))
-      .map((row) => new PlayerHeadFrameItem(Number(row.id))));
+      .map((row) => new PlayerHeadFrameItem(row.id)));
   }
 
   receiveLogin(): void {

@@ -91,5 +91,5 @@ export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
 }
 
 function jobOf(heroId: number): number {
-  return Number(TemplateReader.getTemplateById('Hero', heroId)?.job ?? 0);
+  return TemplateReader.getTemplateById('Hero', heroId)?.job ?? 0;
 }

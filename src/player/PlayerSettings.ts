@@ -45,18 +45,18 @@ export class PlayerSettings {
   }
 
   refreshSet(): void {
-    const [general, display] = [1, 2].map((tab) => this.rows.filter((row) => Number(row.tab) === tab));
+    const [general, display] = [1, 2].map((tab) => this.rows.filter((row) => row.tab === tab));
     this.shown = [(SysGameConfig.NOSHOWPAYFLAG ? general.slice(0, 2) : general).filter(isOpen), display.filter(isOpen)];
     this.view.getChild('lst_set').numItems = this.shown[0].length;
     this.view.getChild('lst_set2').numItems = this.shown[1].length;
   }
 
   private onRenderSetting(row: Row, item: Item): void {
-    const potions = Number(row.id) === POTIONS;
+    const potions = row.id === POTIONS;
     item.height = potions ? POTIONS_HEIGHT : 60;
     const toggle = item.getChild('btn_music');
     toggle.offAll(this);
-    if (Number(row.type) !== 1) {
+    if (row.type !== 1) {
       item.setPage('c_type', 1);
       item.getChild('title').text = TemplateReader.getLanguageById2(VERSION, version());
       return;
@@ -162,8 +162,7 @@ export class PlayerSettings {
 
 function isOpen(row: Row): boolean {
   return (
-    CharData.lv >= Number(row.lv) &&
-    (!OCCUPIED.includes(Number(row.id)) || FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED))
+    CharData.lv >= row.lv && (!OCCUPIED.includes(row.id) || FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED))
   );
 }
 

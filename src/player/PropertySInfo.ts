@@ -55,7 +55,7 @@ export function helpers(keys: readonly string[]): Helper[] {
     const skills = HeroData.getHeroAllSkill(id, hero?.potential ?? 0)[INTERIOR].filter((skill) => bonusOf(skill, keys));
     if (!skills.length) continue;
     const value = hero
-      ? keys.reduce((sum, key) => sum + (Number(hero.attributes[key]) || 0), 0)
+      ? keys.reduce((sum, key) => sum + (hero.attributes[key] || 0), 0)
       : skills.reduce((sum, skill) => sum + bonusOf(skill, keys) + perLevel(skill), 0);
     found.push({ id, owned: !!hero, value, skill: hero ? skills[0] : skills[skills.length - 1] });
   }

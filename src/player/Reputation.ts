@@ -88,14 +88,11 @@ export class Reputation extends Page<'Temple/Reputation'> {
     view.setPage('c_status', next ? 0 : 1);
     this.props = readProps(now.prop);
     const above =
-      TemplateReader.getTemplateArray('Reputation').find((row) => Number(row.lv) > m_nLv) ??
+      TemplateReader.getTemplateArray('Reputation').find((row) => row.lv > m_nLv) ??
       TemplateReader.getTemplateArray('Reputation').at(-1)!;
-    this.later = Number(above.id) > this.stageId ? readProps(above.prop) : null;
+    this.later = above.id > this.stageId ? readProps(above.prop) : null;
     view.getChild('lst_prop').numItems = this.props.length;
-    view.getChild('text_probability').text = TemplateReader.getLanguageById2(
-      CHANCE,
-      Math.floor(Number(now.showRate) / 100),
-    );
+    view.getChild('text_probability').text = TemplateReader.getLanguageById2(CHANCE, Math.floor(now.showRate / 100));
     if (next) this.showCost(String(next.cost));
     this.showFrame(next);
     const affordable = ReputationLogic.isShowRedDot();
@@ -137,7 +134,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
   private showFrame(next: Stage | undefined): void {
     const { view } = this;
     const goal = next
-      ? TemplateReader.getTemplateArray('Reputation').find((row) => Number(row.id) > this.stageId && row.rewards)
+      ? TemplateReader.getTemplateArray('Reputation').find((row) => row.id > this.stageId && row.rewards)
       : undefined;
     const frame = goal ? frameOf(goal) : PlayerHeadFrameLogic.inst.m_nCurID;
     view.setPage('c_nohave', frame ? 0 : 1);

@@ -75,7 +75,7 @@ export class ReputationLogic {
   }
 
   static getMaxTemplateID(): number {
-    return Number(TemplateReader.getTemplateArray('Reputation').at(-1)?.id ?? 0);
+    return TemplateReader.getTemplateArray('Reputation').at(-1)?.id ?? 0;
   }
 
   static isShowRedDot(): boolean {

@@ -10,7 +10,7 @@ export type RankRow = RowOf<'Military'>;
 export const rankRow = (id: number): RankRow | undefined => TemplateReader.getTemplateById('Military', id);
 
 export function rowsOfRank(rank: number): RankRow[] {
-  return TemplateReader.getTemplateArray('Military').filter((row) => rankOf(Number(row.id)) === rank);
+  return TemplateReader.getTemplateArray('Military').filter((row) => rankOf(row.id) === rank);
 }
 
 /** What a row gives, with what the experience inside its star has added. */

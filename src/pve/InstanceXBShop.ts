@@ -111,7 +111,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
       return;
     }
     const { sid } = this;
-    const send = () => TriggerShopLogic.sendTimeShopBuy(sid, Number(id));
+    const send = () => TriggerShopLogic.sendTimeShopBuy(sid, id);
     const [, resource] = cost.split(':').map(Number);
     const [, sold] = item.split(':');
     if (resource !== GameDataConfig.RESOURCE_ID_GOLD) {

@@ -37,7 +37,7 @@ export class CrossServerLogic {
   }
 
   getOwnServiceID(): number {
-    return Number(ManageBasis.CharData?.m_nServerID ?? 0);
+    return ManageBasis.CharData?.m_nServerID ?? 0;
   }
 
   private infoOf(serverId: number, field: number): string {

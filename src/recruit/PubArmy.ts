@@ -87,7 +87,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     this.m_bSkipAni = !!ComFunConfig.LoadLocalUserData(SKIP_SHOW);
     this.view.getChild('btn_skip').selected = this.m_bSkipAni;
     PubLogic.sendHeroGetRecruitInfoReq();
-    this.update(record?.isPanelBack ? this.position : Number(record?.tab ?? 0));
+    this.update(record?.isPanelBack ? this.position : (record?.tab ?? 0));
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateSoon);
@@ -180,7 +180,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
     const plate = item.getChild('gp_herorecruit');
     plate.visible = !!row && picked > 0;
-    ComFunConfig.getzZICON(plate.getChild('lod_quality'), Number(row?.quality ?? 2));
+    ComFunConfig.getzZICON(plate.getChild('lod_quality'), row?.quality ?? 2);
     plate.getChild('text_name').text = String(row?.name ?? '');
     const bust = item.getChild('com_hero').getChild('lod_bg');
     bust.url = row ? ResConfig.getArmyBustUrl(id) : '';

@@ -136,11 +136,11 @@ export class PubData {
   }
 
   getActivityInevitableHeroValue(activity: ActivityInfo): number {
-    return leftOfPeriod(Number(activity.mapOtherInfo.value ?? 0), SENIOR_HERO);
+    return leftOfPeriod(activity.mapOtherInfo.value ?? 0, SENIOR_HERO);
   }
 
   getActivityInevitableHeroSSValue(activity: ActivityInfo): number {
-    return leftOfSteps(Number(activity.mapOtherInfo.value ?? 0), setting(Setting.SEASON_SS_STEPS));
+    return leftOfSteps(activity.mapOtherInfo.value ?? 0, setting(Setting.SEASON_SS_STEPS));
   }
 
   getNeedValue(tab: PubTab, grade = 'A'): number {
@@ -157,7 +157,7 @@ export class PubData {
 
   isFeedSssOpen(): boolean {
     const first = TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK).find(({ addsss }) => Number(addsss) > 0);
-    return this.recuitLv >= Number(first?.id ?? NEVER);
+    return this.recuitLv >= (first?.id ?? NEVER);
   }
 
   getMinSssRecuitLv(): number {
@@ -166,7 +166,7 @@ export class PubData {
       const best =
         type === GameDataConfig.COST_TYPE_HERO &&
         Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === BEST;
-      return best && Number(lv) ? [Number(lv)] : [];
+      return best && lv ? [lv] : [];
     });
     return Math.min(NEVER, ...levels);
   }

@@ -55,7 +55,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     const paid = rows[Math.min(paidRecuLv, top - 1)];
     view.getChild('text_feedback').text = TemplateReader.getLanguageById(FREE_TITLE, [Math.min(freeRecuLv + 1, top)]);
     view.getChild('text_feedback1').text = TemplateReader.getLanguageById(PAID_TITLE, [Math.min(paidRecuLv + 1, top)]);
-    view.getChild('text_des').text = TemplateReader.getLanguageById(DRAWS_LEFT, [Number(paid?.data) - recruitCount]);
+    view.getChild('text_des').text = TemplateReader.getLanguageById(DRAWS_LEFT, [paid?.data - recruitCount]);
     view.setPage('c_state', paidRecuLv >= top ? 2 : paidRecuLv >= recuitLv ? 1 : 0);
     view.getChild('btn_buy1').enabled = freeRecuLv < recuitLv;
     view.getChild('btn_buy2').enabled = paidRecuLv < recuitLv;

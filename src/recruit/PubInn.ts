@@ -160,28 +160,24 @@ export class PubInn extends Page<'Pub/PubInn'> {
     const row = heroRow(innHero[index]);
     if (!row) return;
     const own = HeroData.getHeroById(row.id);
-    this.heroShowFromData(
-      { id: Number(row.id), rank: own?.rank ?? 1, lv: own?.lv ?? 1, star: own?.star ?? Number(row.star) },
-      card,
-    );
+    this.heroShowFromData({ id: row.id, rank: own?.rank ?? 1, lv: own?.lv ?? 1, star: own?.star ?? row.star }, card);
     card.getChild('btn_lock').selected = innHeroState[index] === 1;
     card.setPage('c_state', !own ? 1 : own.star >= TOP_STAR ? 2 : 0);
-    const souls = held(Number(row.needSoul));
+    const souls = held(row.needSoul);
     card.getChild('text_tip3').text = TemplateReader.getLanguageById(SOULS, [souls]);
     if (own && own.star >= TOP_STAR) return;
-    const step = TemplateReader.getHeroStarById(own ? own.star + 1 : Number(row.star));
+    const step = TemplateReader.getHeroStarById(own ? own.star + 1 : row.star);
     const bar = card.getChild('bar_fragment');
-    if (step)
-      bar.max = Number(splitList(own ? step.count : step.active)[Number(row.potential) - GameDataConfig.AANDH_DEFUALT]);
+    if (step) bar.max = Number(splitList(own ? step.count : step.active)[row.potential - GameDataConfig.AANDH_DEFUALT]);
     bar.value = souls;
   }
 
   heroShowFromData({ id, rank, lv, star }: { id: number; rank: number; lv: number; star: number }, card: Card): void {
     const row = heroRow(id)!;
-    card.getChild('lod_quality_frame').url = ResConfig.getHeroHalfBgUrl(Number(row.potential) + 1);
+    card.getChild('lod_quality_frame').url = ResConfig.getHeroHalfBgUrl(row.potential + 1);
     card.getChild('lod_icon').url = ResConfig.getHeroHalfUrl(id);
-    card.getChild('text_zi_zhi').text = ComFunConfig.zZTranslate(Number(row.potential));
-    ComFunConfig.getzZICON(card.getChild('lod_zi_zhi'), Number(row.potential));
+    card.getChild('text_zi_zhi').text = ComFunConfig.zZTranslate(row.potential);
+    ComFunConfig.getzZICON(card.getChild('lod_zi_zhi'), row.potential);
     card.getChild('text_lv').text = String(lv);
     card.getChild('text_name').text = ComFunConfig.withRank(row.name, rank);
     card.getChild('com_star').setPage('c_star', star);
@@ -241,7 +237,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
       .map((hero, i) => ({ row: heroRow(hero), locked: innHeroState[i] === 1 }))
       .filter(({ row }) => row);
     const locks = known.filter(({ locked }) => locked).length;
-    const loses = known.some(({ row, locked }) => !locked && Number(row!.potential) >= STRONG);
+    const loses = known.some(({ row, locked }) => !locked && row!.potential >= STRONG);
     if (!loses || locks >= MOST_LOCKS) {
       this.onMessageRefresh();
       return;

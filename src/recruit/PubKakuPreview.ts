@@ -141,8 +141,8 @@ function previewEntry(item: string): PreviewEntry {
     return {
       item,
       isUnit: true,
-      grade: Number(row?.potential ?? 0),
-      star: Number(row?.star ?? 0),
+      grade: row?.potential ?? 0,
+      star: row?.star ?? 0,
       id,
       isFeatured,
       lockedBy: city > WorldMapData.getMaxCityPid() ? city : 0,
@@ -150,7 +150,7 @@ function previewEntry(item: string): PreviewEntry {
   }
   const isTroop = type === GameDataConfig.COST_TYPE_ARMY;
   const row = TemplateReader.getTemplateById(isTroop ? TemplateReader.ARMY : TemplateReader.ITEM, id);
-  return { item, isUnit: isTroop, grade: Number(row?.quality ?? 0), star: 0, id, isFeatured: false, lockedBy: 0 };
+  return { item, isUnit: isTroop, grade: row?.quality ?? 0, star: 0, id, isFeatured: false, lockedBy: 0 };
 }
 
 /** The heroes of a card of the season; without one, those of the card that the event plays. */
@@ -158,5 +158,5 @@ function seasonKey(card: number): number {
   const season = ManageBasis.CrossServerLogic;
   const event = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_CROSS_SERVER)?.mapOtherInfo;
   if (season?.isCrossService() && card) return 100 * season.getSeason() + card;
-  return event ? 100 * Number(event.season ?? 0) + Number(event.card ?? 0) : -1;
+  return event ? 100 * (event.season ?? 0) + (event.card ?? 0) : -1;
 }

@@ -212,6 +212,6 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 
 function featuredTroops(): string {
   const hero = TemplateReader.getTemplateById(TemplateReader.HERO, ActivityLogic.getActivityGodRecruitHeroID());
-  const troops = hero && TemplateReader.getTemplateById(TemplateReader.ARMY, Number(hero.army2));
+  const troops = hero && TemplateReader.getTemplateById(TemplateReader.ARMY, hero.army2);
   return troops ? TemplateReader.getLanguageById(BRINGS, [hero.name, troops.name]) : '';
 }

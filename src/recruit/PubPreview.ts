@@ -10,7 +10,7 @@ export class PubPreview extends QF_Window<'Pub/pubrewardshow'> {
     super('Pub/pubrewardshow');
     const rows: (ShownRow | number)[] = [];
     for (const row of TemplateReader.getTemplateArray(TemplateReader.RateShow)) {
-      if (!rows.includes(Number(row.type))) rows.push(Number(row.type));
+      if (!rows.includes(row.type)) rows.push(row.type);
       rows.push(row);
     }
     const list = this.view.getChild('lst_preview');

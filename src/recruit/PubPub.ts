@@ -92,7 +92,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     this.view.getChild('btn_skip').selected = !!ComFunConfig.LoadLocalUserData(SKIP_SHOW);
     PubLogic.sendHeroGetRecruitInfoReq();
     this.view.setPage('c1', this.m_nDefineType === HERORECUIT ? 3 : 0);
-    if (!record?.isPanelBack) this.position = Math.max(this.pools.indexOf(Number(record?.tab ?? 0)), 0);
+    if (!record?.isPanelBack) this.position = Math.max(this.pools.indexOf(record?.tab ?? 0), 0);
     this.showPools();
     this.pointAt(record?.arrow ?? '');
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
@@ -213,7 +213,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
     const plate = item.getChild('gp_herorecruit');
     plate.visible = !!row;
-    ComFunConfig.getzZICON(plate.getChild('lod_quality'), Number(row?.potential ?? 2));
+    ComFunConfig.getzZICON(plate.getChild('lod_quality'), row?.potential ?? 2);
     plate.getChild('text_name').text = String(row?.name ?? '');
     const touch = item.getChild('click');
     touch.offAll(this);
@@ -341,7 +341,7 @@ export function refreshFeedBackCom(item: {
     value: number;
     getChild(name: 'title'): { text: string };
   };
-  bar.max = next ? Number(next.data) : 1;
+  bar.max = next ? next.data : 1;
   bar.value = next ? data.recruitCount : 1;
   bar.getChild('title').text = next ? `${data.recruitCount}/${next.data}` : TemplateReader.getLanguageById(Text.MAX);
   const button = item.getChild('btn_feedback');

@@ -289,13 +289,13 @@ function fillCard(card: Card, { itemType, itemId, itemNum }: Drawn): void {
   if (itemType === GameDataConfig.COST_TYPE_ITEM) {
     card.setPage('c_type', 1);
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)!;
-    const grade = Number(row.quality);
+    const grade = row.quality;
     light.url = `ui://Pub/img_tx${grade}`;
     light.color = ResConfig.getTxtQulityColor(grade);
     card.getChild('lod_bg').url = '';
     ComSlot.createEx(card.getChild('btn_item'), { type: itemType, itemID: itemId, itemValue: itemNum });
     card.getChild('text_itemname').text = String(row.name);
-    showSouls(card, itemId, Number(row.type), String(row.data));
+    showSouls(card, itemId, row.type, String(row.data));
     return;
   }
   const isTroop = itemType === GameDataConfig.COST_TYPE_ARMY;

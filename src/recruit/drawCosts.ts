@@ -70,7 +70,7 @@ export function isFree(tab: PubTab, buyType = 0): boolean {
   const data = PubData.current;
   if (buyType !== 0 || !data.isKnown) return false;
   if (tab === PubTab.Normal) return !getFreeTime(tab) && data.m_nJiuUsedFreeValue < numberSetting(FREE_COMMON);
-  if (tab === PubTab.CROSS_SERVER) return Number(eventOf(tab)?.mapOtherInfo.free ?? 0) > 0 && !getFreeTime(tab);
+  if (tab === PubTab.CROSS_SERVER) return (eventOf(tab)?.mapOtherInfo.free ?? 0) > 0 && !getFreeTime(tab);
   return tab === PubTab.Senior && !getFreeTime(tab);
 }
 
@@ -81,7 +81,7 @@ export function getFreeTime(tab: PubTab, buyType = 0): number {
     tab === PubTab.Normal
       ? PubData.current.jiuRecruitTime
       : tab === PubTab.CROSS_SERVER
-        ? Number(eventOf(tab)?.mapOtherInfo.free ?? 0)
+        ? (eventOf(tab)?.mapOtherInfo.free ?? 0)
         : PubData.current.getRecruitFreeTime(tab);
   return Math.max(at - ManageBasis.CharData.getCurServerTime(), 0);
 }
@@ -135,7 +135,7 @@ export function isPoolRed(tab: PubTab): boolean {
 export function isWithinCap(buyType: number): boolean {
   const event = eventOf(PubTab.CROSS_SERVER);
   const cap = Number(event?.temActivityDefine.param ?? -1);
-  return !!event && (cap < 0 || cap - Number(event.mapOtherInfo.value ?? 0) >= (buyType === 0 ? 1 : TEN));
+  return !!event && (cap < 0 || cap - (event.mapOtherInfo.value ?? 0) >= (buyType === 0 ? 1 : TEN));
 }
 
 /** What a draw takes, in another colour when the player lacks it. */

@@ -46,10 +46,9 @@ export function levelHeroes(): LevelHero[] {
   return TemplateReader.getTemplateArray(TemplateReader.RateShow)
     .flatMap(({ lv, type, item, unlock }) => {
       const [kind, , count] = String(item).split(':');
-      if (!Number(lv) || Number(type) !== POOL_KINDS[PubTab.Senior] || Number(kind) !== GameDataConfig.COST_TYPE_HERO)
-        return [];
-      const level = Number(lv);
-      if (Number(unlock) !== OPTIONAL) return [{ level, item: String(item) }];
+      if (!lv || type !== POOL_KINDS[PubTab.Senior] || Number(kind) !== GameDataConfig.COST_TYPE_HERO) return [];
+      const level = lv;
+      if (unlock !== OPTIONAL) return [{ level, item: String(item) }];
       return splitList(TemplateReader.getGameConfig(Setting.RECRUIT_CANDIDATES))
         .filter((id) => PubLogic.isOptionalLock(Number(id)))
         .map((id) => ({ level, item: `${kind}:${id}:${count}` }));

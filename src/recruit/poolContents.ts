@@ -39,7 +39,7 @@ export function getKuaku(kind = -1, season = -1): string[] {
 
 /** The city that brings a hero into the senior pool. */
 export function getHeroCityID(heroId: number): number {
-  return seniorRows().cities.get(Number(heroId)) ?? 0;
+  return seniorRows().cities.get(heroId) ?? 0;
 }
 
 export function isArmyAddKaku(armyunlock: unknown, troop: number): boolean {
@@ -53,10 +53,8 @@ export function isHeroAddKaku(unlock: unknown, hero: number, cityId: unknown, lv
 export function isShowHeroByRateShow(heroId: number): boolean {
   const player = poolPlayer();
   return (
-    player.optional.includes(Number(heroId)) ||
-    (seniorRows().byHero.get(Number(heroId)) ?? []).some(
-      (row) => Number(row.unlock) !== 4 && isHeroInPool(row, heroId, player),
-    )
+    player.optional.includes(heroId) ||
+    (seniorRows().byHero.get(heroId) ?? []).some((row) => row.unlock !== 4 && isHeroInPool(row, heroId, player))
   );
 }
 
@@ -77,7 +75,7 @@ export function getInnHero(): number[] {
   const rows = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
     (row) => HeroData.getHeroById(row.id) || ManageBasis.CharData.getResValue(row.needSoul) > 0,
   );
-  return rows.sort((a, b) => Number(b.potential) - Number(a.potential)).map(({ id }) => Number(id));
+  return rows.sort((a, b) => b.potential - a.potential).map(({ id }) => id);
 }
 
 function unitsFrom(kind: number, season: number, wanted: number): number[] {
@@ -95,9 +93,9 @@ function seniorRows() {
   const byHero = new Map<number, ShownRow[]>();
   for (const row of rows) {
     const [type, id] = String(row.item).split(':').map(Number);
-    if (Number(row.type) !== POOL_KINDS[PubTab.Senior] || type !== GameDataConfig.COST_TYPE_HERO) continue;
+    if (row.type !== POOL_KINDS[PubTab.Senior] || type !== GameDataConfig.COST_TYPE_HERO) continue;
     byHero.set(id, [...(byHero.get(id) ?? []), row]);
-    if (Number(row.cityId) > 0) cities.set(id, Number(row.cityId));
+    if (row.cityId > 0) cities.set(id, row.cityId);
   }
   return (citiesOfHeroes = { rows, cities, byHero });
 }

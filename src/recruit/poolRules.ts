@@ -108,7 +108,7 @@ export function leftOfSteps(total: number, steps: string): number {
 // Who is in a pool
 
 export const optionalLevels = (tables: PoolTables): number[] =>
-  tables.wishes.filter(({ unlock }) => Number(unlock) === OPTIONAL).map(({ lv }) => Number(lv));
+  tables.wishes.filter(({ unlock }) => unlock === OPTIONAL).map(({ lv }) => lv);
 export const openChoices = (tables: PoolTables, player: PoolPlayer): number =>
   optionalLevels(tables).filter((lv) => lv <= player.recruitLevel).length;
 
@@ -138,12 +138,12 @@ export interface PoolEntry {
 /** What a pool may yield; all pools without a kind. */
 export function poolEntries(tables: PoolTables, player: PoolPlayer, kind = -1, season = -1): PoolEntry[] {
   return tables.shown.flatMap((row) => {
-    if (kind === POOL_KINDS[PubTab.CROSS_SERVER] && Number(row.Season) && Number(row.Season) !== season) return [];
-    if (kind !== -1 && Number(row.type) !== kind) return [];
+    if (kind === POOL_KINDS[PubTab.CROSS_SERVER] && row.Season && row.Season !== season) return [];
+    if (kind !== -1 && row.type !== kind) return [];
     const [type, id, count] = String(row.item).split(':').map(Number);
     const listed = (item: string, locked = false): PoolEntry[] => [{ item, rate: Number(row.rate), locked }];
     const isItem = type === GameDataConfig.COST_TYPE_ITEM;
-    if (isItem && Number(row.cityId) > player.clearedCities) return [];
+    if (isItem && row.cityId > player.clearedCities) return [];
     const item = isItem ? tables.item(id) : undefined;
     const belongsTo = Number(String(item?.data ?? '').split(':')[0]);
     const troop =
@@ -160,12 +160,12 @@ export function poolEntries(tables: PoolTables, player: PoolPlayer, kind = -1, s
           ? belongsTo
           : 0;
     if (!named) return listed(row.item);
-    const optional = Number(row.unlock) === OPTIONAL;
-    const hero = optional ? chosenFor(tables, player, Number(row.lv)) : named;
+    const optional = row.unlock === OPTIONAL;
+    const hero = optional ? chosenFor(tables, player, row.lv) : named;
     if (!hero) return [];
     const text = optional && !isItem ? `${type}:${hero}:${count}` : row.item;
     if (isHeroInPool(row, hero, player)) return listed(text);
-    return Number(row.unlock) === FREE && Number(row.cityId) > 0 ? listed(text, true) : [];
+    return row.unlock === FREE && row.cityId > 0 ? listed(text, true) : [];
   });
 }
 
@@ -202,16 +202,15 @@ export function wishBoxes(
   const own = new Set(slots.flat());
   if (isTroopPool(tab)) {
     for (const { box, item, armyunlock } of tables.wishes)
-      if (own.has(Number(box)) && isTroopInPool(armyunlock, Number(item), tables, player))
-        add(Number(box), Number(item));
+      if (own.has(box) && isTroopInPool(armyunlock, item, tables, player)) add(box, item);
     return boxes;
   }
   for (const row of tab === PubTab.God ? tables.godWishes : tables.wishes) {
-    const box = Number(row.box);
+    const box = row.box;
     if (!own.has(box)) continue;
-    const optional = Number(row.unlock) === OPTIONAL;
+    const optional = row.unlock === OPTIONAL;
     const named = tab === PubTab.God ? Number(String(row.item).split(':')[1]) : Number(row.item);
-    const hero = optional && choice === Choice.Chosen ? chosenFor(tables, player, Number(row.lv)) : named;
+    const hero = optional && choice === Choice.Chosen ? chosenFor(tables, player, row.lv) : named;
     if (!hero || !isHeroInPool(row, hero, player)) continue;
     const choices =
       optional && choice !== Choice.Chosen

@@ -9,7 +9,7 @@ function findHeroOfTroop(troop: number): number {
   heroOfTroop ??= new Map(
     TemplateReader.getTemplateArray(TemplateReader.HERO)
       .filter(({ army2 }) => army2)
-      .map(({ id, army2 }) => [Number(army2), Number(id)]),
+      .map(({ id, army2 }) => [army2, id]),
   );
   return heroOfTroop.get(troop) ?? 0;
 }

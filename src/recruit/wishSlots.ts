@@ -37,10 +37,10 @@ export function fillUnit(slot: UnitSlot, entry: string): void {
     type === GameDataConfig.COST_TYPE_HERO ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
   const troop = hero ? undefined : TemplateReader.getTemplateById(TemplateReader.ARMY, id);
   ComSlot.setComSlot(slot, entry, false)
-    .setcolorByQuality(Number(hero?.potential ?? troop?.quality ?? 0) + 1)
+    .setcolorByQuality((hero?.potential ?? troop?.quality ?? 0) + 1)
     .setOnClick(false);
   slot.getChild('star').visible = true;
-  slot.getChild('star').setPage('c_star', Number(hero?.star ?? troop?.initStar ?? 0));
+  slot.getChild('star').setPage('c_star', hero?.star ?? troop?.initStar ?? 0);
   slot.getChild('text_name').text = String(hero?.name ?? troop?.name ?? '');
 }
 

@@ -117,7 +117,7 @@ export class CommonGiftDetailLogic {
 
   /** The beast whose stars would grow, and those that it has. */
   godHorseCanStarUp(items: readonly GiftItem[]): [HorseRow, number] | undefined {
-    const row = beasts().find(({ cost_star }) => items.some((item) => Number(item[1]) === Number(cost_star)));
+    const row = beasts().find(({ cost_star }) => items.some((item) => Number(item[1]) === cost_star));
     return row && [row, CharData.m_mountStar[row.id] ?? 0];
   }
 }

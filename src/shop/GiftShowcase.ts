@@ -196,6 +196,6 @@ function showSuit(box: string): void {
   const first = splitList(TemplateReader.getTemplateById(TemplateReader.CHOOSE_BOX, box)?.item)[0];
   const id = Number(first?.split(':')[1]);
   const suitInfo = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, Math.floor(id / 10) % 100);
-  const quality = Number(itemRow(id)?.quality ?? 0);
+  const quality = itemRow(id)?.quality ?? 0;
   if (suitInfo) openPanel(PanelManageIdx.SMITHY_SUITPROPERTY_WND, { suitInfo, quality });
 }

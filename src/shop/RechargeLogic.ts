@@ -72,13 +72,11 @@ export class RechargeLogic {
   static getRechargeData(type: number, funs: readonly number[] | null = null): Product[] {
     if (!RechargeLogic.known) return [];
     const rows = TemplateReader.getTemplateArray(TemplateReader.RECHARGE).filter(
-      (row) => Number(row.type) === type && (!funs || funs.includes(Number(row.fun))),
+      (row) => row.type === type && (!funs || funs.includes(row.fun)),
     );
     if (type === CARDS)
-      rows.sort(
-        (a, b) => Number(Number(a.fun) === D.RECHARGE_CARDTYPE_ZSK) - Number(Number(b.fun) === D.RECHARGE_CARDTYPE_ZSK),
-      );
-    return rows.map((row) => ({ ...row, ...(RechargeLogic.bought.get(Number(row.id)) ?? { count: 0, expire: 0 }) }));
+      rows.sort((a, b) => Number(a.fun === D.RECHARGE_CARDTYPE_ZSK) - Number(b.fun === D.RECHARGE_CARDTYPE_ZSK));
+    return rows.map((row) => ({ ...row, ...(RechargeLogic.bought.get(row.id) ?? { count: 0, expire: 0 }) }));
   }
 
   static getRechargeTimes(id: number | string): number {
@@ -118,7 +116,7 @@ export class RechargeLogic {
   /** Whether one of his purchases reached an amount. */
   static isExceedIngots(amount: number): boolean {
     return TemplateReader.getTemplateArray(TemplateReader.RECHARGE).some(
-      (row) => Number(row.num) >= amount && RechargeLogic.getRechargeTimes(row.id) > 0,
+      (row) => row.num >= amount && RechargeLogic.getRechargeTimes(row.id) > 0,
     );
   }
 }

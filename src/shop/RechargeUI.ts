@@ -78,13 +78,13 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
       : this.isColorGold
         ? []
         : RechargeLogic.getRechargeData(PACKAGES, [PACKAGES]);
-    return offers.sort((a, b) => Number(a.num) - Number(b.num));
+    return offers.sort((a, b) => a.num - b.num);
   }
 
   private onRenderRechargeGold(index: number, item: UiOf<'Recharge/package'>): void {
     const offer = this.m_aryGold[index];
     const { id, num, money, icon, symbol, factiongift } = offer;
-    const buysColorGold = CharData.isRMBBuyColorGold(Number(id));
+    const buysColorGold = CharData.isRMBBuyColorGold(id);
     const costsColorGold = !buysColorGold && CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id);
     const isFirst = !offer.count;
     const resource = buysColorGold ? GameDataConfig.RESOURCE_ID_COLOR_GOLD : GameDataConfig.RESOURCE_ID_GOLD;
@@ -94,7 +94,7 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     item.getChild('lod_money').url = `ui://Recharge/${icon}${buysColorGold ? '_diamond' : ''}`;
     const goods = item.getChild('com_goods');
     goods.icon = ResConfig.getUItemIconUrl(resource);
-    goods.title = String(buysColorGold ? CharData.getRMBExchangeColorGold(Number(num)) : money);
+    goods.title = String(buysColorGold ? CharData.getRMBExchangeColorGold(num) : money);
     const bonus = item.getChild('com_goods_more');
     bonus.visible = !buysColorGold;
     bonus.icon = goods.icon;
@@ -119,9 +119,9 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
 
   private gotoPay({ id, num }: Offer): void {
     const colorGold = GameDataConfig.RESOURCE_ID_COLOR_GOLD;
-    const lacks = CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id) && CharData.getBaseAttr(colorGold) < Number(num);
-    if (lacks) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: colorGold, demandNum: Number(num) });
-    else RechargeLogic.sendPlayerRechargeReq({ id: Number(id) });
+    const lacks = CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id) && CharData.getBaseAttr(colorGold) < num;
+    if (lacks) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: colorGold, demandNum: num });
+    else RechargeLogic.sendPlayerRechargeReq({ id: id });
   }
 
   /** What the legion gets; the tap does not buy. */

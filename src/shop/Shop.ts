@@ -60,7 +60,7 @@ const PRICED = 0;
 const FREE_OF_CHARGE = 1;
 const NEVER = 2;
 
-const bySort = (a: ShopItemData, b: ShopItemData) => Number(a.temShop.sort) - Number(b.temShop.sort);
+const bySort = (a: ShopItemData, b: ShopItemData) => a.temShop.sort - b.temShop.sort;
 
 /** All shops that are open to the player, one tab each. */
 export class Shop extends QF_Dialog<'Shop/Shop'> {
@@ -98,8 +98,8 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     ShopLogic.onResetRefresh();
     this.m_aryShopTypeData = TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE)
       .filter(isListed)
-      .sort((a, b) => Number(a.sort) - Number(b.sort));
-    this.m_nSelectShopType = Number(this.m_aryShopTypeData[0]?.type ?? 0);
+      .sort((a, b) => a.sort - b.sort);
+    this.m_nSelectShopType = this.m_aryShopTypeData[0]?.type ?? 0;
     this.tabs.numItems = this.m_aryShopTypeData.length;
     this.tabs.selectedIndex = 0;
     if (record?.tab) this.selectAsked(record.tab);
@@ -116,18 +116,18 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   }
 
   private selectAsked(shopType: number): void {
-    const index = this.m_aryShopTypeData.findIndex(({ type }) => Number(type) === Number(shopType));
+    const index = this.m_aryShopTypeData.findIndex(({ type }) => type === shopType);
     if (index < 0) {
       prompt(NOT_OPEN);
       return;
     }
-    this.m_nSelectShopType = Number(shopType);
+    this.m_nSelectShopType = shopType;
     this.tabs.selectedIndex = index;
     this.tabs.scrollToView(index);
   }
 
   private select(index: number): void {
-    this.m_nSelectShopType = Number(this.m_aryShopTypeData[index]?.type ?? 0);
+    this.m_nSelectShopType = this.m_aryShopTypeData[index]?.type ?? 0;
     this.goods.getChild('lst_item').scrollToView(0);
     this.update();
   }
@@ -145,7 +145,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     goods.getChild('com_empty').visible = !this.m_aryShop.length;
     goods.getChild('text_des').text = String(type.des);
     this.showRefresh();
-    view.setPage('cRes', Number(type.res));
+    view.setPage('cRes', type.res);
     this.setTitle({ strTitle: String(type.name) });
     this.updateTime();
   }
@@ -155,15 +155,13 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const { aryItem, tab } = ShopLogic.getShopData(shopType, true);
     const rows = aryItem.filter(
       (item) =>
-        Number(item.temShop.userLv) <= CharData.lv &&
+        item.temShop.userLv <= CharData.lv &&
         (GameConfig.iosVerify ||
           shopType !== D.SHOP_TYPE_JI_SHI ||
           costItem(item.temShop) !== D.RESOURCE_ID_COLOR_GOLD),
     );
     if (shopType === D.SHOP_TYPE_GODOFWAR) return rows;
-    return (shopType === D.SHOP_TYPE_CROSS ? rows.filter(({ temShop }) => Number(temShop.tab) === tab) : rows).sort(
-      bySort,
-    );
+    return (shopType === D.SHOP_TYPE_CROSS ? rows.filter(({ temShop }) => temShop.tab === tab) : rows).sort(bySort);
   }
 
   private showRefresh(): void {
@@ -186,9 +184,9 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const { type, name } = this.m_aryShopTypeData[index];
     tab.title = String(name);
     const icon = tab.getChild('icon');
-    icon.visible = offeredFactor(Number(type)) !== 1;
+    icon.visible = offeredFactor(type) !== 1;
     icon.url = ResConfig.getUItemIconUrl(D.RESOURCE_ID_PAY_CARD);
-    tab.showRedPoint(ShopLogic.isShowRedDot_ByType(Number(type)));
+    tab.showRedPoint(ShopLogic.isShowRedDot_ByType(type));
   }
 
   private onRenderShopItem(index: number, cell: GoodsCell): void {
@@ -273,7 +271,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 }
 
 function isListed({ type, show }: ShopTypeRow): boolean {
-  const shopType = Number(type);
+  const shopType = type;
   const isKnown = LISTED.includes(shopType) || (shopType === D.SHOP_TYPE_TIME_LIMIT && GameConfig.iosVerify);
-  return Number(show) === 1 && isKnown && ShopLogic.isFunctionOpen(shopType);
+  return show === 1 && isKnown && ShopLogic.isFunctionOpen(shopType);
 }

@@ -29,7 +29,7 @@ export class ShopItemData implements Counts {
   readonly temShopShop: ShopTypeRow | undefined;
 
   constructor(readonly temShop: ShopRow) {
-    this.shopId = Number(temShop.id);
+    this.shopId = temShop.id;
     this.temShopShop = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, temShop.type);
   }
 
@@ -38,7 +38,7 @@ export class ShopItemData implements Counts {
   }
 
   get isLegionLevelReached(): boolean {
-    return LegionData.inst.m_nLevel >= Number(this.temShop.factionLv);
+    return LegionData.inst.m_nLevel >= this.temShop.factionLv;
   }
 
   getCurTimes(): number {

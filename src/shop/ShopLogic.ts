@@ -105,7 +105,7 @@ export class ShopLogic {
   static sendGetAllShopInfo(): void {
     ShopLogic.initShopData();
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.SHOP))
-      Requests.send(API.ProtoShop_ShopGetShopInfoReq, { shopType: types().map(({ type }) => Number(type)) });
+      Requests.send(API.ProtoShop_ShopGetShopInfoReq, { shopType: types().map(({ type }) => type) });
   }
 
   static sendGetShopInfoByType(shopType: number): void {
@@ -134,9 +134,9 @@ export class ShopLogic {
     const shops = (ShopLogic.inst.m_mapShopData = new Map<number, ShopData>());
     const rows: ShopRow[] = TemplateReader.getTemplateArray(TemplateReader.SHOP);
     for (const { refresh, data } of types()) {
-      if (Number(refresh) !== FIXED_LIST) continue;
+      if (refresh !== FIXED_LIST) continue;
       const sold = splitList(data).map((entry) => Number(entry.split(':')[0]));
-      const shop = new ShopData().init(rows.filter((row) => sold.includes(Number(row.type)) && Number(row.sell) === 1));
+      const shop = new ShopData().init(rows.filter((row) => sold.includes(row.type) && row.sell === 1));
       if (shop.aryItem.length) shops.set(shop.shopType, shop);
     }
   }
@@ -194,7 +194,7 @@ export class ShopLogic {
         },
       ];
     };
-    const name = ShopLogic.getShopTypeName(Number(row.type));
+    const name = ShopLogic.getShopTypeName(row.type);
     ManageBasis.DataStatistics.ShopUpload(name, name, counted(row.cost), counted(row.item));
   }
 
@@ -220,17 +220,14 @@ export class ShopLogic {
   static getHaveShopItem(shopType: number, itemId: number): number {
     const { aryItem, tab } = ShopLogic.getShopData(shopType);
     const found = aryItem.find(
-      ({ temShop }) =>
-        itemOf(temShop.item) === Number(itemId) && (shopType !== D.SHOP_TYPE_TREASURE || Number(temShop.tab) === tab),
+      ({ temShop }) => itemOf(temShop.item) === itemId && (shopType !== D.SHOP_TYPE_TREASURE || temShop.tab === tab),
     );
     if (!found) return -1;
-    return found.isLegionLevelReached ? 0 : Number(found.temShop.factionLv);
+    return found.isLegionLevelReached ? 0 : found.temShop.factionLv;
   }
 
   static getShopResBundle(resourceId: number): ShopItemData[] {
-    return ShopLogic.getShopData(D.SHOP_TYPE_RES_BUNDLE).aryItem.filter(
-      ({ temShop }) => Number(temShop.tab) === Number(resourceId),
-    );
+    return ShopLogic.getShopData(D.SHOP_TYPE_RES_BUNDLE).aryItem.filter(({ temShop }) => temShop.tab === resourceId);
   }
 
   static isFunctionOpen(shopType: number | string): boolean {
@@ -249,11 +246,11 @@ export class ShopLogic {
   /** What the legion may see comes first, then what its level allows to buy. */
   static sortLegionFunction(a: ShopItemData, b: ShopItemData): number {
     const level = LegionData.inst.m_nLevel;
-    const isShown = ({ temShop }: ShopItemData) => level >= Number(temShop.factionShowLv);
+    const isShown = ({ temShop }: ShopItemData) => level >= temShop.factionShowLv;
     if (isShown(a) !== isShown(b)) return isShown(a) ? -1 : 1;
     if (!isShown(a)) return a.shopId - b.shopId;
     if (a.isLegionLevelReached !== b.isLegionLevelReached) return a.isLegionLevelReached ? -1 : 1;
-    const later = a.isLegionLevelReached ? 0 : Number(a.temShop.factionLv) - Number(b.temShop.factionLv);
+    const later = a.isLegionLevelReached ? 0 : a.temShop.factionLv - b.temShop.factionLv;
     return later || ShopLogic.sortFunction(a, b);
   }
 
@@ -306,11 +303,11 @@ export class ShopLogic {
   static isShowRedDotLegionCityWar(shopType?: number): boolean {
     return types().some(
       ({ type, show }) =>
-        Number(show) === 1 &&
-        LEGION_SHOPS.includes(Number(type)) &&
-        (shopType === undefined || shopType === Number(type)) &&
+        show === 1 &&
+        LEGION_SHOPS.includes(type) &&
+        (shopType === undefined || shopType === type) &&
         ShopLogic.isFunctionOpen(type) &&
-        ShopLogic.isShowRedDot_ByType(Number(type)),
+        ShopLogic.isShowRedDot_ByType(type),
     );
   }
 }

@@ -86,15 +86,15 @@ export class ShopUtil {
   }
 
   onClickBuy(item: ShopItemData, from: UiObject, shopType: number): void {
-    if (Number(item.temShop.factionLv) > 0 && !LegionData.isHaveLegion()) prompt(NO_LEGION);
+    if (item.temShop.factionLv > 0 && !LegionData.isHaveLegion()) prompt(NO_LEGION);
     else buyGoods({ item, shopType, from });
   }
 
   /** What the legion's level allows comes first, then what the next levels bring. */
   onSortShopFaction(a: ShopItemData, b: ShopItemData): number {
     if (a.isLegionLevelReached !== b.isLegionLevelReached) return a.isLegionLevelReached ? -1 : 1;
-    const later = a.isLegionLevelReached ? 0 : Number(a.temShop.factionLv) - Number(b.temShop.factionLv);
-    return later || Number(a.temShop.sort) - Number(b.temShop.sort);
+    const later = a.isLegionLevelReached ? 0 : a.temShop.factionLv - b.temShop.factionLv;
+    return later || a.temShop.sort - b.temShop.sort;
   }
 }
 

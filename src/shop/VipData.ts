@@ -83,7 +83,7 @@ export class VipData {
 
   private everyDayReset(): void {
     for (const row of TemplateReader.getTemplateArray(TemplateReader.PURCHASE)) {
-      if (!Number(row.reset_time)) continue;
+      if (!row.reset_time) continue;
       VipData.setBuyCountInfo(row.id, 0);
       VipData.setChallengeCount(row.id, 0);
     }
@@ -108,7 +108,7 @@ export class VipData {
   }
 
   static getFreeValue(id: Id): number {
-    return Number(TemplateReader.getTemplateById(TemplateReader.PURCHASE, id)?.freetime ?? 0);
+    return TemplateReader.getTemplateById(TemplateReader.PURCHASE, id)?.freetime ?? 0;
   }
 
   static getMaxBuyValue(id: Id): number {
@@ -122,7 +122,7 @@ export class VipData {
     const row = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id);
     if (!row) return 0;
     const bought = byAllowance ? VipData.getMaxBuyValue(id) : VipData.getBuyCount(id);
-    return Math.max(0, Number(row.freetime) + bought * Number(row.time) - VipData.getChallengeCount(id));
+    return Math.max(0, row.freetime + bought * row.time - VipData.getChallengeCount(id));
   }
 
   // What a level allows
@@ -140,11 +140,11 @@ export class VipData {
 
   /** The first level that raises a value, or -1. */
   static getNextVipLv(column: string, threshold: Id = ManageBasis.CharData.vipLv): number {
-    return Number(VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > Number(threshold))?.id ?? -1);
+    return VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > Number(threshold))?.id ?? -1;
   }
 
   static getVipOpenFuncLv(column: string): number {
-    return Number(VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > 0)?.id ?? 1);
+    return VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > 0)?.id ?? 1;
   }
 
   static isCreateLeginon(): boolean {

@@ -21,7 +21,7 @@ const TEXTS: Partial<Record<number, TextId>> = {
 /** What the player has to reach in that mode before he may buy a row. */
 export function progressLock(shopType: number, { fblv }: ShopRow): Lock | null {
   const reached = shopProgress.get(shopType);
-  if (!reached || !Number(fblv) || reached() >= Number(fblv)) return null;
+  if (!reached || !fblv || reached() >= fblv) return null;
   if (shopType === D.SHOP_TYPE_FB_YXSL) {
     return {
       page: BY_CHAPTER,

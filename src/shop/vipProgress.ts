@@ -15,7 +15,7 @@ const POINTS = 10;
 export function showVipProgress(view: UiOf<'Recharge/vip_progress'>): void {
   const { vipLv, vipExp } = CharData;
   const next = VipData.inst.getVipInfo(vipLv + 1);
-  const needed = Number(next?.needGold ?? 0);
+  const needed = next?.needGold ?? 0;
   const bar = view.getChild('charge_bar');
   bar.max = next ? needed : 1;
   bar.value = next ? vipExp : 1;

@@ -59,7 +59,7 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
     if (kind === 'fun' && !FunctionManage.inst.IsOpen(Number(value))) return;
     const text = ComFunConfig.formate2(String(row.title), aryTextParam);
     if (!text.trim()) return;
-    const notice = { text, fast: Number(row.ani_type) === 1 };
+    const notice = { text, fast: row.ani_type === 1 };
     const shown = PanelManage.getPanelById(PanelManageIdx.COMMON_ANNOUNCE) as ComAnnounce | null;
     if (shown && PanelManage.IsPanelShow(PanelManageIdx.COMMON_ANNOUNCE)) shown.append(notice);
     else

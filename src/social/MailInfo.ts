@@ -61,11 +61,11 @@ export class MailInfo {
 
   /** Under which page of the battle reports it stands; 0 for none. */
   get subTab(): number {
-    return Number(this.template?.tab2 ?? 0) % 10;
+    return (this.template?.tab2 ?? 0) % 10;
   }
 
   /** The bubble that tells of it; 0 for none. */
   get bubble(): number {
-    return Math.floor(Number(this.template?.tab2 ?? 0) / 10);
+    return Math.floor((this.template?.tab2 ?? 0) / 10);
   }
 }

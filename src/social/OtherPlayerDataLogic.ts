@@ -110,16 +110,14 @@ export class OtherPlayerDataLogic {
   isShowOutBtn(): boolean {
     const { legionID, ownJob } = LegionData.inst;
     return (
-      legionID === this.RegimentId &&
-      ownJob < this.RegimentJob &&
-      Number(this.PlayerOfficeData[ownJob - 1]?.kick ?? 0) !== 0
+      legionID === this.RegimentId && ownJob < this.RegimentJob && (this.PlayerOfficeData[ownJob - 1]?.kick ?? 0) !== 0
     );
   }
 
   /** Whether the player may give offices. */
   isShowChangeBtn(): boolean {
     const { ownJob, m_nJobGetType } = LegionData.inst;
-    return Number(this.PlayerOfficeData[ownJob - 1]?.changejob) === 1 && (m_nJobGetType === 1 || ownJob === LEADER);
+    return this.PlayerOfficeData[ownJob - 1]?.changejob === 1 && (m_nJobGetType === 1 || ownJob === LEADER);
   }
 
   // Side by side

@@ -59,7 +59,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private openGroup(group: number, wanted = 0): void {
     this.chosenGroup = group;
     const rows = openRows(group);
-    const row = rows.find(({ id }) => Number(id) === 100 * group + wanted) ?? rows[0];
+    const row = rows.find(({ id }) => id === 100 * group + wanted) ?? rows[0];
     if (row) this.showRanking(row);
     else this.drawGroups();
   }
@@ -67,7 +67,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private showRanking(row: RankRow): void {
     this.row = row;
     this.drawGroups();
-    ActivityLogic.sendGetRankInfo(Number(row.ranktype), PLACES);
+    ActivityLogic.sendGetRankInfo(row.ranktype, PLACES);
   }
 
   private drawGroups(): void {
@@ -118,10 +118,10 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     banner.setPage('cState', titles.length - 3);
     titles.forEach((title, i) => setText(banner, `title_param${i + 1}`, title));
     const personal = view.getChild('com_personal');
-    personal.setPage('cRanktype', Number(row.type));
+    personal.setPage('cRanktype', row.type);
     view.setPage('cState', own.rank ? 1 : 0);
     this.fill(personal, own);
-    this.drawGrade(own, Number(row.ranktype));
+    this.drawGrade(own, row.ranktype);
   }
 
   private drawGrade(own: TotalRankDataItem, rankType: number): void {
@@ -182,18 +182,14 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     other: (index: number) => string,
   ): void {
     const row = this.row!;
-    const [nameAt, powerAt] = [Number(row.itsname) - 2, Number(row.itspower) - 2];
+    const [nameAt, powerAt] = [row.itsname - 2, row.itspower - 2];
     // A row that showed another ranking before keeps nothing of it.
     for (const child of item.children) if (/^text_?[2-9]$/.test(child.name)) child.text = '';
     setText(item, name, aryParam[nameAt] ?? '');
     setText(item, power, aryParam[powerAt] === undefined ? '' : ComFunConfig.frameValue2(Number(aryParam[powerAt])));
     aryParam.forEach((value, i) => {
       if (i === nameAt || i === powerAt) return;
-      setText(
-        item,
-        other(i),
-        Number(row.id) === IN_PERCENT && i === 2 ? `${(100 * Number(value)).toFixed(1)}%` : value,
-      );
+      setText(item, other(i), row.id === IN_PERCENT && i === 2 ? `${(100 * Number(value)).toFixed(1)}%` : value);
     });
   }
 
@@ -208,7 +204,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
 /** The rankings of a group that the player's level has opened. */
 function openRows(group: number): RankRow[] {
   return TemplateReader.getTemplateArray(TemplateReader.RANK).filter(
-    ({ id, functionLv }) => Math.floor(Number(id) / 100) === group && Number(functionLv) <= CharData.lv,
+    ({ id, functionLv }) => Math.floor(id / 100) === group && functionLv <= CharData.lv,
   );
 }
 

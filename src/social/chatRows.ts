@@ -124,7 +124,7 @@ function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   if (legion === undefined) return;
   const owner = CRUSADES.includes(line.nLinkID) ? Number(line.strLinkValue.split(':')[1]) : line.nFactionID;
   card.setPage('c_state', legion);
-  card.setPage('c_own', owner === Number(LegionData.inst.legionID) ? 0 : 1);
+  card.setPage('c_own', owner === LegionData.inst.legionID ? 0 : 1);
 }
 
 const CARD_TITLES: Record<number, TextId> = { 4: 1002022, 5: 1002023, 6: 1002024 };

@@ -28,7 +28,7 @@ export function tokensToLinks(text: string): string {
   return text.replace(/\{c_(\d(?:a_\d)*)\}/g, (found, digits: string) => {
     const city = TemplateReader.getTemplateById('City', digits.replaceAll('a_', ''));
     if (!city) return found;
-    return `<a href='${city.id}'>[color=${COLOR}][${NAMELESS.includes(Number(city.cityType)) ? '' : city.id}${city.name}][/color]</a>`;
+    return `<a href='${city.id}'>[color=${COLOR}][${NAMELESS.includes(city.cityType) ? '' : city.id}${city.name}][/color]</a>`;
   });
 }
 

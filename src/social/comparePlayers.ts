@@ -16,7 +16,7 @@ const marked = (rows: readonly object[], column: string) =>
   rows.filter((row) => ![0, '0', '', undefined].includes((row as Record<string, number | string>)[column])).length;
 const count = (table: Parameters<typeof TemplateReader.getTemplateArray>[0]) =>
   TemplateReader.getTemplateArray(table).length;
-const beastLevel = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.HORSELV, id)?.lv ?? 0);
+const beastLevel = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSELV, id)?.lv ?? 0;
 
 export function comparePlayers(own: Info, other: Info): Comparison[] {
   const row = (
@@ -26,9 +26,8 @@ export function comparePlayers(own: Info, other: Info): Comparison[] {
     text: TextId | -1,
     gate: number,
   ): Comparison => [value(own), value(other), most, title, text, gate];
-  const reputation = Number(
-    TemplateReader.getTemplateById(TemplateReader.REPUTATION, count(TemplateReader.REPUTATION))?.lv ?? 0,
-  );
+  const reputation =
+    TemplateReader.getTemplateById(TemplateReader.REPUTATION, count(TemplateReader.REPUTATION))?.lv ?? 0;
   return [
     row((info) => num(info.power), num(own.power) + num(other.power), 1012011, -1, -1),
     row((info) => info.heroMaxNum, Math.max(own.heroMaxNum, other.heroMaxNum), Text.HERO_UNITS, 1012001, -1),

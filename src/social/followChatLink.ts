@@ -101,8 +101,8 @@ export function followChatLink(line: ChatInfo, chat: ComponentBasis): void {
 export function followCityLink(target: string, chat: ComponentBasis): void {
   const city = TemplateReader.getTemplateById('City', target);
   if (!city) return;
-  const cityId = Number(city.id);
-  if (CharData.lv < Number(city.openlv)) {
+  const cityId = city.id;
+  if (CharData.lv < city.openlv) {
     prompt(TOO_LOW, city.openlv, city.name);
   } else if (!WorldMapData.JudgeCityJump(cityId)) {
     prompt(OUT_OF_REACH);

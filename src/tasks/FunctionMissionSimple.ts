@@ -45,7 +45,7 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
     item.offAll(this);
     item.getChild('lod_herohead').url = set ? ResConfig.getFunctionMissionHead(set.heroid) : '';
     item.getChild('title').text = String(set?.title ?? '');
-    if (set) item.onClick(this, this.open, [funId, Number(set.pl_id)]);
+    if (set) item.onClick(this, this.open, [funId, set.pl_id]);
   }
 
   private drawMark(index: number, item: UiOf<'MainInterface/MainInterface_MissionSimple.lst_missionAni'>): void {

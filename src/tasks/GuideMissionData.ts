@@ -21,7 +21,7 @@ export class GuideMissionData {
       TemplateReader.BUILDING_BOOM,
       CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV) + 1,
     );
-    const short = !!next && CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) < Number(next.needboom);
+    const short = !!next && CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) < next.needboom;
     const arrive = () =>
       timer.callLater(GuideMissionData, short ? GuideMissionData.showBuildQueue : GuideMissionData.showProsperity);
     if (SceneManage.CurrSceneID === SceneType.HOME) arrive();

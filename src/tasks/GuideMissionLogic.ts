@@ -82,7 +82,7 @@ export class GuideMissionLogic {
     Requests.send(API.ProtoMission_MissionGetGuideMissionInfoReq);
     GuideMissionLogic.arySatage ??= TemplateReader.getTemplateArray(TemplateReader.GUIDEMISSION)
       .filter((row) => row.bigAward)
-      .sort((a, b) => Number(b.id) - Number(a.id));
+      .sort((a, b) => b.id - a.id);
   }
 
   static recvGetMissionInfo(reply: Reply<'ProtoMission_MissionGetGuideMissionInfoReq'>): void {
@@ -116,7 +116,7 @@ export class GuideMissionLogic {
 
   static sortMission(this: void, a: GuideMission, b: GuideMission): number {
     const place = ({ defId }: GuideMission) =>
-      Number((GuideMissionLogic.getRow(defId) as { _temSort_?: number } | undefined)?._temSort_ ?? Infinity);
+      (GuideMissionLogic.getRow(defId) as { _temSort_?: number } | undefined)?._temSort_ ?? Infinity;
     return place(a) - place(b) || a.defId - b.defId;
   }
 
@@ -137,9 +137,9 @@ export class GuideMissionLogic {
     // Two quick claims are answered one after the other.
     const id = (GuideMissionLogic.getRewardsId = Number(Requests.answered ?? GuideMissionLogic.getRewardsId));
     const row = GuideMissionLogic.getRow(id);
-    if (row && id % CHAPTER === 0) GuideMissionLogic.m_data.aryStage.push(Number(row.gp));
+    if (row && id % CHAPTER === 0) GuideMissionLogic.m_data.aryStage.push(row.gp);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, rewardStr);
-    const guide = Number(row?.guideid ?? 0);
+    const guide = row?.guideid ?? 0;
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     else if (guide > 0 && TemplateReader.getTemplateById(TemplateReader.GUIDE, guide))
       GameEventManager.event(GameEventType.GUIDE_OPEN, guide);

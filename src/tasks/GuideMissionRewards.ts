@@ -32,14 +32,14 @@ const OUTSIDE = -100;
 /** The chapters with an award in their order, and how each stands. */
 function chapters(): { row: GuideMissionRow; state: ChapterState }[] {
   const list = GuideMissionLogic.getMissionArrInfo();
-  const current = Number(GuideMissionLogic.getRow(list[0]?.defId)?.gp ?? 0);
+  const current = GuideMissionLogic.getRow(list[0]?.defId)?.gp ?? 0;
   const claimed = list.slice(0, -1).filter(({ state }) => state === MissionState.CLAIMED).length;
   const isDone =
     claimed >= list.length - 2 &&
     list.some(({ defId, state }) => GuideMissionLogic.isFinal(defId) && state === MissionState.CLAIMABLE);
   return [...(GuideMissionLogic.arySatage ?? [])].reverse().map((row) => ({
     row,
-    state: chapterState(Number(row.gp), current, GuideMissionLogic.getMissionAryStage(), isDone),
+    state: chapterState(row.gp, current, GuideMissionLogic.getMissionAryStage(), isDone),
   }));
 }
 
@@ -172,7 +172,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     const bar = item.getChild('bar_reward');
     bar.setPage('c_style', place === 0 ? 0 : 1);
     const list = GuideMissionLogic.getMissionArrInfo();
-    const isCurrent = Number(GuideMissionLogic.getRow(list[0].defId)?.gp) === Number(row.gp);
+    const isCurrent = Number(GuideMissionLogic.getRow(list[0].defId)?.gp) === row.gp;
     bar.max = isCurrent ? list.length - 2 : 1;
     bar.value = isCurrent
       ? list.slice(1, -1).filter((mission) => mission.state === MissionState.CLAIMED).length
@@ -188,7 +188,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     } else {
       this.m_curCom_Reward = slot;
       GuideMissionLogic.getRewardsType = BY_WINDOW;
-      GuideMissionLogic.sendGetRewards({ defId: Number(row.id) });
+      GuideMissionLogic.sendGetRewards({ defId: row.id });
     }
   }
 

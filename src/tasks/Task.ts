@@ -28,8 +28,8 @@ const REDRAWS = [
 export function wantedTab(record: TaskDlgData | null, last: number): number {
   if (!record) return TASK_TYPE.DAILY;
   if (record.isBack()) return last;
-  if (record.taskType !== null) return Number(record.taskType);
-  return Number(record.tab) > 0 ? Number(record.tab) - 1 : TASK_TYPE.DAILY;
+  if (record.taskType !== null) return record.taskType;
+  return record.tab > 0 ? record.tab - 1 : TASK_TYPE.DAILY;
 }
 
 /** All that brings a reward when it is done: a tab for each kind that is open to the player. */

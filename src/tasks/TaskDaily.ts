@@ -36,8 +36,8 @@ const BOXES = ['com_box_0', 'com_box_1', 'com_box_2', 'com_box_3', 'com_box_4'] 
 
 /** The tasks of the day with the boxes for their points, and the tasks of the war order. */
 export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
-  private readonly m_aryActive = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).map(({ condition }) =>
-    Number(condition),
+  private readonly m_aryActive = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).map(
+    ({ condition }) => condition,
   );
   /** War-order tasks claimed here whose rewards have not flown yet. */
   private readonly claimed = new Set<number>();
@@ -179,5 +179,5 @@ function drawPicture(item: TaskItem, row: TaskRow, isHero: boolean): void {
   ComFunConfig.createHeroSpineAni(card.getChild('lod_hero'), null, hero.id);
   ComFunConfig.getzZICON(card.getChild('lod_quilty'), hero.potential);
   card.getChild('text_name').text = hero.name;
-  card.onClick(item, () => openPanel(PanelManageIdx.HERO_SHARE, { id: Number(hero.id), shareType: 1, isMax: true }));
+  card.onClick(item, () => openPanel(PanelManageIdx.HERO_SHARE, { id: hero.id, shareType: 1, isMax: true }));
 }

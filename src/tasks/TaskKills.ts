@@ -66,9 +66,9 @@ export abstract class TaskKills extends Page<KillPage> {
 
   private draw(index: number, item: TaskItem): void {
     const row = this.listed[index];
-    const goal = Number(row.num);
-    const isLocked = Number(row.lv) > ManageBasis.CharData.lv;
-    const status = this.taken.includes(Number(row.id)) ? TAKEN : goal <= this.score ? CLAIMABLE : OPEN;
+    const goal = row.num;
+    const isLocked = row.lv > ManageBasis.CharData.lv;
+    const status = this.taken.includes(row.id) ? TAKEN : goal <= this.score ? CLAIMABLE : OPEN;
     item.getChild('lod_icon').url = ResConfig.getTaskDailyIconUrl(row.icon);
     drawTexts(item, row.name, ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(this.score, goal), goal), row.desc);
     drawRewards(item, row.reward, false);
@@ -79,11 +79,11 @@ export abstract class TaskKills extends Page<KillPage> {
     button.touchable = status !== TAKEN;
     button.offAll(this);
     button.onClick(this, this.press, [row, status]);
-    if (this.MissionID === Number(row.id)) flyFromRow(item, row.reward);
+    if (this.MissionID === row.id) flyFromRow(item, row.reward);
   }
 
   private press(row: KillRow, status: number): void {
-    if (status === CLAIMABLE) TaskLogic.sendCityorBattleReward(this.kind, Number(row.id));
+    if (status === CLAIMABLE) TaskLogic.sendCityorBattleReward(this.kind, row.id);
     else follow(row);
   }
 

@@ -172,7 +172,7 @@ export class TaskLogic {
 
   static getActiveRewardInfo(threshold: number): string {
     const place = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).findIndex(
-      ({ condition }) => Number(condition) === threshold,
+      ({ condition }) => condition === threshold,
     );
     return boxReward(TaskLogic.m_mapActiveRewardInfo, Math.max(0, place), ManageBasis.CharData.lv);
   }
@@ -218,7 +218,7 @@ export class TaskLogic {
     if (!risen) return;
     const { score, event } = KILL_TASKS[risen];
     for (const row of killRows(risen)) {
-      if (Number(row.num) > before[score] && Number(row.num) <= day[score] && isWithinLevel(row))
+      if (row.num > before[score] && row.num <= day[score] && isWithinLevel(row))
         ManageBasis.DataStatistics.TaskUpload(event, row.id, COMPLETED);
     }
   }
@@ -273,8 +273,7 @@ export class TaskLogic {
     return (
       TaskLogic.m_mapTask[TaskType.Daily].some((task) => task.nStatus === CLAIMABLE && task.isReached) ||
       TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).some(
-        ({ condition }) =>
-          Number(condition) <= TaskLogic.m_nActiveNum && !TaskLogic.m_mapActiveReward.has(Number(condition)),
+        ({ condition }) => condition <= TaskLogic.m_nActiveNum && !TaskLogic.m_mapActiveReward.has(condition),
       )
     );
   }
@@ -345,7 +344,7 @@ export class TaskLogic {
 
   static getTaskCityExp(): number {
     const taken = takenIds(TaskLogic.m_cityWarorBattleTask.citywarIndex);
-    return killExperience(killRows(1).filter((row) => isWithinLevel(row) && !taken.includes(Number(row.id))));
+    return killExperience(killRows(1).filter((row) => isWithinLevel(row) && !taken.includes(row.id)));
   }
 
   static getMaxTaskCityExp(): number {
@@ -358,7 +357,7 @@ export class TaskLogic {
 }
 
 const isPaidCard = (row: TaskRow) => PAID_CARDS.includes(Number(row.type));
-const isWithinLevel = (row: KillRow) => Number(row.lv) <= ManageBasis.CharData.lv;
+const isWithinLevel = (row: KillRow) => row.lv <= ManageBasis.CharData.lv;
 
 /** Achievements without a class are the player's own. */
 export function isOfClass(row: TaskRow, kind: number): boolean {
@@ -371,9 +370,7 @@ function hasKillReward(kind: KillKind, reached: boolean): boolean {
   if (!FunctionManage.inst.IsOpen(gate)) return false;
   const day = TaskLogic.m_cityWarorBattleTask;
   const ids = takenIds(day[taken]);
-  return killRows(kind).some(
-    (row) => Number(row.num) <= day[score] === reached && isWithinLevel(row) && !ids.includes(Number(row.id)),
-  );
+  return killRows(kind).some((row) => row.num <= day[score] === reached && isWithinLevel(row) && !ids.includes(row.id));
 }
 
 const withBonus = (experience: number) => experience * (1 + ManageBasis.CharData.getAddPer(1) / 10000);

@@ -47,8 +47,8 @@ export function listedKillRows(
   taken: readonly number[],
   level: number,
 ): KillRow[] {
-  const isLocked = (row: KillRow) => Number(row.lv) > level;
+  const isLocked = (row: KillRow) => row.lv > level;
   const listed = rows.filter((row, at) => !isLocked(row) || (at > 0 && !isLocked(rows[at - 1])));
-  const group = (row: KillRow) => (taken.includes(Number(row.id)) ? 2 : Number(row.num) <= score ? 0 : 1);
+  const group = (row: KillRow) => (taken.includes(row.id) ? 2 : row.num <= score ? 0 : 1);
   return [0, 1, 2].flatMap((wanted) => listed.filter((row) => group(row) === wanted));
 }

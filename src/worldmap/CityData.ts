@@ -71,7 +71,7 @@ export class CityData {
 
   getNextReceiveRewardTime(cityId: number): number {
     const since = CityData.bonusSign(cityId);
-    return since && since + Number(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.bonuscd ?? 0);
+    return since && since + (TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.bonuscd ?? 0);
   }
 
   /** The city pays a bonus that can be collected now. */

@@ -43,7 +43,7 @@ export class WMapCityClass {
   }
 
   get baifangFreeTimes(): number {
-    return Number(this.CityTm?.freetime ?? 0) - this.AlreadyBaifangFreeTimes;
+    return (this.CityTm?.freetime ?? 0) - this.AlreadyBaifangFreeTimes;
   }
 
   setId(id: number): this {

@@ -70,14 +70,11 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
 
   override onDisplay(record: WMapCityHeroUIData): boolean {
     record.CityID ||= WorldMapData.getMaxCityId();
-    this.cityId = Number(record.CityID);
+    this.cityId = record.CityID;
     this.progress = WorldMapData.WCityDataS.get(this.cityId);
     this.city = TemplateReader.getTemplateById(TemplateReader.CITY, this.cityId);
     const begun = !!this.progress?.commStar.length;
-    if (
-      !WorldMapData.JudgeCityJump(this.cityId) ||
-      (!begun && ManageBasis.CharData.lv < Number(this.city?.openlv ?? 0))
-    )
+    if (!WorldMapData.JudgeCityJump(this.cityId) || (!begun && ManageBasis.CharData.lv < (this.city?.openlv ?? 0)))
       return this.decline();
     if (this.progress?.isMaxStar()) {
       if (this.hideHandlerId && (WorldMap.OpenCityIDX ?? 0) >= WorldMapData.getMaxCityPid()) this.showOpener();
@@ -147,7 +144,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   private renderListItem(index: number, card: Card): void {
     const stage = this.stages[index];
     const current = WorldMapData.getCityHeroIdx(this.cityId);
-    const power = Number(stage.power_show);
+    const power = stage.power_show;
     card.getChild('id').text = String(index + 1);
     const shown = this.cityId <= POWER_SHOWN_UNTIL;
     const powerText = card.getChild('text_power');
@@ -183,11 +180,11 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
       return;
     }
     const stage = this.stages[index];
-    this.CurrFBID = Number(stage.id);
+    this.CurrFBID = stage.id;
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_ZX,
       aryHero: heroCandidates(),
-      nEnemyPower: Number(stage.power_show),
+      nEnemyPower: stage.power_show,
       hCallback: Callback.of(this, this.createTeamCallbac, [], false),
     });
   }

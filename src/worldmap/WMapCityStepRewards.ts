@@ -95,10 +95,10 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     view.getChild('lst_star').numItems = Math.min(SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER, this.MaxCityId + 1);
     const next = nextStep();
     const cleared = WorldMapData.getMaxCityClearanceId();
-    view.setPage('c_cityreward', !next ? 2 : cleared >= Number(next.id) ? 1 : 0);
+    view.setPage('c_cityreward', !next ? 2 : cleared >= next.id ? 1 : 0);
     if (next) {
       view.getChild('text_title').text = TemplateReader.getLanguageById2(STEP_CITY, next.name);
-      view.getChild('text_city').text = TemplateReader.getLanguageById2(CITIES_LEFT, Number(next.id) - cleared);
+      view.getChild('text_city').text = TemplateReader.getLanguageById2(CITIES_LEFT, next.id - cleared);
     }
     this.steps = splitList(next?.Mutirewards);
     view.getChild('lst_rewad').numItems = this.steps.length;
@@ -158,7 +158,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     }
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city || !WorldMapData.JudgeCityJump(cityId) || progress?.isMaxStar()) return;
-    if (!progress?.commStar.length && ManageBasis.CharData.lv < Number(city.openlv)) {
+    if (!progress?.commStar.length && ManageBasis.CharData.lv < city.openlv) {
       prompt(Text.LEVEL_UNLOCKS_CITY, city.openlv, city.name);
       return;
     }
@@ -175,8 +175,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
 
   private getStepRewards(): void {
     const next = nextStep();
-    if (next && Number(next.id) <= WorldMapData.getMaxCityClearanceId())
-      WorldMapLogic.sendInstanceGetStepReward(Number(next.id));
+    if (next && next.id <= WorldMapData.getMaxCityClearanceId()) WorldMapLogic.sendInstanceGetStepReward(next.id);
   }
 
   private showBonus(): void {
@@ -190,7 +189,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
       ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.CITY_BONUS) &&
       bonusReached() &&
       TemplateReader.getTemplateArray(TemplateReader.CITY).some(
-        (row) => row.citybonus && ManageBasis.CityData?.isReceiveReward(Number(row.id)),
+        (row) => row.citybonus && ManageBasis.CityData?.isReceiveReward(row.id),
       );
     this.view.getChild('btn_get').setPage('c_ani', waits ? 1 : 0);
   }
@@ -216,8 +215,8 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
 /** The first milestone whose reward is not taken yet. */
 function nextStep(): CityRow | undefined {
   return TemplateReader.getTemplateArray(TemplateReader.CITY)
-    .filter((row) => row.Mutirewards && !WorldMapData.WCityDataS.get(Number(row.id))?.stepReward)
-    .sort((a, b) => Number(a.id) - Number(b.id))[0];
+    .filter((row) => row.Mutirewards && !WorldMapData.WCityDataS.get(row.id)?.stepReward)
+    .sort((a, b) => a.id - b.id)[0];
 }
 
 const bonusReached = () => WorldMapData.getMaxCityClearanceId() >= numberSetting(BONUS_OPENS_WITH);

@@ -58,14 +58,14 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     super.onDisplay(record);
     this.visible = true;
     this.stage = record.fbid;
-    this.food = Number(row.battleFood);
+    this.food = row.battleFood;
     this.rewards = splitList(row.rewards_show);
     const place =
       record.neddItemID && record.neddItemNum
-        ? this.rewards.findIndex((reward) => idOf(reward) === Number(record.neddItemID))
+        ? this.rewards.findIndex((reward) => idOf(reward) === record.neddItemID)
         : -1;
-    this.itemId = place < 0 ? 0 : Number(record.neddItemID);
-    this.itemNum = place < 0 ? 0 : Number(record.neddItemNum);
+    this.itemId = place < 0 ? 0 : record.neddItemID;
+    this.itemNum = place < 0 ? 0 : record.neddItemNum;
     if (place >= 0) this.rewards.splice(place, 1);
     this.fill();
     GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.receive);

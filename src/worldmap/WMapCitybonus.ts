@@ -38,9 +38,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.update();
-    const first = this.cities.findIndex(
-      (city) => Number(city.id) > this.cleared || CityData.inst.isReceiveReward(Number(city.id)),
-    );
+    const first = this.cities.findIndex((city) => city.id > this.cleared || CityData.inst.isReceiveReward(city.id));
     this.view.getChild('list_item').scrollToView(Math.max(0, first), false, true);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.update);
@@ -55,24 +53,24 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
 
   private updateTime(): void {
     this.view.getChild('list_item').numItems = this.cities.length;
-    const waits = this.cities.some((city) => CityData.inst.isReceiveReward(Number(city.id)));
+    const waits = this.cities.some((city) => CityData.inst.isReceiveReward(city.id));
     const all = this.view.getChild('btn_getall');
     all.enabled = waits;
     all.setPage('c_ani', waits ? 1 : 0);
   }
 
   private stateOf(index: number): number {
-    const id = Number(this.cities[index].id);
+    const id = this.cities[index].id;
     if (id <= this.cleared) return CityData.inst.isReceiveReward(id) ? 1 : 2;
-    return index === 0 || Number(this.cities[index - 1].id) <= this.cleared ? 0 : 3;
+    return index === 0 || this.cities[index - 1].id <= this.cleared ? 0 : 3;
   }
 
   private onRendererCity(index: number, row: UiOf<'WolrdMap/WMapCityReward.list_item'>): void {
     const city = this.cities[index];
-    const id = Number(city.id);
+    const id = city.id;
     const state = this.stateOf(index);
     row.setPage('c_type', state);
-    row.setPage('c_level', Number(city.cityType) - 1);
+    row.setPage('c_level', city.cityType - 1);
     row.getChild('log_bg').url = ResConfig.getActivityOpenBg(
       state === 0 || state === 3 ? 'img_couplepic1' : 'img_couplepic2',
     );
@@ -108,10 +106,10 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
 
   /** Whole periods that have passed since the last time, up to a limit. */
   getRewardNum(city: CityRow): number {
-    const since = CityData.bonusSign(Number(city.id));
-    if (!since || Number(city.id) > this.cleared) return 1;
+    const since = CityData.bonusSign(city.id);
+    if (!since || city.id > this.cleared) return 1;
     const passed = Math.min(ManageBasis.CharData.time - since, numberSetting(Setting.LONGEST_CITY_BONUS));
-    return Math.max(1, Math.floor(passed / Number(city.bonuscd)));
+    return Math.max(1, Math.floor(passed / city.bonuscd));
   }
 
   /** One city, or all that wait with an empty text. */

@@ -35,7 +35,7 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
   }
 
   override onDisplay(record: (ComPublicData & { city?: number }) | null = null): boolean {
-    this.city = Number(record?.city ?? 0);
+    this.city = record?.city ?? 0;
     const hero = TemplateReader.getTemplateById(
       TemplateReader.HERO,
       TemplateReader.getTemplateById(TemplateReader.CITY, this.city)?.heroId ?? 0,

@@ -160,7 +160,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     ComFunConfig.getzZICON(view.getChild('lod_quality'), hero.potential);
     view.getChild('text_name').text = ComFunConfig.frameColor(
       String(hero.name),
-      ResConfig.getTxtQulityColor(Number(hero.potential) + 1),
+      ResConfig.getTxtQulityColor(hero.potential + 1),
     );
     this.setTitle({ strTitle: TemplateReader.getLanguageById2(TITLE, city.name) });
     view.getChild('btn_left').visible = WorldMapData.getCityIsClearance(record.cityId + 1);
@@ -169,16 +169,16 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
 
   private hunts(reward: string): boolean {
     const { itemId = 0, itemNum = 0 } = this.record ?? {};
-    return itemId > 0 && Number(reward.split(':')[1]) === Number(itemId) && ComFunConfig.getOwned(itemId) < itemNum;
+    return itemId > 0 && Number(reward.split(':')[1]) === itemId && ComFunConfig.getOwned(itemId) < itemNum;
   }
 
   private renderCard(index: number, card: Card): void {
     const row = this.stages[index];
     const won = index < this.current;
     const power = card.getChild('text_power');
-    power.text = TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(Number(row.power_show)));
+    power.text = TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(row.power_show));
     power.color =
-      ManageBasis.CharData.TotalPower < Number(row.power_show)
+      ManageBasis.CharData.TotalPower < row.power_show
         ? GameDataConfig.RGB_C_JINGSHIHONGColor
         : GameDataConfig.RGB_C_ZiSeManZuLvColor;
     card.setPage('c_Show', won ? 1 : 0);
@@ -192,7 +192,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     });
     card.setPage('c_select', firstRewards.some((reward) => this.hunts(reward)) ? 1 : 0);
     const food = won
-      ? Number(row.battleFood)
+      ? row.battleFood
       : ManageBasis.classes.HeroData.getCombatNeedFood(HEROES, BattleType.COMBAT_TYPE_YXZ);
     const cost = card.getChild('com_cost');
     cost.icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
@@ -201,7 +201,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     button.title = TemplateReader.getLanguageById2(won ? Text.SWEEP : Text.FIGHT);
     button.enabled = index <= this.current;
     button.offAll(this);
-    if (index <= this.current) button.onClick(this, this.selectHeroFigting, [Number(row.id)]);
+    if (index <= this.current) button.onClick(this, this.selectHeroFigting, [row.id]);
     button.setPage('c_ani', index === this.SeleteFBIdx ? 1 : 0);
   }
 
@@ -220,10 +220,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     this.CurrVisitConsume = Number(String(hero.visitNum).split(':')[2]) || 1;
     view.getChild('baifangNum').text =
       TemplateReader.getLanguageById2(VISITS_LEFT) + left(progress.baifangTimes, this.allowance);
-    view.getChild('text_free').text = TemplateReader.getLanguageById2(
-      Text.FREE_VISITS,
-      left(free, Number(city.freetime)),
-    );
+    view.getChild('text_free').text = TemplateReader.getLanguageById2(Text.FREE_VISITS, left(free, city.freetime));
     view.getChild('ltx0').text = TemplateReader.getLanguageById2(FREE_A_DAY, city.freetime);
     view.getChild('com_cost_gold').title = frameValue(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT));
     view.getChild('com_cost_gold2').title = frameValue(this.CurrVisitConsume);
@@ -234,7 +231,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     view.setPage('Show', !open ? 1 : free > 0 ? 2 : 0);
     for (const name of ['baifang_ltx', 'baifang10_ltx'] as const)
       view.getChild(name).setPage('c_ani', open && free > 0 ? 1 : 0);
-    const owned = ComFunConfig.getOwned(Number(hero.needSoul));
+    const owned = ComFunConfig.getOwned(hero.needSoul);
     const needed = ManageBasis.classes.HeroData.getHeroSoulNeedNum(hero.id);
     const slot = view.getChild('com_slot_hero');
     ComSlot.setComSlot(slot, soul(hero.needSoul, owned)).showNum(true);
@@ -268,7 +265,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   private visitEvent(reply: Reply<'ProtoInstance_InstanceVisitReq'> & { requestVisitNum: number }): void {
     this.progress?.setAlreadyBaifangTimes(reply.visitnum);
     this.progress?.setAlreadyBaifangFreeTimes(reply.freenum);
-    const heroID = Number(this.hero?.id ?? 0);
+    const heroID = this.hero?.id ?? 0;
     const last = this.flying.at(-1);
     if (last?.heroID === heroID) last.num += reply.requestVisitNum;
     else this.flying.push({ heroID, num: reply.requestVisitNum });
@@ -326,11 +323,11 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const tab = heroes?.getHeroById(hero.id)
       ? { tab: heroes.getHeroLocaStates(hero.id) === UNION ? UNION_TAB : STAR_TAB }
       : {};
-    openPanel(PanelManageIdx.HERO_CAMP_UI, { ...tab, type: 0, selectID: Number(hero.id) });
+    openPanel(PanelManageIdx.HERO_CAMP_UI, { ...tab, type: 0, selectID: hero.id });
   }
 
   getHeroFragment(): void {
-    openPanel(PanelManageIdx.MAP_HEROFRAGMENT_DROP, { heroID: Number(this.hero?.id ?? 0) });
+    openPanel(PanelManageIdx.MAP_HEROFRAGMENT_DROP, { heroID: this.hero?.id ?? 0 });
   }
 
   MoveSwitchCity(step: number): void {
@@ -359,5 +356,5 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
 
 /** Paid visits a day at the highest VIP level. */
 function mostVisits(): number {
-  return Math.max(0, ...TemplateReader.getTemplateArray(TemplateReader.VIP).map((row) => Number(row.visitTimes) || 0));
+  return Math.max(0, ...TemplateReader.getTemplateArray(TemplateReader.VIP).map((row) => row.visitTimes || 0));
 }

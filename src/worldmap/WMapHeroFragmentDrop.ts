@@ -38,13 +38,11 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     const { view } = this;
     const name = view.getChild('text_heroname');
     name.text = String(hero.name);
-    name.color = ResConfig.getTxtQulityColor(Number(hero.potential) + 1);
-    this.setGrade(Number(TemplateReader.getTemplateById(TemplateReader.ITEM, hero.needSoul)?.quality ?? 1));
+    name.color = ResConfig.getTxtQulityColor(hero.potential + 1);
+    this.setGrade(TemplateReader.getTemplateById(TemplateReader.ITEM, hero.needSoul)?.quality ?? 1);
     ComSlot.setComSlot(view.getChild('com_slot_hero'), `${ComSlot.HERO}:${hero.id}:-1`);
-    view.getChild('text_herofragment').text = this.soulsText(Number(hero.id), Number(hero.needSoul));
-    this.cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
-      (row) => Number(row.heroId) === Number(hero.id),
-    );
+    view.getChild('text_herofragment').text = this.soulsText(hero.id, hero.needSoul);
+    this.cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter((row) => row.heroId === hero.id);
     view.getChild('lst_item').numItems = this.cities.length;
     return true;
   }
@@ -64,23 +62,22 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
 
   private renderCity(index: number, row: UiOf<'WolrdMap/HeroFragmentDrop.lst_item'>): void {
     const city = this.cities[index];
-    const id = Number(city.id);
+    const id = city.id;
     const name = row.getChild('text_city');
     const { RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED } = GameDataConfig;
     name.text = TemplateReader.getLanguageById(CITY, [city.name]);
-    name.color =
-      [RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED][Number(city.cityType) - 1] ?? RGB_C_WHITE;
+    name.color = [RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED][city.cityType - 1] ?? RGB_C_WHITE;
     const progress = WorldMapData.WCityDataS.get(id);
     const left = ComFunConfig.frameAbridgeColorCurrNoZero;
     if (!progress?.passValid) {
       row.setPage('cState', 1);
       row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT, [
-        Number(city.preCity) - WorldMapData.getMaxCityPid() + 1,
+        city.preCity - WorldMapData.getMaxCityPid() + 1,
       ]);
     } else if (progress.baifangFreeTimes > 0) {
       row.setPage('cState', 2);
       row.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [
-        left(progress.baifangFreeTimes, Number(city.freetime)),
+        left(progress.baifangFreeTimes, city.freetime),
       ]);
     } else {
       row.setPage('cState', 0);

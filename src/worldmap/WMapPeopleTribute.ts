@@ -35,7 +35,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
     super.onDisplay(record);
     this.view.visible = true;
     this.MaskAlpha = this.normalAlpha;
-    this.city = Number(record.city);
+    this.city = record.city;
     this.isNotice = record.isNotice;
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.SceneJumpHide);
     this.upData();

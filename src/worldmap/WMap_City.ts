@@ -145,7 +145,7 @@ export class WMap_City extends ComponentBasis {
   /** What the post of a city's officer yields, or 0. */
   getCityOfficerGrace(): number {
     if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_OFFICER)) return 0;
-    return Number(ManageBasis.CityData.CitySimpleInfos?.[this.CityID - 1]?.grace ?? 0);
+    return ManageBasis.CityData.CitySimpleInfos?.[this.CityID - 1]?.grace ?? 0;
   }
 
   private graceMoney(grace: number): string {

@@ -96,7 +96,7 @@ export class WorldMap extends ComponentBasis {
   // From anywhere in the game
 
   static MapMoveToCity(cityId: number, select = false, animate = true, hidePanels = false): void {
-    const id = Number(cityId);
+    const id = cityId;
     if (hidePanels) ManageBasis.PanelManage.hideAllNoMainUI();
     const map = WorldMap.inst;
     if (!map) Object.assign(WorldMap, { JumpToCity: id, JumpToSelect: select, JumpToCityAnim: animate });
@@ -145,7 +145,7 @@ export class WorldMap extends ComponentBasis {
     if (WorldMap.OpenCityIDX === undefined) WorldMap.OpenCityIDX = WorldMap.OpenCityIDX2 = WorldMapData.getMaxCityPid();
     WorldMap.CurrSelectCityID = this.allCleared
       ? CENTRE_CITY
-      : Number(WorldMapData.getPreCityData(WorldMap.OpenCityIDX)?.id ?? -1);
+      : (WorldMapData.getPreCityData(WorldMap.OpenCityIDX)?.id ?? -1);
   }
 
   override onDisplay(): boolean {
@@ -265,7 +265,7 @@ export class WorldMap extends ComponentBasis {
         number < 100 && (row = TemplateReader.getTemplateById(TemplateReader.CITY, 1000 * group + number));
         number++
       ) {
-        settle(Number(row.id), WorldMapData.getCityIsClearance(Number(row.preCity)));
+        settle(row.id, WorldMapData.getCityIsClearance(row.preCity));
       }
     }
     if (renewed) this.UpDataAllCityType();
@@ -359,7 +359,7 @@ export class WorldMap extends ComponentBasis {
   }
 
   private showLevelChange(cityId: number): void {
-    const node = this.CityShowMap.get(Number(cityId));
+    const node = this.CityShowMap.get(cityId);
     if (node)
       ManageBasis.classes.BattleEffectPlay.playHomeEffect(LEVEL_EFFECT, [this.m_WorldMap.node], node.x, node.y, 0);
   }
@@ -413,8 +413,8 @@ export class WorldMap extends ComponentBasis {
       return;
     }
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
-    const id = Number(city.id);
-    const tooLow = ManageBasis.CharData.lv < Number(city.openlv);
+    const id = city.id;
+    const tooLow = ManageBasis.CharData.lv < city.openlv;
     const to = this.offsetOf(id);
     if (!to) return;
     if (Math.abs(to.x - this.m_WorldDragMap.x) < NEAR && Math.abs(to.y - this.m_WorldDragMap.y) < NEAR) {
@@ -502,7 +502,7 @@ export class WorldMap extends ComponentBasis {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city) return;
     const begun = (WorldMapData.WCityDataS.get(cityId)?.commStarAll ?? 0) > 0;
-    const tooLow = !begun && ManageBasis.CharData.lv < Number(city.openlv);
+    const tooLow = !begun && ManageBasis.CharData.lv < city.openlv;
     if (tooLow) this.showLevelSources(city);
     this.MoveToCity(cityId, animate, tooLow ? null : () => this.ShowCityUi(cityId));
     WorldMap.CurrSelectCityID = cityId;
@@ -527,7 +527,7 @@ export class WorldMap extends ComponentBasis {
     for (const city of WorldMapData.PreCityData) {
       const cloud = city.cloud && clouds.findChild(String(city.cloud));
       if (!cloud) continue;
-      cloud.visible = show && WorldMapData.getCityIDToPreId(Number(city.id)) > (WorldMap.OpenCityIDX ?? 0);
+      cloud.visible = show && WorldMapData.getCityIDToPreId(city.id) > (WorldMap.OpenCityIDX ?? 0);
       if (show) cloud.alpha = 1;
     }
   }
@@ -539,7 +539,7 @@ export class WorldMap extends ComponentBasis {
     const city = Number(WorldMapData.getPreCityData(place - 1)?.id);
     openPanel(PanelManageIdx.MAP_PEOPLERTRIBUTE, {
       city,
-      fbid: Number(WorldMapData.getCityFBTM(city).at(-1)?.id ?? 0),
+      fbid: WorldMapData.getCityFBTM(city).at(-1)?.id ?? 0,
     });
   }
 
@@ -563,7 +563,7 @@ export class WorldMap extends ComponentBasis {
       return;
     }
     if ((WorldMap.OpenCityIDX ?? 0) >= place) return;
-    const id = Number(city.id);
+    const id = city.id;
     this.SpecialCityID = new Set([id]);
     this.UpDataAllCityMove();
     WorldMap.CurrSelectCityID = -1;

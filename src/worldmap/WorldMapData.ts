@@ -58,10 +58,10 @@ export class WorldMapData {
     const all = TemplateReader.getTemplateArray(TemplateReader.CITY);
     const chain: CityRow[] = [];
     for (let previous = -1; chain.length < SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;) {
-      const next = all.find((row) => Number(row.preCity) === previous);
+      const next = all.find((row) => row.preCity === previous);
       if (!next) break;
       chain.push(next);
-      previous = Number(next.id);
+      previous = next.id;
     }
     // An empty chain only means that the tables are not there yet.
     if (chain.length) WorldMapData.chain = chain;
@@ -75,10 +75,10 @@ export class WorldMapData {
 
   static getCityIDToPreId(cityId: number): number {
     const chain = WorldMapData.PreCityData;
-    if (Number(chain[cityId - 1]?.id) === cityId) return cityId - 1;
+    if (chain[cityId - 1]?.id === cityId) return cityId - 1;
     if (!chain[cityId - 1]) return cityId;
     return Math.max(
-      chain.findIndex((row) => Number(row.id) === cityId),
+      chain.findIndex((row) => row.id === cityId),
       0,
     );
   }
@@ -104,7 +104,7 @@ export class WorldMapData {
   }
 
   static getCitylvOpen(cityId: number): number {
-    return Number(WorldMapData.row(cityId)?.openlv ?? 0);
+    return WorldMapData.row(cityId)?.openlv ?? 0;
   }
 
   private static row(cityId: number): CityRow | undefined {
@@ -135,23 +135,23 @@ export class WorldMapData {
   static getMaxCityPid(): number {
     const chain = WorldMapData.PreCityData;
     let place = 0;
-    while (place + 1 < chain.length && WorldMapData.WCityDataS.has(Number(chain[place + 1].id))) place++;
-    return chain[place] && WorldMapData.allStagesWon(Number(chain[place].id)) ? place + 1 : place;
+    while (place + 1 < chain.length && WorldMapData.WCityDataS.has(chain[place + 1].id)) place++;
+    return chain[place] && WorldMapData.allStagesWon(chain[place].id) ? place + 1 : place;
   }
 
   static getMaxCityId(): number {
-    return Number(WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.id ?? 0);
+    return WorldMapData.getPreCityData(WorldMapData.getMaxCityPid())?.id ?? 0;
   }
 
   static getMaxCityClearancePid(): number {
     const place = WorldMapData.getMaxCityPid();
     const city = WorldMapData.getPreCityData(place);
-    return city && WorldMapData.allStagesWon(Number(city.id)) ? place : place - 1;
+    return city && WorldMapData.allStagesWon(city.id) ? place : place - 1;
   }
 
   static getMaxCityClearanceId(): number {
     const place = WorldMapData.getMaxCityClearancePid();
-    return place < 0 ? 0 : Number(WorldMapData.getPreCityData(place)?.id ?? 0);
+    return place < 0 ? 0 : (WorldMapData.getPreCityData(place)?.id ?? 0);
   }
 
   static getMAXCityHeroIdx(): number {
@@ -172,7 +172,7 @@ export class WorldMapData {
   static getCityIsOpen(cityId: number): boolean {
     const row = WorldMapData.row(cityId);
     if (!row) return false;
-    if (Number(row.cityType) > CAMPAIGN_GRADES) return WorldMapData.getCityIsClearance(Number(row.preCity));
+    if (row.cityType > CAMPAIGN_GRADES) return WorldMapData.getCityIsClearance(row.preCity);
     const before = WorldMapData.WCityDataS.get(cityId - 1);
     return before ? before.passValid : cityId <= 1 || (WorldMapData.WCityDataS.get(cityId)?.commStar[0] ?? 0) > 0;
   }
@@ -180,20 +180,20 @@ export class WorldMapData {
   static JudgeCityJump(cityId: number): boolean {
     const row = WorldMapData.row(cityId);
     if (!row) return false;
-    if (Number(row.cityType) > CAMPAIGN_GRADES) return WorldMapData.getCityIsClearance(Number(row.preCity));
-    return Number(row.preCity) <= WorldMapData.getMaxCityPid();
+    if (row.cityType > CAMPAIGN_GRADES) return WorldMapData.getCityIsClearance(row.preCity);
+    return row.preCity <= WorldMapData.getMaxCityPid();
   }
 
   static getIsCityClearance(): boolean {
     const city = WorldMapData.PreCityData[WorldMapData.getMaxCityPid()];
-    return !!city && ManageBasis.CharData.lv >= Number(city.openlv);
+    return !!city && ManageBasis.CharData.lv >= city.openlv;
   }
 
   static getCurrLvOpenNum(): number {
     const chain = WorldMapData.PreCityData;
     const first = WorldMapData.getMaxCityPid();
     let place = first;
-    while (chain[place] && Number(chain[place].openlv) <= ManageBasis.CharData.lv) place++;
+    while (chain[place] && chain[place].openlv <= ManageBasis.CharData.lv) place++;
     return place - first;
   }
 
@@ -213,22 +213,21 @@ export class WorldMapData {
     if ([...cities.values()].some((city) => city.StarIsAllRewards() >= 0)) return true;
     const rows = TemplateReader.getTemplateArray(TemplateReader.CITY);
     const cleared = WorldMapData.getMaxCityClearanceId();
-    if (rows.some((row) => Number(row.id) <= cleared && row.Mutirewards && !cities.get(Number(row.id))?.stepReward))
-      return true;
+    if (rows.some((row) => row.id <= cleared && row.Mutirewards && !cities.get(row.id)?.stepReward)) return true;
     const last = WorldMapData.getMaxCityId();
     for (const row of rows) {
-      if (Number(row.id) > last) break;
-      if (row.citybonus && ManageBasis.CityData?.isReceiveReward(Number(row.id))) return true;
+      if (row.id > last) break;
+      if (row.citybonus && ManageBasis.CityData?.isReceiveReward(row.id)) return true;
     }
     return false;
   }
 
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {
     const chain = WorldMapData.PreCityData;
-    const tribute = (place: number) => String(cityStages(Number(chain[place]?.id)).at(-1)?.ext_rewards2 ?? '');
+    const tribute = (place: number) => String(cityStages(chain[place]?.id).at(-1)?.ext_rewards2 ?? '');
     const result = new CityTributeRewardsData();
     result.currCityPID = Math.max(
-      chain.findIndex((row) => Number(row.id) === cityId),
+      chain.findIndex((row) => row.id === cityId),
       0,
     );
     for (let place = 0; place < result.currCityPID; place++) if (tribute(place)) result.lastRewardCityPID = place + 1;

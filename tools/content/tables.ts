@@ -71,12 +71,15 @@ export function buildTables(out: string): boolean {
     'tools/content/tables.ts',
   ]);
   const declarations = 'src/generated/tables.d.ts';
-  if (existsSync(stamp) && existsSync(declarations) && readFileSync(stamp, 'utf8') === hash) return false;
+  const columns = 'src/generated/numberColumns.ts';
+  if (existsSync(stamp) && existsSync(declarations) && existsSync(columns) && readFileSync(stamp, 'utf8') === hash)
+    return false;
   const files = Object.fromEntries(
     names.map((name) => [`${name}.json`, new TextEncoder().encode(JSON.stringify(readTable(name)))]),
   );
   writeWhole(join(out, ARCHIVE), zipSync(files, { level: 6, mtime: '2020-01-01' }));
   writeWhole(declarations, declareRows(readSchema()));
+  writeWhole(columns, numberColumns(readSchema()));
   writeWhole(stamp, hash);
   return true;
 }
@@ -104,9 +107,8 @@ function declareRows(schema: Record<string, TableSchema>): string {
     );
   lines.push('  }', '  interface TableRows {');
   for (const [name, table] of Object.entries(schema)) {
-    const columns = { ...(table.like ? schema[table.like]?.columns : {}), ...table.columns };
     lines.push(`    ${JSON.stringify(name)}: {`);
-    for (const [column, { type }] of Object.entries(columns)) {
+    for (const [column, { type }] of Object.entries(columnsOf(schema, table))) {
       lines.push(`      ${JSON.stringify(column)}: ${typeOf(type)};`);
     }
     lines.push('    };');
@@ -116,6 +118,20 @@ function declareRows(schema: Record<string, TableSchema>): string {
     lines.push(`    ${JSON.stringify(file)}: TableRows[${JSON.stringify(name)}];`);
   lines.push('  }', '}', '');
   return lines.join('\n');
+}
+
+const columnsOf = (schema: Record<string, TableSchema>, table: TableSchema) => ({
+  ...(table.like ? schema[table.like]?.columns : {}),
+  ...table.columns,
+});
+
+/** The columns that hold numbers, by file: archives of others may hold them as texts. */
+function numberColumns(schema: Record<string, TableSchema>): string {
+  const lines = [...filesOf(schema)].map(([file, name]) => {
+    const numbers = Object.entries(columnsOf(schema, schema[name])).filter(([, { type }]) => typeOf(type) === 'number');
+    return `  ${JSON.stringify(file)}: ${JSON.stringify(numbers.map(([column]) => column).join(' '))},`;
+  });
+  return `// Written by the content build.\nexport const NUMBER_COLUMNS: Record<string, string> = {\n${lines.join('\n')}\n};\n`;
 }
 
 /** Code reads a table by its file. Of tables in two variants it reads the one of the player, by the name without the variant. */

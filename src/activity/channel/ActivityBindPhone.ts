@@ -30,7 +30,7 @@ export class ActivityBindPhone extends Page<'Corvak/Com_phone_cv'> {
 
   override onDisplay(record?: (ComPublicData & { defaultActID?: number }) | null): boolean {
     super.onDisplay(record);
-    this.activityId = Number(record?.defaultActID ?? 0);
+    this.activityId = record?.defaultActID ?? 0;
     if (this.activityId) markOpened(this.activityId);
     this.view.getChild('lod_bgTab').url = ResConfig.getActivityOpenBg('corvak_phone');
     fillRewards(this.view.getChild('lst_item'), TemplateReader.getGameConfig(GIFT));

@@ -72,7 +72,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
 
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
-    this.yellow = Number(activity.temActivityDefine.id) === YELLOW;
+    this.yellow = activity.temActivityDefine.id === YELLOW;
     const { view } = this;
     const first = (this.page as number) < 0;
     if (first) {
@@ -86,7 +86,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     tabs.numItems = this.yellow ? 4 : 3;
     if (first) tabs.selectedIndex = this.page - this.firstPage;
     this.showPage();
-    const power = Number(LoginLogic.PlayerBlueVipInfo?.power ?? 0);
+    const power = LoginLogic.PlayerBlueVipInfo?.power ?? 0;
     view.getChild('btn_blue1').setPage('state', power > 0 ? 1 : 0);
     view.getChild('btn_blue2').setPage('state', power === 22 || power === 24 ? 1 : 0);
     view.getChild('btn_yellow2').setPage('state', power === 23 || power === 24 ? 3 : 2);

@@ -62,11 +62,11 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
         const kinds = subTitles(title);
         const left = kinds.some(({ type }) => ActivitySdkNewLogic.getShowByType(rows, activity, type, title.type));
         const open = kinds.some(({ type }) => ActivitySdkNewLogic.getRedBySingle(rows, activity, type, title.type));
-        const red = Number(title.redType) === ALWAYS || (Number(title.redType) !== NEVER && open);
-        return { title, red, shown: !Number(title.disappear) || left };
+        const red = title.redType === ALWAYS || (title.redType !== NEVER && open);
+        return { title, red, shown: !title.disappear || left };
       })
       .filter(({ shown }) => shown)
-      .sort((a, b) => Number(a.title.sort ?? 0) - Number(b.title.sort ?? 0) || Number(a.title.id) - Number(b.title.id));
+      .sort((a, b) => (a.title.sort ?? 0) - (b.title.sort ?? 0) || a.title.id - b.title.id);
     const list = this.view.getChild('list_Event');
     list.numItems = this.titles.length;
     list.visible = this.titles.length > 1;

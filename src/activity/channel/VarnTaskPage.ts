@@ -33,9 +33,7 @@ export abstract class VarnTaskPage extends GiftPage {
 
   private refresh(): void {
     this.activity = findActivity(this.activity.activityId) ?? this.activity;
-    const gifts = TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn).filter(
-      (row) => Number(row.type) === this.rowType,
-    );
+    const gifts = TemplateReader.getTemplateArray(TemplateReader.GIFT_Varn).filter((row) => row.type === this.rowType);
     const rows = sortRows(
       gifts.map((row) => ({ row, order: ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity, true) })),
     );

@@ -10,7 +10,7 @@ export function showPictures(activity: ChannelActivity, ground: UiLoader, banner
     .split(',')
     .map((entry) => entry.split(':'));
   const [, groundName, heroId, bannerName] =
-    entries.find(([kind]) => Number(kind) === Number(activity.temActivityDefine.id)) ?? [];
+    entries.find(([kind]) => Number(kind) === activity.temActivityDefine.id) ?? [];
   ground.url = groundName ? ResConfig.getActivityOpenBg(groundName) : '';
   banner.url = bannerName ? ResConfig.getActivityOpenBg(bannerName) : '';
   if (heroId) ComFunConfig.createHeroSpineAni(hero, null, heroId);

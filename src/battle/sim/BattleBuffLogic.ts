@@ -107,7 +107,7 @@ export class BattleBuffLogic {
           organizer,
         );
     } else {
-      const most = Number(buff.max);
+      const most = buff.max;
       const held = buffsOf(target, buff.key);
       if (most > 0 && held.length >= most) {
         BattleBuffLogic.deleteBuff(
@@ -184,7 +184,7 @@ export class BattleBuffLogic {
 
   static addBuffJudge(organizer: BattleUnitData, target: BattleUnitData, key: string, template: Row): boolean {
     if (!target.alive && target.reviveState === 0) return false;
-    if (Number(target.profession) === BattleConfig.PRO_BOSS && organizer.isAtt !== target.isAtt) return false;
+    if (target.profession === BattleConfig.PRO_BOSS && organizer.isAtt !== target.isAtt) return false;
     if (target.isHadBuffByKey(BattleBuffConfig.BUFF_ICE)) return false;
     for (const refusal of buffsOf(target, BattleBuffConfig.BUFF_NOBUF)) {
       const keys = String(refusal.params[0]);
@@ -294,7 +294,7 @@ export class BattleBuffLogic {
       for (let i = 0; i < buffs.length; i++) {
         const buff = buffs[i];
         if (buff.time > 0) BuffActionScript.doScript(buff.timefunc, controller, battle, unit, buff, play);
-        if (Number(buff.type) !== BattleBuffConfig.BUFF_TYPE_COUNT) buff.time -= 1;
+        if (buff.type !== BattleBuffConfig.BUFF_TYPE_COUNT) buff.time -= 1;
         if (buff.time <= 0)
           BattleBuffLogic.deleteBuff(controller, battle, unit, buff, play, BattleBuffConfig.REMOVE_TYPE_TIME, unit);
       }

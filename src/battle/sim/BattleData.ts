@@ -150,7 +150,7 @@ export class BattleData {
     this.rvoInit();
 
     const { atkInfos = [], defInfos = [], atkBaseArr = [], defBaseArr = [] } = setup;
-    this.type = Number(setup.type) || 0;
+    this.type = setup.type || 0;
     this.instId = setup.instId ?? 0;
     this.limitif = setup.limitif ?? 0;
     this.oriPlayer = String(setup.oriPlayer ?? '0');
@@ -305,7 +305,7 @@ export class BattleData {
       unit.def = side.defAvg;
       unit.hp = side.hpAvg;
     }
-    if (side.icon === 0) side.icon = Number((isAtt ? this._attArr : this._defArr)[0]?.defId ?? 0);
+    if (side.icon === 0) side.icon = (isAtt ? this._attArr : this._defArr)[0]?.defId ?? 0;
   }
 
   /** Summoned units come without placement: they are not counted on their side. */
@@ -426,12 +426,7 @@ export class BattleData {
     const { atkBaseNow, defBaseNow } = this;
     atkBaseNow.ld_repress = 0;
     defBaseNow.ld_repress = 0;
-    if (
-      Number(atkBaseNow.isPlayer) !== 1 ||
-      Number(defBaseNow.isPlayer) !== 1 ||
-      atkBaseNow.homeLv === defBaseNow.homeLv
-    )
-      return;
+    if (atkBaseNow.isPlayer !== 1 || defBaseNow.isPlayer !== 1 || atkBaseNow.homeLv === defBaseNow.homeLv) return;
     (atkBaseNow.homeLv > defBaseNow.homeLv ? atkBaseNow : defBaseNow).ld_repress = BattleConfig.LD_REPRESS;
   }
 

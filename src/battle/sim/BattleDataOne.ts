@@ -118,7 +118,7 @@ export class BattleDataOne {
     this.cardshow = base?.cardshow ?? 0;
     this.zhanguLv = base?.zhanguLv ?? 0;
     this.armyNum = base?.armyNum ?? 0;
-    if (Number(battle.limitif) === 1 && Number(this.playerUid) === 0) this.limitif = true;
+    if (battle.limitif === 1 && Number(this.playerUid) === 0) this.limitif = true;
 
     const special = base?.baseMap ?? {};
     const add = <T extends BattleUnitData>(unit: T, init: (unit: T) => void): T => {

@@ -367,7 +367,7 @@ export class BattleProcessControler {
     const { unit, skill, trigger } = cast;
     if (skill.when === When.WHEN_FALLBUFF) {
       const event = ext as { key: string; connetKey?: string } | undefined;
-      if (Number(unit.potential) === 6 && event) cast.fallbuffeof = topPotentialFactor(event.key);
+      if (unit.potential === 6 && event) cast.fallbuffeof = topPotentialFactor(event.key);
       this.joinConnectEntry(event?.connetKey ?? '', trigger, cast);
     } else if (
       unit.type === UNIT_TYPE_WEAPON &&

@@ -145,7 +145,7 @@ export class BattleSkillData {
     const chain = this.mainSkill.chainIds;
     chain.push(this.id);
     if (!BattleTemplate.isNull(this.nxt)) {
-      const next = Number(this.nxt);
+      const next = this.nxt;
       if (chain.includes(next)) BattleLog.error(`skill chain ${chain.join('-')} returns to ${next}`);
       else {
         this.nextSkill = BattleSkillData.create(unit, battleType, unitType, next, level, this.mainSkill);

@@ -256,7 +256,7 @@ export class BattleUnitData {
     this.armyMain = armyMain;
     this.initdata = info;
     this.takeFields(info);
-    if (info.props) for (const [name, value] of Object.entries(info.props)) this.takeField(name, Number(value));
+    if (info.props) for (const [name, value] of Object.entries(info.props)) this.takeField(name, value);
     this.x_init = this._x;
     this.y_init = this._y;
     this.initSkill(this.skill ?? {}, battleType);
@@ -332,7 +332,7 @@ export class BattleUnitData {
     const ids = Object.keys(skills)
       .map(Number)
       .sort((a, b) => a - b);
-    for (const id of ids) this.addSkill(id, Math.floor(Number(skills[id])), battleType);
+    for (const id of ids) this.addSkill(id, Math.floor(skills[id]), battleType);
     for (const skill of this.skillList) {
       for (const bonus of this.skillAddList) {
         const fits =
@@ -558,9 +558,9 @@ export class BattleUnitData {
     if (buff.nomove) this.buff_no_move.push(buff.index);
     if (buff.nonatk) this.buff_no_n_skill.push(buff.index);
     if (buff.nopatk) this.buff_no_p_skill.push(buff.index);
-    if (Number(buff.hjlimit) === 1) this.buff_no_heji_skill.push(buff.index);
-    if (Number(buff.fallbufflimit) === 1) this.buff_no_fallbuff_skill.push(buff.index);
-    if (Number(buff.interrupt) === 1) this.timeSkillPre = -1;
+    if (buff.hjlimit === 1) this.buff_no_heji_skill.push(buff.index);
+    if (buff.fallbufflimit === 1) this.buff_no_fallbuff_skill.push(buff.index);
+    if (buff.interrupt === 1) this.timeSkillPre = -1;
     return list;
   }
 
@@ -575,8 +575,8 @@ export class BattleUnitData {
     if (buff.nomove) removeFirst(this.buff_no_move, buff.index);
     if (buff.nonatk) removeFirst(this.buff_no_n_skill, buff.index);
     if (buff.nopatk) removeFirst(this.buff_no_p_skill, buff.index);
-    if (Number(buff.hjlimit) === 1) removeFirst(this.buff_no_heji_skill, buff.index);
-    if (Number(buff.fallbufflimit) === 1) removeFirst(this.buff_no_fallbuff_skill, buff.index);
+    if (buff.hjlimit === 1) removeFirst(this.buff_no_heji_skill, buff.index);
+    if (buff.fallbufflimit === 1) removeFirst(this.buff_no_fallbuff_skill, buff.index);
   }
 
   getBuffByKey(key: string): BattleBuffData[] | undefined {

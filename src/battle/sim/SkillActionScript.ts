@@ -41,7 +41,7 @@ const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multi
   const hitRandom = battle.getRamdon();
   const { CAL_COE_HIT, CAL_COE_DODGE, CAL_CORRECT_HIT, CAL_COE_CRIT, CAL_COE_DECRIT, CAL_CORRECT_CRIT } = BattleConfig;
   const lands =
-    Number(skill.canDodged) !== 1 ||
+    skill.canDodged !== 1 ||
     BattleFormula.isHit(organizer.hit, CAL_COE_HIT, target.dodge, CAL_COE_DODGE, CAL_CORRECT_HIT, hitRandom);
   // Asked also after a miss: it costs a use each time.
   const mustDodge = BattleBuffLogic.mustDodgeJudge(target);

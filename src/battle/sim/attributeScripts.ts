@@ -192,9 +192,7 @@ export const attackScripts: Record<string, AtkScript> = {
   },
   aim(buff, { hurt, unit }) {
     const [id, rate] = buff.params.map(whole);
-    return unit.side.aliveUnits.some((ally) => ally.alive && Number(ally.defId) === id)
-      ? Math.floor((hurt * rate) / D)
-      : 0;
+    return unit.side.aliveUnits.some((ally) => ally.alive && ally.defId === id) ? Math.floor((hurt * rate) / D) : 0;
   },
   bdmg_normalatk(buff, { hurt, skillPlay, data }) {
     if (skillPlay.skill.when !== BattleSkillConfig.WHEN_NORMAL) return 0;

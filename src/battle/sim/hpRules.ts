@@ -141,7 +141,7 @@ export function mpchange(
 
 export function getPower(units: readonly BattleUnitData[]): number {
   let power = 0;
-  for (const unit of units) if (unit.alive) power += Number(unit.power) || 0;
+  for (const unit of units) if (unit.alive) power += unit.power || 0;
   return power;
 }
 

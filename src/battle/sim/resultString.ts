@@ -25,7 +25,7 @@ export function battleEnd(battle: BattleData): void {
     if (given !== star) BattleLog.error(`战斗星级计算不一致${battle.type}|${battle.instId} ${battle.mask}`);
     star = given;
   }
-  if (Number(battle.diswin) === 1 || (battle.type === COMBAT_TYPE_ZX && battle.mul_battle)) star = 3;
+  if (battle.diswin === 1 || (battle.type === COMBAT_TYPE_ZX && battle.mul_battle)) star = 3;
   battle.star = star;
   if (BattleLog.OPEN) {
     battle.addStatInfo();

@@ -263,7 +263,7 @@ export const specialScripts: Record<string, BuffScript> = {
   /** The holder attacks what a certain ally attacks. */
   aim_time(_controller, battle, unit, buff) {
     const id = number(buff.params[0]);
-    const ally = unit.side.aliveUnits.findLast((candidate) => candidate.alive && Number(candidate.defId) === id);
+    const ally = unit.side.aliveUnits.findLast((candidate) => candidate.alive && candidate.defId === id);
     const target = ally && battle.getAtkTarget(ally.uni_c);
     if (!target) return;
     const followers = unit.type === BattleConfig.UNIT_TYPE_SOLDIER && unit.groupArr.length > 0 ? unit.groupArr : [unit];

@@ -154,7 +154,7 @@ export class BattleAniBase extends GameAniBase {
   private movePersistent(data: BattleUnitData): void {
     for (const [name, effect] of this.buffEffAniMap) {
       effect.position.set(this.x, this.y);
-      if (Number(effect.tempData.etype) !== BattleEffectPlay.ETYPE_8_DIR || effect.dir === this.dir) continue;
+      if (effect.tempData.etype !== BattleEffectPlay.ETYPE_8_DIR || effect.dir === this.dir) continue;
       const turned = BattleEffectPlay.playEffect(
         effect.effid,
         effect.parentsArr,

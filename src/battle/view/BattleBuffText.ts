@@ -35,9 +35,9 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
   ): void {
     const word = Pool.take(SIGN, () => new BattleBuffText());
     word.taken();
-    word.disobject.getController('c_type').selectedIndex = Number(row.isarrow) !== 1 ? 2 : Number(isHarm) === 1 ? 1 : 0;
+    word.disobject.getController('c_type').selectedIndex = row.isarrow !== 1 ? 2 : Number(isHarm) === 1 ? 1 : 0;
     word.disobject.getChild('text_word1').text =
-      `${row.showwords}${Number(row.iscount) === 1 ? TemplateReader.getLanguageById2(TIMES, count) : ''}`;
+      `${row.showwords}${row.iscount === 1 ? TemplateReader.getLanguageById2(TIMES, count) : ''}`;
     word.ani = ani;
     word.uni_c = ani.data?.uni_c ?? 0;
     word.parent = parent;

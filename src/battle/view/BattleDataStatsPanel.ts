@@ -65,7 +65,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     const wanted = tabs.selectedIndex;
     if (wanted === this.tab) return;
     const { FunctionManage } = ManageBasis;
-    const free = Number(this.battle.lvcontrol) !== 0;
+    const free = this.battle.lvcontrol !== 0;
     if (wanted === SOLDIERS && !free && !FunctionManage.IsOpen(FunctionManageIdx.HOME_CAMP)) {
       prompt(TROOPS_CLOSED, FunctionManage.getOpenLV(FunctionManageIdx.HOME_CAMP));
       tabs.selectedIndex = this.tab;

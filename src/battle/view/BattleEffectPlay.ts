@@ -87,8 +87,8 @@ export class BattleEffectPlay extends FrameAnimation {
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!row) return null;
     let res = String(row.name);
-    let layer = Number(row.Hierarchy);
-    if (Number(row.etype) === BattleEffectPlay.ETYPE_8_DIR) {
+    let layer = row.Hierarchy;
+    if (row.etype === BattleEffectPlay.ETYPE_8_DIR) {
       res = `${res}_${ANI_RES_DIR[dir]}`;
       layer = dir === DIR_UP || dir === DIR_UP_RIGHT || dir === DIR_UP_LEFT ? 1 : 2;
     }
@@ -232,7 +232,7 @@ export class BattleEffectPlay extends FrameAnimation {
     if (!row) return null;
     const start = skillPoint(row, fromUnit);
     const aim = { x: toUnit.x, y: Math.floor(toUnit.y - (2 * (toUnit.data?.height ?? 0)) / 3) };
-    const width = Number(row.width);
+    const width = row.width;
     if (BattleFormula.calcDistance(start.x, start.y, aim.x, aim.y) / width < BattleConfig.COEF_EFF_DIS_WIDTH)
       return null;
     const effect = BattleEffectPlay.create(effectId, parents, 0, false);
@@ -362,13 +362,13 @@ export class BattleEffectPlay extends FrameAnimation {
     angle = 0,
   ): this {
     const { tempData } = this;
-    const etype = Number(tempData.etype);
+    const etype = tempData.etype;
     const mirror = etype === BattleEffectPlay.ETYPE_8_DIR ? ANI_RES_DIR_SCALEX[dir] : 1;
-    const lift = Number(tempData.hoffset) * height;
+    const lift = tempData.hoffset * height;
     const plain = etype === BattleEffectPlay.ETYPE_NO_DIR;
-    const size = BattleConfig.SCALE_EFF * Number(tempData.scale);
+    const size = BattleConfig.SCALE_EFF * tempData.scale;
     this.position.set(x, plain ? y : Math.floor(y + lift));
-    this.pivot.set(Number(tempData.footX), plain ? Math.floor(Number(tempData.footY) - lift) : Number(tempData.footY));
+    this.pivot.set(tempData.footX, plain ? Math.floor(tempData.footY - lift) : tempData.footY);
     this.angle = etype === BattleEffectPlay.ETYPE_360_DIR ? angle : 0;
     this.scale.set(size * mirror, size);
     return this;
@@ -424,7 +424,7 @@ export class BattleEffectPlay extends FrameAnimation {
   set factor(t: number) {
     const { bezierFrom: from, bezierP1: control, bezierTo: to } = this;
     if (!from || !control || !to) return;
-    if (BattleFormula.calcDistance(this.x, this.y, to.x, to.y) <= Number(this.tempData.width)) {
+    if (BattleFormula.calcDistance(this.x, this.y, to.x, to.y) <= this.tempData.width) {
       Tween.clearAll(this);
       this.playEnd();
       return;
@@ -456,7 +456,6 @@ export class BattleEffectPlay extends FrameAnimation {
 /** The start of a strike: the unit's place, or the tip of its weapon. */
 function skillPoint(row: EffectRow, unit: EffectUnit): Point {
   const dir = unit.dir ?? 0;
-  const point =
-    Number(row.etype) === BattleEffectPlay.ETYPE_360_DIR ? unit.data?.skPtArr[Number(ANI_RES_DIR[dir])] : undefined;
+  const point = row.etype === BattleEffectPlay.ETYPE_360_DIR ? unit.data?.skPtArr[Number(ANI_RES_DIR[dir])] : undefined;
   return point ? { x: unit.x + point[0] * ANI_RES_DIR_SCALEX[dir], y: unit.y + point[1] } : { x: unit.x, y: unit.y };
 }

@@ -72,8 +72,8 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     const country = HeroData.getCountry(row.country);
     view.getChild('lod_country').url = country.icon;
     view.getChild('text_country').text = country.text;
-    view.getChild('com_star').setPage('c_star', Number(row.star));
-    view.getChild('com_solider').getChild('lod_job').icon = HeroData.HERO_JOB[Number(row.job) - 1] ?? '';
+    view.getChild('com_star').setPage('c_star', row.star);
+    view.getChild('com_solider').getChild('lod_job').icon = HeroData.HERO_JOB[row.job - 1] ?? '';
     view.getChild('com_solider').getChild('text_job').text = HeroData.getJobName(row.job);
     this.aryTips = splitList(row.tipsId);
     view.getChild('lst_goodAtList').numItems = this.aryTips.length;

@@ -38,7 +38,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     this.changeState(0);
     view.getController('c_color').selectedIndex = data.isAtt ? 0 : 1;
     const name = view.getChild('text_name');
-    const rank = Number(data.potential) + 1;
+    const rank = data.potential + 1;
     name.text = data.name;
     name.color = SysGameConfig.HERO_RANK_COLOR[rank] ?? SysGameConfig.HERO_RANK_COLOR[0];
     name.strokeColor = SysGameConfig.BATTLE_HERO_BORDER_COLOR[rank] ?? SysGameConfig.BATTLE_HERO_BORDER_COLOR[0];

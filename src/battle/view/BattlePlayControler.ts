@@ -141,7 +141,7 @@ export class BattlePlayControler implements BattlePlayControl {
       return;
     }
     this.conversationIndex++;
-    const hero = Number(line.hero);
+    const hero = line.hero;
     Object.assign(record, {
       side: line.pos,
       heroid: hero === -1 ? ManageBasis.CharData.getHeadId : hero,
@@ -155,7 +155,7 @@ export class BattlePlayControler implements BattlePlayControl {
 
   private playHeroShow(): void {
     const { type, defBaseNow } = this.data!;
-    if (type !== BattleType.COMBAT_TYPE_ZX || Number(defBaseNow.cardshow) !== 1) {
+    if (type !== BattleType.COMBAT_TYPE_ZX || defBaseNow.cardshow !== 1) {
       this.playBeginAni();
       return;
     }
@@ -318,7 +318,7 @@ export class BattlePlayControler implements BattlePlayControl {
       if (added && (buff.key === BUFF_SLEEP || buff.key === BUFF_YUN)) ani.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
       if (buff.key === BUFF_ICE && added) ani.pause();
       if (buff.key === BUFF_ICE && action === BUFF_PLAY_DEL && !unit.isHadBuffByKey(BUFF_ICE)) ani.resume();
-      if (Number(buff.interrupt) === 1) ani.stopPower();
+      if (buff.interrupt === 1) ani.stopPower();
     }
     if (added) this.playBuffText(ani, buff.key, buff.isHarm, 1);
     if (action === BUFF_PLAY_EFFECT || (!buff.eff && buff.key !== BUFF_TURNSO)) return;

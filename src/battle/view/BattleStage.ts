@@ -162,9 +162,8 @@ export class BattleStage extends Container {
     if (isHero || data.armyIndex === 0) this.unitsObject.set(data.index, ani);
     if (ani instanceof BattleSoldierUnit) this.groupSoldier(ani, data);
     const { defBaseNow } = this.battleData!;
-    const isShown = !data.isAtt && Number(defBaseNow.cardshow) === 1 && Number(defBaseNow.icon) === Number(data.defId);
-    ani.baseScale =
-      isShown || Number(data.isChief) === 1 ? BattleViewConfig.UNIT_SHOW_SCALE : BattleViewConfig.UNIT_SCALE_UNIT;
+    const isShown = !data.isAtt && defBaseNow.cardshow === 1 && defBaseNow.icon === data.defId;
+    ani.baseScale = isShown || data.isChief === 1 ? BattleViewConfig.UNIT_SHOW_SCALE : BattleViewConfig.UNIT_SCALE_UNIT;
     ani.init(data);
     ani.behavior = STAND;
     const away = runIn ? (data.isAtt ? -1 : 1) : 0;

@@ -257,7 +257,7 @@ export class BattleViewLogic {
         [BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE].includes(buff)
       )
         return { temp, buff };
-      row = Number(row.nxt) ? TemplateReader.getTemplateById(TemplateReader.SKILL, row.nxt) : undefined;
+      row = row.nxt ? TemplateReader.getTemplateById(TemplateReader.SKILL, row.nxt) : undefined;
     }
     return null;
   }

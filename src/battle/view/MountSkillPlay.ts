@@ -98,7 +98,7 @@ export class MountSkillPlay {
         about(y + side * mountOffset[1], 2),
         about(mount.mountSpd, 20),
       ];
-      if (Number(mount.model) === FRAMES) this.addFrames(way);
+      if (mount.model === FRAMES) this.addFrames(way);
       else {
         this.dataArr.push(way);
         this.addSkeleton();

@@ -78,7 +78,7 @@ export class SkillPlayAction {
 
   doAtkAction(): void {
     const { skActionData } = this;
-    if (!skActionData || Number(this.skill.type) === NO_ATTACK) return;
+    if (!skActionData || this.skill.type === NO_ATTACK) return;
     for (const entry of skActionData.atkCfgArr) {
       const [delay, second] = Array.isArray(entry) ? entry : [entry, 0];
       this.atk(this.atkUnit, Number(delay), Number(second));
@@ -165,7 +165,7 @@ export class SkillPlayAction {
     const effect = BattleEffectPlay.playEffect(effectId, [layer, layer], x, y, 0);
     if (!effect) return;
     effect.scale.x *= mirror;
-    if (Number(effect.tempData.etype) === BattleEffectPlay.ETYPE_FULL_XY) effect.scale.y *= mirror;
+    if (effect.tempData.etype === BattleEffectPlay.ETYPE_FULL_XY) effect.scale.y *= mirror;
   }
 
   cleanTime(): void {

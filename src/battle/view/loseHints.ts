@@ -65,7 +65,7 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
 }
 
 const countedSkills = (unit: BattleUnitData): number[] =>
-  unit.skillList.filter((skill) => Number(skill.sign) === COUNTED_SKILL).map((skill) => skill.lv);
+  unit.skillList.filter((skill) => skill.sign === COUNTED_SKILL).map((skill) => skill.lv);
 
 /** The weakest points first. A point without a standard is left out. */
 export function loseHints(values: Record<string, number>, heroes: BattleUnitData[], level: number): LoseHint[] {

@@ -34,7 +34,7 @@ export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
     super.onDisplay(record);
     const { view } = this;
     const [need, product = ''] = String(item.data).split(',');
-    this.m_itemID = Number(item.id);
+    this.m_itemID = item.id;
     this.m_needNum = Number(need);
     this.m_tarItemId = Number(product.split(':')[1]);
     this.m_haveNum = BagData.inst.getItemNum(item.id);

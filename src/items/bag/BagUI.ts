@@ -301,10 +301,10 @@ export class BagUI extends BagEquipPage {
     if (kind === Operation.wear) this.onClickWornEquip(item);
     else if (kind === Operation.decompose) this.onClickResolveEquip(item.uid);
     else if (kind === Operation.sell) this.onClickItemSell();
-    else if (kind === Operation.use && Number(row.funid) === GameDataConfig.ITEM_USE_FUNID_108) {
+    else if (kind === Operation.use && row.funid === GameDataConfig.ITEM_USE_FUNID_108) {
       if (BagData.isReadyToMerge(row, item.itemNum)) openPanel(PanelManageIdx.BAG_MERGE_WND, { tab: item.itemID });
       else prompt(TOO_FEW);
-    } else if (kind === Operation.use && Number(row.type) === GameDataConfig.ITEM_TYPE_USE) this.onClickItemUse();
+    } else if (kind === Operation.use && row.type === GameDataConfig.ITEM_TYPE_USE) this.onClickItemUse();
     else
       ManageBasis.PanelManage.Jump(
         row.pl_id,

@@ -26,9 +26,9 @@ const LIMITED: readonly number[] = [UsePage.count, UsePage.limited];
 
 /** How much one item gives of what the caller needs. */
 function gives(item: RowOf<'Item'>): number {
-  const type = Number(item.type);
+  const type = item.type;
   if (type === Data.ITEM_TYPE_CD) return Number(item.data) || 1;
-  if (type !== Data.ITEM_TYPE_USE || Number(item.funid) === ONE_BY_ONE) return 1;
+  if (type !== Data.ITEM_TYPE_USE || item.funid === ONE_BY_ONE) return 1;
   return Number(String(item.data).split(':')[2]) || 1;
 }
 
@@ -73,8 +73,8 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     const { view, record, row: item } = this;
     const { needValue } = record;
     this.m_hCallBack = null;
-    this.setGrade(Number(item.quality));
-    if (needValue && Number(item.type) === Data.ITEM_TYPE_CD) record.maxValue = Math.ceil(needValue / gives(item));
+    this.setGrade(item.quality);
+    if (needValue && item.type === Data.ITEM_TYPE_CD) record.maxValue = Math.ceil(needValue / gives(item));
     this.m_nHaveNum = BagData.inst.getItemNum(record.itemID);
     this.m_nCurMaxUseNum = Math.min(this.m_nMaxUseNum, this.m_nHaveNum, record.maxValue || Infinity);
     view.setPage('control', record.operType);

@@ -39,7 +39,7 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
     }
     super.onDisplay(record);
     const { view } = this;
-    const single = Number(item.useall) === 1;
+    const single = item.useall === 1;
     this.row = item;
     this.m_aryItem = entries;
     this.page = record.operType;

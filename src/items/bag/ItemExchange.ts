@@ -82,7 +82,7 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
     const isLeft = side === 'm_selectLeft';
     this.view.getChild(isLeft ? 'lst_user1' : 'lst_user2').selectedIndex = -1;
     openPanel(PanelManageIdx.BAG_ITEM_EXCHANGE_SELECT, {
-      itemID: Number(this.row.id),
+      itemID: this.row.id,
       isLeft,
       exclude: isLeft ? this.m_selectRight : this.m_selectLeft,
       cOKHandler: Callback.of(this, (entry: string) => {
@@ -119,7 +119,7 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
 
   private exchange(): void {
     BagLogic.sendUseItem({
-      itemID: Number(this.row.id),
+      itemID: this.row.id,
       itemNum: 1,
       selectItem: `${this.m_selectLeft},${this.m_selectRight}`,
     });

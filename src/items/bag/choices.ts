@@ -10,9 +10,9 @@ const NO_TROOP = 110151;
 /** What can be chosen from a box, the best first, and what to say when that is nothing. */
 export function choicesOfItem(item: RowOf<'Item'>): { entries: string[]; nothing: TextId } {
   const data = String(item.data);
-  if (Number(item.funid) === Data.ITEM_USE_FUNID_13)
+  if (item.funid === Data.ITEM_USE_FUNID_13)
     return { entries: sortEntries(boxContents(item).entries), nothing: NO_HERO };
-  if (Number(item.funid) !== Data.ITEM_USE_FUNID_14) return { entries: sortEntries(choicesOf(data)), nothing: 0 };
+  if (item.funid !== Data.ITEM_USE_FUNID_14) return { entries: sortEntries(choicesOf(data)), nothing: 0 };
   const [kind, grade] = data.split(':');
   const { HeroData, CampData } = ManageBasis.classes;
   if (kind === 'armyquality') {

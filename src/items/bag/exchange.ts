@@ -28,7 +28,7 @@ export function exchangeChoices({ troops, grade, count }: ExchangeRule, give: bo
         .getCampAllCanSee()
         .map(({ id }) => TemplateReader.getTemplateById(TemplateReader.ARMY, id))
         .filter((row) => Number(row?.quality) === grade)
-    : HeroLogic.getAllSeeHero().filter((row) => Number(row.potential) === grade);
+    : HeroLogic.getAllSeeHero().filter((row) => row.potential === grade);
   const taken = exclude ? exclude.split(',').map(soulOf) : [];
   return souls
     .map((row) => Number(row?.needSoul))

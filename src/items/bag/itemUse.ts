@@ -30,8 +30,8 @@ function isTruce(): boolean {
 
 /** Says why the item cannot be used now. */
 function refused(item: RowOf<'Item'>): boolean {
-  const funid = Number(item.funid);
-  if (ManageBasis.CharData.lv < Number(item.useLv)) prompt(LEVEL_TOO_LOW, item.useLv);
+  const funid = item.funid;
+  if (ManageBasis.CharData.lv < item.useLv) prompt(LEVEL_TOO_LOW, item.useLv);
   else if (funid === Data.ITEM_USE_FUNID_113 && !ManageBasis.classes.LegionData.isHaveLegion()) prompt(Text.NO_LEGION);
   else if (
     BUFFS.includes(funid) &&
@@ -49,10 +49,10 @@ function refused(item: RowOf<'Item'>): boolean {
 export function useItem(itemID: number, left: () => void): void {
   const item = itemRow(itemID);
   if (!item || refused(item)) return;
-  const funid = Number(item.funid);
-  const usable = Number(item.type) === Data.ITEM_TYPE_USE;
-  if (Number(item.panel)) {
-    openPanel(Number(item.panel) as PanelManageIdx, { jumpItemID: itemID });
+  const funid = item.funid;
+  const usable = item.type === Data.ITEM_TYPE_USE;
+  if (item.panel) {
+    openPanel(item.panel as PanelManageIdx, { jumpItemID: itemID });
     left();
   } else if (usable && CHOICES.includes(funid)) openPanel(PanelManageIdx.BAG_USE_SELECT_WND, { itemID });
   else if (usable && funid === Data.ITEM_USE_FUNID_110)

@@ -252,7 +252,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
   }
 
   private shareLegion(): void {
-    if (Number(ManageBasis.classes.LegionData.inst.legionID)) this.shareIn(ChatTypeInterface.CHAT_TYPE_LEGION);
+    if (ManageBasis.classes.LegionData.inst.legionID) this.shareIn(ChatTypeInterface.CHAT_TYPE_LEGION);
     else prompt(Text.NO_LEGION);
   }
 

@@ -75,7 +75,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   override onDisplay(record: BagIntensifyData): boolean {
     super.onDisplay(record);
     this.m_MaxIntensify = numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * ManageBasis.CharData.lv;
-    this.suit = Number(record.suitId) || 1;
+    this.suit = record.suitId || 1;
     const places = Array.from({ length: PLACES }, (_, i) => i + 1);
     this.place = places.find((place) => EquipData.inst.getCurSuitEquip(this.suit, place)) ?? 1;
     this.updateSuitList();

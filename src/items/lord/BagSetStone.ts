@@ -169,7 +169,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     const actions = this.view.getChild(`btn_stone${kind}`).getChild('btn_unload');
     actions.setPage('c_show', 1);
     const update = actions.getChild('btn_update');
-    update.enabled = Number(row.level) < HIGHEST;
+    update.enabled = row.level < HIGHEST;
     update.showRedPoint(EquipData.inst.isCanMergeStone(gem));
     actions.getChild('btn_change').showRedPoint(EquipData.inst.isCanChangeStone(gem));
   }

@@ -47,8 +47,8 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
   override onDisplay(record: SmithyDlgData | null = null): boolean {
     super.onDisplay(record);
     this.record = record ?? {};
-    this.suits = TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT).filter((row) => Number(row.open) === 1);
-    this.select(this.suits.find((row) => Number(row.sid) === Number(this.record.sid)) ?? this.suits[0]);
+    this.suits = TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT).filter((row) => row.open === 1);
+    this.select(this.suits.find((row) => row.sid === Number(this.record.sid)) ?? this.suits[0]);
     ComFunConfig.SaveLocalUserData('Smithy_RedDot', false);
     GameEventManager.on(GameEventType.BAG_GET_MATERIAL, this, this.refresh);
     for (const code of [API.ProtoSmithy_SmithySynthesisReq, API.ProtoSmithy_SmithyForgingEquipReq])
@@ -84,7 +84,7 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
   private drawSuit(index: number, tab: UiOf<'Smithy/set_tab'>): void {
     const { sid, name } = this.suits[index];
     tab.getChild('text_name').text = String(name);
-    tab.showRedPoint(SmithyData.inst.aryRedSuit().includes(Number(sid)));
+    tab.showRedPoint(SmithyData.inst.aryRedSuit().includes(sid));
   }
 
   private select(suit: SuitRow | undefined): void {

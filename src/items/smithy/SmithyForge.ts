@@ -150,7 +150,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     this.materials =
       known && beat === undefined
         ? known
-        : chooseMaterials(BagData.ItemTemplateDataToArray(this.rule.rules), Number(piece.quality), held, beat);
+        : chooseMaterials(BagData.ItemTemplateDataToArray(this.rule.rules), piece.quality, held, beat);
     this.select(0);
     return true;
   }
@@ -290,7 +290,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
 
   /** The highest level of monsters that the player may attack. */
   static getCurrMonMaxIdx(): number {
-    let level = Number(ManageBasis.CharData.huntWildLv) + 1;
+    let level = ManageBasis.CharData.huntWildLv + 1;
     for (let i = 0; i < MOST_STEPS_DOWN; i++) {
       const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTERS + level);
       if (row && ResouMapData.IsTechUnlocked(row.tid)) break;

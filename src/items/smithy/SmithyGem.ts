@@ -142,7 +142,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
 
   private drawSelected(): void {
     const { view, selected } = this;
-    const gem = Number(selected?.id ?? 0);
+    const gem = selected?.id ?? 0;
     const combination = selected ? combinationOf(gem) : null;
     view.setPage('c_gemMax', !selected ? Page.none : combination ? Page.next : Page.highest);
     for (const place of USED) this.fillPlace(place, held(gem) >= place ? gem : 0);
@@ -188,7 +188,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
 
   private onClickCombine(all: boolean): void {
     const { selected } = this;
-    const combination = selected && combinationOf(Number(selected.id));
+    const combination = selected && combinationOf(selected.id);
     if (!combination) return;
     const { price, currency, next, used } = combination;
     const money = ManageBasis.CharData.getResValue(currency);
@@ -196,12 +196,12 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
       prompt(Text.NOT_ENOUGH_OF, itemRow(currency)?.name);
       return;
     }
-    const send = () => this.combine(all, next, Number(selected.id));
-    if (Number(selected.level) < numberSetting(ASKS_FROM_LEVEL)) {
+    const send = () => this.combine(all, next, selected.id);
+    if (selected.level < numberSetting(ASKS_FROM_LEVEL)) {
       send();
       return;
     }
-    const count = all ? mostCombinations(held(Number(selected.id)), money, combination) : 1;
+    const count = all ? mostCombinations(held(selected.id), money, combination) : 1;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.SMITHY_MERGESTONE,
@@ -241,8 +241,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
       if (!this.combining) this.showReward();
     }
     const { selected } = this;
-    if (selected && !held(Number(selected.id)))
-      this.selected = itemRow(Number(gemRow(Number(selected.id))?.nxtId)) ?? selected;
+    if (selected && !held(selected.id)) this.selected = itemRow(Number(gemRow(selected.id)?.nxtId)) ?? selected;
     this.refresh();
   }
 

@@ -63,7 +63,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     super.onDisplay(record);
     this.record = record;
     this.find();
-    this.view.setPage('c_aim', Number(record.type) === ONE_MATERIAL ? 1 : 0);
+    this.view.setPage('c_aim', record.type === ONE_MATERIAL ? 1 : 0);
     this.refresh();
     if (this.goods.length) this.view.getChild('lst_shop').scrollToView(0);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refresh);
@@ -73,7 +73,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
 
   private find(): void {
     const { type, itemID, suitId } = this.record;
-    if (Number(type) === ONE_MATERIAL) {
+    if (type === ONE_MATERIAL) {
       this.goods = splitList(itemRow(materialOf(itemID, 0))?.data).flatMap(
         (id) => TemplateReader.getTemplateById(TemplateReader.SHOP, id) ?? [],
       );
@@ -88,14 +88,11 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
       suitId > 0
         ? ShopLogic.getShopData(GameDataConfig.SHOP_TYPE_EQUIP_MATERIAL)
             .aryItem.map(({ temShop }) => temShop)
-            .filter((row) => Number(row.tab) === Number(suitId))
+            .filter((row) => row.tab === suitId)
         : [];
     const targets = ofSet.filter((row) => yieldsOnly(soldItem(row), itemID));
     this.wanted = new Set(targets);
-    this.goods = [
-      ...targets,
-      ...ofSet.filter((row) => !this.wanted.has(row)).sort((a, b) => Number(a.id) - Number(b.id)),
-    ];
+    this.goods = [...targets, ...ofSet.filter((row) => !this.wanted.has(row)).sort((a, b) => a.id - b.id)];
   }
 
   private refresh(): void {
@@ -104,7 +101,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     if (row) {
       nameItem(view.getChild('text_name'), row);
       view.getChild('text_num').text =
-        `(${ComFunConfig.frameColorCurrAndNeed2(BagData.inst.getItemNum(record.itemID), Number(record.needNum))})`;
+        `(${ComFunConfig.frameColorCurrAndNeed2(BagData.inst.getItemNum(record.itemID), record.needNum)})`;
     }
     view.getChild('lst_shop').numItems = this.goods.length;
   }
@@ -143,7 +140,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
       const onCallbackOK = Callback.of(null, () => this.open(row, choice.useNum));
       panels.showPanel(
         PanelManageIdx.SHOP_BUY_WND,
-        Object.assign(choice, { type: USES_AT_ONCE, itemID, shopId: Number(row.id), onCallbackOK }),
+        Object.assign(choice, { type: USES_AT_ONCE, itemID, shopId: row.id, onCallbackOK }),
       );
     }
   }
@@ -152,6 +149,6 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
   private open(row: ShopRow, count: number): void {
     const itemID = soldItem(row);
     const itemNum = Math.min(BagData.inst.getItemNum(itemID), count);
-    BagLogic.sendUseItem({ itemID, shopID: Number(row.id), itemNum, buyNum: count - itemNum });
+    BagLogic.sendUseItem({ itemID, shopID: row.id, itemNum, buyNum: count - itemNum });
   }
 }

@@ -21,7 +21,7 @@ export class SmithyRandProp extends QF_Window<'Smithy/RandomProp'> {
     if (!row) return false;
     super.onDisplay(record);
     this.itemId = record.itemId;
-    this.show(Number(row.quality));
+    this.show(row.quality);
     return true;
   }
 

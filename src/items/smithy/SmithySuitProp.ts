@@ -41,7 +41,7 @@ export class SmithySuitProp extends QF_Window<'Smithy/EquipProp'> {
   private show(quality: number): void {
     this.quality = quality;
     const { view } = this;
-    const bonuses = EquipData.parseSuitProp(Number(this.suit.sid))[quality] ?? {};
+    const bonuses = EquipData.parseSuitProp(this.suit.sid)[quality] ?? {};
     view.getChild('text_name').color = ComFunConfig.getColorOfQuality(quality);
     const piece = this.pieces[quality - 1];
     if (piece) ComSlot.setComSlot(view.getChild('com_item'), `${ComSlot.ITEM}:${piece}:0`);

@@ -255,7 +255,7 @@ it('follows links without letting them touch more than data', () => {
   panels.Jump(`-1:${B}`, 'tab:3,isPanelBack:1,cHandler:x,reset:1,__proto__:1,focusUid:a^b');
   const record = panels.getPanelById(B)!.panelData;
   expect([record.tab, record.focusUid, record.isPanelBack, record.cHandler, typeof record.reset]).toEqual([
-    '3',
+    3,
     'a:b',
     false,
     null,

@@ -528,7 +528,7 @@ export class PanelManage {
   /** Leads to the first offer of the list that is worth showing; false without one. */
   JumpRecharge(caller: Panel | null = null, extra: unknown = null): boolean {
     const offer = TemplateReader.getTemplateArray(TemplateReader.RECHARGE_JUMP).find((row) =>
-      rechargeOffers.get(Number(row.panelid))?.(),
+      rechargeOffers.get(row.panelid)?.(),
     );
     if (offer) this.Jump(String(offer.pl_id), String(offer.pl_param), caller, extra);
     return !!offer;

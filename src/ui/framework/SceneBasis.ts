@@ -21,9 +21,7 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
 
   isLoopLowPerformance(): boolean {
     const { CharData } = ManageBasis;
-    const from = Number(
-      TemplateReader.getTemplateById(TemplateReader.PLAYER_SETTING, EASY_MODE_SETTING)?.lv ?? Infinity,
-    );
+    const from = TemplateReader.getTemplateById(TemplateReader.PLAYER_SETTING, EASY_MODE_SETTING)?.lv ?? Infinity;
     return this.isShowLowPerformanceTips && CharData.lv >= from && !CharData.RMapEasyModel && !CharData.ShowEasyModel;
   }
 

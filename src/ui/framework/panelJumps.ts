@@ -54,7 +54,8 @@ export function followLink(
     const record = manager.getPanelUIParam(panel)!;
     const fields = record as unknown as Record<string, unknown>;
     for (const [key, value] of pairs)
-      if (!OWN_FIELDS.has(key) && typeof fields[key] !== 'function') fields[key] = value;
+      if (!OWN_FIELDS.has(key) && typeof fields[key] !== 'function')
+        fields[key] = typeof fields[key] === 'number' ? Number(value) : value;
     if (extra !== null) record.ext = extra;
     manager.showPanel(
       panel,

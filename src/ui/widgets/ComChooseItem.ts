@@ -202,22 +202,22 @@ function progressOf(entry: string): Progress {
     .split(':')
     .map(Number);
   const { HeroData, CampData } = ManageBasis.classes;
-  switch (Number(row.type)) {
+  switch (row.type) {
     case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT: {
       const hero = HeroData.inst.getHeroById(subject) as { star: number } | null | undefined;
       const known = TemplateReader.getTemplateById(TemplateReader.HERO, subject);
       const cost = (of: object, star: number, step: number) =>
         HeroData.getHeroSoulNum(of, TemplateReader.getHeroStarById(star), step);
-      if (!hero) return notOwned(id, known ? cost(known, Number(known.star), 1) : 0);
+      if (!hero) return notOwned(id, known ? cost(known, known.star, 1) : 0);
       return growing(id, hero.star, held, () => cost(hero, hero.star + 1, 0));
     }
     case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT: {
       const troop = CampData.inst.getCamp(subject) as { uid: number; star: number } | null | undefined;
-      if (Number(row.funid) !== 1 || !troop) return nothing;
+      if (row.funid !== 1 || !troop) return nothing;
       const known = TemplateReader.getTemplateById(TemplateReader.ARMY, subject);
       const cost = (of: object, star: number, step: number) =>
         CampData.inst.getArmySoulNum(of, TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star), step);
-      if (Number(troop.uid) < 1) return notOwned(id, known ? cost(known, Number(known.initStar), 1) : 0);
+      if (troop.uid < 1) return notOwned(id, known ? cost(known, known.initStar, 1) : 0);
       return growing(id, troop.star, held, () => cost(troop, troop.star + 1, 0));
     }
     case GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL:

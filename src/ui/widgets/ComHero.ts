@@ -165,10 +165,7 @@ export class ComHero extends ComponentBasis {
     const troop = unit?.itArmy ? TemplateReader.getTemplateById(TemplateReader.ARMY, unit.itArmy) : undefined;
     if (text) {
       text.text = troop
-        ? TemplateReader.getLanguageById(LED_TROOP, [
-            troop.name,
-            ResConfig.getTxtQulityColor(Number(troop.quality) + 1),
-          ])
+        ? TemplateReader.getLanguageById(LED_TROOP, [troop.name, ResConfig.getTxtQulityColor(troop.quality + 1)])
         : TemplateReader.getLanguageById(NO_TROOP);
     }
   }

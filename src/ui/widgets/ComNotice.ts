@@ -94,7 +94,7 @@ export class ComNotice extends QF_Window {
     const text = TemplateReader.formate2(row.title, record.aryTextParam);
     card.getChild('text_des').text = text;
     card.getChild('text_des1').text = text;
-    const [building, level] = Number(row.id) === BUILDING_GREW ? record.noticeParam.split('_') : [];
+    const [building, level] = row.id === BUILDING_GREW ? record.noticeParam.split('_') : [];
     const news = building ? TemplateReader.getBuildLevelById(building, level)?.notice : '';
     card.setPage('c_notice', news ? 1 : 0);
     if (news) card.getChild('text_notice').text = String(news);
@@ -124,11 +124,11 @@ export class ComNotice extends QF_Window {
   }
 
   private follow({ record, row }: Shown): void {
-    const id = Number(row.id);
+    const id = row.id;
     const param = record.noticeParam;
     if (id === LEGION_CALLS && param) {
       const [legion, city] = param.split(',').map(Number);
-      if (legion !== Number(ManageBasis.classes.LegionData.inst.legionID)) prompt(601243);
+      if (legion !== ManageBasis.classes.LegionData.inst.legionID) prompt(601243);
       else if (ManageBasis.CityData.getCityInfo(city)?.m_nFireState !== 1) prompt(601244);
       else openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: 1, param: city });
     } else if (CITY_WARS.includes(id) && param) {

@@ -59,7 +59,7 @@ export class ComSelectItem extends ComponentBasis {
   }
 
   private get hasLegion(): boolean {
-    return !!Number(ManageBasis.classes.LegionData.inst.legionID);
+    return !!ManageBasis.classes.LegionData.inst.legionID;
   }
 
   private toggle(): void {
@@ -108,7 +108,7 @@ export class ComSelectItem extends ComponentBasis {
   }
 
   private get now(): number {
-    return Number(ManageBasis.CharData.time);
+    return ManageBasis.CharData.time;
   }
 
   private mayShare(last: number): boolean {

@@ -54,11 +54,11 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   override onDisplay(record: CommonBattleTeamparam): boolean {
     super.onDisplay(record);
-    if (Number(record.BatleType) === BattleType.COMBAT_TYPE_OFFICER) record.mapHero = savedOfficerTeams();
+    if (record.BatleType === BattleType.COMBAT_TYPE_OFFICER) record.mapHero = savedOfficerTeams();
     if (!record.mapHero) return false;
     guideDone();
     this.record = record;
-    this.type = Number(record.BatleType);
+    this.type = record.BatleType;
     this.store.tem_MapHero = record.mapHero;
     this.update();
     GameEventManager.on(GameEventType.PHANTOMSELECT_UPDATE, this, this.update);
@@ -127,12 +127,12 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   /** The owned heroes of a team, in its order. */
   private heroes(index: number) {
     return this.team(index)
-      .heros.map((uid) => ManageBasis.HeroData.getHeroByUid(Number(uid)))
+      .heros.map((uid) => ManageBasis.HeroData.getHeroByUid(uid))
       .filter((hero) => !!hero);
   }
 
   private power(heroes: readonly { strength: number }[]): number {
-    const sum = heroes.reduce((total, hero) => total + Number(hero.strength), 0);
+    const sum = heroes.reduce((total, hero) => total + hero.strength, 0);
     return sum > 0 ? sum + ManageBasis.classes.HeroData.getOtherPower() : 0;
   }
 
@@ -245,10 +245,10 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   private fillAll(): void {
     const heroes = ManageBasis.classes.heroCandidates().map(({ heroData: hero }) => ({
       uid: hero.uid,
-      strength: Number(hero.strength),
+      strength: hero.strength,
       front: Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.type) === 1,
     }));
-    const isPlaced = (uid: number) => Number(this.store.getGroupIdx(uid) ?? -1) >= 0;
+    const isPlaced = (uid: number) => (this.store.getGroupIdx(uid) ?? -1) >= 0;
     fillTeams(this.counts[0], MOST_HEROES, heroes, isPlaced, (team, places) => this.put(team, places));
     this.update();
   }
@@ -296,7 +296,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   }
 
   private get revivesLeft(): number {
-    return Number(ManageBasis.CityData.PlayerPosInfo.recoverTimes);
+    return ManageBasis.CityData.PlayerPosInfo.recoverTimes;
   }
 
   private showRevives(): void {
@@ -306,7 +306,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   private buyRevive(): void {
     const price = ManageBasis.CityData.CityOfficer_buyTimesCoust;
     this.ask(TemplateReader.getLanguageById2(1106082, price, TemplateReader.getGameConfig(506008)), () => {
-      if (Number(ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD)) < price) {
+      if (ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD) < price) {
         openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
           itemID: GameDataConfig.RESOURCE_ID_GOLD,
           demandNum: price,

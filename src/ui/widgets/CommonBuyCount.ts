@@ -67,7 +67,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     const cost = view.getChild('com_cost');
     cost.getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     const price = CommonBuyCount.getBuyCost(purchaseID, buyCount);
-    const each = Number(TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.time ?? 1);
+    const each = TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.time ?? 1;
     cost.getChild('text_times').text =
       purchaseID === GameDataConfig.PURCHASE_ID_XB
         ? TemplateReader.getLanguageById(105703, [price, buyCount * each])
@@ -140,5 +140,5 @@ function boughtToday(purchaseID: number): number {
 
 function allowanceOf(vip: object | undefined, purchaseID: number): number {
   const column = String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.vip_item ?? '');
-  return Number((vip as Record<string, number> | undefined)?.[column] ?? 0);
+  return (vip as Record<string, number> | undefined)?.[column] ?? 0;
 }

@@ -114,7 +114,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   /** A tap on a source: followed only when it leads to the item now. */
   onClickAccess(index: number): void {
     const source = this.list[index];
-    if (!source || Number(source.funid) === FunctionManageIdx.ACTIVITY_HERO || !this.mayOpen(source)) return;
+    if (!source || source.funid === FunctionManageIdx.ACTIVITY_HERO || !this.mayOpen(source)) return;
     if (sources.hasPlaces(source) || !sources.leadsToItem(source, this.itemId)) return;
     this.choose(source, null);
   }
@@ -124,13 +124,13 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   }
 
   private mayOpen(source: Source): boolean {
-    const id = Number(source.funid);
+    const id = source.funid;
     return id <= 0 || ManageBasis.FunctionManage.IsOpenAndPrompt(id);
   }
 
   private offerRecharge(needed: number): void {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
-    const missing = String(needed - Number(ManageBasis.CharData.gold));
+    const missing = String(needed - ManageBasis.CharData.gold);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       content: TemplateReader.getLanguageById2(Text.SHORT_OF_GOLD, missing),
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG)),
@@ -206,7 +206,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     if (!chosen) return;
     const ofLegion = String(chosen.funid).startsWith('6');
     const [link, params] =
-      ofLegion && !Number(ManageBasis.classes.LegionData.inst.legionID)
+      ofLegion && !ManageBasis.classes.LegionData.inst.legionID
         ? LEGION_JOIN_LINK
         : [
             chosen.pl_id,

@@ -224,7 +224,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
   }
 
   private get remaining(): number {
-    return this.record.showTime - Number(ManageBasis.CharData.time);
+    return this.record.showTime - ManageBasis.CharData.time;
   }
 
   private tick(): void {

@@ -223,7 +223,7 @@ export class MessageBox extends QF_Window {
   }
 
   private countDown(record: MessageBoxData, com: Box): void {
-    const left = Number(record.remaining ?? 0) - ManageBasis.CharData.time;
+    const left = (record.remaining ?? 0) - ManageBasis.CharData.time;
     const time = ComFunConfig.frameTime(Math.max(left, 0));
     const declaring = record.reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR;
     const content = com.getChild('content');

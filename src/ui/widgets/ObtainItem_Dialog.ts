@@ -231,7 +231,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     list.resizeToFit();
     const name = view.getChild('text_equip');
     name.text = String(row?.name ?? '');
-    name.color = ResConfig.getTxtQulityColor(Number(row?.quality ?? 1));
+    name.color = ResConfig.getTxtQulityColor(row?.quality ?? 1);
   }
 
   /** The list is as large as all entries need from the start, so that none moves when the next one comes. */

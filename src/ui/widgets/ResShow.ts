@@ -154,7 +154,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
       // While payment is hidden no allowance is told, but the cap is there all the same.
       return (
         ManageBasis.classes.VipData.getVipAnyTimes(STAMINA_ALLOWANCE) ||
-        Number(TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv)?.mxPt ?? 0)
+        (TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv)?.mxPt ?? 0)
       );
     }
     if (!STORED.includes(this.m_resID)) return 0;

@@ -33,7 +33,7 @@ export function boxContents(row: ItemRow): BoxContents {
     choices: [],
     counts: true,
   });
-  switch (Number(row.funid)) {
+  switch (row.funid) {
     case Data.ITEM_USE_FUNID_1:
       return contents(105540, '1', fromRateBoxes(data));
     case Data.ITEM_USE_FUNID_2:
@@ -92,15 +92,15 @@ export function gradeOf(entry: string): Graded | null {
   const [kind, id] = entry.split(':').map(Number);
   if (kind === Data.COST_TYPE_ITEM) {
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-    return row ? { grade: Number(row.quality), name: row.name } : null;
+    return row ? { grade: row.quality, name: row.name } : null;
   }
   if (kind === Data.COST_TYPE_HERO) {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-    return row ? { grade: Number(row.potential) + 1, name: row.name } : null;
+    return row ? { grade: row.potential + 1, name: row.name } : null;
   }
   if (kind === Data.COST_TYPE_ARMY) {
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
-    return row ? { grade: Number(row.quality) + 1, name: row.name } : null;
+    return row ? { grade: row.quality + 1, name: row.name } : null;
   }
   return null;
 }
@@ -136,20 +136,20 @@ export function ownership(entry: string): { state: 0 | 1 | 2; stone: boolean } {
   const { BagData, CampData, HeroData } = ManageBasis.classes;
   const mark = (owned: boolean) => ({ state: owned ? 2 : 1, stone: false }) as const;
   const hasHero = (hero: string | number) => !!HeroData.inst.getHeroById(Number(hero));
-  const hasTroop = (troop: string | number) => Number(CampData.inst.getCamp(Number(troop))?.uid ?? 0) >= 1;
+  const hasTroop = (troop: string | number) => (CampData.inst.getCamp(Number(troop))?.uid ?? 0) >= 1;
   if (kind === Data.COST_TYPE_HERO) return mark(hasHero(id));
   if (kind === Data.COST_TYPE_ARMY) return mark(hasTroop(id));
   const row = kind === Data.COST_TYPE_ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
   if (!row) return { state: 0, stone: false };
   const [subject] = String(row.data ?? '').split(':');
   const inBag = BagData.inst.getItemNum(id) > 0;
-  switch (Number(row.type)) {
+  switch (row.type) {
     case Data.ITEM_TYPE_EQUIP:
       return mark(inBag);
     case Data.ITEM_TYPE_HERO_FRAGMENT:
       return mark(hasHero(subject));
     case Data.ITEM_TYPE_ARMY_FRAGMENT:
-      return mark(hasTroop(subject) || (Number(row.funid) === 2 && inBag));
+      return mark(hasTroop(subject) || (row.funid === 2 && inBag));
     case Data.HERO_TALENT_STO:
       return { state: 0, stone: hasHero(subject) };
     default:

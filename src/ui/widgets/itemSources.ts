@@ -71,7 +71,7 @@ function place(id: number, name: string | undefined, open: boolean, closedText: 
 }
 
 function city(value: number): Place {
-  const id = value > 0 ? value : Number(classes.WorldMapData.getMaxCityClearanceId());
+  const id = value > 0 ? value : classes.WorldMapData.getMaxCityClearanceId();
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
   return place(value, row?.name ?? TemplateReader.getLanguageById(105714), isCleared(id), Text.NOT_CLEARED);
 }
@@ -99,7 +99,7 @@ function classic(id: number): Place {
   }
   const row = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_CHAPTER, id);
   const openNow = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER).find(
-    (chapter) => classes.InstanceJDZYLogic.getData(Number(chapter.id))?.nOpen === 1,
+    (chapter) => classes.InstanceJDZYLogic.getData(chapter.id)?.nOpen === 1,
   );
   return place(id, row?.name, !!row && !!openNow && row.opentime === openNow.opentime, Text.NOT_OPEN);
 }
@@ -135,9 +135,9 @@ export function isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
 /** Whether some reward of the city war is still to be had. */
 export function CityWarIsCant(): boolean {
   const taken = ManageBasis.TaskLogic.m_cityWarorBattleTask?.citywarIndex ?? '';
-  const level = Number(ManageBasis.CharData.lv);
+  const level = ManageBasis.CharData.lv;
   return TemplateReader.getTemplateArray(TemplateReader.FACTION_KILL_REWARD).some(
-    (row) => Number(row.lv) <= level && !hasId(taken, row.id),
+    (row) => row.lv <= level && !hasId(taken, row.id),
   );
 }
 
@@ -157,7 +157,7 @@ function cityWarWaits(): boolean {
   return (
     !ManageBasis.PlayerGroupsData.getAutoGroupsArr(1).length &&
     CityWarIsCant() &&
-    Number(ManageBasis.CharData.armyFood) >= FOOD_RESERVE * food
+    ManageBasis.CharData.armyFood >= FOOD_RESERVE * food
   );
 }
 
@@ -172,7 +172,7 @@ function drawbacks(source: Source, itemId: number): number[] {
   const functionRow = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, source.funid);
   const { isBd, isOpen } = isBdOpen(source);
   return [
-    !!functionRow && !ManageBasis.FunctionManage.IsOpen(Number(source.funid)),
+    !!functionRow && !ManageBasis.FunctionManage.IsOpen(source.funid),
     isBd && !isOpen,
     target === Panel.MAP_HEROFIGHTING && dropData.city !== '-1' && none(ids(dropData.city), (id) => city(id).open),
     !(target === Panel.FORCE_MAIN && dropData.tab === '2' && cityWarWaits()),
@@ -180,7 +180,7 @@ function drawbacks(source: Source, itemId: number): number[] {
     target === Panel.INSTANCE_JDZY && none(ids(dropData.dungeonid || dropData.tab), isClassicOpen),
     target === Panel.LEGION_TASK_RACE && none(ids(dropData.FactionRace), isRaceNow),
     target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId),
-    target === Panel.ACTIVITY_THREE_DAY_TARGET && !classes.ActivityLogic.isThreeDayTargetHaveShop(Number(source.from)),
+    target === Panel.ACTIVITY_THREE_DAY_TARGET && !classes.ActivityLogic.isThreeDayTargetHaveShop(source.from),
     target === Panel.BAG_DLG && 'item' in pairs && !ids(pairs.item).some(inBag),
     target === Panel.TASK_DLG &&
       ((pairs.tab === '1' && ManageBasis.TaskLogic.getDailyCurAvailableExp() <= 0) ||
@@ -196,7 +196,7 @@ export function compareSources(a: Source, b: Source, itemId: number): number {
   const theirs = drawbacks(b, itemId);
   const rule = ours.findIndex((value, i) => value !== theirs[i]);
   if (rule >= 0) return ours[rule] - theirs[rule];
-  return Number(a.sort) - Number(b.sort) || Number(a.id) - Number(b.id);
+  return a.sort - b.sort || a.id - b.id;
 }
 
 /** All sources of an item in the order to show. */
@@ -276,7 +276,7 @@ export function leadsToItem(source: Source, itemId: number): boolean {
   }
   if (ACTIVITY_PANELS.includes(target)) return getIsShowAct(String(source.pl_param ?? ''), itemId);
   if (target === Panel.TECH_DLG && pairs.uplevelTechID && pairs.TechLv) {
-    return Number(pairs.TechLv) > Number(classes.TechLogic.data.getTechLevel(Number(pairs.uplevelTechID)));
+    return Number(pairs.TechLv) > classes.TechLogic.data.getTechLevel(Number(pairs.uplevelTechID));
   }
   if (target === Panel.LEGION_BAOKU) {
     return (
@@ -309,7 +309,7 @@ export function linkParameters(source: Source, itemId: number, needed: number, c
       break;
     case Panel.MAP_HEROFIGHTING:
       if (!source.dropData.herowarbycity)
-        replace('city', ['city', chosen && chosen > 0 ? chosen : Number(classes.WorldMapData.getMaxCityClearanceId())]);
+        replace('city', ['city', chosen && chosen > 0 ? chosen : classes.WorldMapData.getMaxCityClearanceId()]);
       break;
     case Panel.WAREHOUSE_DLG:
       add('resID', itemId);

@@ -13,5 +13,5 @@ export function soulsOf(kind: number, id: number, count: number): { itemID: numb
   const stars = TemplateReader.getTemplateById(hero ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR, star);
   const grade = Number(hero ? row.potential : row.quality);
   const each = Number(String(stars?.backNum ?? '').split(',')[grade - GameDataConfig.AANDH_DEFUALT]) || 0;
-  return { itemID: Number(row.needSoul), itemValue: each * (withStar ? 1 : count) };
+  return { itemID: row.needSoul, itemValue: each * (withStar ? 1 : count) };
 }

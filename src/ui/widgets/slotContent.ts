@@ -52,7 +52,7 @@ export function slotContent(kind: number, id: number | string): SlotContent {
     const row = TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id);
     content.picture = hero ? ResConfig.getHeroHeadUrl(id) : ResConfig.getArmyHeadUrl(id);
     content.name = String(row?.name ?? '');
-    content.country = Number(row?.country ?? 0);
+    content.country = row?.country ?? 0;
     return content;
   }
   if (kind === ADD_SIGN) return { ...content, picture: Number(id) === TO_CHOOSE ? '' : 'ui://Common/add_sign' };
@@ -62,10 +62,10 @@ export function slotContent(kind: number, id: number | string): SlotContent {
   }
   if (kind === CITY_WAR_SKILL) {
     const level = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL_LV).find(
-      (row) => Number(row.CBuff) === Number(id),
+      (row) => row.CBuff === Number(id),
     );
     const skill = level
-      ? TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, Math.floor(Number(level.id) / 100))
+      ? TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, Math.floor(level.id / 100))
       : undefined;
     return {
       ...content,
@@ -80,7 +80,7 @@ export function slotContent(kind: number, id: number | string): SlotContent {
       name: String(skin.name),
       picture: figurePicture(String(skin.mod)) || ANYBODY,
       tab: SKIN,
-      piece: Number(skin.quality),
+      piece: skin.quality,
     };
   const table = TemplateReader.getTemplateByRewardType(kind);
   const row = table ? TemplateReader.getTemplateById(table, id) : undefined;
@@ -97,20 +97,20 @@ function itemContent(content: SlotContent, wanted: number | string): SlotContent
   const row = known ?? TemplateReader.getTemplateById(TemplateReader.ITEM, id);
   if (!row) return { ...content, picture: ResConfig.getUItemIconUrl(id) };
   const [icon, second = ''] = String(row.icon ?? '').split(',');
-  const type = Number(row.type);
-  const funid = Number(row.funid);
+  const type = row.type;
+  const funid = row.funid;
   const [owner] = String(row.data ?? '').split(':');
   content.name = String(row.name);
-  content.quality = Number(row.quality) || 0;
+  content.quality = row.quality || 0;
   content.picture = icon || ResConfig.getUItemIconUrl(id);
   if (type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT) {
     content.tab = HERO_PIECE;
     content.piece = content.quality;
-    content.country = Number(TemplateReader.getTemplateById(TemplateReader.HERO, owner)?.country ?? 0);
+    content.country = TemplateReader.getTemplateById(TemplateReader.HERO, owner)?.country ?? 0;
   } else if (type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && funid === 1) {
     content.tab = TROOP_PIECE;
     content.piece = content.quality;
-    content.country = Number(TemplateReader.getTemplateById(TemplateReader.ARMY, owner)?.country ?? 0);
+    content.country = TemplateReader.getTemplateById(TemplateReader.ARMY, owner)?.country ?? 0;
   } else if (
     type === GameDataConfig.ITEM_TYPE_USE ||
     type === TALENT_STONE ||
@@ -123,7 +123,7 @@ function itemContent(content: SlotContent, wanted: number | string): SlotContent
     const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, row.data);
     content.tab = SKIN;
     content.picture = figurePicture(String(skin?.mod ?? '')) || content.picture;
-    content.piece = Number(skin?.quality ?? 0);
+    content.piece = skin?.quality ?? 0;
   }
   return content;
 }

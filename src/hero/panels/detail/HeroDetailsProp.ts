@@ -25,7 +25,7 @@ function chooseHero(record: DetailRecord): AnyShown | null {
   const own = isMax ? null : HeroData.getHeroAttributes(id);
   if (own) return own;
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-  return row ? HeroData.inst.getHeroData({ ...row, defId: Number(row.id), shareType, skChange }, isMax) : null;
+  return row ? HeroData.inst.getHeroData({ ...row, defId: row.id, shareType, skChange }, isMax) : null;
 }
 
 /** Name, tags, skills and attributes of a hero, whoever has him. */

@@ -17,7 +17,7 @@ export class HeroFatePopup extends QF_Window<'Hero3/Com_FateObject'> {
     const fate = fateOf(record.fateID);
     if (!fate) return false;
     super.onDisplay(record);
-    this.update(fate, Number(record.heroId));
+    this.update(fate, record.heroId);
     return true;
   }
 

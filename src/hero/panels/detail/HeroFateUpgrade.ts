@@ -79,6 +79,6 @@ function showLevel(block: Block, prop: string, skill: number, before?: string): 
     line.setPage('c_state', 1);
   };
   list.numItems = props.length;
-  block.setPage('c_style', Number(skill) ? 1 : 0);
+  block.setPage('c_style', skill ? 1 : 0);
   block.getChild('text_skill').text = skillDesc(skill);
 }

@@ -48,7 +48,7 @@ export class HeroJobDetail extends QF_Window<'Hero3/win_skill_infor'> {
 function jobSums(job: number, site: number): Record<string, number> {
   const sums: Record<string, number> = {};
   for (const row of TemplateReader.getTemplateByTextField(TemplateReader.HERO_TRANSFER, 'job', job)) {
-    if (Number(row.id) <= site) for (const { key, flat } of readProps(row.prop)) sums[key] = (sums[key] ?? 0) + flat;
+    if (row.id <= site) for (const { key, flat } of readProps(row.prop)) sums[key] = (sums[key] ?? 0) + flat;
   }
   return sums;
 }

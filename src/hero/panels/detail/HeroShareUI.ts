@@ -66,7 +66,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     this.own = shareType && !isMax ? HeroData.getHeroAttributes(heroID) : null;
     const { own } = this;
     this.palyerLv = shareType ? CharData.lv : record.playerlv;
-    this.needSoul = Number((own ?? row).needSoul);
+    this.needSoul = (own ?? row).needSoul;
     view.getChild('com_power').visible = !isMax;
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(
       shareType ? (own?.strength ?? UNKNOWN_POWER) : num(heroData!.power),

@@ -100,7 +100,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
 
   /** As it is now: bag and silver change while the window is open. */
   private get slot(): TrainingSlot | undefined {
-    return trainingSlots(this.record!.heroData!).find(({ slot }) => slot === Number(this.record!.lackIdx));
+    return trainingSlots(this.record!.heroData!).find(({ slot }) => slot === this.record!.lackIdx);
   }
 
   private get missing(): number {

@@ -75,7 +75,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     this.cover(false);
     view.getChild('btn_item0').getChild('loader_content').url = 'ui://Common/img_hero';
     view.setPage('c_open', FunctionManage.inst.IsOpen(FunctionManageIdx.ARMY_PHANTOM) ? 0 : 1);
-    this.type = Number(record.type) ? 1 : 0;
+    this.type = record.type ? 1 : 0;
     view.setPage('c_tab', this.type);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq, this, this.clear);
     this.clear();

@@ -31,7 +31,7 @@ export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
   override onDisplay(record: HeroPhantomMake_PreviewParam): boolean {
     super.onDisplay(record);
     this.view.setPage('c_open', FunctionManage.inst.IsOpen(FunctionManageIdx.ARMY_PHANTOM) ? 0 : 1);
-    this.update(Math.max(Number(record.quality), FIRST), Number(record.type));
+    this.update(Math.max(record.quality, FIRST), record.type);
     return true;
   }
 
@@ -42,11 +42,11 @@ export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
     view.setPage('c_quality', quality - FIRST);
     view.setPage('c_tab', type);
     const rules = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN_RULE).filter(
-      (rule) => Number(rule.type) === type + 1 && Number(rule.quality) === quality && Number(rule.weight) > 0,
+      (rule) => rule.type === type + 1 && rule.quality === quality && rule.weight > 0,
     );
     const list = view.getChild('list_item');
     list.itemRenderer = (index: number, row: UiOf<'Hero3/win_showtips/list_item'>) => {
-      const id = Number(rules[index].skinid);
+      const id = rules[index].skinid;
       ComSlot.setComSlot(row.getChild('com_slot'), `${ComSlot.PHANTOM_SKIN}:${id}:1`, false);
       nameSkin(row.getChild('text_name'), TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, id));
     };

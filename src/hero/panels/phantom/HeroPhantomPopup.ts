@@ -166,7 +166,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     showAttributes(view.getChild('list_prop'), attributeLines([skin?.prop]));
     if (!card || !skin) return;
     nameSkin(view.getChild('text_Name'), skin);
-    ComFunConfig.getzZICON(view.getChild('lod_quality'), Number(skin.quality) - 1);
+    ComFunConfig.getzZICON(view.getChild('lod_quality'), skin.quality - 1);
     view.getChild('text_limited').text = String(skin.desc);
     const owner = num(card.bindUid);
     view.getChild('text_on').text = owner
@@ -260,5 +260,5 @@ function jobOf(card: Card): number {
       : kind === TROOP_SKIN
         ? TemplateReader.getTemplateById(TemplateReader.ARMY, id)
         : undefined;
-  return Number(owner?.job ?? GENERAL);
+  return owner?.job ?? GENERAL;
 }

@@ -24,7 +24,7 @@ export function fateOf(id: number | string): Fate | undefined {
   const row = TemplateReader.getTemplateById(TemplateReader.HEROYUAN, id);
   return (
     row && {
-      id: Number(row.id),
+      id: row.id,
       name: String(row.name),
       heroes: splitList(row.heroStr).map(Number),
       costs: String(row.cost ?? '').split('|'),

@@ -29,7 +29,7 @@ export function skillSteps(job: number): { site: number; level: number; skill: n
     const site = HeroData.getSiteID(job, level, LAST);
     const row = stepRow(site);
     if (!row) return found;
-    if (Number(row.skill)) found.push({ site, level, skill: Number(row.skill) });
+    if (row.skill) found.push({ site, level, skill: row.skill });
   }
 }
 

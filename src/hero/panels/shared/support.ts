@@ -32,7 +32,7 @@ export const flatBonus = (troop: ArmyClassData, key: string, value: number): num
 export function siteBonus(troop: ArmyClassData, { type, prop }: SiteRow, factor = factorOf(troop)): string {
   const [{ key, share, flat }] = readProps(prop);
   const name = HeroData.getLgIDbyNameText(key);
-  return Number(type) === FOR_TROOPS
+  return type === FOR_TROOPS
     ? `${name} +${flatBonus(troop, key, flat)}`
     : `${TemplateReader.getLanguageById(Text.HERO)}${name} +${sharePercent(share, factor)}`;
 }
@@ -45,8 +45,7 @@ export function supportStarText(troop: ArmyClassData): string {
 /** What a support star gives the troops of a job. */
 export function starBonuses(job: number, star: number): Prop[] {
   return readProps(
-    TemplateReader.getTemplateArray(TemplateReader.ARMY_ADDITIONGM).filter((row) => Number(row.job) === job)[star]
-      ?.prop,
+    TemplateReader.getTemplateArray(TemplateReader.ARMY_ADDITIONGM).filter((row) => row.job === job)[star]?.prop,
   );
 }
 
@@ -62,7 +61,7 @@ export function showSteps(
   list.itemRenderer = (star: number, line: UiOf<'Hero3/support_step'>) => {
     const site = CampData.inst.getSiteID(troop, star, root, GameDataConfig.ARMY_ADD_MAXSITE);
     const row = siteRow(site);
-    line.visible = !!row && Number(row.type) !== FOR_TROOPS;
+    line.visible = !!row && row.type !== FOR_TROOPS;
     if (!row || !line.visible) return;
     line.getChild('text_star').text = TemplateReader.getLanguageById(STAR, star + 1);
     line.getChild('text_num').text = siteBonus(troop, row, factor);

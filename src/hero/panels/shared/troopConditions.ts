@@ -19,7 +19,7 @@ export function conditions(troop: ArmyClassData): string[][] {
 /** Whether the hero who leads the troops meets one of their conditions. */
 export function leaderMeets(troop: ArmyClassData, [key, value]: readonly string[]): boolean {
   const leader = troop.ithero ? TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero) : undefined;
-  return !!leader && (key === ANYBODY || Number(leader[key as 'job']) === Number(value));
+  return !!leader && (key === ANYBODY || leader[key as 'job'] === Number(value));
 }
 
 /** How many conditions are met, and the match in per cent; both count from the star on that opens support. */

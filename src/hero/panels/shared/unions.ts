@@ -38,7 +38,7 @@ export function showEffects(list: UiList, texts: readonly unknown[]): void {
 /** The skills that a line brings, one for each level. */
 export function showUnionSkills(list: UiList, line: HeroUnionTrack): void {
   const rows = TemplateReader.getTemplateByTextField(TemplateReader.HERO_UNION, 'type', line.type);
-  const skills = [...new Set(rows.map((row) => Number(row.skill)))]
+  const skills = [...new Set(rows.map((row) => row.skill))]
     .map((skill, level) => ({ skill, level }))
     .filter(({ skill }) => skill);
   const current = Number(unionRow(line)?.skill);

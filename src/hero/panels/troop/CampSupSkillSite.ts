@@ -160,7 +160,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     if (place < ARMY_ADD_MAXSITE - 1) view.getChild(`lod_line${place as 0}`).setPage('c_line', later);
     const row = siteRow(site);
     if (!row) return;
-    const forTroops = Number(row.type) === FOR_TROOPS;
+    const forTroops = row.type === FOR_TROOPS;
     button.getChild('text_add').text = siteBonus(troop, row);
     button.getChild('lod_icon').url = forTroops ? `${ResConfig.UI_CAMPTALENT}${row.icon}.png` : '';
     button.getChild('com_skill').visible = !forTroops;

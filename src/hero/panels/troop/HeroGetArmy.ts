@@ -77,7 +77,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     if (!hero) return false;
     super.onDisplay(record);
     this.hero = hero;
-    this.bindArmyID = Number(record.armyID) || 0;
+    this.bindArmyID = record.armyID || 0;
     const orders = this.view.getChild('lis_sort');
     (orders.rowAt(Order.match) as UiObject).visible = this.supportOpen;
     if (!this.supportOpen && orders.selectedIndex === Order.match) orders.selectedIndex = Order.power;
@@ -192,7 +192,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
   getComByArmyId(troopId: number): UiObject | null {
     const row = this.view
       .getChild('lst_item')
-      .rowAt(this.troops.findIndex((troop) => troop.id === Number(troopId))) as Row | null;
+      .rowAt(this.troops.findIndex((troop) => troop.id === troopId)) as Row | null;
     return (row?.getChild('btn_2') as UiObject | undefined) ?? null;
   }
 }

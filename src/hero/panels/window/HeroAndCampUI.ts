@@ -141,7 +141,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   // Opening and closing
 
   override onDisplay(record: HeroAndCampUIData | null): boolean {
-    const heroes = Number(record?.type ?? 0) !== 1;
+    const heroes = (record?.type ?? 0) !== 1;
     if (!FunctionManage.inst.IsOpenAndPrompt(heroes ? FunctionManageIdx.HERO_TRAINGING : FunctionManageIdx.HOME_CAMP))
       return false;
     const opening = record ?? new HeroAndCampUIData();
@@ -183,7 +183,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   private openTab(record: HeroAndCampUIData): void {
-    const wanted = Number(record.tab) || 0;
+    const wanted = record.tab || 0;
     record.tab = 0;
     if (!wanted || this.kind !== 'owned') return;
     const id = this.showType ? wanted - 1 : GameDataConfig.HERO_FUNCTION_LEVEL[wanted - 1];
@@ -428,7 +428,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     page.setData(unit as never, id === FunctionManageIdx.HERO_TALENT ? 1 : undefined);
     this.getLastAttribute();
     if (!this.showType) {
-      HeroData.inst.upDataHeroId = Number(unit.id);
+      HeroData.inst.upDataHeroId = unit.id;
       if (id === FunctionManageIdx.HERO_UNION) this.rememberUnion((unit as HeroDataClass).uid);
     }
     const phantoms = this.showType
@@ -460,7 +460,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const now = this.showType ? CampData.inst.getCamp(id) : HeroData.getHeroById(id);
     if (!now || this.kind !== 'owned') return;
     const { owned } = this.list.groups;
-    const at = owned.findIndex((unit) => Number(unit.id) === id);
+    const at = owned.findIndex((unit) => unit.id === id);
     if (at >= 0) owned[at] = now;
     this.onShowHeroData = now;
     this.getObject(now);
@@ -649,7 +649,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   // For the tutorial
 
   junmpToHero(heroId: number): void {
-    this.select(this.list.indexOf(Number(heroId)), 0);
+    this.select(this.list.indexOf(heroId), 0);
   }
 
   getHeroComRedp(): UiObject | null {

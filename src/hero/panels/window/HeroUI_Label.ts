@@ -68,12 +68,12 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
     else this.showHero(unit as Hero);
     const { view } = this;
     view.getChild('btn_share').visible =
-      Number((unit as HeroDataClass).uid) > 0 && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
+      (unit as HeroDataClass).uid > 0 && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
     view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVELS, [
-      Number((unit as HeroDataClass).lv) || 1,
+      (unit as HeroDataClass).lv || 1,
       CharData.lv,
     ]);
-    view.getChild('com_star').setPage('c_star', Number(unit.star) || 0);
+    view.getChild('com_star').setPage('c_star', unit.star || 0);
     view.getChild('lst_goodAtList').numItems = this.heroTips.length;
     view.getChild('lst_prop').numItems = MAIN_ATTRIBUTES;
   }
@@ -84,9 +84,9 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
   }
 
   private showHero(hero: Hero): void {
-    const secondJob = Number((hero as HeroDataClass).secondJob) || 0;
+    const secondJob = (hero as HeroDataClass).secondJob || 0;
     HeroData.getHeroNameCom(hero as HeroDataClass, this.view);
-    this.showJob(Number(hero.job), secondJob ? secondJobName(secondJob) : HeroData.getJobName(hero.job));
+    this.showJob(hero.job, secondJob ? secondJobName(secondJob) : HeroData.getJobName(hero.job));
     this.heroTips = HeroData.getTip(hero.id);
     this.attributes = HeroData.getItProp(hero);
   }

@@ -137,8 +137,8 @@ export class UnitBodies {
 
   private draw(unit: Unit, owned: boolean): void {
     const body = this.centred;
-    const hero = this.mode === 'hero' ? Number(unit.id) : ((unit as { ithero?: number }).ithero ?? 0);
-    const troop = this.mode === 'troop' ? Number(unit.id) : ((unit as Partial<HeroDataClass>).itArmy ?? 0);
+    const hero = this.mode === 'hero' ? unit.id : ((unit as { ithero?: number }).ithero ?? 0);
+    const troop = this.mode === 'troop' ? unit.id : ((unit as Partial<HeroDataClass>).itArmy ?? 0);
     this.drawHero(body, hero);
     const picture = body.getChild('btn_army').getChild('icon');
     picture.url = troop ? ResConfig.getArmyBustUrl(troop) : '';

@@ -34,7 +34,7 @@ const WITH_CHOICE = 1;
 export function suiNum(bar: UiOf<'Hero3/HeroUI.com_suiBar'>, row: MissingHero): void {
   const needed = soulsToActivate(row);
   bar.getChild('bar_frag').max = needed;
-  bar.getChild('bar_frag').value = Math.min(CharData.getResValue(Number(row.needSoul)), needed);
+  bar.getChild('bar_frag').value = Math.min(CharData.getResValue(row.needSoul), needed);
   ComSlot.setComSlot(bar.getChild('com_slot'), `${ITEM}:${row.needSoul}:0`).setOnClick(false).setCountryVisible(false);
   for (const name of ['com_slot', 'btn_add'] as const) {
     press(bar.getChild(name), bar, () => showSource(`${ITEM}:${row.needSoul}:${needed}`));
@@ -49,8 +49,8 @@ export function activate(mode: Mode, unit: Unit): void {
   }
   const { id, needSoul } = unit as MissingHero;
   const needed = soulsToActivate(unit as MissingHero);
-  if (CharData.getResValue(Number(needSoul)) >= needed) HeroLogic.sendCompositeReq(id);
-  else HeroData.getNeedItemFrom(Number(needSoul), needed);
+  if (CharData.getResValue(needSoul) >= needed) HeroLogic.sendCompositeReq(id);
+  else HeroData.getNeedItemFrom(needSoul, needed);
 }
 
 function activateTroops(troop: ArmyClassData): void {

@@ -36,7 +36,7 @@ const JOB = 4;
 const QUALITY = 5;
 
 export const soulsToActivate = (row: MissingHero): number =>
-  HeroData.getHeroSoulNum(row, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, Number(row.star)), 1);
+  HeroData.getHeroSoulNum(row, TemplateReader.getTemplateById(TemplateReader.HEROSTAR, row.star), 1);
 
 /** Tabs that call for weaker heroes too. */
 const ALWAYS_CALL: readonly number[] = [
@@ -134,8 +134,8 @@ export function drawUnitIcon(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind,
     icon.getChild('slot'),
     `${type}:${unit.id}:${owned ? lv : 0}`,
     true,
-    Number(unit.star) || 0,
-    owned ? Number(potential) : 0,
+    unit.star || 0,
+    owned ? potential : 0,
   )
     .setOnClick(false)
     .setCountryVisible(false);

@@ -31,9 +31,7 @@ export function groupsOf(mode: Mode, job: number, country: number): Groups {
   }
   const lacking = (kind: number) =>
     HeroLogic.getNoTownedHero(kind)
-      .sort((a, b) =>
-        HeroData.sortNotHero({ ...a, potential: Number(a.potential) }, { ...b, potential: Number(b.potential) }),
-      )
+      .sort((a, b) => HeroData.sortNotHero({ ...a, potential: a.potential }, { ...b, potential: b.potential }))
       .filter((row) => suits(row, job, country));
   return {
     ready: lacking(1),
@@ -63,7 +61,7 @@ export class UnitList {
   indexOf(id: number): number {
     return Math.max(
       0,
-      this.units.findIndex((unit) => Number(unit.id) === id),
+      this.units.findIndex((unit) => unit.id === id),
     );
   }
 
