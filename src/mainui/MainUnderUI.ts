@@ -57,6 +57,8 @@ const RIGHT_STEP = 116;
 const TOP = 22;
 const WAR_TYPE_NPC = 2;
 const CAPITAL = 5;
+/** The page of the troops window that belongs to a map. */
+const TROOPS_TABS: Record<number, number | undefined> = { [WMAP]: 2, [RMAP]: 3 };
 const TO_CLICKED_HERO = [
   'selectID',
   'selectFa',
@@ -514,7 +516,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
         openPanel(P.SERVER_MISSION);
         break;
       case 'budui':
-        openPanel(P.FORCE_MAIN, { tab: ManageBasis.SceneManage.CurrSceneID === RMAP ? 3 : 2 }, thenGuideDone());
+        openPanel(P.FORCE_MAIN, { tab: TROOPS_TABS[ManageBasis.SceneManage.CurrSceneID] ?? 0 }, thenGuideDone());
         break;
       case 'Palace':
         openPanel(P.PALACE_MAIN);
