@@ -1,3 +1,5 @@
+import type { Reply } from '../proto/Proto';
+import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
 import { ActivityGetBackLogic } from './ActivityGetBackLogic';
@@ -35,5 +37,18 @@ addHandlers({
 addHooks({ ActivityLogic: () => ActivityLogic.inst, ActivityPrivilegeLogic: () => ActivityPrivilegeLogic.inst });
 
 declare module '../core/features' {
+  interface EventData {
+    [GameEventType.ACTIVITY_BUY_STATE_UPDATE]: [activityId: number];
+    [GameEventType.ACTIVITY_LIMITED_TIME_GIFT_REWARD]: [activityId: number];
+    [GameEventType.ACTIVITY_RANK]: [reply: Reply<'ProtoActivity_ActivityGetRankReq'>];
+    [GameEventType.ACTIVITY_RANKLOG]: [activityId: number];
+    [GameEventType.ACTIVITY_RANK_MINISTER]: [reply: Reply<'ProtoActivity_ActivityMinisterRankReq'>];
+    [GameEventType.ACTIVITY_RANK_MINISTER_SEARCH]: [reply: Reply<'ProtoActivity_ActivitySearchMinisterRankReq'>];
+    [GameEventType.ACTIVITY_RANK_SEARCH]: [reply: Reply<'ProtoActivity_ActivitySearchRankReq'>];
+    [GameEventType.ACTIVITY_RECRUIT]: [drawn: { activityId: number; strIdx: string }];
+    [GameEventType.ACTIVITY_RESULTINFO_UPDATE]: [changed: { activityId: number }];
+    [GameEventType.ACTIVITY_TREASURE_UPDATE]: [changed: { mapId: number }];
+    [GameEventType.ACTIVITY_UPDATE]: [changed?: { activityId: number }];
+  }
   interface FeatureClasses extends Provided<typeof classes> {}
 }

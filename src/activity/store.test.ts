@@ -133,7 +133,7 @@ beforeAll(() => {
   const { event } = GameEventManager;
   vi.spyOn(GameEventManager, 'event').mockImplementation(
     (name, data) => (
-      events.push([name, Array.isArray(data) ? data[0] : data]),
+      events.push([name, Array.isArray(data) ? (data as unknown[])[0] : data]),
       event.call(GameEventManager, name, data)
     ),
   );

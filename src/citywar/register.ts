@@ -1,3 +1,6 @@
+import type { Messages } from '../proto/gen/messages';
+import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
+import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -51,6 +54,9 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
+  interface EventData {
+    [GameEventType.GROUPS_UPDATA]: [group: PlayerGroupsItemData, before: Messages['ProtoGroups.PlayerGroups']];
+  }
   interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -1,14 +1,31 @@
 import type { Fn } from '../engine/Callback';
 import { EventDispatcher } from '../engine/EventDispatcher';
+import type { Proto, Reply, RequestName } from '../proto/Proto';
+import type { EventData, MessageData } from './features';
+
+/** What listeners get; events that nobody declares carry nothing. */
+type Data<T> = T extends keyof EventData ? (EventData[T] extends unknown[] ? EventData[T] : never) : [];
+/** One thing may be given as it is, several stand in a list. */
+type Given<T> = [] extends Data<T> ? [data?: Data<T> | Data<T>[0]] : [data: Data<T> | Data<T>[0]];
+type NameOfCode = { [Name in RequestName as (typeof Proto.API)[Name]]: Name };
+type ReplyTo<Code> = Code extends keyof NameOfCode
+  ? NameOfCode[Code] extends keyof MessageData
+    ? MessageData[NameOfCode[Code]]
+    : Reply<NameOfCode[Code]>
+  : unknown;
 
 /** The one event bus of the client. Delivery is immediate; a list as data is spread over the listener's arguments. */
 export class GameEventManager {
   static readonly _Event = new EventDispatcher();
 
+  static on<T extends string>(type: T, owner: object | null, method: (...data: Data<T>) => unknown): void;
+  static on(type: string, owner: object | null, method: Fn, args: unknown[]): void;
   static on(type: string, owner: object | null, method: Fn, args?: unknown[]): void {
     GameEventManager._Event.on(type, owner, method, args);
   }
 
+  static once<T extends string>(type: T, owner: object | null, method: (...data: Data<T>) => unknown): void;
+  static once(type: string, owner: object | null, method: Fn, args: unknown[]): void;
   static once(type: string, owner: object | null, method: Fn, args?: unknown[]): void {
     GameEventManager._Event.once(type, owner, method, args);
   }
@@ -17,7 +34,7 @@ export class GameEventManager {
     GameEventManager._Event.off(type, owner, method, onceOnly);
   }
 
-  static event(type: string, data?: unknown): void {
+  static event<T extends string>(type: T, ...[data]: Given<T>): void {
     GameEventManager._Event.event(type, data);
   }
 
@@ -26,8 +43,10 @@ export class GameEventManager {
   }
 
   /** The reply event of a request: its handler raises it after the data are updated. */
+  static onMsg<C extends number>(code: C, owner: object | null, method: (reply: ReplyTo<C>) => unknown): void;
+  static onMsg(code: number, owner: object | null, method: Fn, args: unknown[]): void;
   static onMsg(code: number, owner: object | null, method: Fn, args?: unknown[]): void {
-    GameEventManager.on(replyEvent(code), owner, method, args);
+    GameEventManager._Event.on(replyEvent(code), owner, method, args);
   }
 
   static offMsg(code: number, owner: object | null, method: Fn, onceOnly = false): void {
@@ -35,7 +54,7 @@ export class GameEventManager {
   }
 
   static eventMsg(code: number, data?: unknown): void {
-    GameEventManager.event(replyEvent(code), data);
+    GameEventManager._Event.event(replyEvent(code), data);
   }
 }
 

@@ -1,5 +1,6 @@
 import type { Reply, RequestName } from '../proto/Proto';
 import type { ComPublicData } from './ComPublicData';
+import type { GameEventType } from './GameEventType';
 import { ManageBasis } from './ManageBasis';
 import type { PanelManageIdx } from './PanelManageIdx';
 
@@ -53,3 +54,13 @@ export interface RecordOfPanel {}
 export type RecordsOf<Panels extends readonly { name: PanelManageIdx }[]> = {
   [Panel in Extract<Panels[number], PanelWithRecord> as Panel['name']]: ReturnType<Panel['record']>;
 };
+
+/** What events bring their listeners, each a list of arguments: each register.ts declares those that its feature raises. */
+export interface EventData {
+  // Whatever was kept beside the request.
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  [GameEventType.REQUEST_FAILED]: [code: number, errno: number, context?: any];
+}
+
+/** The same for reply events that bring something else than the reply, by the name of the request. */
+export interface MessageData {}

@@ -1,3 +1,6 @@
+import type { ArmyClassData } from './ArmyClassData';
+import type { HeroDataClass } from './HeroDataClass';
+import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -201,6 +204,23 @@ const panels = addPanels(
 addPages(PanelManageIdx.BAG_DLG, () => import('./lordPages'));
 
 declare module '../core/features' {
+  interface MessageData {
+    ProtoTactical_TacticalUpgradeTacticalReq: number | undefined;
+  }
+  interface EventData {
+    [GameEventType.ARMY_GET_HERO_EVENT]: [given: boolean, kind: number, heroId: number];
+    [GameEventType.CAMP_REFRESH_PROP]: [troop: ArmyClassData | null];
+    [GameEventType.CLICK_ANABLE]: [enabled: boolean];
+    [GameEventType.HERO_ACTIVE]: [type: number];
+    [GameEventType.HERO_BIND_SUP]: [heroUid: number, troopId: number];
+    [GameEventType.HERO_CAMP_GOTOPAGE]: [functionId: number];
+    [GameEventType.HERO_SKILL_CLICK]: [index: number, hero: HeroDataClass, all: number];
+    [GameEventType.HERO_TALENT_POWER]: [power: number];
+    [GameEventType.HERO_TEAM_FILTER_UPDATE]: [job: number];
+    [GameEventType.HERO_TEAM_REVIVE_HERO]: [reply: object];
+    [GameEventType.HERO_TEAM_UPDATE]: [type: number];
+    [GameEventType.HERO_TRAIN_EFFECT]: [index: number];
+  }
   interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

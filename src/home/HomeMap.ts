@@ -93,7 +93,7 @@ export class HomeMap extends ComponentBasis {
   }
 
   private listen(): void {
-    const on = (type: E, method: (...args: never[]) => void) => GameEventManager.on(type, this, method);
+    const on = (type: E, method: (...args: never[]) => void) => GameEventManager.on(type, this, method, []);
     on(E.BUILD_OPEN_BUILD_UPLEVEL, this.eventOpenBuildUplevelDlg);
     on(E.BUILD_UPDATE, this.eventBuildUpdate);
     on(E.BUILD_LAND_UNLOCK, this.eventLandUnlock);

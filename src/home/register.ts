@@ -1,3 +1,5 @@
+import type { BuildCell } from './BuildCell';
+import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -51,6 +53,24 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
+  interface EventData {
+    [GameEventType.BOOM_UPDATE]: [changed?: { landID: number }];
+    [GameEventType.BUILD_CLICK]: [landID: number];
+    [GameEventType.BUILD_CLOSE_MENU]: [landID: number];
+    [GameEventType.BUILD_DELAY_OPEN_MENU]: [landID: number];
+    [GameEventType.BUILD_HARVEST]: [harvest: { landID: string; value: string; crit: string; time: string }];
+    [GameEventType.BUILD_LAND_UNLOCK]: [cell: BuildCell];
+    [GameEventType.BUILD_LOCK_TIP]: [place: { landID: number; unlockLevel: number }];
+    [GameEventType.BUILD_OPEN]: [buildID: number | string];
+    [GameEventType.BUILD_OPEN_BUILD_UPLEVEL]: [landID: number];
+    [GameEventType.BUILD_OPEN_MENU]: [landID: number];
+    [GameEventType.BUILD_REMOVE]: [changed: { landID: number }];
+    [GameEventType.BUILD_SEE_BUILD]: [buildID: number];
+    [GameEventType.BUILD_SEE_BUILD_LAND]: [landID: number];
+    [GameEventType.BUILD_STATE_UPDATE]: [changed: { landID: number }];
+    [GameEventType.BUILD_UPDATE]: [changed?: { landID?: number }];
+    [GameEventType.BUILD_UPLEVEL]: [changed: { landID: number }];
+  }
   interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -1,3 +1,4 @@
+import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
 import { BagData } from './BagData';
 import { BagLogic } from './BagLogic';
@@ -31,5 +32,9 @@ addHandlers({
 addHooks({ BagLogic, BagData, EquipData: () => EquipData.inst, SmithyData: () => SmithyData.inst });
 
 declare module '../core/features' {
+  interface EventData {
+    [GameEventType.INTENSIFY_UPVALUE]: [gains: { PosId: number; Value: number }[]];
+    [GameEventType.SMITHY_STONECOMBINE_SUCCESS]: [reward?: string];
+  }
   interface FeatureClasses extends Provided<typeof classes> {}
 }

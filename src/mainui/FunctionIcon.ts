@@ -164,7 +164,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.MAIN_UPPER_BUTTON = functionRows().filter((row) => row.sort && row.id !== F.ACTIVITY_TPCW);
     ActivityLogic.inst.addPopActPanelFunicon(this.MAIN_UPPER_BUTTON);
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
-      types.forEach((type) => GameEventManager.on(type, this, method));
+      types.forEach((type) => GameEventManager.on(type, this, method, []));
     stage.on('focus', this, this.rebuild);
     on(
       this.rebuild,

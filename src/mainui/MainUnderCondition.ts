@@ -86,7 +86,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     this.list.visible = true;
     this.updateMidConditionlst();
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
-      types.forEach((type) => GameEventManager.on(type, this, method));
+      types.forEach((type) => GameEventManager.on(type, this, method, []));
     on(
       this.rebuild,
       E.PLAYER_LV_PANEL_HIDE_SUCCESS,

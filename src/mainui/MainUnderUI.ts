@@ -174,7 +174,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
 
   private listen(): void {
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
-      types.forEach((type) => GameEventManager.on(type, this, method));
+      types.forEach((type) => GameEventManager.on(type, this, method, []));
     on(this.updateTime, E.EVENT_PUBLIC_TIMER_1S);
     on(this.eventChangeSceneCompleted, E.SCENE_CHANGE_COMPLETE);
     on(this.eventPanelShowSuccess, E.PANEL_SHOW_SUCCESS);

@@ -106,7 +106,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
 
   private listen(): void {
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
-      types.forEach((type) => GameEventManager.on(type, this, method));
+      types.forEach((type) => GameEventManager.on(type, this, method, []));
     on(this.redraw, E.PLAYER_ATTR_UPDATE, E.PLAYER_ATTR_UPDATE_SPECIFY);
     on(this.setTotalPower, E.HERO_UPDATA, E.BUILD_UPDATE);
     on(this.setName, E.PLAYER_NAME_CHANGE_SUCCESS);

@@ -1,3 +1,4 @@
+import type { GameEventType } from '../core/GameEventType';
 import { provide } from '../core/features';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -53,6 +54,9 @@ const panels = addFirstPanels(
 );
 
 declare module '../core/features' {
+  interface EventData {
+    [GameEventType.MAIN_INTERFACE_GROUP_VISIBLE]: [group: string, visible: boolean];
+  }
   interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -99,7 +99,7 @@ export class PlayerLogic {
       const value = num(wire);
       attributes[id] = value;
       if (before !== value) {
-        GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: id, lastValue: before, value });
+        GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: id, lastValue: before!, value });
         PlayerLogic.attributeChanged(id, before, value);
       }
       if (id === SysGameConfig.PLAYER_ATTR_WORLDLV) {

@@ -1,3 +1,6 @@
+import type { MilitaryChange } from './MilitaryLogic';
+import type { ReputationChange } from './ReputationLogic';
+import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -132,6 +135,12 @@ const panels = addPanels(
 addPages(PanelManageIdx.BAG_DLG, () => import('./lordPages'));
 
 declare module '../core/features' {
+  interface EventData {
+    [GameEventType.MILITARY_UPDATE]: [change?: MilitaryChange];
+    [GameEventType.PLAYER_ATTR_UPDATE_SPECIFY]: [change: { resID: number; lastValue: number; value: number }];
+    [GameEventType.PLAYER_HEAD_FRAME_UPDATE]: [change?: { type: string; id?: number }];
+    [GameEventType.REPUTATION_UPDATE]: [change?: ReputationChange];
+  }
   interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -1,3 +1,4 @@
+import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -85,5 +86,8 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
+  interface EventData {
+    [GameEventType.INN_UPDATE]: [changes?: Map<number, { type: number; id: number; num: number }>];
+  }
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

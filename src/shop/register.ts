@@ -1,3 +1,5 @@
+import type { Reply } from '../proto/Proto';
+import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -123,6 +125,11 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
+  interface EventData {
+    [GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE]: [bought: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>];
+    [GameEventType.RECHARGE_VIP]: [page: number];
+    [GameEventType.RED_DOT_UPDATE]: [bought?: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>];
+  }
   interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -1,3 +1,4 @@
+import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -33,5 +34,12 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
+  interface EventData {
+    [GameEventType.CHAT_CONTACT_CHANGE]: [change: { lastChannelID: number; curChannelID: number }];
+    [GameEventType.CHAT_TYPE_UPDATE]: [channel: number];
+    [GameEventType.CHAT_UPDATE]: [change?: { type?: number; refreshList?: boolean }];
+    [GameEventType.RMAP_BATTLE_MAIL]: [notice: { noticeId: number; noticeParam: string; textParams: string[] }];
+    [GameEventType.RMAP_BULLET]: [notice: { noticeId: number; noticeParam: string; textParams: string[] }];
+  }
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

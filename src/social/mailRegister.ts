@@ -1,3 +1,4 @@
+import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -45,5 +46,8 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
+  interface EventData {
+    [GameEventType.BATTLE_MAIL_TIPS]: [tips: { tipsType: number; aryId: number[] }];
+  }
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

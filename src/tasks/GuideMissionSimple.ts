@@ -81,7 +81,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     GuideMissionSimple.canPlayAni = true;
     this.view.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
-      types.forEach((type) => GameEventManager.on(type, this, method));
+      types.forEach((type) => GameEventManager.on(type, this, method, []));
     on(this.eventUpRedTips, E.GUIDE_MISSION_RED_UPDATE);
     on(this.onGuide, E.GUIDE_PLAY);
     on(this.onPanelHidden, E.PANEL_HIDE_SUCCESS);

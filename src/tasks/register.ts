@@ -1,3 +1,4 @@
+import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -70,5 +71,16 @@ hudGroups.gro_mission = GuideMissionSimple;
 hudGroups.lst_mission = FunctionMissionSimple;
 
 declare module '../core/features' {
+  interface MessageData {
+    /** The rewards. */
+    ProtoMission_MissionGetGuideMissionRewardReq: string;
+  }
+  interface EventData {
+    [GameEventType.GUIDE_MISSION_RED_UPDATE]: [calls: boolean];
+    [GameEventType.GUIDE_OPEN]: [functionId: number];
+    [GameEventType.GUIDE_STEP_SUCCESS]: [name?: string];
+    [GameEventType.GUIDE_STEP_SUCCESSANDNEXT]: [panelId?: number];
+    [GameEventType.SHOW_GUIDE_HAND]: [shown: boolean];
+  }
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -1,3 +1,5 @@
+import type { Reply } from '../proto/Proto';
+import type { GameEventType } from '../core/GameEventType';
 import { CampaginLogic } from '../battle/CampaginLogic';
 import { BattleType } from '../core/BattleType';
 import { addHandlers, addHooks, provide } from '../core/features';
@@ -106,6 +108,14 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
+  interface MessageData {
+    ProtoInstance_InstanceVisitReq: Reply<'ProtoInstance_InstanceVisitReq'> & { requestVisitNum: number };
+  }
+  interface EventData {
+    [GameEventType.CITY_LV_UPDATE]: [cityId: number];
+    [GameEventType.WORLDMAP_CITY_MAINLINE_Battle]: [result: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>];
+    [GameEventType.WPRLDMAP_HERO_FIGHTING]: [result: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>];
+  }
   interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

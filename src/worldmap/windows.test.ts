@@ -1,5 +1,6 @@
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
@@ -135,7 +136,7 @@ describe('hero fights', () => {
     open({ ordinaryStar: [3, 3] });
     const progress = WorldMapData.WCityDataS.get(1)!;
     WorldMapData.setMapHeroFighting(90400103, 0);
-    GameEventManager.event('WPRLDMAP_HERO_FIGHTING' as never, [{ instId: 90400103, star: 0 }]);
+    GameEventManager.event(GameEventType.WPRLDMAP_HERO_FIGHTING, [{ instId: 90400103, star: 0 } as never]);
     expect([progress.passHeroValid, pageOf(viewOf(Idx.MAP_HEROFIGHTING), 'Show')]).toEqual([false, 1]);
   });
 

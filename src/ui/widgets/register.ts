@@ -1,3 +1,4 @@
+import type { GameEventType } from '../../core/GameEventType';
 import { addHooks } from '../../core/features';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
@@ -183,5 +184,17 @@ TweenEffect.makeSlot = (entry) => ComSlot.create({ param: entry });
 ManageBasis.afterSceneChange.push(() => CommonLabelController.clearData());
 
 declare module '../../core/features' {
+  interface MessageData {
+    /** The kind of the request. */
+    ProtoCityPos_CityPosCommonReq: number;
+  }
+  interface EventData {
+    [GameEventType.ARENA_BATTLE]: [opponent: unknown];
+    [GameEventType.TOWER_BATTLE]: [place: { layer: number; position: number; type: number }];
+    [GameEventType.PANEL_HIDE_READY]: [panel: ComponentBasis];
+    [GameEventType.PANEL_HIDE_SUCCESS]: [panel: ComponentBasis];
+    [GameEventType.PANEL_SHOW_SUCCESS]: [panel: ComponentBasis];
+    [GameEventType.SKELETON_TEMPLET_COMPLETE]: [url: string];
+  }
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

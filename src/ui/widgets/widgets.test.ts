@@ -527,7 +527,7 @@ describe('a resource bar', () => {
     ]).toEqual(['500', 1]);
     for (const amount of [300, 20]) {
       player.stock[10002] = amount;
-      GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: 10002 });
+      GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: 10002, lastValue: 0, value: 1 });
     }
     world.frame();
     expect([

@@ -110,7 +110,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     ])
       GameEventManager.onMsg(code, this, this.update);
     for (const code of [API.ProtoHero_CanHeroPhantomBodyReq, API.ProtoBarracks_CanArmyPhantomBodyReq])
-      GameEventManager.onMsg(code, this, this.eventPhantomBody);
+      GameEventManager.onMsg(code, this, this.eventPhantomBody, []);
     const job = card ? jobOf(card) : wearer.job;
     view.setPage('c_job', job);
     this.showJob(job);
