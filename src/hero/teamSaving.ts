@@ -246,9 +246,8 @@ function accept(team: TeamWindow): void {
   const { hCallback, isSaveAutoClose, nGroupUID } = team.m_param;
   if (hCallback) {
     const name = team.view.getChild('text_name');
-    const given = groupName(team);
-    if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS && name.text !== given)
-      name.text = TemplateReader.filterDirtyWords(name.text).slice(0, LONGEST_NAME).trim() || given;
+    if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS)
+      name.text = TemplateReader.filterDirtyWords(name.text).slice(0, LONGEST_NAME).trim() || groupName(team);
     hCallback.runWith(
       team.board.map((hero) => hero?.uid ?? -1),
       name.text,

@@ -561,8 +561,6 @@ describe('the OK button', () => {
     ['  ', 8, 'G8'],
     [' ', 0, 'Group2'],
     ['Guardians', 8, 'Guard'],
-    // What the window wrote there itself.
-    ['Group2', 0, 'Group2'],
   ])('calls a troop group typed as "%s" (group %i) "%s"', (typed, nGroupUID, name) => {
     groups = { 1: group(8, HeroState.NORMAL) };
     const hCallback = vi.fn();

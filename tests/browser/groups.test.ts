@@ -38,8 +38,7 @@ test('a group is formed and named, stays away over a restart, comes home by itse
   await openTroops();
   await game.click('MainForceUI/text_none');
   await game.click('HeroTeam/btn_auto');
-  const pen = await game.at('HeroTeam/n93');
-  await game.page.mouse.click(pen.x - 100, pen.y);
+  await game.click('HeroTeam/n93');
   await game.page.keyboard.press('Control+A');
   await game.page.keyboard.type('V,an');
   await game.click('HeroTeam/btn_ok');
