@@ -47,4 +47,8 @@ it('takes food for each hero where battles cost it', () => {
   feedTeam(context, 105);
   expect(attributes(player)[FOOD]).toBe(50 - 2 * 22);
   expect(() => feedTeam(context, 105)).toThrow();
+  // A troop group of one.
+  attributes(player)[FOOD] = 22;
+  feedTeam(context, 301, `${uids[2]},-1,-1,-1,-1,-1`);
+  expect(attributes(player)[FOOD]).toBe(0);
 });

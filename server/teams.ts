@@ -47,12 +47,10 @@ export function teamOf(player: Player, type: number): string {
   return teams(player)[type] ?? teams(player)[CONQUEST] ?? '';
 }
 
-/** Takes the army food that a battle costs. */
-export function feedTeam(context: Context, type: number): void {
+/** Takes the army food that a battle costs, for the saved team unless another one fights, such as a troop group. */
+export function feedTeam(context: Context, type: number, team = teamOf(context.player, type)): void {
   const { player } = context;
-  const count = teamOf(player, type)
-    .split(',')
-    .filter((uid) => Number(uid) > 0).length;
+  const count = team.split(',').filter((uid) => Number(uid) > 0).length;
   const food = battleFood(type, count, Number(row('HEROLV', attributes(player)[LEVEL])?.needFood));
   if (food) pay(context, `${ITEM}:${FOOD}:${food}`);
 }
