@@ -8,7 +8,7 @@ import { teamSums } from '../hero/teamSums';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showTeamLook } from '../ui/widgets/teamLook';
 import { placeOf } from './groupPlaces';
-import { moreGroupsText } from './groupTeam';
+import { moreGroups } from './groupTeam';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
@@ -16,6 +16,8 @@ import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 export type GroupRow = UiOf<'Common/group_row'>;
 
 const FATIGUE = 503136;
+const MORE_POSSIBLE = 109010;
+const TOO_FEW_HEROES = 109016;
 const MARCHING: readonly HeroState[] = [HeroState.RMAP, HeroState.DYNASTY];
 
 const WITH_HEROES = 186;
@@ -25,7 +27,11 @@ const OF_ONE_LINE = 72;
 export function drawNewGroup(row: GroupRow): void {
   row.height = OF_ONE_LINE;
   row.setPage('c_state', 0);
-  row.getChild('text_none').text = moreGroupsText();
+  const free = moreGroups();
+  row.getChild('text_none').text = free
+    ? TemplateReader.getLanguageById(MORE_POSSIBLE, [free])
+    : TemplateReader.getLanguageById(TOO_FEW_HEROES);
+  row.getChild('btn_new').visible = free > 0;
 }
 
 /** A group in a list: who it is, where it stands and how it is. What its buttons do is for the list. */
@@ -53,6 +59,7 @@ export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
 function drawHero(slot: UiOf<'Common/Com_Slot_Default'>, group: PlayerGroupsItemData, heroId: number): void {
   const hero = HeroData.getHeroById(heroId);
   if (!hero) {
+    console.debug(`group ${group.nUID} names hero ${heroId}, whom the player does not have`);
     ComSlot.clear(slot);
     return;
   }

@@ -4,7 +4,6 @@ import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { MOST_HEROES } from '../core/teamPlaces';
 import { Callback } from '../engine/Callback';
 import { heroCandidates } from '../hero/heroCandidates';
@@ -12,17 +11,11 @@ import { HeroData } from '../hero/HeroData';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 
-const MORE_POSSIBLE = 109010;
-const TOO_FEW_HEROES = 109016;
 const MADE_UP_GROUP = 2;
 
 /** How many more groups the player's heroes fill. */
-export function moreGroupsText(): string {
-  const free = Math.floor(HeroData.getHeroNum() / MOST_HEROES) - PlayerGroupsData.inst.getGroupsArray().length;
-  return free > 0
-    ? TemplateReader.getLanguageById(MORE_POSSIBLE, [free])
-    : TemplateReader.getLanguageById(TOO_FEW_HEROES);
-}
+export const moreGroups = (): number =>
+  Math.max(0, Math.floor(HeroData.getHeroNum() / MOST_HEROES) - PlayerGroupsData.inst.getGroupsArray().length);
 
 function saveTeam(heroUids: number[], name: string, groupUid: number): void {
   if (!SysGameConfig.GUIDE_GROUP_FAKE_DATA) {
