@@ -137,6 +137,9 @@ export class PlayerGroupsLogic {
     Requests.send(API.ProtoGroups_GroupsResetGroupsStatusReq, { groupUid, secstate });
   }
 
+  /** The change of the group has come before. */
+  static recvGroupsStatusResp(): void {}
+
   /** The heroes of anybody's march. */
   static sendGroupsGetHeroInfo(playerUid: number | string, heroUidStr: string): void {
     Requests.send(API.ProtoGroups_GroupsGetHeroInfoReq, { playerUid, heroUidStr });
@@ -246,6 +249,9 @@ export class PlayerGroupsLogic {
   static sendMaxTimesReq(type: AutoState): void {
     Requests.send(API.ProtoGroups_GroupsMaxTimesReq, { type }, { once: type });
   }
+
+  /** The change of the groups has come before. */
+  static recvMaxTimesResp(): void {}
 
   static sendReceiveAutoGroupAwardReq(type: AutoState, fromCityWar = false): void {
     Requests.send(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, { type }, { once: type, context: fromCityWar });

@@ -18,6 +18,8 @@ addHandlers({
   ProtoGroups_GroupsUpdateGroupsReq: PlayerGroupsLogic.recvGroupsUpdateGroupsReq,
   ProtoGroups_GroupsAddGroupReq: PlayerGroupsLogic.recvGroupsAddGroupReq,
   ProtoGroups_GroupsDismissGroupsReq: PlayerGroupsLogic.recvGroupsDismissGroupsReq,
+  ProtoGroups_GroupsResetGroupsStatusReq: PlayerGroupsLogic.recvGroupsStatusResp,
+  ProtoGroups_GroupsMaxTimesReq: PlayerGroupsLogic.recvMaxTimesResp,
   ProtoGroups_GroupsGetHeroInfoReq: PlayerGroupsLogic.recvGroupsGetHeroInfo,
   ProtoGroups_GroupsUpdateShowPhantomBodyReq: PlayerGroupsLogic.recvUpdatePhantomId,
   ProtoGroups_GroupsSetBackReq: PlayerGroupsLogic.recvRecallCityWarIng,
