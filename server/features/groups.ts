@@ -127,7 +127,7 @@ on('ProtoCityWar_CityWarReviveHeroReq', ({ cityId, groupUid: armies }, context) 
   );
   need(fallen.length && fallen.length === armies.length);
   need(row('FORMATION', BattleType.COMBAT_TYPE_GCZ)?.allowRebirth === ALLOWED);
-  const most = Number(row('VIP', attributes(player)[VIP_LEVEL])?.rebirthCount);
+  const most = row('VIP', attributes(player)[VIP_LEVEL])?.rebirthCount ?? 0;
   need(
     fallen.every(({ place: [, revived] }) => revived < most),
     Text.NO_REVIVALS_LEFT,

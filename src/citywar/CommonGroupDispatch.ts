@@ -27,15 +27,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from '../worldmap/CityData';
 import { AutoState } from './AutoState';
 import type { CommonGroupDispatchParam } from './CommonGroupDispatchParam';
-import {
-  costOf,
-  DispatchPage,
-  dispatchPage,
-  hasFallenIn,
-  onSortGroup,
-  revivalLimit,
-  revivalPlan,
-} from './dispatchRules';
+import { DispatchPage, dispatchPage, onSortGroup } from './dispatchRules';
 import { drawGroup, drawNewGroup, type GroupRow } from './groupRow';
 import { chooseTeam } from './groupTeam';
 import { HeroCityWarState } from './HeroCityWarState';
@@ -44,6 +36,7 @@ import { PlayerGroupsData } from './PlayerGroupsData';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import { CityWarLogic } from './CityWarLogic';
+import { costOf, hasFallenIn, revivalLimit, revivalPlan } from './revivals';
 import { sendToWar } from './sendToWar';
 
 const CHOOSE_FIRST = 802045;

@@ -19,6 +19,7 @@ import { AutoState } from './AutoState';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsItemData } from './PlayerGroupsItemData';
+import { hasFallenIn, revivalLimit } from './revivals';
 
 type LogLine = Messages['ProtoGroups.AutoGroupLog'];
 
@@ -174,16 +175,8 @@ export class PlayerGroupsData {
 
   /** Beaten groups in a city that may still be revived. */
   getCityRebirthTeamValue(cityId: number | string): number {
-    const allowed =
-      Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, BattleType.COMBAT_TYPE_GCZ)?.allowRebirth) === 1;
-    const limit = allowed ? (TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.rebirthCount ?? 0) : 0;
-    return this.all.filter(
-      (group) =>
-        group.nState === HeroState.CITY_WAR &&
-        group.nStateSecond === HeroCityWarState.DEAD &&
-        group.getCityID() === Number(cityId) &&
-        group.getRebirthValue() < limit,
-    ).length;
+    const { most } = revivalLimit(BattleType.COMBAT_TYPE_GCZ);
+    return this.all.filter((group) => hasFallenIn(group, Number(cityId)) && group.getRebirthValue() < most).length;
   }
 
   getCityCanHangUp<T>(cities: readonly T[]): T[] {

@@ -7,10 +7,11 @@ import { CharData } from '../player/CharData';
 import type { MessageBoxData } from '../ui/widgets/MessageBoxData';
 import { CityData } from '../worldmap/CityData';
 import { CityWarLogic } from './CityWarLogic';
-import { onSortGroup, revivalLimit, revivalPlan } from './dispatchRules';
+import { onSortGroup } from './dispatchRules';
 import { HeroCityWarState as Second, HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsItemData } from './PlayerGroupsItemData';
+import { revivalLimit, revivalPlan } from './revivals';
 import { sendToWar } from './sendToWar';
 
 const HERE = 4;

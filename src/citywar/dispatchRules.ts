@@ -1,10 +1,7 @@
-import { TemplateReader } from '../core/TemplateReader';
-import { CharData } from '../player/CharData';
 import { CityData } from '../worldmap/CityData';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
-import { revivalCost } from './rules';
 
 const FOUGHT_FOR = 3;
 const LAST = 100;
@@ -67,39 +64,4 @@ export function dispatchPage(group: PlayerGroupsItemData, goal: HeroState, cityI
   if (group.getCityID() === cityId) return isBeaten ? DispatchPage.REVIVE : DispatchPage.FIGHTING_HERE;
   if (isBeaten) return DispatchPage.BEATEN_ELSEWHERE;
   return nStateSecond === HeroCityWarState.COMBAT ? DispatchPage.FIGHTING_ELSEWHERE : DispatchPage.OTHER_WAR;
-}
-
-// Revivals
-
-/** How often a group may rise in one war, and whether a higher VIP level allows more. */
-export function revivalLimit(battleType: number): { most: number; canGrow: boolean } {
-  if (Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType)?.allowRebirth) !== 1)
-    return { most: 0, canGrow: false };
-  const most = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.rebirthCount ?? 0;
-  const canGrow = TemplateReader.getTemplateArray(TemplateReader.VIP).some((row) => row.rebirthCount > most);
-  return { most, canGrow };
-}
-
-export const hasFallenIn = (group: PlayerGroupsItemData, cityId: number): boolean =>
-  group.nState === HeroState.CITY_WAR && group.nStateSecond === HeroCityWarState.DEAD && group.getCityID() === cityId;
-
-export const costOf = (group: PlayerGroupsItemData, prices: string): number =>
-  revivalCost(prices, group.getRebirthValue(), group.aryValidHeroID.length);
-
-/** Whom the items at hand revive, in the order of the list: what one cannot have the next may get. */
-export function revivalPlan(
-  fallen: readonly PlayerGroupsItemData[],
-  held: number,
-  most: number,
-  prices: string,
-): { groups: PlayerGroupsItemData[]; total: number } {
-  const groups: PlayerGroupsItemData[] = [];
-  let total = 0;
-  for (const group of fallen) {
-    const cost = costOf(group, prices);
-    if (total + cost > held || group.getRebirthValue() >= most) continue;
-    groups.push(group);
-    total += cost;
-  }
-  return { groups, total };
 }

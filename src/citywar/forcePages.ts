@@ -37,7 +37,7 @@ export const forceTabs: readonly ForceTab[] = [
     type: LEGION_MISSION_PERSON,
     text: 601603,
     count: () => {
-      const aDay = Number(TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum);
+      const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
       return LegionData.isHaveLegion() ? `${aDay - LegionData.inst.m_pLegionMission_Person.completeValue}/${aDay}` : 0;
     },
     redDot: () => LegionData.inst.isShowRedDot_MissionPerson(1),

@@ -24,7 +24,7 @@ function mayCallLegion(cityId: number): boolean {
     !SysGameConfig.GUIDE_ONGOING &&
     !CityData.inst.getCityInfo(cityId)?.isFire &&
     CityData.isAllowFire(cityId) &&
-    Number(TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, LegionData.inst.ownJob)?.declare) === 1 &&
+    TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, LegionData.inst.ownJob)?.declare === 1 &&
     LegionData.isAutoFire() &&
     CityData.isNormalCity(cityId)
   );

@@ -56,7 +56,7 @@ export class CityData {
 
   /** One that legions can hold, not the goal of a crusade. */
   static isNormalCity(cityId: number): boolean {
-    return Number(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityType) < SIDE_CITY;
+    return (TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityType ?? SIDE_CITY) < SIDE_CITY;
   }
 
   /** The legion may be called to the city. */
