@@ -1,52 +1,118 @@
 import { expect, it } from 'vitest';
 import type { RequestName } from '../src/proto/Proto';
-import { attributes, FOOD, LEVEL } from './attributes';
+import { attributes, FOOD, GOLD, LEVEL } from './attributes';
 import { Context } from './Context';
 import './features/manor';
+import './features/prosperity';
+import './features/research';
 import { handlerOf } from './handlers';
 import { Player } from './Player';
+import { bag } from './rewards';
 
-it('buildings take time and resources, one at a time; farms fill and are harvested once', () => {
-  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+interface Answer {
+  playerManor: { level: number; upgradeEndTime: number };
+  manorTechInfo: { techLv: number; techUpGradeEndTime: number };
+  acqInfo: string[];
+}
+
+const [HOURGLASS, SOLD_AS] = [30118, 29001];
+const [PROSPERITY, POINTS, TERRITORY] = [20150, 20151, 20152];
+
+function city() {
+  const player = new Player({ uid: 7, account: 'a', created: 1000, slices: {} }, () => {});
   const server = { now: 1000 };
-  const ask = (name: RequestName, request: object) =>
-    handlerOf(name)!(request as never, new Context(server as never, player)) as {
-      playerManor: { level: number; upgradeEndTime: number };
-      acqInfo: string[];
-    };
+  const own = attributes(player);
+  Object.assign(own, { [FOOD]: 10_000, 10004: 10_000, [LEVEL]: 20 });
+  const ask = (name: RequestName, request = {}) =>
+    handlerOf(name)!(request as never, new Context(server as never, player)) as Answer;
   const build = (manorId: number, buildId: number, buildLv: number) =>
     ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId, buildId, buildLv }).playerManor;
-  Object.assign(attributes(player), { [FOOD]: 10_000, 10004: 10_000, [LEVEL]: 20 });
+  const seen = (manorId: number) => ask('ProtoManor_ManorGetOneBuildInfoReq', { manorId }).playerManor;
+  return { player, server, own, ask, build, seen };
+}
+
+it('buildings take time and resources, one at a time; farms fill and are harvested once', () => {
+  const { server, own, ask, build, seen } = city();
   expect(() => build(2, 2, 2)).toThrow(); // the hall comes first
   expect(() => build(26, 15, 1)).toThrow(); // the plot is still closed
   expect(build(1, 1, 2)).toMatchObject({ level: 1, upgradeEndTime: 1060 });
-  expect(attributes(player)[FOOD]).toBe(9200);
+  expect(own[FOOD]).toBe(9200);
   expect(() => build(24, 15, 1)).toThrow(); // the builders are busy
   server.now = 1061;
-  expect(ask('ProtoManor_ManorGetOneBuildInfoReq', { manorId: 1 }).playerManor).toMatchObject({
-    level: 2,
-    upgradeEndTime: 0,
-  });
+  expect(seen(1)).toMatchObject({ level: 2, upgradeEndTime: 0 });
+  expect(own[POINTS]).toBe(20);
   expect(build(26, 15, 1).level).toBe(0);
 
-  const before = attributes(player)[FOOD];
+  const before = own[FOOD];
   server.now = 1600;
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_300_0_600']);
-  expect(attributes(player)[FOOD]).toBe(before + 300);
+  expect(own[FOOD]).toBe(before + 300);
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_0_0_0']);
 });
 
 it('builds faster while the glory privilege is tried, once', () => {
-  const player = new Player({ uid: 8, account: 'b', created: 0, slices: {} }, () => {});
-  const server = { now: 1000 };
-  const ask = (name: RequestName, request = {}) =>
-    handlerOf(name)!(request as never, new Context(server as never, player));
-  Object.assign(attributes(player), { [FOOD]: 10_000, 10004: 10_000, [LEVEL]: 20 });
+  const { server, ask, build } = city();
   ask('ProtoActivity_ActivityFreeGloryPrivilegeReq');
-  expect(ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 2 })).toMatchObject({
-    playerManor: { upgradeEndTime: 1048 },
-  });
+  expect(build(1, 1, 2).upgradeEndTime).toBe(1048);
   server.now += 3600;
   expect(ask('ProtoActivity_ActivityPrivilegeInfoReq')).toEqual({ freeState: 3, invalidTime: 0 });
   expect(() => ask('ProtoActivity_ActivityFreeGloryPrivilegeReq')).toThrow();
+});
+
+it('an upgrade is shortened by items, of which the missing ones are bought, and ended for gold or at last for nothing', () => {
+  const { player, server, own, ask, build, seen } = city();
+  Object.assign(own, { [FOOD]: 1e6, 10004: 1e6, 10005: 1e6, [GOLD]: 100 });
+  for (const level of [2, 3, 4]) {
+    build(1, 1, level);
+    server.now += 1000;
+  }
+  const end = build(1, 1, 5).upgradeEndTime;
+  const speedUp = (itemId: number, itemNum: number, shopId = SOLD_AS) =>
+    ask('ProtoManor_ManorSpeedBuildUpgradeReq', { manorId: 1, itemId, itemNum, shopId }).playerManor.upgradeEndTime;
+  bag(player)[HOURGLASS] = 1;
+  expect(() => speedUp(0, 0)).toThrow(); // too early for the free end
+  expect(() => speedUp(HOURGLASS, 2, 25001)).toThrow(); // that row sells silver
+  expect(() => speedUp(HOURGLASS, -2)).toThrow();
+  expect(speedUp(HOURGLASS, 2)).toBe(end - 600);
+  expect([bag(player)[HOURGLASS], own[GOLD]]).toEqual([undefined, 95]);
+
+  const left = end - 600 - server.now;
+  ask('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 5 });
+  expect([seen(1).level, own[GOLD]]).toEqual([5, 95 - Math.ceil((left - 300) / 60)]);
+  server.now = build(2, 2, 2).upgradeEndTime - 30;
+  ask('ProtoManor_ManorSpeedBuildUpgradeReq', { manorId: 2 });
+  expect(seen(2).level).toBe(2);
+});
+
+it('what is researched strengthens the city, and goes on while the player is away', () => {
+  const { server, own, ask } = city();
+  const research = (techId: number, techLv: number) =>
+    ask('ProtoManor_ManorTechUpgradeReq', { techId, techLv }).manorTechInfo;
+  expect(() => research(10201, 1)).toThrow(); // follows on another
+  expect(() => research(20101, 1)).toThrow(); // its tree is closed
+  const { techUpGradeEndTime } = research(10101, 1);
+  expect(techUpGradeEndTime).toBeGreaterThan(server.now);
+  expect(() => research(10101, 1)).toThrow();
+  server.now = techUpGradeEndTime + 86400;
+  expect(ask('ProtoManor_ManorGetTechInfoReq')).toMatchObject({
+    manorTechInfos: [{ techId: 10101, techLv: 1, techUpGradeEndTime: 0 }],
+  });
+  expect(own[POINTS]).toBe(5);
+  expect(ask('ProtoPropertyS_PropertySGetInfoReq')).toMatchObject({
+    propertySInfo: { totalAttr: { mfood: 0.515, mfoodPer: 300 } },
+  });
+});
+
+it('prosperity and territory rise when their conditions are met', () => {
+  const { server, own, ask, build } = city();
+  Object.assign(own, { 10004: 1e6, 10005: 1e6, [POINTS]: 59 });
+  expect(() => ask('ProtoManor_ManorUpGradeProsperityReq')).toThrow();
+  own[POINTS] = 60;
+  ask('ProtoManor_ManorUpGradeProsperityReq');
+  expect(own[PROSPERITY]).toBe(2);
+  expect(() => ask('ProtoManor_ManorUpGradeManorLvReq')).toThrow();
+  build(1, 1, 2);
+  server.now += 100;
+  ask('ProtoManor_ManorUpGradeManorLvReq');
+  expect([own[TERRITORY], own[10004]]).toEqual([2, 1e6 - 800 - 8000]);
 });

@@ -3,8 +3,6 @@ import { refuse } from '../Refusal';
 
 // Answers whose fields the client reads before their features exist on this server.
 
-byDefault('ProtoPropertyS_PropertySGetInfoReq', () => ({ propertySInfo: { totalAttr: {} } }));
-byDefault('ProtoManor_ManorGetManorInfoReq', () => ({ totalManorLineNum: 1, playerManorList: {} }));
 byDefault('ProtoCityPos_CityPosKingGiftReq', () => ({ infos: '{}' }));
 byDefault('ProtoMission_KingMissionComReq', () => ({ rwdStr: '{}' }));
 byDefault('ProtoCityPos_CityPosCommonReq', ({ type }) => ({ type, playerInfo: {} }));

@@ -1,50 +1,39 @@
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { priceOfHaste, REMOVABLE } from '../../src/home/rules';
 import { attributes, GOLD, LEVEL } from '../attributes';
+import {
+  buildingLevel,
+  citySums,
+  cityTotals,
+  durationOf,
+  idleQueue,
+  landsOf,
+  productionOf,
+  queueCount,
+  settle,
+  techSums,
+} from '../city';
 import type { Context } from '../Context';
 import { on } from '../handlers';
-import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, ITEM, owned, pay, pieces } from '../rewards';
-import { numberSetting, table } from '../tables';
+import { paySpeedUp } from '../speedUps';
+import { numberSetting, row, table } from '../tables';
 import { buildingTime } from './privilege';
 
 const HALL = 1;
 const EMPTY = 19;
 /** Seconds after which a store is full. */
 const FULL = 43200;
-/** Units a second and level. */
-const RATE = 0.5;
-
-interface Land {
-  build: number;
-  level: number;
-  end: number;
-  queue: number;
-  harvested: number;
-}
-
-const BEGINNING: Record<number, number> = { 1: 1, 2: 2, 3: 3, 4: 4, 10: 10, 12: 12, 23: 14 };
 
 const clock = (context: Context) => Math.floor(context.now);
 
-function lands(context: Context): Record<string, Land> {
-  const now = clock(context);
-  const all = landsOf(context.player, now);
-  for (const land of Object.values(all))
-    if (land.end && land.end <= now)
-      Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || now });
-  return all;
-}
-
-function landsOf(player: Player, now: number): Record<string, Land> {
-  return player.slice('manor', () =>
-    Object.fromEntries(
-      Object.entries(BEGINNING).map(([land, build]) => [land, { build, level: 1, end: 0, queue: 0, harvested: now }]),
-    ),
-  );
+function lands(context: Context) {
+  settle(context);
+  return landsOf(context.player);
 }
 
 function record(context: Context, id: number | string) {
@@ -59,14 +48,12 @@ function record(context: Context, id: number | string) {
     upgradeQueue: land.queue,
     foodSilverLastAcqTime: land.harvested,
     totalProduceTime: 0,
-    addProsperity: levelRow(land.build, land.level)?.boom ?? 0,
+    addProsperity: buildingLevel(land.build, land.level)?.boom ?? 0,
   };
 }
 
-const levelRow = (build: number, level: number) =>
-  [...table('BUILD_LEVEL').values()].find((row) => row.bid === build && row.lv === level);
 const opened = (hall: number) =>
-  [...table('BUILD_NUM').values()].filter((row) => row.lv <= hall).flatMap((row) => splitList(row.unlock));
+  [...table('BUILD_NUM').values()].filter((one) => one.lv <= hall).flatMap((one) => splitList(one.unlock));
 
 /** What the step needs and costs; the land must be the player's, or an open plot. */
 function prepare(context: Context, id: number, build: number, level: number) {
@@ -79,7 +66,7 @@ function prepare(context: Context, id: number, build: number, level: number) {
         : level === 1 && opened(all[HALL].level).includes(String(id))),
     Text.NEEDS_BUILDING,
   );
-  const step = levelRow(build, level);
+  const step = buildingLevel(build, level);
   need(step && build !== EMPTY, Text.NEEDS_BUILDING);
   for (const condition of splitList(step.unlock)) {
     const [kind, what, value] = condition.split(':').map(Number);
@@ -89,72 +76,98 @@ function prepare(context: Context, id: number, build: number, level: number) {
         : kind !== 2 || attributes(context.player)[LEVEL] >= what;
     need(met, Text.NEEDS_BUILDING);
   }
-  return { all, step };
+  const seconds = buildingTime(context, durationOf(context.player, 'bt', step.time));
+  return { all, step, seconds };
 }
 
+on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
+  settle(context);
+  return { propertySInfo: citySums(context.player) };
+});
+
+on('ProtoPropertyS_PropertySTechInfoReq', ({ techTreeId }, context) => {
+  settle(context);
+  const root = techTreeId < 100 ? techTreeId : Math.floor(techTreeId / 10000);
+  return { techAttr: techSums(context.player, (id) => Math.floor(id / 10000) === root) };
+});
+
 on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
-  totalManorLineNum: 1,
+  totalManorLineNum: queueCount(context),
   playerManorList: { playerManor: Object.keys(lands(context)).map((id) => record(context, id)) },
 }));
 
 on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
-  const { all, step } = prepare(context, manorId, buildId, buildLv);
-  need(!Object.values(all).some((land) => land.end), Text.LIMIT_REACHED);
-  pay(context, String(step.cost));
+  const { all, step, seconds } = prepare(context, manorId, buildId, buildLv);
+  const queue = idleQueue(context, all);
+  need(queue, Text.LIMIT_REACHED);
+  pay(context, step.cost);
   all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
-  Object.assign(all[manorId], { end: clock(context) + buildingTime(context, step.time), queue: 1 });
+  Object.assign(all[manorId], { end: clock(context) + seconds, queue });
   return { playerManor: record(context, manorId) };
 });
 
+/** What is being built already only costs the time that is left. */
 on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
-  const { all, step } = prepare(context, manorId, buildId, buildLv);
-  const costs = pieces(String(step.cost)).map((cost) => ({
+  const running = lands(context)[manorId];
+  if (running?.end) {
+    need(running.build === buildId && running.level + 1 === buildLv, Text.NEEDS_BUILDING);
+    pay(context, `${ITEM}:${GOLD}:${priceOfHaste(running.end - clock(context), [], numberSetting)}`);
+    running.end = clock(context);
+    return { playerManor: record(context, manorId) };
+  }
+  const { all, step, seconds } = prepare(context, manorId, buildId, buildLv);
+  const costs = pieces(step.cost).map((cost) => ({
     ...cost,
     has: Math.min(owned(context.player, cost.id), cost.count),
   }));
   const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
-  const gold = priceOfHaste(buildingTime(context, step.time), lacks, numberSetting);
+  const gold = priceOfHaste(seconds, lacks, numberSetting);
   pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), `${ITEM}:${GOLD}:${gold}`].join(','));
-  all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: clock(context) };
-  all[manorId].level++;
+  all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
+  all[manorId].end = clock(context);
   return { playerManor: record(context, manorId) };
 });
 
-on('ProtoManor_ManorSpeedBuildUpgradeReq', ({ manorId, itemId, itemNum }, context) => {
-  const land = lands(context)[manorId];
+on('ProtoManor_ManorSpeedBuildUpgradeReq', (request, context) => {
+  const land = lands(context)[request.manorId];
   need(land?.end, Text.NEEDS_BUILDING);
-  if (itemId) {
-    pay(context, `3:${itemId}:${itemNum}`);
-    land.end = Math.max(land.end - Number(table('ITEM').get(String(itemId))?.data ?? 0) * itemNum, clock(context));
+  if (request.itemId) {
+    const seconds = paySpeedUp(context, request, GameDataConfig.SHOP_TYPE_BUILD_CD);
+    land.end = Math.max(land.end - seconds, clock(context));
   } else {
     need(land.end - context.now <= numberSetting(Setting.FREE_BUILDING_SECONDS), Text.NEEDS_BUILDING);
     land.end = clock(context);
   }
-  return { playerManor: record(context, manorId) };
+  return { playerManor: record(context, request.manorId) };
 });
 
 on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerManor: record(context, manorId) }));
 
+/** What the warehouse has no room for is lost. */
 on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
+  const { player } = context;
   const land = lands(context)[manorId];
-  const product = table('BUILD').get(String(land?.build))?.otype ?? 0;
-  need(land && product, Text.NEEDS_BUILDING);
+  const product = row('BUILD', land?.build ?? 0)?.otype;
+  need(land?.level && product, Text.NEEDS_BUILDING);
   const seconds = Math.min(clock(context) - land.harvested, FULL);
-  const amount = Math.floor(seconds * RATE * land.level);
+  const store = cityTotals(player)[`s${GameDataConfig.changeItemIDToObject(product)}`] ?? Infinity;
+  const room = Math.max(0, store - owned(player, product));
+  const amount = Math.min(Math.floor(seconds * productionOf(player, land)), room);
   land.harvested = clock(context);
-  if (amount > 0) give(context, `3:${product}:${amount}`);
+  if (amount > 0) give(context, `${ITEM}:${product}:${amount}`);
   context.pushAfter('ProtoManor_ManorGetOneBuildInfoReq', { playerManor: record(context, manorId) });
   return { acqInfo: [`${manorId}_${amount}_0_${seconds}`] };
 });
 
 on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
   const all = lands(context);
-  need(
-    all[manorId] && !all[manorId].end && Number(table('BUILD').get(String(all[manorId].build))?.type) === REMOVABLE,
-    Text.NEEDS_BUILDING,
-  );
+  need(all[manorId] && !all[manorId].end && row('BUILD', all[manorId].build)?.type === REMOVABLE, Text.NEEDS_BUILDING);
   delete all[manorId];
+  context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
   return { manorId };
 });
 
-on('ProtoManor_ManorUpGradeLineReq', () => ({ totalManorBuildLineNum: 1, totalManorCollegeTechLineNum: 1 }));
+on('ProtoManor_ManorUpGradeLineReq', (_request, context) => ({
+  totalManorBuildLineNum: queueCount(context),
+  totalManorCollegeTechLineNum: queueCount(context),
+}));

@@ -19,11 +19,12 @@ function info(context: Context) {
   return { freeState: runs ? RUNS : until ? OVER : NONE, invalidTime: runs ? Math.floor(until) : 0 };
 }
 
-export function buildingTime(context: Context, seconds: number): number {
-  return info(context).freeState === RUNS
-    ? shortenedTime(seconds, setting(Setting.TIME_CUTS), Shortened.BUILDING)
-    : seconds;
+function shortened(context: Context, seconds: number, which: Shortened): number {
+  return info(context).freeState === RUNS ? shortenedTime(seconds, setting(Setting.TIME_CUTS), which) : seconds;
 }
+
+export const buildingTime = (context: Context, seconds: number) => shortened(context, seconds, Shortened.BUILDING);
+export const researchTime = (context: Context, seconds: number) => shortened(context, seconds, Shortened.RESEARCH);
 
 on('ProtoActivity_ActivityPrivilegeInfoReq', (_request, context) => info(context));
 

@@ -15,6 +15,7 @@ import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
+import { PropertySLogic } from '../player/PropertySLogic';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
@@ -28,7 +29,6 @@ const {
   BUILD_UPLEVEL_NEED_PLAYER_LEVEL: PLAYER,
   BUILD_UPLEVEL_NEED_ITEM: ITEM,
 } = D;
-const BUILD = 105039;
 const BUILD_NOW = 703058;
 const UPGRADE_NOW = 703057;
 const QUEUES_BUSY = 702001;
@@ -92,7 +92,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const { view } = this;
     const row = TemplateReader.getTemplateById(TemplateReader.BUILD, id);
     const next = TemplateReader.getBuildLevelById(id, level + 1);
-    this.setTitle({ nLanguageID: level ? 702035 : BUILD });
+    this.setTitle({ nLanguageID: level ? 702035 : Text.BUILD });
     view.setPage('c_level', next ? 0 : 1);
     view.setPage('c_buy', 1);
     view.getChild('txt_build_name').text = level
@@ -114,7 +114,10 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       (a, b) => rank(a) - rank(b),
     );
     this.conditions.numItems = this.m_aryUplevelNeedItem.length;
-    this.showWays(next?.time ?? 0);
+    const time = next?.time ?? 0;
+    this.showWays(
+      level ? PropertySLogic.getBuildAttr(landID, 0, time) : PropertySLogic.getCreateBuildAttr(id, 0, time),
+    );
   }
 
   private showWays(time: number): void {
@@ -124,7 +127,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const lacks = missing.filter(({ type }) => type === ITEM);
     view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(time);
     Object.assign(view.getChild('btn_uplevel'), {
-      title: TemplateReader.getLanguageById(level ? Text.UPGRADE : BUILD),
+      title: TemplateReader.getLanguageById(level ? Text.UPGRADE : Text.BUILD),
       enabled: !missing.length,
     });
     Object.assign(view.getChild('btn_upgradeNow'), {

@@ -1,13 +1,165 @@
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { Requests } from '../core/Requests';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto, type Reply } from '../proto/Proto';
+import { BuildData } from './BuildData';
+import { ManorLogic } from './ManorLogic';
+import { TechData, type TechInfo } from './TechData';
+import { rootOf, techNeeds } from './techRules';
+
+const { API } = Proto;
+
+export interface BuildingNeed {
+  buildID: number;
+  buildLevel: number;
+  /** So many of them must have that level; so many have it. */
+  buildNum: number;
+  buildCurNum: number;
+}
+
+export interface TechNeed {
+  techID: number;
+  techLevel: number;
+  techCurLevel: number;
+}
+
+export interface ItemNeed {
+  itemID: number;
+  itemNum: number;
+  itemCurNum: number;
+}
+
+export type Need = BuildingNeed | TechNeed | ItemNeed;
+
+export function isMet(need: Need): boolean {
+  if ('buildID' in need) return need.buildCurNum >= need.buildNum;
+  return 'techID' in need ? need.techCurLevel >= need.techLevel : need.itemCurNum >= need.itemNum;
+}
+
+/** What the client asks of the academy, and what the server answers. */
 export class TechLogic {
-  static data: { getTechLevel(id: number): number } = { getTechLevel: () => 0 };
+  private static _data: TechData | null = null;
+
+  static get data(): TechData {
+    return (TechLogic._data ??= new TechData());
+  }
 
   static receiveLogin(): void {}
 
-  static clearData(): void {}
+  static clearData(): void {
+    TechLogic._data = null;
+  }
 
-  static sendTechGetInfo(): void {}
+  // Messages
 
-  static isQueueBusy(_queue: number): boolean {
-    return false;
+  static sendTechGetInfo(): void {
+    Requests.send(API.ProtoManor_ManorGetTechInfoReq);
+  }
+
+  static recvTechGetInfo(reply: Reply<'ProtoManor_ManorGetTechInfoReq'>): void {
+    BuildData.instance.m_totaltechLineNum = reply.totalManorCollegeTechLineNum;
+    TechLogic.data.init(reply.manorTechInfos);
+    GameEventManager.event(GameEventType.TECH_UPDATE);
+  }
+
+  /** Every other answer brings one technology. */
+  static recvTech({ manorTechInfo }: { manorTechInfo?: TechInfo }): void {
+    if (manorTechInfo) TechLogic.data.updateData(manorTechInfo);
+    GameEventManager.event(GameEventType.TECH_UPDATE);
+  }
+
+  static sendOneTechinfo(techId: number): void {
+    Requests.send(API.ProtoManor_ManorGetOneTechInfoReq, { techId }, { once: techId });
+  }
+
+  static sendTechUplevel(techId: number, level: number): void {
+    Requests.send(API.ProtoManor_ManorTechUpgradeReq, { techId, techLv: level + 1 }, { once: true });
+  }
+
+  static sendTechImmediatelyUplevel(techId: number, level: number): void {
+    Requests.send(API.ProtoManor_ManorImmediateTechUpgradeReq, { techId, techLv: level + 1 }, { once: techId });
+  }
+
+  /** Without an item it asks for the free end of a research that is nearly done. */
+  static sendTechUplevelCD({
+    techID,
+    itemID = 0,
+    itemValue = 0,
+  }: {
+    techID: number;
+    itemID?: number;
+    itemValue?: number;
+  }): void {
+    const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_TECH_CD, itemID) : 0;
+    Requests.send(
+      API.ProtoManor_ManorSpeedTechUpgradeReq,
+      { techId: techID, itemId: itemID, itemNum: itemValue, shopId },
+      { once: techID },
+    );
+  }
+
+  // Conditions
+
+  /** Of a level of a technology, or of a tree. */
+  static getTechUnlockNeed(techID: number, level?: number): Need[] {
+    const row = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID);
+    const next = level === undefined ? undefined : TemplateReader.getTechProgress(techID, level);
+    const { buildings, techs } = next
+      ? techNeeds(next.unlock, row?.pretech)
+      : techNeeds(level === undefined ? (row?.prebuilding ?? '') : '');
+    return [
+      ...buildings.map(({ id, level: buildLevel, count }) => ({
+        buildID: id,
+        buildLevel,
+        buildNum: count,
+        buildCurNum: BuildData.instance.getBuildArrayByBuildID(id).filter((land) => land.level >= buildLevel).length,
+      })),
+      ...techs.map(({ id, level: techLevel }) => ({
+        techID: id,
+        techLevel,
+        techCurLevel: TechLogic.data.getTechLevel(id),
+      })),
+      ...splitList(next?.cost).map((entry) => {
+        const [, itemID, itemNum] = entry.split(':').map(Number);
+        return { itemID, itemNum, itemCurNum: ManageBasis.CharData.getResValue(itemID) };
+      }),
+    ];
+  }
+
+  static isTechUnlock(techID: number, level?: number): boolean {
+    return TechLogic.getTechUnlockNeed(techID, level).every(isMet);
+  }
+
+  static isTechRootUnlock(root: number): boolean {
+    return TechLogic.isTechUnlock(root);
+  }
+
+  static getRoodID(techID: number): number {
+    return rootOf(techID);
+  }
+
+  /** Whether some technology could start its next level now. */
+  static isUpgradeable(_queues = 0): boolean {
+    const { data } = TechLogic;
+    return data
+      .getTechTreeRoot()
+      .filter((root) => TechLogic.isTechRootUnlock(root))
+      .flatMap((root) => data.getTechTree(root))
+      .some(
+        ({ techID, techLevel, techMaxLevel }) =>
+          techLevel < techMaxLevel && !data.getTech(techID).upEndtime && TechLogic.isTechUnlock(techID, techLevel + 1),
+      );
+  }
+
+  static isTechUplevel(): boolean {
+    return [...TechLogic.data.m_mapData.values()].some(({ upEndtime }) => upEndtime > 0);
+  }
+
+  static isQueueBusy(queue: number): boolean {
+    return TechLogic.data.getTechQueueIdx()[queue + 1] !== -1;
   }
 }

@@ -13,3 +13,9 @@ export class BuildCreateListWindowData extends ComPublicData {
   /** The building to point out; 0 for none. */
   targetBuildID = 0;
 }
+
+/** Either a building or a technology. */
+export class BuildUpLevelCDWindowData extends ComPublicData {
+  landID = 0;
+  techID = 0;
+}

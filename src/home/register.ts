@@ -4,12 +4,14 @@ import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
+import { hudGroups } from '../mainui/hudGroups';
 import { addPanels } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { BuildData } from './BuildData';
+import { BuildQueue } from './BuildQueue';
 import { HomeScene } from './HomeScene';
 import { ManorLogic } from './ManorLogic';
-import { BuildCreateListWindowData, HomeBuildUpLevelDialogData } from './panelRecords';
+import { BuildCreateListWindowData, BuildUpLevelCDWindowData, HomeBuildUpLevelDialogData } from './panelRecords';
 import { TaxesLogic } from './TaxesLogic';
 import { TechLogic } from './TechLogic';
 
@@ -29,6 +31,11 @@ addHandlers({
   ProtoManor_ManorUpGradeLineReq: ManorLogic.recvLineNum,
   ProtoManor_ManorUpGradeProsperityReq: ManorLogic.recvBoomLevelup,
   ProtoManor_ManorAutoMaticSucceedReq: ManorLogic.recvManorAutoMaticSucceedResp,
+  ProtoManor_ManorGetTechInfoReq: TechLogic.recvTechGetInfo,
+  ProtoManor_ManorGetOneTechInfoReq: TechLogic.recvTech,
+  ProtoManor_ManorTechUpgradeReq: TechLogic.recvTech,
+  ProtoManor_ManorImmediateTechUpgradeReq: TechLogic.recvTech,
+  ProtoManor_ManorSpeedTechUpgradeReq: TechLogic.recvTech,
 });
 addHooks({ BuildData: () => BuildData.instance, ManorLogic });
 
@@ -50,7 +57,18 @@ const panels = addPanels(
     parentID: POPUPLAYER,
     record: () => new BuildCreateListWindowData(),
   },
+  {
+    name: PanelManageIdx.BUILD_UPLEVEL_CD_WND,
+    _class: 'BuildUpLevelCDWindow',
+    resName: CITY,
+    parentID: POPUPLAYER,
+    record: () => new BuildUpLevelCDWindowData(),
+  },
+  { name: PanelManageIdx.BUILDQUEUElST, _class: 'BuildQueueLst', resName: CITY, parentID: POPUPLAYER },
+  { name: PanelManageIdx.HOME_BOOM, _class: 'HomeBoom', resName: CITY, parentID: POPUPLAYER },
+  { name: PanelManageIdx.TERRITORY_LEVEL_UP, _class: 'TerritoryLevelup', resName: CITY, parentID: POPUPLAYER },
 );
+hudGroups.gro_build_queue = BuildQueue;
 
 declare module '../core/features' {
   interface EventData {
@@ -67,6 +85,7 @@ declare module '../core/features' {
     [GameEventType.BUILD_REMOVE]: [changed: { landID: number }];
     [GameEventType.BUILD_SEE_BUILD]: [buildID: number];
     [GameEventType.BUILD_SEE_BUILD_LAND]: [landID: number];
+    [GameEventType.BUILD_SEE_BUILD_OPEN]: [landID: number, flash?: string];
     [GameEventType.BUILD_STATE_UPDATE]: [changed: { landID: number }];
     [GameEventType.BUILD_UPDATE]: [changed?: { landID?: number }];
     [GameEventType.BUILD_UPLEVEL]: [changed: { landID: number }];

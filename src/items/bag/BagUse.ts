@@ -69,6 +69,12 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     this.m_hCallBack = Callback.of(caller, method, args);
   }
 
+  /** Fills in a count that the player can change. */
+  propose(count: number): void {
+    this.amount.value = count;
+    this.update();
+  }
+
   private init(): void {
     const { view, record, row: item } = this;
     const { needValue } = record;

@@ -27,7 +27,6 @@ import { materialOf } from './forging';
 import type { SmithyGetMaterialData } from './smithyRecords';
 
 const ONE_MATERIAL = 0;
-const BUY = 105044;
 const WANTED = 3;
 const USES_AT_ONCE = 1;
 
@@ -112,7 +111,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     const held = BagData.inst.getItemNum(soldItem(row));
     const wanted = this.wanted.has(row);
     const button = line.getChild('btn_OK');
-    button.title = TemplateReader.getLanguageById(held ? Text.USE : BUY);
+    button.title = TemplateReader.getLanguageById(held ? Text.USE : Text.BUY);
     button.getChild('ani_light').visible = wanted;
     button.offAll(this).onClick(this, this.buyOrOpen, [row]);
     ComSlot.setComSlot(line.getChild('com_icon'), `${ComSlot.ITEM}:${soldItem(row)}:${held}`, held > 0).setAngleMark(

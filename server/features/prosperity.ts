@@ -1,0 +1,52 @@
+import { readProps } from '../../src/core/readProps';
+import { splitList } from '../../src/core/splitList';
+import { withTerritory } from '../../src/home/rules';
+import { attributes, change } from '../attributes';
+import { onBonus } from '../bonuses';
+import { cityEffects, Effect, landsOf, settle, tellEffects } from '../city';
+import { on } from '../handlers';
+import { need } from '../Refusal';
+import { pay } from '../rewards';
+import { row, table } from '../tables';
+
+const LEVEL = 20150;
+const POINTS = 20151;
+const TERRITORY = 20152;
+
+const territory = (level: number) => [...table('HOME_LV_UP').values()].find(({ lv }) => lv === level);
+
+onBonus('heroes', (player) => {
+  const own = attributes(player);
+  const rate = territory(own[TERRITORY])?.rate ?? 0;
+  return readProps(row('BUILDING_BOOM', own[LEVEL])?.prop)
+    .map(({ key, share, flat }) => `${key}_${share}_${withTerritory(flat, rate)}`)
+    .join(',');
+});
+onBonus('heroes', (player) => cityEffects(player, Effect.HEROES).join(','));
+
+on('ProtoManor_ManorUpGradeProsperityReq', (_request, context) => {
+  settle(context);
+  const own = attributes(context.player);
+  const next = row('BUILDING_BOOM', own[LEVEL] + 1);
+  need(next && own[POINTS] >= next.needboom);
+  change(context, LEVEL, 1);
+  tellEffects(context);
+  return {};
+});
+
+on('ProtoManor_ManorUpGradeManorLvReq', (_request, context) => {
+  settle(context);
+  const own = attributes(context.player);
+  const next = territory(own[TERRITORY] + 1);
+  need(next);
+  for (const [kind, what, level] of splitList(next.unlock).map((entry) => entry.split(':').map(Number)))
+    need(
+      kind === 1
+        ? own[LEVEL] >= what
+        : Object.values(landsOf(context.player)).some((land) => land.build === what && land.level >= level),
+    );
+  pay(context, next.things);
+  change(context, TERRITORY, 1);
+  tellEffects(context);
+  return {};
+});

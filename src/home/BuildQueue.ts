@@ -1,0 +1,274 @@
+import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { thenGuideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { SysGameConfig as S } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { PointerInfo } from '../engine/Input';
+import { timer } from '../engine/Timers';
+import { Tween } from '../engine/Tween';
+import type { UiObject } from '../engine/ui/UiObject';
+import { Proto } from '../proto/Proto';
+import { GuideWeak } from '../tasks/GuideWeak';
+import { GUIDE_WEAK_TYPE } from '../tasks/GUIDE_WEAK_TYPE';
+import { Page } from '../ui/framework/Page';
+import { buildCandidates, Obstacle } from './buildOrder';
+import { BuildData } from './BuildData';
+import { ManorLogic } from './ManorLogic';
+import { hasSecondQueue } from './secondQueue';
+import { TechLogic } from './TechLogic';
+import { buildingWork, researchWork, type Work } from './works';
+
+const NAME_AND_LEVEL = 702028;
+const PROGRESS = 702226;
+const TOP = 702227;
+const [FREE, SPEED_UP, OPEN, GO] = [702093, 702010, 702263, 105037] as const;
+const NEEDS_CARD = 108194;
+const CARDS_TAB = 2;
+const SOON = 100;
+const COUNT_UP = 300;
+
+/** Pages of "c_bar" and "c_state". */
+enum Bar {
+  BUSY,
+  IDLE,
+  LOCKED,
+}
+enum State {
+  BUSY = 0,
+  WAITS = 2,
+  FREE = 3,
+}
+
+const RESOURCES: readonly number[] = [
+  D.RESOURCE_ID_FOOD,
+  D.RESOURCE_ID_MU,
+  D.RESOURCE_ID_SILVER,
+  D.RESOURCE_ID_SHI,
+  D.RESOURCE_ID_TIE,
+];
+
+/** At home: what builders and scholars are doing, and how the city prospers. */
+export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
+  private readonly slots = ([0, 1, 2, 3] as const).map((slot) => ({
+    item: this.view.getChild(`build_item_${slot}`),
+    text: this.view.getChild(`build_item_text${slot}`),
+  }));
+  /** Which slots want attention: the folded strip tells of them. */
+  private readonly wants = D.BUILD_QUEUE_RED;
+  private hadSecondQueue = false;
+  private readonly counter = { points: 0 };
+
+  constructor() {
+    super('MainInterface/MainInterface_Queue');
+    this.slots.forEach(({ text }, slot) => text.onClick(this, this.press, [slot]));
+    this.view.getChild('btn_buildHammer').onClick(this, (event: PointerInfo) => {
+      event.stop();
+      this.fold(!this.isFolded);
+      GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
+    });
+    this.view.getChild('btn_boom').onClick(this, () => openPanel(P.HOME_BOOM, {}, thenGuideDone()));
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { on } = GameEventManager;
+    for (const type of [E.BUILD_QUEUE, E.BUILD_UPLEVEL, E.REFRESH_BUILD_QUEUE, E.BUILD_UPDATE, E.BUILD_UNLOCK_UPDATE])
+      on(type, this, this.drawSoon);
+    for (const type of [E.RECHARGE_UPDATA, E.ACTIVITY_PRIVILEGE]) on(type, this, this.eventUpdateLineNum);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRechargeInfoReq, this, this.eventUpdateLineNum);
+    on(E.TECH_UPDATE, this, this.eventTechUpdate);
+    on(E.GUIDE_PLAY, this, () => this.fold(true));
+    on(E.GUIDE_OVER, this, () => this.fold(false));
+    on(E.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventAttribute);
+    on(E.BUILD_QUEUE_GOTO_BUILD, this, this.gotoBuild);
+    on(E.BUILD_REMOVE, this, () => this.showProsperity());
+    on(E.EVENT_PUBLIC_TIMER_1S, this, this.eachSecond);
+    timer.frameLoop(1, this, this.updateBars);
+    this.eventUpdateLineNum();
+    this.draw();
+    return true;
+  }
+
+  getBtn(name: string): UiObject | null {
+    return this.view.findChild(name);
+  }
+
+  static getBuildQueUseNum(): boolean {
+    return ManorLogic.getBuildQueUseNum();
+  }
+
+  static getIsUpLevel(landID: number, buildID: number, level: number): number {
+    const conditions = BuildData.getBuildUpLevelNeedItemEx(landID, buildID, level + 1);
+    return conditions.length && conditions.every(({ ok }) => ok) ? 1 : 0;
+  }
+
+  private get isFolded(): boolean {
+    return this.view.getController('c_queue_open').selectedIndex === 1;
+  }
+
+  private fold(folded: boolean): void {
+    this.view.setPage('c_queue_open', folded ? 1 : 0);
+    this.draw();
+  }
+
+  private workOf(slot: number): Work | null {
+    if (slot < 2) {
+      const landID = BuildData.instance.getBuildQueue()[slot];
+      return landID === undefined ? null : buildingWork(landID);
+    }
+    const tech = TechLogic.data.getTechQueueIdx()[slot];
+    return tech === -1 ? null : researchWork(tech.techID);
+  }
+
+  // Drawing
+
+  private drawSoon(): void {
+    timer.once(SOON, this, this.draw);
+  }
+
+  draw(): void {
+    const academyOpen = !BuildData.getBuildInfoByBuildID(D.BUILD_ID_XUE_YUAN)?.isLockBuild;
+    const slots = !academyOpen ? 2 : FunctionManage.inst.IsOpen(FunctionManageIdx.RECHARGE_CARD) ? 4 : 3;
+    this.slots.forEach(({ item, text }, slot) => {
+      item.visible = text.visible = slot < slots;
+      if (slot < slots) this.drawSlot(slot);
+    });
+    this.view.setPage('c_build_back', slots - 1);
+    this.view.getChild('btn_buildHammer').showRedPoint(this.isFolded && this.wants.includes(1));
+    this.showProsperity();
+  }
+
+  private drawSlot(slot: number): void {
+    const { item, text } = this.slots[slot];
+    const isBuilding = slot < 2;
+    const work = this.workOf(slot);
+    const { m_totalManorLineNum, m_totaltechLineNum } = BuildData.instance;
+    const isOpen = slot % 2 < (isBuilding ? m_totalManorLineNum : m_totaltechLineNum);
+    const bar = work ? Bar.BUSY : isOpen ? Bar.IDLE : Bar.LOCKED;
+    const state = !work ? State.WAITS : work.isFree ? State.FREE : State.BUSY;
+    for (const part of [item, text]) {
+      part.setPage('c_bar', bar);
+      part.setPage('c_state', state);
+    }
+    text.setPage('c_buy', ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
+    item.getChild('lod_icon').url = `ui://MainInterface/${isBuilding ? 'img_logoBuild' : 'img_logoTech'}`;
+    text.getChild('text_des').text = work
+      ? TemplateReader.getLanguageById2(NAME_AND_LEVEL, work.name, work.level + 1)
+      : TemplateReader.getLanguageById(isOpen ? (isBuilding ? 702027 : 702026) : NEEDS_CARD);
+    const button = text.getChild('btn_fun');
+    button.title = TemplateReader.getLanguageById(work ? (work.isFree ? FREE : SPEED_UP) : isOpen ? GO : OPEN);
+    const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;
+    const isHinted = landID !== undefined && GuideWeak.inst.isWeakGuid(GUIDE_WEAK_TYPE.BUILD_UPLEVEL, landID);
+    const isWorthIt =
+      !work && isOpen && (isBuilding ? buildCandidates()[0]?.obstacle === Obstacle.NONE : TechLogic.isUpgradeable(1));
+    button.showRedPoint(!!work?.isFree || isHinted || isWorthIt);
+    this.wants[slot] = Number(work ? work.isFree || isHinted : isOpen);
+    if (!work) text.getChild('text_time').text = '';
+  }
+
+  private updateBars(): void {
+    this.slots.forEach(({ item, text }, slot) => {
+      const work = item.visible && !this.isFolded ? this.workOf(slot) : null;
+      if (!work) return;
+      Object.assign(item.getChild('bar_time'), { max: work.fullTime, value: work.fullTime - work.getNeedTime(false) });
+      text.getChild('text_time').text = ComFunConfig.frameTime(work.getNeedTime());
+    });
+  }
+
+  private eachSecond(): void {
+    if (this.hadSecondQueue !== hasSecondQueue()) this.eventUpdateLineNum();
+    this.slots.forEach((_, slot) => {
+      if (this.slots[slot].item.visible && this.workOf(slot)) this.drawSlot(slot);
+    });
+  }
+
+  // News
+
+  private eventTechUpdate(): void {
+    GameEventManager.event(E.TECH_QUEUE);
+    this.drawSoon();
+  }
+
+  /** A card that begins or ends changes the queues at once. */
+  private eventUpdateLineNum(): void {
+    this.hadSecondQueue = hasSecondQueue();
+    const lines = this.hadSecondQueue ? 2 : 1;
+    Object.assign(BuildData.instance, { m_totaltechLineNum: lines, m_totalManorLineNum: lines });
+    this.drawSoon();
+  }
+
+  private eventAttribute({ resID, lastValue }: { resID: number; lastValue: number }): void {
+    if (resID === S.PLAYER_ATTR_HOME_BOOM_EXP) this.showProsperity(lastValue);
+    else if (resID === S.PLAYER_ATTR_HOME_BOOM_LV || resID === S.PLAYER_ATTR_TERRITORY_LEVEL) this.showProsperity();
+    else if (resID === S.PLAYER_ATTR_LV || RESOURCES.includes(resID)) timer.callLater(this, this.draw);
+  }
+
+  // Prosperity
+
+  private showProsperity(from?: number): void {
+    const { CharData } = ManageBasis;
+    const level = CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_LV);
+    const points = CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_EXP);
+    const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id);
+    const [now, next] = [row(level), row(level + 1)];
+    const button = this.view.getChild('btn_boom');
+    this.view.setPage('c_lv', FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM_BUTTON) ? 0 : 1);
+    button.setPage('c_state', ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot() ? 1 : 0);
+    Tween.clearAll(this.counter);
+    if (!now || !next) {
+      button.title = TemplateReader.getLanguageById(TOP);
+      return;
+    }
+    const show = () =>
+      (button.title = TemplateReader.getLanguageById2(
+        PROGRESS,
+        Math.floor(this.counter.points) - now.needboom,
+        next.needboom - now.needboom,
+      ));
+    this.counter.points = typeof from === 'number' && from < points ? from : points;
+    show();
+    if (this.counter.points < points) Tween.to(this.counter, { points }, COUNT_UP).onUpdate = Callback.of(null, show);
+  }
+
+  // Presses
+
+  private press(slot: number): void {
+    const isBuilding = slot < 2;
+    const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;
+    const tech = isBuilding ? -1 : TechLogic.data.getTechQueueIdx()[slot];
+    const work = this.workOf(slot);
+    if (work?.isFree) work.finishFree();
+    else if (landID !== undefined) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID });
+    else if (tech !== -1) openPanel(P.BUILD_UPLEVEL_CD_WND, { techID: tech.techID });
+    else if (this.slots[slot].item.getController('c_bar').selectedIndex === Bar.LOCKED) openSecondQueue();
+    else if (isBuilding) this.gotoBuild();
+    else seeAcademy();
+    if (landID !== undefined) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, landID);
+  }
+
+  /** Leads to what is worth building next. */
+  private gotoBuild(): void {
+    const land = buildCandidates()[0]?.land;
+    if (!land) return;
+    if (land.isPlot) GameEventManager.event(E.BUILD_OPEN, land.landID);
+    else GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [land.landID, 'btn_fun2']);
+  }
+}
+
+function openSecondQueue(): void {
+  if (FunctionManage.inst.IsOpen(FunctionManageIdx.RECHARGE_CARD)) openPanel(P.RECHARGE_DLG, { tab: CARDS_TAB });
+}
+
+function seeAcademy(): void {
+  const academy = BuildData.getBuildInfoByBuildID(D.BUILD_ID_XUE_YUAN);
+  if (academy) GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [academy.landID, 'btn_fun10']);
+}

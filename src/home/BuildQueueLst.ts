@@ -1,0 +1,92 @@
+import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { BuildData } from './BuildData';
+import { hasSecondQueue } from './secondQueue';
+import { buildingWork } from './works';
+
+const BOTH_OPEN = 702213;
+const NEEDS_CARD = 702164;
+const SPEED_UP = 105134;
+const [BUSY, IDLE, LOCKED] = [0, 1, 2];
+const CARDS_TAB = 2;
+
+/** Both queues of builders: what each is doing, and how to get on. */
+export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
+  private readonly rows = [this.view.getChild('buildQueue_0'), this.view.getChild('buildQueue_1')];
+
+  constructor() {
+    super('Home/BuildList');
+    this.rows.forEach((row, queue) => row.getChild('btn_ok').onClick(this, this.onPress, [queue]));
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    for (const type of [E.BUILD_QUEUE, E.BUILD_UPDATE, E.REFRESH_BUILD_QUEUE, E.RECHARGE_UPDATA])
+      GameEventManager.on(type, this, this.update);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.update);
+    this.update();
+    return true;
+  }
+
+  update(): void {
+    const text = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
+    this.view.getChild('text_info').text = text(
+      hasSecondQueue() || SysGameConfig.NOSHOWPAYFLAG ? BOTH_OPEN : NEEDS_CARD,
+    );
+    this.rows.forEach((row, queue) => {
+      const land = BuildData.instance.getBuildQueue()[queue];
+      const work = land === undefined ? null : buildingWork(land);
+      const state = work ? BUSY : queue < BuildData.instance.m_totalManorLineNum ? IDLE : LOCKED;
+      row.setPage('c_state', state);
+      row.setPage('c_buy', ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
+      row.getChild('timeTxt').text = work ? ComFunConfig.frameTime(work.getNeedTime()) : '';
+      row.getChild('btn_ok').title = text(
+        work ? (work.isFree ? 702093 : SPEED_UP) : state === IDLE ? Text.BUILD : 702263,
+      );
+      row.getChild('text_build').text = work
+        ? TemplateReader.getLanguageById2(702002, work.name)
+        : text(state === IDLE ? 702162 : SysGameConfig.NOSHOWPAYFLAG ? 108364 : 108194);
+      if (!work) return;
+      row.getChild('img_rest').url = work.icon;
+      Object.assign(row.getChild('bar_time'), { max: work.fullTime, value: work.fullTime - work.getNeedTime() });
+    });
+  }
+
+  private onPress(queue: number): void {
+    const landID = BuildData.instance.getBuildQueue()[queue];
+    const work = landID === undefined ? null : buildingWork(landID);
+    if (work?.isFree) {
+      work.finishFree();
+    } else if (work) {
+      openPanel(P.BUILD_UPLEVEL_CD_WND, { landID });
+      this.closeInterface();
+    } else if (queue < BuildData.instance.m_totalManorLineNum) {
+      this.closeInterface();
+    } else {
+      this.openSecondQueue();
+    }
+  }
+
+  private openSecondQueue(): void {
+    ManageBasis.PanelManage.hideAllNoMainUI();
+    const academy = BuildData.getBuildInfoByBuildID(D.BUILD_ID_XUE_YUAN);
+    if (academy?.isLockBuild) {
+      GameEventManager.event(E.BUILD_SEE_BUILD, D.BUILD_ID_XUE_YUAN);
+      BuildData.isUnLock(academy.landID, true);
+    } else if (FunctionManage.inst.IsOpen(FunctionManageIdx.PRIVILEGE)) {
+      openPanel(P.RECHARGE_DLG, { tab: CARDS_TAB });
+    }
+  }
+}

@@ -1,0 +1,232 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { costCount } from '../core/costs';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { TimeUtil } from '../core/TimeUtil';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { BagData } from '../items/BagData';
+import { itemRow } from '../items/itemRow';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { showPrice } from '../ui/widgets/costLine';
+import { BuildUpLevelCDWindowData } from './panelRecords';
+import { type SpeedUp, speedUpCounts, suitingSpeedUps } from './speedUps';
+import { buildingWork, researchWork, type Work } from './works';
+
+const TITLE = 702010;
+const FINISH_NOW = 713039;
+const ASK_FINISH = 702291;
+const ASK_WASTE = 702201;
+const ASK_BUY = 800205;
+const OWNED_TIME = 702018;
+const [LATER, TOMORROW, TODAY] = [702015, 702016, 702017] as const;
+const MOST_WASTE = 701047;
+const OFFERED_WITHOUT = 4;
+/** Beginners are shown what the button is for. */
+const HINT_UP_TO = 7;
+const ASK_LIMITED_COUNT = 4;
+
+interface Offer extends SpeedUp {
+  itemID: number;
+  cost: string;
+}
+
+/** The window that asks for a count. */
+interface CountWindow {
+  propose(count: number): void;
+  onCallback(caller: object, method: (choice: { itemID: number; itemValue: number }) => void): void;
+}
+
+/** Shortens a running upgrade or research: free of charge at its end, by items, or for gold. */
+export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> {
+  private m_param = new BuildUpLevelCDWindowData();
+  private m_aryItems: Offer[] = [];
+  private price = 0;
+
+  constructor() {
+    super('Home/BuildUpLevelCDLayer');
+    this.view.getChild('list_item').setRenderer(this, this.onRenderItem);
+    this.view.getChild('btn_time_free').onClick(this, this.onFinish);
+  }
+
+  private get work(): Work | null {
+    const { landID, techID } = this.m_param;
+    return techID ? researchWork(techID) : buildingWork(landID);
+  }
+
+  override onDisplay(record: BuildUpLevelCDWindowData | null = null): boolean {
+    super.onDisplay(record);
+    if (record) this.m_param = record;
+    const { work, view } = this;
+    if (!work?.endTime) return false;
+    this.setTitle({ nLanguageID: TITLE });
+    const isTech = this.m_param.techID > 0;
+    view.setPage('c_type', isTech ? 1 : 0);
+    view.getChild('com_tech').setPage('c_style', 1);
+    const picture = isTech ? view.getChild('com_tech').getChild('lod_icon') : view.getChild('lod_build_icon');
+    picture.url = work.icon;
+    view.getChild('txt_build_name').text =
+      `${work.name}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${work.level}`;
+    view.getChild('bar_build').max = work.fullTime;
+    for (const type of [E.EVENT_PUBLIC_TIMER_1S, E.BAG_UPDATE, E.BUILD_UPDATE, E.TECH_UPDATE, E.UPDATE_LEFT_TIME])
+      GameEventManager.on(type, this, this.update);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1FRAME, this, this.updateBar);
+    this.update();
+    this.updateBar();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    for (const id of [P.BAG_USE_WND, P.COMMON_ITEM_ACCESSPOPUP, P.COMMON_ITEM_VIEWINFOPOPUP])
+      ManageBasis.PanelManage.hidePanel(id);
+  }
+
+  private updateBar(): void {
+    const { work, view } = this;
+    if (work?.endTime) view.getChild('bar_build').value = work.fullTime - work.getNeedTime(false);
+  }
+
+  update(): void {
+    const { work, view } = this;
+    if (!work?.endTime) {
+      this.closeInterface();
+      return;
+    }
+    const left = work.getNeedTime();
+    const rest = left - work.freeTime;
+    view.setPage('c_style', work.isFree ? 1 : 0);
+    view.getChild('txt_time').text = ComFunConfig.frameTime(left);
+    view.getChild('txt_time_des').text = endText(work.endTime, left);
+    const button = view.getChild('btn_time_free');
+    button.title = TemplateReader.getLanguageById(work.isFree ? Text.FREE : FINISH_NOW);
+    button.setPage('c_ani', work.isFree ? 1 : 0);
+    this.price = Math.max(0, Math.ceil(rest / numberSetting(Setting.SECONDS_PER_GOLD)));
+    const price = view.getChild('lab_cost');
+    price.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
+    price.title = String(this.price);
+    this.m_aryItems = suitingSpeedUps(offersOf(work.shopType), rest);
+    view.getChild('list_item').numItems = this.m_aryItems.length;
+    const owned = this.m_aryItems.reduce((sum, item) => sum + item.seconds * item.owned, 0);
+    view.getChild('txt_auto_item_total_vale').text =
+      `${TemplateReader.getLanguageById(OWNED_TIME)}: ${ComFunConfig.frameTime(owned)}`;
+  }
+
+  private onRenderItem(index: number, row: UiOf<'Home/BuildUpLevelCDLayer.list_item_item'>): void {
+    const offer = this.m_aryItems[index];
+    const { itemID, owned, cost } = offer;
+    const item = itemRow(itemID);
+    row.name = `item_${itemID}`;
+    row.setPage('c_button', owned ? 0 : 1);
+    ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${owned}`);
+    row.getChild('txt_name').text = item?.name ?? '';
+    row.getChild('txt_des').text = item?.desc ?? '';
+    const [use, buy, price] = [row.getChild('btn_OK'), row.getChild('btn_OK1'), row.getChild('lab_cost')];
+    use.title = TemplateReader.getLanguageById(Text.USE);
+    use.setPage('c_ani', (this.work?.level ?? 0) <= HINT_UP_TO ? 1 : 0);
+    buy.title = TemplateReader.getLanguageById(Text.BUY);
+    price.visible = !owned;
+    showPrice(price, cost);
+    use.offClick(this, this.onUse);
+    use.onClick(this, this.onUse, [offer]);
+    buy.offClick(this, this.onBuy);
+    buy.onClick(this, this.onBuy, [offer]);
+  }
+
+  private onUse(offer: Offer): void {
+    const { work } = this;
+    if (!work?.endTime) return;
+    const { itemID } = offer;
+    const { advised, most } = speedUpCounts(
+      offer,
+      work.getNeedTime() - work.freeTime,
+      numberSetting(Setting.MOST_USED_AT_ONCE),
+    );
+    if (most <= 1) {
+      this.use(offer, 1);
+      return;
+    }
+    openPanel(
+      P.BAG_USE_WND,
+      { itemID, operType: ASK_LIMITED_COUNT, maxValue: most },
+      Callback.of(this, (window: CountWindow | null) => {
+        window?.propose(advised);
+        window?.onCallback(this, ({ itemValue }) => this.use(offer, itemValue));
+      }),
+    );
+  }
+
+  /** More time than is left is only spent when the player agrees. */
+  private use(offer: Offer, count: number): void {
+    const { work } = this;
+    if (!work?.endTime || count <= 0) return;
+    const waste = offer.seconds * count - work.getNeedTime();
+    const send = () => work.speedUp(offer.itemID, count);
+    if (waste <= numberSetting(MOST_WASTE)) send();
+    else ask(TemplateReader.getLanguageById2(ASK_WASTE, Math.ceil(waste / 60)), send);
+  }
+
+  private onBuy({ itemID, cost }: Offer): void {
+    const price = costCount(cost);
+    const currency = Number(cost.split(':')[1]);
+    if (ManageBasis.CharData.getResValue(currency) < price) {
+      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
+      return;
+    }
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID: MessageBoxID.BUY_BUILD_TECH_CD_ITEM,
+      content: TemplateReader.getLanguageById2(ASK_BUY, price, itemRow(itemID)?.name),
+      okHandler: Callback.of(this, () => this.work?.speedUp(itemID, 1)),
+    });
+  }
+
+  private onFinish(): void {
+    const { work } = this;
+    if (!work) return;
+    if (work.isFree) {
+      guideDone();
+      this.closeInterface();
+      work.finishFree();
+      return;
+    }
+    ask(TemplateReader.getLanguageById2(ASK_FINISH, this.price), () => this.work?.finishForGold());
+  }
+}
+
+function ask(content: string, then: () => void): void {
+  openPanel(P.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(null, then) });
+}
+
+function offersOf(shopType: number): Offer[] {
+  return ManageBasis.classes.ShopLogic.getShopData(shopType).aryItem.map(({ temShop }) => {
+    const itemID = Number(temShop.item.split(':')[1]);
+    const item = itemRow(itemID);
+    return {
+      itemID,
+      cost: temShop.cost,
+      seconds: Number(item?.data),
+      owned: BagData.inst.getItemNum(itemID),
+      isOnSale: item?.funid === OFFERED_WITHOUT,
+    };
+  });
+}
+
+function endText(end: number, left: number): string {
+  const { time } = ManageBasis.CharData;
+  const days = TimeUtil.getTimeDiffDay(time, end);
+  if (days > 1) return TemplateReader.getLanguageById2(LATER, TimeUtil.getDateTimeStr(time + left, TimeUtil.ymd_hms));
+  return TemplateReader.getLanguageById2(days ? TOMORROW : TODAY, TimeUtil.getDateTimeStr(end, TimeUtil.hms));
+}

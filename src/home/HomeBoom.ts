@@ -1,0 +1,245 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { readProps } from '../core/readProps';
+import { SceneType } from '../core/SceneType';
+import { splitList } from '../core/splitList';
+import { SysGameConfig as S } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import { Ease } from '../engine/Ease';
+import { timer } from '../engine/Timers';
+import { Tween } from '../engine/Tween';
+import type { UiButton } from '../engine/ui/UiButton';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { CommonLabelController } from '../ui/widgets/CommonLabelController';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { ManorLogic } from './ManorLogic';
+import { withTerritory } from './rules';
+
+const HELP = 9900138;
+const GAIN = 702243;
+const [BONUS, PROGRESS, EFFECT, TERRITORY] = [702309, 702310, 702311, 702312] as const;
+const NOT_MET = 713071;
+const HOME_SHARE = 46;
+const COUNT_UP = 300;
+const NEXT_LEVEL = 350;
+/** They come with a change of the territory too. */
+const OTHERS = [20155, 20156];
+
+/** Pages of both "c_state". */
+const [READY, TOP, MISSING] = [0, 1, 2];
+enum Territory {
+  MISSING,
+  READY,
+  TOP,
+}
+
+const boomRow = (level: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, level);
+const territoryRow = (level: number) =>
+  TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((row) => row.lv === level);
+const territoryBonus = (level: number) =>
+  TemplateReader.getLanguageById2(BONUS, `${(territoryRow(level)?.rate ?? 0) / 100}%`);
+
+/** How the city prospers and how large its territory is, and what both bring. */
+export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
+  private territory = 0;
+  private readonly m_comTerritory = this.view.getChild('n129');
+
+  constructor() {
+    super('Home/Combuildboom');
+    const { view, m_comTerritory } = this;
+    view.getChild('btn_Up').onClick(this, ManorLogic.sendBoomLevelup);
+    view.getChild('btn_go').onClick(this, this.onGo);
+    const tip = view.getChild('btn_tip');
+    tip.onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: tip }));
+    m_comTerritory.getChild('btn_Up').onClick(this, this.onRaiseTerritory);
+    m_comTerritory.getChild('lst_unlock').setRenderer(this, this.onRenderCondition);
+    m_comTerritory.getChild('lst_things').setRenderer(this, this.onRenderThing);
+  }
+
+  private get level(): number {
+    return ManageBasis.CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_LV);
+  }
+
+  private get points(): number {
+    return ManageBasis.CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_EXP);
+  }
+
+  private get territoryLevel(): number {
+    return ManageBasis.CharData.getBaseAttr(S.PLAYER_ATTR_TERRITORY_LEVEL);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    if (!record?.isPanelBack) this.view.getChild('lst_btn').selectedIndex = record?.tab ?? 0;
+    this.territory = this.territoryLevel;
+    GameEventManager.on(E.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventAttribute);
+    this.update();
+    this.updateAttr(this.level);
+    return true;
+  }
+
+  override closeInterfaceAndRestore(): void {
+    const icon =
+      ManageBasis.SceneManage.CurrSceneID === SceneType.HOME ? ManageBasis.classes.MainInterface.getBoomIcon() : null;
+    if (icon) this.playHideAnim2(0, icon);
+    else super.closeInterfaceAndRestore();
+  }
+
+  update(): void {
+    const { view, level, points } = this;
+    if (this.territory !== this.territoryLevel) {
+      this.territory = this.territoryLevel;
+      openPanel(P.TERRITORY_LEVEL_UP);
+    }
+    const [now, next] = [boomRow(level), boomRow(level + 1)];
+    const value = points - (now?.needboom ?? 0);
+    const max = next ? next.needboom - (now?.needboom ?? 0) : value;
+    const isReady = !!next && value >= max;
+    view.getChild('text_lv').text = levelText(level);
+    Object.assign(view.getChild('bar_expProgress'), { max, value });
+    view.getChild('btn_Up').enabled = isReady;
+    view.getChild('btn_Up').showRedPoint(isReady);
+    view.setPage('c_state', !next ? TOP : isReady ? READY : MISSING);
+    view.getChild('n105').visible = !S.GUIDE_ONGOING && value < max;
+    const score = Number(TemplateReader.getTemplateById(TemplateReader.BASEDATA, HOME_SHARE)?.score ?? 0);
+    view.getChild('text_tx').text = TemplateReader.getLanguageById2(EFFECT, `${100 * score}%`);
+    const canGrow = this.updateTerritory();
+    [isReady, canGrow].forEach((red, tab) => (view.getChild('lst_btn').getChildAt(tab) as UiButton).showRedPoint(red));
+  }
+
+  private updateTerritory(): boolean {
+    const { view, territory, m_comTerritory: page } = this;
+    const next = territoryRow(territory + 1);
+    const isReady = ManorLogic.isShowTerritoryRedDot();
+    view.getChild('text_ld').text = TemplateReader.getLanguageById2(TERRITORY, territory);
+    page.setPage('c_state', !next ? Territory.TOP : isReady ? Territory.READY : Territory.MISSING);
+    page.getChild('text_property').text = territoryBonus(territory);
+    page.getChild('text_property1').text = territoryBonus(territory + 1);
+    page.getChild('lst_unlock').numItems = ManorLogic.getTerritoryLevelupValue().length;
+    page.getChild('lst_things').numItems = splitList(next?.things).length;
+    page.getChild('btn_Up').setPage('c_ani', isReady ? 1 : 0);
+    return isReady;
+  }
+
+  private onRenderCondition(index: number, row: UiOf<'Home/Combuildboom.n129_lst_unlock_item'>): void {
+    const { curValue, needValue } = ManorLogic.getTerritoryLevelupValue()[index];
+    row.setPage('c_text', curValue >= needValue ? 1 : 0);
+    row.getChild('text_1').text = splitList(territoryRow(this.territory + 1)?.desc)[index] ?? '';
+    row.getChild('text_2').text = TemplateReader.getLanguageById2(PROGRESS, curValue, needValue);
+  }
+
+  private onRenderThing(index: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
+    const thing = splitList(territoryRow(this.territory + 1)?.things)[index];
+    const [, id, count] = thing.split(':').map(Number);
+    ComSlot.setComSlot(slot, thing);
+    const number = slot.findChild('title') as UiObject | null;
+    if (number) number.text = ComFunConfig.frameColorCurrAndNeed(ManageBasis.CharData.getResValue(id), count);
+  }
+
+  private onRaiseTerritory(): void {
+    const missing = splitList(territoryRow(this.territory + 1)?.things)
+      .map((thing) => thing.split(':').map(Number))
+      .find(([, id, count]) => ManageBasis.CharData.getResValue(id) < count);
+    if (missing) openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: missing[1], demandNum: missing[2] });
+    else if (ManorLogic.getTerritoryLevelupValue().some(({ curValue, needValue }) => curValue < needValue))
+      prompt(NOT_MET);
+    else ManorLogic.sendManorUpGradeManorLv();
+  }
+
+  private onGo(): void {
+    this.closeInterface();
+    const lead = () => GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD);
+    const { SceneManage } = ManageBasis;
+    if (SceneManage.CurrSceneID === SceneType.HOME) lead();
+    else SceneManage.changeScene(SceneType.HOME, false, Callback.of(null, lead));
+  }
+
+  // What it brings
+
+  private eventAttribute({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
+    const isLevel = resID === S.PLAYER_ATTR_HOME_BOOM_LV;
+    const isTerritory = resID === S.PLAYER_ATTR_TERRITORY_LEVEL;
+    if (!isLevel && !isTerritory && resID !== S.PLAYER_ATTR_HOME_BOOM_EXP && !OTHERS.includes(resID)) return;
+    this.update();
+    if (isLevel) {
+      this.updateAttr(lastValue, value);
+      this.runUp(lastValue + 1);
+    } else if (isTerritory) {
+      this.updateAttr(this.level);
+    }
+  }
+
+  /** The bonuses of a level; those that have grown count up and float. */
+  private updateAttr(from: number, to = from): void {
+    const [before, after] = [from, to].map((level) => readProps(boomRow(level)?.prop));
+    const rate = territoryRow(this.territory)?.rate ?? 0;
+    const gains: string[] = [];
+    before.forEach((prop, i) => {
+      const next = after[i] ?? prop;
+      const pair = this.textsOf(prop.key);
+      if (!pair) return;
+      const name = TemplateReader.getPropertyToName(prop.key);
+      const [flat, nextFlat] = [withTerritory(prop.flat, rate), withTerritory(next.flat, rate)];
+      countUp(pair[0], flat, nextFlat, String);
+      countUp(pair[1], prop.share, next.share, (share) => `${share / 100}%`);
+      if (nextFlat > flat) gains.push(`${name}${TemplateReader.getLanguageById(GAIN)}${nextFlat - flat}`);
+      if (next.share > prop.share)
+        gains.push(`${name}${TemplateReader.getLanguageById(GAIN)}${(next.share - prop.share) / 100}%`);
+    });
+    if (!gains.length) return;
+    const { x, y } = this.view.getChild('gra_xy').localToStage();
+    CommonLabelController.addController({
+      strConName: 'Com_FloatText',
+      strTxName: 'fadeIn',
+      x,
+      y,
+      mapParam: { aryItem: gains.map((des) => ({ des, moveType: 0 })) },
+    });
+  }
+
+  private textsOf(key: string): [UiObject, UiObject] | null {
+    const { view } = this;
+    if (key === D.PROPENTY_TYPE_ATK) return [view.getChild('text_atkdes1'), view.getChild('text_atkdes2')];
+    if (key === D.PROPENTY_TYPE_DEF) return [view.getChild('text_defenddes1'), view.getChild('text_defenddes2')];
+    return key === D.PROPENTY_TYPE_MAXHP ? [view.getChild('text_blooddes1'), view.getChild('text_blooddes2')] : null;
+  }
+
+  /** The bar fills once for each level gained. */
+  private runUp(level: number): void {
+    if (level > this.level) {
+      const most = TemplateReader.getTemplateById(TemplateReader.USERLV, ManageBasis.CharData.lv)?.Buildingboom ?? 0;
+      if (this.level >= most) this.closeInterface();
+      else this.update();
+      return;
+    }
+    const [now, next] = [boomRow(level)?.needboom ?? 0, boomRow(level + 1)?.needboom];
+    const bar = this.view.getChild('bar_expProgress');
+    const max = next === undefined ? now : next - now;
+    Object.assign(bar, { max, value: 0 });
+    Tween.to(bar, { value: Math.min(max, this.points - now) }, COUNT_UP);
+    this.view.getChild('text_lv').text = levelText(level);
+    timer.once(NEXT_LEVEL, this, this.runUp, [level + 1]);
+  }
+}
+
+const levelText = (level: number) => `${TemplateReader.getLanguageById(Text.LEVEL_WORD).trim()} ${level}`;
+
+function countUp(text: UiObject, from: number, to: number, show: (value: number) => string): void {
+  text.text = show(from);
+  if (to <= from) return;
+  const shown = { value: from };
+  Tween.to(shown, { value: to }, COUNT_UP, Ease.linear).onUpdate = Callback.of(null, () => {
+    if (!text.isDisposed) text.text = show(Math.floor(shown.value));
+  });
+}

@@ -1,0 +1,38 @@
+import { ManageBasis } from '../core/ManageBasis';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { QF_Window } from '../ui/framework/QF_Window';
+
+const [BONUS, TERRITORY] = [702309, 702312] as const;
+
+/** Celebrates a larger territory. */
+export class TerritoryLevelup extends QF_Window<'Home/com_upgrade_ld'> {
+  private isPlaying = false;
+
+  constructor() {
+    super('Home/com_upgrade_ld', { autoCenter: false, mode: 'full' });
+    this.MaskClick = false;
+    this.view.onClick(this, () => {
+      if (!this.isPlaying) this.closeInterfaceAndRestore();
+    });
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { view } = this;
+    const level = ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL);
+    const bonus = (lv: number) => {
+      const row = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((one) => one.lv === lv);
+      return TemplateReader.getLanguageById2(BONUS, `${(row?.rate ?? 0) / 100}%`);
+    };
+    view.getChild('text_lv1').text = TemplateReader.getLanguageById2(TERRITORY, level - 1);
+    view.getChild('text_lv2').text = TemplateReader.getLanguageById2(TERRITORY, level);
+    view.getChild('text_property').text = bonus(level - 1);
+    view.getChild('text_property1').text = bonus(level);
+    this.isPlaying = true;
+    view.getChild('ani_flash').setPlaySettings(0, -1, 1, -1);
+    view.getTransition('ani_upgrade').play(Callback.of(this, () => void (this.isPlaying = false)));
+    return true;
+  }
+}

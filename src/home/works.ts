@@ -1,0 +1,69 @@
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { numberSetting } from '../core/numberSetting';
+import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import { BuildData } from './BuildData';
+import { ManorLogic } from './ManorLogic';
+import { TechLogic } from './TechLogic';
+
+/** A building or a technology that is being raised. */
+export interface Work {
+  readonly name: string;
+  /** Before it is done. */
+  readonly level: number;
+  readonly icon: string;
+  readonly fullTime: number;
+  /** 0 when nothing runs. */
+  readonly endTime: number;
+  readonly isFree: boolean;
+  /** The last seconds that cost nothing. */
+  readonly freeTime: number;
+  /** Sells what makes it faster. */
+  readonly shopType: number;
+  getNeedTime(whole?: boolean): number;
+  speedUp(itemID: number, itemValue: number): void;
+  finishFree(): void;
+  finishForGold(): void;
+}
+
+export function buildingWork(landID: number): Work | null {
+  const land = BuildData.instance.getBuildInfoByLandID(landID);
+  if (!land) return null;
+  return {
+    name: land.name,
+    level: land.level,
+    icon: ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, land.id),
+    fullTime: land.getUpgradeMaxTime(),
+    endTime: land.upgradeEndTime,
+    isFree: land.isUplevelFree(),
+    freeTime: numberSetting(Setting.FREE_BUILDING_SECONDS),
+    shopType: D.SHOP_TYPE_BUILD_CD,
+    getNeedTime: (whole = true) => land.getUpgradeNeedTime(whole),
+    speedUp: (itemID, itemValue) => ManorLogic.sendManorCDBuildReq({ landID, itemID, itemValue }),
+    finishFree: () => ManorLogic.sendManorCDBuildReq({ landID }),
+    finishForGold: () => ManorLogic.sendTimelyUplevelBuild({ buildID: land.id, landID, buildLv: land.level }),
+  };
+}
+
+export function researchWork(techID: number): Work {
+  const { data } = TechLogic;
+  const { techLevel, upEndtime, upMaxTime } = data.getTech(techID);
+  return {
+    name: TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID)?.name ?? '',
+    level: techLevel,
+    icon: ResConfig.getTechTreeIconUrl(techID),
+    fullTime: upMaxTime,
+    endTime: upEndtime,
+    isFree: upEndtime > 0 && data.isTechUplevelFree(techID),
+    freeTime: numberSetting(Setting.FREE_RESEARCH_SECONDS),
+    shopType: D.SHOP_TYPE_TECH_CD,
+    getNeedTime: (whole = true) => {
+      const left = data.getTechUplevelNeedTime(techID);
+      return whole ? Math.ceil(left) : left;
+    },
+    speedUp: (itemID, itemValue) => TechLogic.sendTechUplevelCD({ techID, itemID, itemValue }),
+    finishFree: () => TechLogic.sendTechUplevelCD({ techID }),
+    finishForGold: () => TechLogic.sendTechImmediatelyUplevel(techID, techLevel),
+  };
+}

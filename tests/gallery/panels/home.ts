@@ -1,0 +1,70 @@
+import { GameDataConfig as D } from '../../../src/core/GameDataConfig';
+import { SysGameConfig } from '../../../src/core/SysGameConfig';
+import { TemplateReader } from '../../../src/core/TemplateReader';
+import { BuildData } from '../../../src/home/BuildData';
+import { TechLogic } from '../../../src/home/TechLogic';
+import { CharData } from '../../../src/player/CharData';
+import { ShopData } from '../../../src/shop/ShopData';
+import { ShopLogic } from '../../../src/shop/ShopLogic';
+import type { PanelSamples } from '../panels';
+import { heroes } from './heroes';
+
+const HALL = 1;
+
+/** A hall that is being raised, and a technology that is being researched. */
+export function city(): void {
+  heroes();
+  const now = Math.floor(CharData.getCurServerTime());
+  const land = (manorId: number, buildId: number, level: number, ends = 0) => ({
+    playerUid: 1n,
+    manorId,
+    buildId,
+    level,
+    upgradeEndTime: BigInt(ends && now + ends),
+    upgradeQueue: ends ? 1 : 0,
+    foodSilverLastAcqTime: BigInt(now - 9000),
+    totalProduceTime: 0n,
+    addProsperity: 0n,
+    acqResourceNum: 0,
+  });
+  BuildData.instance.clearData();
+  BuildData.instance.initData([
+    land(HALL, D.BUILD_ID_DA_DIAN, 5, 2400),
+    land(2, D.BUILD_ID_XUE_YUAN, 5),
+    land(3, D.BUILD_ID_BARRACK, 4),
+    land(4, D.BUILD_ID_TAX, 3),
+    land(12, D.BUILD_ID_RES_WAREHOUSE, 3),
+    land(23, D.BUILD_ID_NONG_TIAN, 4),
+    land(24, D.BUILD_ID_FA_MU_CHANG, 2),
+  ]);
+  const tech = (techId: number, techLv: number, ends = 0) => ({
+    techId,
+    techLv,
+    techUpGradeEndTime: BigInt(ends && now + ends),
+    upgradeQueue: ends ? 1 : 0,
+    addProsperity: 0n,
+  });
+  TechLogic.data.init([tech(10101, 10), tech(10201, 4, 1500), tech(10202, 3), tech(10302, 1), tech(20101, 2)]);
+  for (const type of [D.SHOP_TYPE_BUILD_CD, D.SHOP_TYPE_TECH_CD, D.SHOP_TYPE_RES_BUNDLE]) {
+    const goods = TemplateReader.getTemplateArray(TemplateReader.SHOP).filter((row) => row.type === type);
+    ShopLogic.inst.m_mapShopData.set(type, new ShopData().init(goods));
+  }
+  Object.assign(CharData.m_aryBaseAttr, {
+    [SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV]: 4,
+    [SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP]: 520,
+    [SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL]: 2,
+  });
+}
+
+export const panels: PanelSamples = {
+  BUILD_UPLEVEL_CD_WND: () => {
+    city();
+    return { landID: HALL };
+  },
+  BUILDQUEUElST: city,
+  HOME_BOOM: () => {
+    city();
+    return { tab: 0 };
+  },
+  TERRITORY_LEVEL_UP: city,
+};
