@@ -133,3 +133,25 @@ export function closeStage(player: Player, type: number, instId: number, star: n
     console.warn(`battle ${setup.mask}: the client reports ${star} stars, the server finds ${outcome.star}`);
   return outcome.star;
 }
+
+/** Two made-up teams for the battle editor; the same numbers give the same teams. */
+export function sandbox(attackers: number, defenders: number): BattleSetup {
+  useTables(tables);
+  const team = (stage: number) => npcTeam({ stage: String(stage), level: 20, power: 40_000 });
+  const side = [{ playerUid: '0', isPlayer: 0 }];
+  const mask = `sandbox-${attackers}-${defenders}`;
+  return {
+    type: 0,
+    instId: 0,
+    rands: battleRands(mask),
+    atkInfos: team(attackers),
+    defInfos: team(defenders),
+    mapId: 1,
+    atkBaseArr: side,
+    defBaseArr: side,
+    mask,
+    battleStr: '',
+    limitif: 0,
+    oriPlayer: '0',
+  };
+}

@@ -2,12 +2,12 @@ import { MONTH } from '../src/shop/cardRules';
 import { readProps } from '../src/core/readProps';
 import { splitList } from '../src/core/splitList';
 import { changeAll } from './attributes';
+import { holdsCard } from './cards';
 import type { Context } from './Context';
 import { tellProps } from './features/heroes';
 import { heroes } from './heroes';
-import { boughtProducts } from './payments';
 import type { Player } from './Player';
-import { row, table } from './tables';
+import { table } from './tables';
 
 const PROSPERITY = 20151;
 /** Production stands in the tables for so many seconds. */
@@ -70,11 +70,7 @@ const rowsOf = <T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(name: T) => [...table
 
 /** A month card opens the second queue of builders and of scholars. */
 export function queueCount({ player, now }: Context): number {
-  return Object.entries(boughtProducts(player)).some(
-    ([id, { expire }]) => row('RECHARGE', id)?.fun === MONTH && expire > now,
-  )
-    ? 2
-    : 1;
+  return holdsCard(player, now, MONTH) ? 2 : 1;
 }
 
 /** The first queue in which nothing is being done, or 0. */

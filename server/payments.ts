@@ -110,3 +110,8 @@ function credit(context: Context, { product: id, ext }: Order): void {
   addVipPoints(context, product.num);
   context.push('ProtoPlayer_PlayerRechargeReq', { info: { id, count: own.count, expire: Math.floor(own.expire) } });
 }
+
+/** For developers, who want to buy everything for the first time again. */
+export function forgetPayments(player: Player): void {
+  Object.assign(payments(player), { orders: [], bought: {} });
+}

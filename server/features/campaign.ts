@@ -264,3 +264,10 @@ onSign('cityPass', (value, { player, now }, signs) => {
   need(bonuses.length, Text.STAGES_BEFORE_FIRST);
   return together(bonuses);
 });
+
+/** For developers: everything before a stage is won with three stars. */
+export function openStages(player: Player, cityId: number, place: number): void {
+  need(stageCount(cityId) >= place);
+  for (let id = 1; id <= cityId; id++)
+    cityRecord(player, id).stars = Array(id < cityId ? stageCount(id) : place).fill(3);
+}

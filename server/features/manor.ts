@@ -171,3 +171,10 @@ on('ProtoManor_ManorUpGradeLineReq', (_request, context) => ({
   totalManorBuildLineNum: queueCount(context),
   totalManorCollegeTechLineNum: queueCount(context),
 }));
+
+/** For developers; the client asks for the land anew. */
+export function setBuilding(context: Context, id: number, level: number): void {
+  const land = lands(context)[id];
+  need(land && buildingLevel(land.build, level));
+  Object.assign(land, { level, end: 0, queue: 0 });
+}

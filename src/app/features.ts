@@ -26,3 +26,6 @@ import '../tasks/register';
 import '../ui/widgets/register';
 import '../worldmap/register';
 import './register';
+
+// Not waited for: it imports what this file is about to provide.
+if (import.meta.env?.DEV) void import('../devtools/register');

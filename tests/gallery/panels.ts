@@ -1,5 +1,6 @@
 /// <reference types="vite/client" />
 import '../../src/app/features';
+import '../../src/devtools/register';
 import { ActivityLogic } from '../../src/activity/ActivityLogic';
 import { MyGame } from '../../src/app/MyGame';
 import { GameConfig } from '../../src/core/GameConfig';

@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest';
+import { attributes, LEVEL } from './attributes';
+import { Context } from './Context';
+import { clearedCities } from './features/campaign';
+import { startServer } from './main';
+import { owned } from './rewards';
+import { answerOf } from './testing/answerOf';
+
+it.each([
+  [false, [3, 3, 3, 3, 3], [4, 0, 0]],
+  [true, [undefined, undefined, undefined, undefined, undefined], [30, 7, 2]],
+])('obeys developers only when it was started for them: %s', async (forDevelopers, answers, state) => {
+  const server = await startServer({ forDevelopers });
+  const player = server.login({} as never, { passport: 'dev', password: 'x' } as never)!;
+  const context = new Context(server, player);
+  const ask = (name: string, request: object) => answerOf(name as never, request, context);
+  const before = owned(player, 20079);
+  expect([
+    ask('ProtoPlayer_PlayerGmChargeLvReq', { lv: 30 }),
+    ask('ProtoItem_ItemGmAddItemReq', { itemId: 20079, num: 7 }),
+    ask('ProtoCampaign_CampaignOpenCityTestReq', { cityId: 3, index: 0 }),
+    ask('ProtoManor_ManorSetBuildLvReq', { manorId: 1, level: 2 }),
+    ask('ProtoCampaign_CampaignInstBattleReq', { instAtkId: 8185, instDefId: 8186 }),
+  ]).toEqual(answers);
+  expect([attributes(player)[LEVEL], owned(player, 20079) - before, clearedCities(player)]).toEqual(state);
+  expect(context.before.some(({ name }) => name === 'ProtoCampaign_CampaignBatValidReq')).toBe(forDevelopers);
+  await server.close();
+});

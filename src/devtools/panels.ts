@@ -1,0 +1,2 @@
+export { BattleTestPanel } from './BattleTestPanel';
+export { DebugMsg } from './DebugMsg';

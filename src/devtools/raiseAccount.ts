@@ -1,0 +1,74 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { timer } from '../engine/Timers';
+import { CampData } from '../hero/CampData';
+import { CampLogic } from '../hero/CampLogic';
+import { HeroData } from '../hero/HeroData';
+import { HeroLogic } from '../hero/HeroLogic';
+import { PlayerLogic } from '../player/PlayerLogic';
+import { Proto } from '../proto/Proto';
+
+/** So many requests at once; a flood would end the session. */
+const AT_ONCE = 5;
+const EVERY_MS = 100;
+const PLENTY = 999_999_999;
+const TRIES = { levels: 10, stars: 10, heroLevels: 14, training: 15, talents: 10, mounts: 100 };
+
+const range = (count: number) => Array.from({ length: count }, (_, i) => i + 1);
+
+const ITEMS = [
+  10002,
+  20080,
+  20024,
+  ...range(6).flatMap((t) => range(6).map((a) => 60_000 + 100 * t + a)),
+  ...range(64).map((t) => 70_000 + t),
+  ...range(64).map((t) => 12_100 + t),
+  ...range(64).map((t) => 12_200 + t),
+];
+
+let waiting: (() => unknown)[] = [];
+
+function sendSome(): void {
+  for (const send of waiting.splice(0, AT_ONCE)) send();
+  if (!waiting.length) stop();
+}
+
+function stop(): void {
+  waiting = [];
+  timer.clear(stop, sendSome);
+}
+
+/** Raises the account to the top, step by step. It ends with its work, or when the player leaves. */
+export function GMHero(): void {
+  const top = SysGameConfig.HERO_LV_MAX;
+  const often = (count: number, send: () => unknown) => range(count).map(() => send);
+  waiting = [
+    ...ITEMS.map((itemId) => () => Requests.send(Proto.API.ProtoItem_ItemGmAddItemReq, { itemId, num: PLENTY })),
+    ...CampData.inst
+      .getArmyData()
+      .flatMap(({ id, lv }) => [
+        ...(lv < top ? often(TRIES.levels, () => CampLogic.sendBarracksUpgrade(id, 0)) : []),
+        ...often(TRIES.stars, () => CampLogic.sendBarracksUpgradeSoldierStar(id)),
+      ]),
+    () => GameEventManager.event(GameEventType.CAMP_UPDATA),
+    ...Object.values(HeroData.getHero()).flatMap((hero) => {
+      const { uid } = hero;
+      return [
+        ...(hero.lv < top ? often(TRIES.heroLevels, () => HeroLogic.sendHeroLvUseItem(uid, 1)) : []),
+        () => HeroLogic.sendHeroOneKeyUpSkill(uid),
+        ...often(TRIES.stars, () => HeroLogic.sendHeroUpStar(uid, hero.star + 1)),
+        ...often(TRIES.training, () => {
+          HeroLogic.sendHeroOneKeyTrain(uid);
+          HeroLogic.sendHeroUpRankReq(uid);
+        }),
+        ...often(TRIES.talents, () => HeroLogic.sendActivateHeroTalent(uid, 1)),
+      ];
+    }),
+    ...often(TRIES.mounts, () => PlayerLogic.sendMountUpRan()),
+  ];
+  timer.loop(EVERY_MS, stop, sendSome);
+}
+
+export const GMHeroHooks = { clearData: stop };
