@@ -20,7 +20,6 @@ import { TechLogic } from './TechLogic';
 
 const LEVEL_UP_SOUND = 131;
 const NEEDS_BUILDING = 703034;
-const HOUR = 105130;
 const PER_HOUR = 36;
 const NO_BOUND = 99999;
 const NEEDS_LEGION_PLOT = [3030, 3031, 3032, 3033];
@@ -265,6 +264,11 @@ export class BuildData {
     return this.getBuildQueue()[0] ?? 0;
   }
 
+  get m_techIDNow(): number {
+    const tech = TechLogic.data.getTechQueueIdx()[2];
+    return tech === -1 ? 0 : tech.techID;
+  }
+
   static getTechQueUseNum(): boolean {
     return BuildData.instance.m_techQueAry.some(Boolean);
   }
@@ -418,7 +422,7 @@ function effectsOf(buildId: number, level: number): { key: string; text: string 
       Number(percent) > 0
         ? `${Number(percent) / 100}%`
         : produces
-          ? `${ComFunConfig.frameValue(Number(fixed) * PER_HOUR)}/${TemplateReader.getLanguageById(HOUR)}`
+          ? `${ComFunConfig.frameValue(Number(fixed) * PER_HOUR)}/${TemplateReader.getLanguageById(Text.HOUR)}`
           : ComFunConfig.frameValue(Number(fixed));
     return [{ key, text: `${TemplateReader.getPropertyToNameEx(value)}+${amount}` }];
   });

@@ -29,7 +29,6 @@ const TITLE = 702010;
 const FINISH_NOW = 713039;
 const ASK_FINISH = 702291;
 const ASK_WASTE = 702201;
-const ASK_BUY = 800205;
 const OWNED_TIME = 702018;
 const [LATER, TOMORROW, TODAY] = [702015, 702016, 702017] as const;
 const MOST_WASTE = 701047;
@@ -188,7 +187,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.BUY_BUILD_TECH_CD_ITEM,
-      content: TemplateReader.getLanguageById2(ASK_BUY, price, itemRow(itemID)?.name),
+      content: TemplateReader.getLanguageById2(Text.ASK_BUY_FOR_GOLD, price, itemRow(itemID)?.name),
       okHandler: Callback.of(this, () => this.work?.speedUp(itemID, 1)),
     });
   }

@@ -208,7 +208,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     }
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById2(702208, this.price),
+      content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, this.price),
       okHandler: Callback.of(this, this.buy),
     });
   }

@@ -10,6 +10,7 @@ import { readProps } from '../core/readProps';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { report } from '../engine/report';
 import { stage } from '../engine/Stage';
 import { PropertySLogic } from '../player/PropertySLogic';
@@ -20,7 +21,6 @@ import { treePercent, treeStars } from './techRules';
 
 export type TechInfo = NonNullable<Reply<'ProtoManor_ManorGetOneTechInfoReq'>['manorTechInfo']>;
 
-const PROSPERITY_GAINED = 702244;
 const LAYERS = 30;
 const PLACES = 10;
 /** The strip counts the two building queues first. */
@@ -77,7 +77,7 @@ export class TechData {
 
   private announce({ techId, techLv, addProsperity }: TechInfo): void {
     const lines = splitList(TemplateReader.getTechProgress(techId, techLv)?.text);
-    if (num(addProsperity) > 0) lines.push(TemplateReader.getLanguageById2(PROSPERITY_GAINED, num(addProsperity)));
+    if (num(addProsperity) > 0) lines.push(TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, num(addProsperity)));
     if (lines.length)
       CommonLabelController.addController({
         strConName: 'Com_FloatText',

@@ -1,7 +1,13 @@
 export { BuildCreateListWindow } from './BuildCreateListWindow';
 export { BuildQueueLst } from './BuildQueueLst';
+export { BuildResourceAddWindow } from './BuildResourceAddWindow';
+export { BuildResourceAutoAddWindow } from './BuildResourceAutoAddWindow';
 export { BuildUpLevelCDWindow } from './BuildUpLevelCDWindow';
 export { HomeBoom } from './HomeBoom';
+export { HomeBuildInfoDialog } from './HomeBuildInfoDialog';
 export { HomeBuildUpLevelDialog } from './HomeBuildUpLevelDialog';
 export { HomeMap } from './HomeMap';
+export { Tech } from './Tech';
+export { TechUplevel } from './TechUplevel';
 export { TerritoryLevelup } from './TerritoryLevelup';
+export { Warehouse } from './Warehouse';

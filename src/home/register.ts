@@ -11,12 +11,22 @@ import { BuildData } from './BuildData';
 import { BuildQueue } from './BuildQueue';
 import { HomeScene } from './HomeScene';
 import { ManorLogic } from './ManorLogic';
-import { BuildCreateListWindowData, BuildUpLevelCDWindowData, HomeBuildUpLevelDialogData } from './panelRecords';
+import {
+  BuildCreateListWindowData,
+  BuildUpLevelCDWindowData,
+  HomeBuildInfoParam,
+  HomeBuildUpLevelDialogData,
+  ResourceAutoUse,
+  ResourceNeed,
+  TechTreeData,
+  TechUplevelData,
+  WarehouseData,
+} from './panelRecords';
 import { TaxesLogic } from './TaxesLogic';
 import { TechLogic } from './TechLogic';
 
 const CITY = ['Common', 'MainInterface', 'Home', 'BuildSkin1', 'UIAni'];
-const { MAINUI, POPUPLAYER } = PanelManageLayer;
+const { MAINUI, PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
 const classes = provide({ BuildData, TaxesLogic, TechLogic });
 
@@ -66,6 +76,48 @@ const panels = addPanels(
   },
   { name: PanelManageIdx.BUILDQUEUElST, _class: 'BuildQueueLst', resName: CITY, parentID: POPUPLAYER },
   { name: PanelManageIdx.HOME_BOOM, _class: 'HomeBoom', resName: CITY, parentID: POPUPLAYER },
+  {
+    name: PanelManageIdx.WAREHOUSE_DLG,
+    _class: 'Warehouse',
+    resName: [...CITY, 'Warehouse'],
+    parentID: PANELLAYER,
+    record: () => new WarehouseData(),
+  },
+  {
+    name: PanelManageIdx.BUILD_RESOURCE_ADD_WND,
+    _class: 'BuildResourceAddWindow',
+    resName: CITY,
+    parentID: POPUPLAYER,
+    record: () => new ResourceNeed(),
+  },
+  {
+    name: PanelManageIdx.BUILD_RESOURCE_AUTO_ADD_WND,
+    _class: 'BuildResourceAutoAddWindow',
+    resName: CITY,
+    parentID: POPUPLAYER,
+    record: () => new ResourceAutoUse(),
+  },
+  {
+    name: PanelManageIdx.TECH_DLG,
+    _class: 'Tech',
+    resName: [...CITY, 'Tech'],
+    parentID: PANELLAYER,
+    record: () => new TechTreeData(),
+  },
+  {
+    name: PanelManageIdx.TECH_UPLEVEL_WND,
+    _class: 'TechUplevel',
+    resName: [...CITY, 'Tech'],
+    parentID: POPUPLAYER,
+    record: () => new TechUplevelData(),
+  },
+  {
+    name: PanelManageIdx.BUILD_INFO_DLG,
+    _class: 'HomeBuildInfoDialog',
+    resName: CITY,
+    parentID: PANELLAYER,
+    record: () => new HomeBuildInfoParam(),
+  },
   { name: PanelManageIdx.TERRITORY_LEVEL_UP, _class: 'TerritoryLevelup', resName: CITY, parentID: POPUPLAYER },
 );
 hudGroups.gro_build_queue = BuildQueue;

@@ -3,23 +3,15 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/HeroData';
 import { HeroLogic } from '../hero/HeroLogic';
-import { EquipData } from '../items/EquipData';
-import { LegionData } from '../legion/LegionData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { bonusSources } from './bonusSources';
 import { PropertySLogic } from './PropertySLogic';
 import type { PSInfoParam } from './PSInfoParam';
 
-const TECHNOLOGY = 709063;
-const EQUIPMENT = 709065;
-const HEROES = 709066;
-const LEGION = 709064;
-const LEGION_JOB = 709067;
-const MINISTER = 601454;
 const NOT_LEARNED = 702198;
 const INTERIOR = 2;
 const LEARNED = 0;
@@ -78,7 +70,8 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
     this.setTitle({ strTitle });
     this.keys = [type, object].filter(Boolean);
     this.heroes = helpers(this.keys);
-    const sources = this.sources(type, object);
+    const heroes = this.heroes.reduce((sum, { owned, value }) => sum + (owned ? value : 0), 0);
+    const sources = bonusSources(type, object, heroes);
     const list = this.view.getChild('lis_default');
     list.itemRenderer = (index: number, item: UiOf<'Common/Win2_Heroadd/lis_default'>) => {
       item.getChild('lbl_tech').text = TemplateReader.getLanguageById(sources[index][0]);
@@ -87,30 +80,6 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
     list.numItems = sources.length;
     this.view.getChild('list_hero').numItems = this.heroes.length;
     return true;
-  }
-
-  private sources(type: string, object: string): [text: TextId, percent: number][] {
-    const { mapTech, mapFaction } = PropertySLogic.data;
-    const sumOf = (maps: Record<string, Record<string, number>>) =>
-      PropertySLogic.getPercentage(
-        Object.values(maps).reduce((sum, map) => sum + this.keys.reduce((part, key) => part + (map[key] ?? 0), 0), 0),
-      );
-    const worn = this.keys.reduce(
-      (sum, key) => sum + (EquipData.inst.getEquipProp(key.replaceAll(PER, ''))?.Per ?? 0),
-      0,
-    );
-    const heroes = this.heroes.reduce((sum, { owned, value }) => sum + (owned ? value : 0), 0);
-    const job = PropertySLogic.getLegionJobAttr(object);
-    const minister = PropertySLogic.getMinisterAttr(type, object);
-    const rows: [TextId, number][] = [
-      [TECHNOLOGY, sumOf(mapTech)],
-      [EQUIPMENT, Math.ceil(100 * worn)],
-      [HEROES, PropertySLogic.getPercentage(heroes)],
-      [LEGION, LegionData.isHaveLegion() ? sumOf(mapFaction) : 0],
-    ];
-    if (job > 0) rows.push([LEGION_JOB, PropertySLogic.getPercentage(job)]);
-    if (minister > 0) rows.push([MINISTER, PropertySLogic.getPercentage(minister)]);
-    return rows;
   }
 
   private drawHero(index: number, item: UiOf<'Common/Win2_Heroadd/list_hero'>): void {

@@ -3,6 +3,7 @@ import { SysGameConfig } from '../../../src/core/SysGameConfig';
 import { TemplateReader } from '../../../src/core/TemplateReader';
 import { BuildData } from '../../../src/home/BuildData';
 import { TechLogic } from '../../../src/home/TechLogic';
+import { PropertySLogic } from '../../../src/player/PropertySLogic';
 import { CharData } from '../../../src/player/CharData';
 import { ShopData } from '../../../src/shop/ShopData';
 import { ShopLogic } from '../../../src/shop/ShopLogic';
@@ -56,6 +57,19 @@ export function city(): void {
   });
 }
 
+/** What the city holds and makes, and some packs in the bag. */
+function stores(): void {
+  PropertySLogic.recvUpdateInfo({
+    propertySInfo: {
+      totalAttr: { smoney: 1e9, sfood: 1e9, swood: 1e9, sstone: 1e9, siron: 1e9, mfood: 2, mwood: 1.5, mmoney: 0.5 },
+      techAttr: [],
+      factionAttr: [],
+      buildAttr: [],
+      createBuildAttr: [],
+    },
+  });
+}
+
 export const panels: PanelSamples = {
   BUILD_UPLEVEL_CD_WND: () => {
     city();
@@ -67,4 +81,38 @@ export const panels: PanelSamples = {
     return { tab: 0 };
   },
   TERRITORY_LEVEL_UP: city,
+  WAREHOUSE_DLG: () => {
+    city();
+    stores();
+    return { resID: D.RESOURCE_ID_MU };
+  },
+  BUILD_RESOURCE_ADD_WND: () => {
+    city();
+    stores();
+    return { needResType: D.RESOURCE_ID_SILVER, needResValue: 900_000_000 };
+  },
+  BUILD_RESOURCE_AUTO_ADD_WND: () => {
+    city();
+    return {
+      needResType: D.RESOURCE_ID_SILVER,
+      needResValue: 900_000_000,
+      maxValue: 1,
+      aryItemUse: [
+        { itemID: 30116, itemNum: 2 },
+        { itemID: 30126, itemNum: 5 },
+      ],
+    };
+  },
+  TECH_DLG: () => {
+    city();
+    return { techID: 1 };
+  },
+  TECH_UPLEVEL_WND: () => {
+    city();
+    return { techID: 10301 };
+  },
+  BUILD_INFO_DLG: () => {
+    city();
+    return { buildData: BuildData.instance.getBuildInfoByLandID(23) };
+  },
 };

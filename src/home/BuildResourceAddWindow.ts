@@ -1,0 +1,105 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { costCount } from '../core/costs';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import { BagLogic } from '../items/BagLogic';
+import { itemRow } from '../items/itemRow';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { choosePacks } from './packChoice';
+import { ResourceNeed } from './panelRecords';
+import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
+
+const NEEDED = 702165;
+const PACKS_GIVE = 702011;
+const NO_PACKS = 702210;
+
+/** Fills up a resource that a cost asks for, from packs. */
+export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLayer'> {
+  private need = new ResourceNeed();
+  private offers: PackOffer[] = [];
+
+  constructor() {
+    super('Home/BuildResourceAddLayer');
+    this.view
+      .getChild('list_item')
+      .setRenderer(this, (index, row) => drawPack(row, this.offers[index], this, this.use, this.buy));
+    this.view.getChild('btn_auto').onClick(this, this.onAuto);
+  }
+
+  private get held(): number {
+    return ManageBasis.CharData.getResValue(Number(this.need.needResType));
+  }
+
+  private get missing(): number {
+    return Number(this.need.needResValue) - this.held;
+  }
+
+  override onDisplay(record: ResourceNeed | null = null): boolean {
+    super.onDisplay(record);
+    if (record && !record.isPanelBack) this.need = record;
+    if (this.missing <= 0) return false;
+    for (const type of [E.BAG_UPDATE, E.BUILD_UPDATE, E.BUILD_HARVEST, E.PLAYER_ATTR_UPDATE_SPECIFY])
+      GameEventManager.on(type, this, () => this.update());
+    this.update();
+    return true;
+  }
+
+  update(): void {
+    const { view, held, missing } = this;
+    if (missing <= 0) {
+      this.closeInterface();
+      return;
+    }
+    const resource = Number(this.need.needResType);
+    ComSlot.setComSlot(view.getChild('com_Item_icon'), `${ComSlot.ITEM}:${resource}:0`);
+    view.getChild('txt_item_value').text = TemplateReader.getLanguageById2(NEEDED, itemRow(resource)?.name);
+    view.getChild('txt_item_need_value').text = ComFunConfig.frameColorCurrAndNeed(
+      held,
+      Number(this.need.needResValue),
+    );
+    this.offers = packsOf(resource);
+    const amounts = new Map(this.offers.map(({ itemID, amount }) => [itemID, amount]));
+    const total = choosePacks(this.offers, missing).reduce(
+      (sum, { itemID, itemNum }) => sum + itemNum * amounts.get(itemID)!,
+      0,
+    );
+    view.getChild('txt_auto_item_total_vale').text = total
+      ? TemplateReader.getLanguageById2(PACKS_GIVE, total)
+      : TemplateReader.getLanguageById(NO_PACKS);
+    view.getChild('btn_auto').enabled = total > 0;
+    view.getChild('list_item').numItems = this.offers.length;
+    view.setPage('c_type', this.offers.length ? 0 : 1);
+  }
+
+  private readonly use = ({ itemID }: PackOffer): void => {
+    openPanel(P.BAG_USE_WND, { itemID, needValue: Math.max(this.missing, 0) });
+  };
+
+  private readonly buy = (offer: PackOffer): void => {
+    if (!canAfford(offer)) return;
+    const { itemID, shopID, cost } = offer;
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID: MessageBoxID.BUY_RES_PACK,
+      content: TemplateReader.getLanguageById2(Text.ASK_BUY_FOR_GOLD, costCount(cost), itemRow(itemID)?.name),
+      okHandler: Callback.of(null, () => BagLogic.sendUseItem({ itemID, itemNum: 0, buyNum: 1, shopID })),
+    });
+  };
+
+  private onAuto(): void {
+    openPanel(P.BUILD_RESOURCE_AUTO_ADD_WND, {
+      needResType: this.need.needResType,
+      needResValue: this.need.needResValue,
+      maxValue: this.offers.reduce((sum, { amount, owned }) => sum + amount * owned, 0),
+      aryItemUse: choosePacks(this.offers, this.missing),
+    });
+  }
+}

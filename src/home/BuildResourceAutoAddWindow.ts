@@ -1,0 +1,69 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { BagLogic } from '../items/BagLogic';
+import { itemRow } from '../items/itemRow';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { ResourceAutoUse } from './panelRecords';
+
+const [ENOUGH, TOO_FEW, ASK_TOO_FEW] = [702019, 702212, 702211] as const;
+
+/** Shows the packs that were chosen for a resource, and uses them all at once. */
+export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddLayer'> {
+  private choice = new ResourceAutoUse();
+
+  constructor() {
+    super('Home/BuildResAutoAddLayer');
+    this.view.getChild('list_item').setRenderer(this, (index, row) => {
+      const { itemID, itemNum } = this.choice.aryItemUse[index];
+      row.getChild('text_name').text = itemRow(itemID)?.name ?? '';
+      ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${itemNum}`);
+    });
+    this.view.getChild('btn_use').onClick(this, this.onUse);
+  }
+
+  private get held(): number {
+    return ManageBasis.CharData.getResValue(Number(this.choice.needResType));
+  }
+
+  private get missing(): number {
+    return Number(this.choice.needResValue) - this.held;
+  }
+
+  override onDisplay(record: ResourceAutoUse): boolean {
+    super.onDisplay(record);
+    this.choice = record;
+    const { view, held, missing } = this;
+    const max = Number(record.needResValue);
+    view.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(Number(record.needResType));
+    Object.assign(view.getChild('bar_value'), { max, value: held });
+    view.getChild('text_bar_value').text = ComFunConfig.frameColorCurrAndNeed(held, max);
+    view.getChild('txt_des').text = TemplateReader.getLanguageById(record.maxValue >= missing ? ENOUGH : TOO_FEW);
+    view.getChild('list_item').numItems = record.aryItemUse.length;
+    return true;
+  }
+
+  private onUse(): void {
+    if (this.choice.maxValue >= this.missing) {
+      this.use();
+      ManageBasis.PanelManage.hidePanel(P.BUILD_RESOURCE_ADD_WND);
+      return;
+    }
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById(ASK_TOO_FEW),
+      okHandler: Callback.of(this, this.use),
+    });
+  }
+
+  private use(): void {
+    const { aryItemUse } = this.choice;
+    if (aryItemUse.length) BagLogic.sendUseItemEx({ aryItems: aryItemUse });
+    this.closeInterface();
+  }
+}

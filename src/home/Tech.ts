@@ -1,0 +1,116 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { bonusPercent } from '../player/bonusSources';
+import { Proto } from '../proto/Proto';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import type { TechTreeData } from './panelRecords';
+import { TechLogic } from './TechLogic';
+import { rootOf } from './techRules';
+import { TechTree } from './TechTree';
+
+const RESEARCH_SPEED = 702196;
+const OPENS_AT = 702101;
+const BONUS = D.PROPENTY_S_TYPE_RT + D.PROPERTY_VALUE_TYPE_PERCENTAGE;
+
+/** Pages of "c_show". */
+const [STARS, NO_STARS, LOCKED] = [0, 1, 2];
+
+const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
+
+/** Open trees first, then locked ones, then those that are done. */
+function rank(root: number): number {
+  if (!TechLogic.isTechRootUnlock(root)) return 2;
+  return TechLogic.data.getTechPercent(root) < 100 ? 1 : 3;
+}
+
+/** All trees of the academy. */
+export class Tech extends QF_Dialog<'Tech/Tech'> {
+  private roots: number[] = [];
+  private readonly tree = new TechTree(this.view.getChild('com_range'));
+  private readonly list = this.view.getChild('lst_tech');
+
+  constructor() {
+    super('Tech/Tech');
+    if (this.m_btnHelp) this.m_btnHelp.visible = false;
+    this.list.setRenderer(this, this.drawRoot);
+    this.list.on('clickitem', this, () => this.tree.show(this.roots[this.list.selectedIndex]));
+    this.view.getChild('btn_add').onClick(this, () =>
+      openPanel(P.COMMON_PROPERTY_S_INFO, {
+        type: BONUS,
+        strTitle: TemplateReader.getLanguageById(RESEARCH_SPEED),
+      }),
+    );
+  }
+
+  override onDisplay(record: TechTreeData | null = null): boolean {
+    super.onDisplay(record);
+    this.roots = TechLogic.data
+      .getTechTreeRoot()
+      .sort((a, b) => rank(a) - rank(b) || (row(a)?.order ?? 0) - (row(b)?.order ?? 0));
+    const asked = Number(record?.uplevelTechID);
+    const running = [...TechLogic.data.m_mapData.values()]
+      .filter(({ upEndtime }) => upEndtime > 0)
+      .map(({ techID }) => techID)
+      .sort((a, b) => a - b)[0];
+    const target = asked || (record?.techID ? 0 : running);
+    const at = Math.max(0, this.roots.indexOf(target ? rootOf(target) : Number(record?.techID)));
+    this.list.numItems = this.roots.length;
+    this.list.selectedIndex = at;
+    this.list.scrollToView(at);
+    this.tree.show(this.roots[at], target, !!asked && !record?.isOnlyTween);
+    this.showBonus();
+    GameEventManager.on(E.TECH_UPDATE, this, this.update);
+    GameEventManager.on(E.BUILD_OPEN_BUILD_UPLEVEL, this, () => this.closeInterface());
+    GameEventManager.on(E.HERO_TRAIN_UPDATA, this, () => timer.callLater(this, this.update));
+    GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpSkillReq, this, () => timer.callLater(this, this.update));
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.tree.clear();
+  }
+
+  update(): void {
+    this.list.numItems = this.roots.length;
+    this.tree.update();
+    this.showBonus();
+  }
+
+  private showBonus(): void {
+    this.view.getChild('btn_add').title =
+      `${TemplateReader.getLanguageById(RESEARCH_SPEED)}: ${ComFunConfig.frameValue(bonusPercent(BONUS))}%`;
+  }
+
+  private drawRoot(index: number, item: UiOf<'Tech/Tech.lst_tech_item'>): void {
+    const root = this.roots[index];
+    const { data } = TechLogic;
+    const isOpen = TechLogic.isTechRootUnlock(root);
+    const stars = data.getTechStarLevel(root);
+    const percent = data.getTechPercent(root);
+    item.name = `root_${root}`;
+    item.getChild('com_star').setPage('c_star', stars);
+    item.setPage('c_show', !isOpen ? LOCKED : stars ? STARS : NO_STARS);
+    item.setPage('c_type', row(root)?.scope ? 1 : 0);
+    item.setPage('c_uplevel', data.getTechTree(root).some(({ techID }) => data.getTech(techID).upEndtime) ? 1 : 0);
+    item.getChild('text_name').text = row(root)?.name ?? '';
+    const bar = item.getChild('bar_progress');
+    bar.visible = isOpen;
+    Object.assign(bar, { max: 100, value: percent });
+    item.getChild('text_des').text = percent >= 100 ? 'MAX' : `${percent}%`;
+    const building = TechLogic.getTechUnlockNeed(root).findLast((need) => 'buildID' in need);
+    if (building && 'buildID' in building)
+      item.getChild('text_lock').text = TemplateReader.getLanguageById2(
+        OPENS_AT,
+        building.buildLevel,
+        TemplateReader.getTemplateById(TemplateReader.BUILD, building.buildID)?.name,
+      );
+  }
+}

@@ -1,0 +1,117 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { thenGuideDone } from '../core/guide';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { Ease } from '../engine/Ease';
+import type { PointerInfo } from '../engine/Input';
+import { Tween } from '../engine/Tween';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { PropertySLogic } from '../player/PropertySLogic';
+import { isMet, TechLogic } from './TechLogic';
+import { troopOf } from './techTroops';
+import { Direction, layTree, type PlacedTech, type TreeLine } from './treeLayout';
+
+const ITEM_HEIGHT = 177;
+const SCROLL = 500;
+const NO_TROOPS = 110247;
+const [TROOPS, UNLOCK_TROOPS] = [105473, 105085] as const;
+
+enum State {
+  OPEN,
+  RESEARCHING,
+  LOCKED,
+}
+
+const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
+
+/** The technologies of one tree, and how they follow on each other. */
+export class TechTree {
+  private items: { tech: PlacedTech; view: UiOf<'Tech/TechTree_Single2'> }[] = [];
+  private lines: { line: TreeLine; view: UiOf<'Tech/TechTree_Line'> }[] = [];
+
+  constructor(private readonly range: UiOf<'Tech/Tech.com_range'>) {}
+
+  show(root: number, target = 0, open = true): void {
+    this.clear();
+    PropertySLogic.sendUpdateTechInfo(root);
+    const { x, width } = this.range.getChild('gra_star_pos');
+    const { techs, lines } = layTree(TechLogic.data.getTechTree(root), { x, width }, (id) => row(id)?.pretech ?? '');
+    for (const line of lines) {
+      const view = UiPackage.createComponent('Tech/TechTree_Line')!;
+      view.setPage('c_dir', line.direction);
+      if (line.direction !== Direction.BELOW) view.width = line.width;
+      view.setXY(line.x, line.y);
+      this.range.addChild(view);
+      this.lines.push({ line, view });
+    }
+    for (const tech of techs) {
+      const view = UiPackage.createComponent('Tech/TechTree_Single2')!;
+      view.name = `tech_${tech.techID}`;
+      view.setXY(tech.x - view.width / 2, tech.y - view.height / 2);
+      view.getChild('com_icon').getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(tech.techID);
+      view.getChild('text_name').text = row(tech.techID)?.name ?? '';
+      view.onClick(this, () => openPanel(P.TECH_UPLEVEL_WND, { techID: tech.techID }, thenGuideDone()));
+      view.getChild('btn_solider').onClick(this, (event: PointerInfo) => {
+        event.stop();
+        openTroops(tech.techID);
+      });
+      this.range.addChild(view);
+      this.items.push({ tech, view });
+    }
+    this.update();
+    this.range.scrollPane!.posY = 0;
+    this.leadTo(target, open);
+  }
+
+  private leadTo(target: number, open: boolean): void {
+    const item = this.items.find(({ tech }) => tech.techID === target);
+    if (!item) return;
+    this.range.touchable = false;
+    const arrive = () => {
+      this.range.touchable = true;
+      if (open) openPanel(P.TECH_UPLEVEL_WND, { techID: target });
+    };
+    const pane = this.range.scrollPane!;
+    const posY = Math.min(Math.max(item.tech.y - ITEM_HEIGHT / 2, 0), pane.maxY);
+    Tween.to(pane, { posY }, SCROLL, Ease.linear, Callback.of(null, arrive));
+  }
+
+  update(): void {
+    const { data } = TechLogic;
+    for (const { line, view } of this.lines)
+      view.setPage('c_lock', data.getTechLevel(line.techID) >= line.level ? 1 : 0);
+    for (const { tech, view } of this.items) {
+      const { techLevel, upEndtime } = data.getTech(tech.techID);
+      view.setPage('c_level', techLevel >= tech.techMaxLevel ? 1 : 0);
+      view.getChild('text_speed').text = `${techLevel}/${tech.techMaxLevel}`;
+      view.setPage('cState', upEndtime ? State.RESEARCHING : isLocked(tech.techID) ? State.LOCKED : State.OPEN);
+      view.setPage('c_solider', troopOf(tech.techID) ? 1 : 0);
+      view.getChild('btn_solider').title = TemplateReader.getLanguageById(techLevel ? TROOPS : UNLOCK_TROOPS);
+    }
+  }
+
+  clear(): void {
+    Tween.clearAll(this.range.scrollPane!);
+    this.range.touchable = true;
+    for (const { view } of [...this.items, ...this.lines]) view.dispose();
+    this.items = [];
+    this.lines = [];
+  }
+}
+
+/** Missing resources alone lock nothing. */
+const isLocked = (techID: number): boolean =>
+  !TechLogic.data.getTechLevel(techID) &&
+  TechLogic.getTechUnlockNeed(techID, 1).some((need) => !('itemID' in need) && !isMet(need));
+
+function openTroops(techID: number): void {
+  if (FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP))
+    openPanel(P.HERO_CAMP_UI, { type: 1, selectID: troopOf(techID) });
+  else prompt(NO_TROOPS);
+}

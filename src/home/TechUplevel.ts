@@ -1,0 +1,268 @@
+import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { Setting } from '../core/settings';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { itemRow } from '../items/itemRow';
+import { LegionData } from '../legion/LegionData';
+import { PropertySLogic } from '../player/PropertySLogic';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { BuildData } from './BuildData';
+import { TechUplevelData } from './panelRecords';
+import { priceOfHaste } from './rules';
+import { isMet, type Need, TechLogic } from './TechLogic';
+import { troopOf } from './techTroops';
+import { researchWork } from './works';
+
+const [RESEARCH, SPEED_UP, REQUIRES] = [702103, 105134, 105019] as const;
+const [TROOPS, UNLOCK_TROOPS] = [105473, 105085] as const;
+const SEVERAL_BUILDINGS = 702014;
+const NOT_RESEARCHED = 702151;
+const WITH_CARD = 108542;
+const ENDS_IN = 702015;
+const ASK_SPEED_UP = 703070;
+const LEGION_HELPS = 601106;
+const GET = 105038;
+
+enum State {
+  READY,
+  RESEARCHING,
+  TOP,
+  QUEUE_BUSY,
+  NOT_MET,
+}
+
+/** Buildings, then what is missing, then what is there. */
+function rank(need: Need): number {
+  if ('buildID' in need) return 0;
+  return 'techID' in need ? (isMet(need) ? 20 : 2) : isMet(need) ? 30 : 3;
+}
+
+/** One technology: what it brings, what its next level asks for, and its research. */
+export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
+  private techID = 0;
+  private needs: Need[] = [];
+  private price = 0;
+
+  constructor() {
+    super('Tech/TechUplevel');
+    const { view } = this;
+    view.getChild('lst_cost').setRenderer(this, this.drawNeed);
+    view.getChild('lst_help').setRenderer(this, this.drawLevel);
+    view.getChild('btn_ok').onClick(this, this.onResearch);
+    view.getChild('btn_upgradeNow').onClick(this, this.onUpgradeNow);
+    view
+      .getChild('btn_solider')
+      .onClick(this, () => openPanel(P.HERO_CAMP_UI, { type: 1, selectID: troopOf(this.techID) }));
+    view
+      .getChild('btn_help')
+      .onClick(this, () => view.setPage('c_help', 1 - view.getController('c_help').selectedIndex));
+  }
+
+  private get level(): number {
+    return TechLogic.data.getTechLevel(this.techID);
+  }
+
+  override onDisplay(record: TechUplevelData | null = null): boolean {
+    super.onDisplay(record);
+    if (record) this.techID = Number(record.techID);
+    this.view.setPage('c_help', 0);
+    const place = this.view.getChild('gra_xy').localToStage();
+    Object.assign(TechLogic.data, { m_nTipX: place.x, m_nTipY: place.y });
+    if (!PropertySLogic.getTechInfo(this.techID)) PropertySLogic.sendUpdateTechInfo(TechLogic.getRoodID(this.techID));
+    for (const type of [E.TECH_UPDATE, E.PLAYER_ATTR_UPDATE_SPECIFY, E.PROPERTYS_LOGIC_TECH_UPDATE])
+      GameEventManager.on(type, this, () => this.update());
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    this.update();
+    return true;
+  }
+
+  update(): void {
+    const { view, techID, level } = this;
+    const row = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techID);
+    const [now, next] = [level, level + 1].map((lv) => TemplateReader.getTechProgress(techID, lv));
+    const text = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
+    this.needs = next ? TechLogic.getTechUnlockNeed(techID, level + 1).sort((a, b) => rank(a) - rank(b)) : [];
+    view.setPage('c_scope', row?.scope ? 1 : 0);
+    view.setPage('c_solider', troopOf(techID) ? 1 : 0);
+    view.getChild('btn_solider').title = text(level ? TROOPS : UNLOCK_TROOPS);
+    const picture = view.getChild('com_tech');
+    picture.getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(techID);
+    picture.getChild('text_level').text = `${level}/${row?.level ?? 0}`;
+    picture.setPage('c_level', next ? 0 : 1);
+    view.getChild('text_name').text = row?.name ?? '';
+    view.getChild('text_power').text = TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, now?.boom ?? 0);
+    view.getChild('text_nextpower').text = TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, next?.boom ?? 0);
+    view.getChild('text_effect_cur').text = now?.desc ?? text(NOT_RESEARCHED);
+    view.getChild('text_effect_next').text = next?.desc ?? '';
+    view.getChild('lst_cost').numItems = this.needs.length;
+    view.getChild('lst_help').numItems = row?.level ?? 0;
+    const seconds = next ? PropertySLogic.getTechAttr(techID, 0, next.costTime) : 0;
+    view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(seconds);
+    view.getChild('text_tips').text = TemplateReader.getLanguageById2(
+      WITH_CARD,
+      ComFunConfig.frameTime(ActivityPrivilegeLogic.getTechRYTXLevelupTime(seconds)),
+    );
+    view.getChild('text_tips').visible = !SysGameConfig.NOSHOWPAYFLAG;
+    view.setPage('c_buy', ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
+    this.showState(!!next);
+    this.showPrice(seconds);
+    this.updateTime();
+  }
+
+  private showState(hasNext: boolean): void {
+    const { view, needs } = this;
+    const isBlocked = needs.some((need) => !('itemID' in need) && !isMet(need));
+    const state = !hasNext
+      ? State.TOP
+      : TechLogic.data.getTech(this.techID).upEndtime
+        ? State.RESEARCHING
+        : isBlocked
+          ? State.NOT_MET
+          : BuildData.getTechQueUseNum()
+            ? State.READY
+            : State.QUEUE_BUSY;
+    view.setPage('cState', state);
+    view.getChild('btn_ok').enabled = state === State.READY ? needs.every(isMet) : state !== State.NOT_MET;
+    view.getChild('btn_upgradeNow').enabled = !isBlocked;
+  }
+
+  private showPrice(seconds: number): void {
+    const lacks = this.needs.flatMap((need) =>
+      'itemID' in need && !isMet(need) ? [{ id: need.itemID, count: need.itemNum - need.itemCurNum }] : [],
+    );
+    this.price = priceOfHaste(seconds, lacks, numberSetting, Setting.FREE_RESEARCH_SECONDS);
+    const label = this.view.getChild('com_value');
+    label.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
+    label.title = String(this.price);
+    this.view.setPage('c_free', this.price > 0 && !TechLogic.data.getTech(this.techID).upEndtime ? 0 : 1);
+  }
+
+  private updateTime(): void {
+    const { view } = this;
+    const { endTime, fullTime, isFree, getNeedTime } = researchWork(this.techID);
+    view.getChild('btn_ok').title = TemplateReader.getLanguageById(!endTime ? RESEARCH : isFree ? Text.FREE : SPEED_UP);
+    if (!endTime) return;
+    Object.assign(view.getChild('bar_uplevel'), { max: fullTime, value: fullTime - getNeedTime() });
+    view.getChild('text_bar_time').text = TemplateReader.getLanguageById2(
+      ENDS_IN,
+      ComFunConfig.frameTime(getNeedTime()),
+    );
+  }
+
+  private drawLevel(index: number, row: UiOf<'Tech/TechUplevel.lst_help_item'>): void {
+    row.getChild('text_level').text = `Lv.${index + 1}`;
+    row.getChild('text_des').text = TemplateReader.getTechProgress(this.techID, index + 1)?.desc ?? '';
+    row.setPage('c_color', this.level > index ? 0 : 1);
+  }
+
+  private drawNeed(index: number, row: UiOf<'Tech/TechUplevel.lst_cost_item'>): void {
+    const need = this.needs[index];
+    const met = isMet(need);
+    const isTech = 'techID' in need;
+    row.setPage('c_icon', isTech ? 1 : 0);
+    row.setPage('c_condition', met ? 0 : 1);
+    if (isTech) row.getChild('com_icon').getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(need.techID);
+    else
+      row.getChild('lod_icon').url =
+        'buildID' in need
+          ? ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, need.buildID)
+          : ResConfig.getMainInterfaceRes(need.itemID);
+    row.getChild('text_des').text = describe(need);
+    const jump = row.getChild('btn_jump');
+    jump.visible = !met;
+    jump.title = TemplateReader.getLanguageById('itemID' in need ? GET : Text.GO);
+    jump.offAll(this);
+    jump.onClick(this, () => this.onJump(need));
+  }
+
+  private onJump(need: Need): void {
+    if ('itemID' in need) {
+      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: need.itemID, demandNum: need.itemNum });
+    } else if ('techID' in need) {
+      this.techID = need.techID;
+      this.update();
+    } else {
+      this.closeInterface();
+      const lead = () => GameEventManager.event(E.BUILD_OPEN_BUILD_UPLEVEL, need.buildID);
+      const { SceneManage } = ManageBasis;
+      if (SceneManage.CurrSceneID === SceneType.HOME) lead();
+      else SceneManage.changeScene(SceneType.HOME, false, Callback.of(null, lead));
+    }
+  }
+
+  /** Ends the research for nothing, or leads to what makes it faster. False when none runs. */
+  private hurry(): boolean {
+    const { techID } = this;
+    const work = researchWork(techID);
+    if (!work.endTime) return false;
+    if (work.isFree) work.finishFree();
+    else openPanel(P.BUILD_UPLEVEL_CD_WND, { techID });
+    return true;
+  }
+
+  private onResearch(): void {
+    if (this.hurry()) return;
+    if (BuildData.getTechQueUseNum()) {
+      TechLogic.sendTechUplevel(this.techID, this.level);
+      if (LegionData.isHaveLegion()) prompt(LEGION_HELPS);
+      return;
+    }
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById(ASK_SPEED_UP),
+      okHandler: Callback.of(null, () => openPanel(P.BUILD_UPLEVEL_CD_WND, { techID: BuildData.instance.m_techIDNow })),
+    });
+  }
+
+  private onUpgradeNow(): void {
+    if (this.hurry()) return;
+    if (!this.price) {
+      this.buy();
+      return;
+    }
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID: MessageBoxID.TECH_UPLEVEL,
+      content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, this.price),
+      okHandler: Callback.of(this, this.buy),
+    });
+  }
+
+  private buy(): void {
+    if (ManageBasis.CharData.getResValue(D.RESOURCE_ID_GOLD) < this.price)
+      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_GOLD, demandNum: this.price });
+    else TechLogic.sendTechImmediatelyUplevel(this.techID, this.level);
+  }
+}
+
+function describe(need: Need): string {
+  if ('itemID' in need)
+    return `${itemRow(need.itemID)?.name}: ${ComFunConfig.frameAbridgeColorCurrAndNeed(need.itemCurNum, need.itemNum)}`;
+  const color = isMet(need) ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor;
+  const [name, level] =
+    'buildID' in need
+      ? [TemplateReader.getTemplateById(TemplateReader.BUILD, need.buildID)?.name, need.buildLevel]
+      : [TemplateReader.getTemplateById(TemplateReader.TECH_TREE, need.techID)?.name, need.techLevel];
+  if ('buildID' in need && need.buildNum > 1)
+    return ComFunConfig.frameColor(
+      TemplateReader.getLanguageById2(SEVERAL_BUILDINGS, need.buildNum, level, name),
+      color,
+    );
+  const text = TemplateReader.getLanguageById;
+  return ComFunConfig.frameColor(`${text(REQUIRES)}${name}${text(Text.LEVEL_WORD)}${level}`, color);
+}

@@ -1,5 +1,0 @@
-export class WarehouseData {
-  static receiveLogin(): void {}
-
-  static clearData(): void {}
-}

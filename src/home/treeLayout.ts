@@ -1,0 +1,59 @@
+import { splitList } from '../core/splitList';
+import type { TreeTech } from './TechData';
+
+export const ROW_INTERVAL = 210;
+const FIRST_ROW = 100;
+/** Columns by how many technologies stand side by side, in widths of one. */
+const COLUMNS: Record<number, number[]> = { 1: [4], 2: [2, 6], 3: [1, 4, 7], 4: [1, 3, 5, 7] };
+/** Lines that meet in one technology stay apart. */
+const APART = 3;
+
+export enum Direction {
+  /** The technology stands left of what it follows on. */
+  LEFT = 0,
+  RIGHT = 1,
+  BELOW = 2,
+}
+
+export interface PlacedTech extends TreeTech {
+  x: number;
+  y: number;
+}
+
+export interface TreeLine {
+  x: number;
+  y: number;
+  width: number;
+  direction: Direction;
+  /** What has to be reached first. */
+  techID: number;
+  level: number;
+}
+
+/** Where the technologies of a tree stand, and the lines between them. */
+export function layTree(
+  techs: readonly TreeTech[],
+  column: { x: number; width: number },
+  pretechOf: (techID: number) => string,
+): { techs: PlacedTech[]; lines: TreeLine[] } {
+  const placed = new Map<number, PlacedTech>();
+  const lines: TreeLine[] = [];
+  for (const tech of techs) {
+    const row = techs.filter(({ layer }) => layer === tech.layer);
+    const place = COLUMNS[Math.min(row.length, 4)][row.indexOf(tech)] ?? 7;
+    const x = column.x + place * column.width;
+    const y = (tech.layer - 1) * ROW_INTERVAL + FIRST_ROW;
+    const pretech = splitList(pretechOf(tech.techID)).map((entry) => entry.split(':').map(Number));
+    for (const [techID, level] of pretech) {
+      const before = placed.get(techID);
+      if (!before) continue;
+      const width = Math.abs(x - before.x) + APART;
+      const direction = x === before.x ? Direction.BELOW : x < before.x ? Direction.LEFT : Direction.RIGHT;
+      const shift = pretech.length > 1 ? APART : 0;
+      const at = [x + width / 2 - shift, x - width / 2 + shift, x - 42][direction];
+      lines.push({ x: at, y: y - ROW_INTERVAL / 2, width, direction, techID, level });
+    }
+    placed.set(tech.techID, { ...tech, x, y });
+  }
+  return { techs: [...placed.values()], lines };
+}

@@ -1,0 +1,46 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import type { TextId } from '../core/texts';
+import { HeroData } from '../hero/HeroData';
+import { EquipData } from '../items/EquipData';
+import { LegionData } from '../legion/LegionData';
+import { PropertySLogic } from './PropertySLogic';
+
+const TECHNOLOGY = 709063;
+const LEGION = 709064;
+const EQUIPMENT = 709065;
+const HEROES = 709066;
+const LEGION_JOB = 709067;
+const MINISTER = 601454;
+const { PROPERTY_VALUE_TYPE_PERCENTAGE: PER } = GameDataConfig;
+
+/** What each source adds to a bonus, in per cent. `heroes` is the sum of theirs. */
+export function bonusSources(type: string, object: string, heroes: number): [text: TextId, percent: number][] {
+  const keys = [type, object].filter(Boolean);
+  const { mapTech, mapFaction } = PropertySLogic.data;
+  const sumOf = (maps: Record<string, Record<string, number>>) =>
+    PropertySLogic.getPercentage(
+      Object.values(maps).reduce((sum, map) => sum + keys.reduce((part, key) => part + (map[key] ?? 0), 0), 0),
+    );
+  const worn = keys.reduce((sum, key) => sum + (EquipData.inst.getEquipProp(key.replaceAll(PER, ''))?.Per ?? 0), 0);
+  const job = PropertySLogic.getLegionJobAttr(object);
+  const minister = PropertySLogic.getMinisterAttr(type, object);
+  const rows: [TextId, number][] = [
+    [TECHNOLOGY, sumOf(mapTech)],
+    [EQUIPMENT, Math.ceil(100 * worn)],
+    [HEROES, PropertySLogic.getPercentage(heroes)],
+    [LEGION, LegionData.isHaveLegion() ? sumOf(mapFaction) : 0],
+  ];
+  if (job > 0) rows.push([LEGION_JOB, PropertySLogic.getPercentage(job)]);
+  if (minister > 0) rows.push([MINISTER, PropertySLogic.getPercentage(minister)]);
+  return rows;
+}
+
+/** All of it together. */
+export function bonusPercent(type: string, object = ''): number {
+  const heroes = Object.values(HeroData.getHero()).reduce(
+    (sum, { attributes }) => sum + (attributes[type] || 0) + (attributes[object] || 0),
+    0,
+  );
+  const sum = bonusSources(type, object, heroes).reduce((total, [, percent]) => total + percent, 0);
+  return Math.round(100 * sum) / 100;
+}
