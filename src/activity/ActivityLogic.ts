@@ -82,6 +82,8 @@ export class ActivityLogic {
   static isGettingStrongerShowRed1 = false;
   static isGettingStrongerShowRed2 = false;
 
+  /** The server has told of its activities since the login; before that none can be taken for ended. */
+  areKnown = false;
   PercentActDelay = false;
   /** The openings are watched for in this login. */
   ActivityOpeningTime = false;
@@ -116,7 +118,10 @@ export class ActivityLogic {
     GameEventManager.offAllCaller(this);
     timer.clear(this, this.ShowActivityOpeningPanel);
     held.activities.clear();
+    ActivityLogic.aryPopPanel = [];
+    ActivityLogic.rankLog.clear();
     Object.assign(this, {
+      areKnown: false,
       m_aryPopActID: [],
       m_curPercentAct: null,
       ActivityOpeningTime: false,
@@ -162,6 +167,7 @@ export class ActivityLogic {
   static recvGetAllActivityBaseInfo(reply: Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>): void {
     const { inst } = ActivityLogic;
     held.activities.clear();
+    inst.areKnown = true;
     inst.readReminders();
     for (const activity of reply.activitys) ActivityLogic.updateActivityBaseInfo(activity, true);
     GameEventManager.event(GameEventType.ACTIVITY_INIT);

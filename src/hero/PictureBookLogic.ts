@@ -32,6 +32,8 @@ export class PictureBookLogic {
   static clearData(): void {
     PictureBookLogic.HeroActive = {};
     PictureBookLogic.ArmyActive = {};
+    PictureBookLogic.starTotalNum = 0;
+    PictureBookLogic.ATK = PictureBookLogic.DEF = PictureBookLogic.MAXHP = 0;
   }
 
   static sendPicTureInfo(): void {
@@ -50,7 +52,9 @@ export class PictureBookLogic {
       [TROOP, armyMap],
     ] as const) {
       for (const [uid, star] of Object.entries(stars)) {
-        PictureBookLogic.levels(type)[idOf(type, uid)] = star - 1;
+        const id = idOf(type, uid);
+        if (!id) continue;
+        PictureBookLogic.levels(type)[id] = star - 1;
         PictureBookLogic.starTotalNum += star;
       }
     }
@@ -58,13 +62,17 @@ export class PictureBookLogic {
 
   /** Makes the picture of a hero (1) or a troop type (2), or raises it. */
   static sendUpgrade(type: number, uid: number): void {
-    Requests.send(API.ProtoHero_HeroUpgradePictureReq, { type, uid }, { guide: currentGuideStep() });
+    Requests.send(
+      API.ProtoHero_HeroUpgradePictureReq,
+      { type, uid },
+      { once: `${type}:${uid}`, guide: currentGuideStep() },
+    );
   }
 
   static recvUpgrade({ type, uid, star }: Reply<'ProtoHero_HeroUpgradePictureReq'>): void {
-    if (type === HERO || type === TROOP) {
+    const id = type === HERO || type === TROOP ? idOf(type, num(uid)) : 0;
+    if (id) {
       const levels = PictureBookLogic.levels(type);
-      const id = idOf(type, num(uid));
       PictureBookLogic.starTotalNum += id in levels ? 1 : star;
       levels[id] = star - 1;
     }

@@ -33,6 +33,13 @@ it('counts the stars of pictures as they are made and raised', () => {
   expect([PictureBookLogic.HeroActive, PictureBookLogic.starTotalNum]).toEqual([{ 1: 1 }, 5]);
 });
 
+it('counts no pictures of units that the player lacks, and none of the player before', () => {
+  PictureBookLogic.init({ heroMap: { 11: 2, 99: 4 }, armyMap: {} });
+  expect([PictureBookLogic.HeroActive, PictureBookLogic.starTotalNum]).toEqual([{ 1: 1 }, 2]);
+  PictureBookLogic.clearData();
+  expect(PictureBookLogic.starTotalNum).toBe(0);
+});
+
 it('tells of pictures that can be made or raised, once the book is open', () => {
   const tells = (heroLevel?: number, troopLevel?: number) => {
     PictureBookLogic.HeroActive = heroLevel === undefined ? {} : { 1: heroLevel };

@@ -142,6 +142,8 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   update(): void {
     this.tabs = this.openTabs();
     const at = this.tabs.findIndex(({ kind }) => kind === this.openKind);
+    // While the line comes back neither events nor levels are known yet; the shown page may still be open.
+    if (at < 0 && !(ActivityLogic.inst.areKnown && PubLogic.inst.m_data.isKnown)) return;
     if (at < 0) this.switchTab(this.tabs.length - 1);
     else this.drawTabs(at);
   }

@@ -209,7 +209,7 @@ it('tells of a new recruit level once, when the show is over', () => {
   expect(PubLogic.inst.m_data.isLevelUp).toBe(false);
 });
 
-it('leaves the page of an event that ends', () => {
+it('leaves the page of an event that ends, but not while a lost line comes back', () => {
   const event = {
     activityId: 5,
     endTime: 2000,
@@ -226,6 +226,10 @@ it('leaves the page of an event that ends', () => {
   const tavern = viewOf(Idx.PUB_DLG);
   expect(pageOf(tavern, 'c_type')).toBe(4);
   running.mockReturnValue(null);
+  ActivityLogic.inst.areKnown = false;
+  GameEventManager.event(GameEventType.BAG_UPDATE);
+  expect(pageOf(tavern, 'c_type')).toBe(4);
+  ActivityLogic.inst.areKnown = true;
   GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   expect(pageOf(tavern, 'c_type')).not.toBe(4);
 });

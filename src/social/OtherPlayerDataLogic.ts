@@ -69,6 +69,8 @@ export class OtherPlayerDataLogic {
   }
 
   static recvOtherPlayerInfo(reply: Reply<'ProtoPlayer_PlayerOtherPlayerInfoReq'>): void {
+    // Whoever answers this late is no longer waited for, and it is not known about whom he speaks.
+    if (!Requests.answered) return;
     const { uid, heroDefId } = Requests.answered as { uid: number; heroDefId: number };
     OtherPlayerDataLogic.inst.init(uid, reply);
     GameEventManager.event(GameEventType.OTHER_PLAYER);

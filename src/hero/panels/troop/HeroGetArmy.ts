@@ -173,7 +173,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     );
     const wanted = this.bindArmyID ? troop.id === this.bindArmyID : !hero.itArmy && troop.id === this.firstFree;
     row.getChild('btn_2').setPage('c_ani', wanted ? 1 : 0);
-    for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop.uid));
+    for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop));
   }
 
   private drawMore(row: Row): void {
@@ -183,9 +183,9 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     press(button, this, () => openPanel(PanelManageIdx.INSTANCE_YXSL));
   }
 
-  private bind(troopUid: number): void {
-    HeroLogic.sendHeroBindArmy(this.hero.uid, troopUid);
-    this.closeInterfaceAndRestore();
+  private bind(troop: ArmyClassData): void {
+    HeroLogic.sendHeroBindArmy(this.hero.uid, troop.uid);
+    if (troop.ithero !== this.hero.id) this.closeInterfaceAndRestore();
   }
 
   /** For the tutorial: what binds a troop type. */

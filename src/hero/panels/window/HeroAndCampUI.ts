@@ -192,6 +192,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   private listen(): void {
     for (const [event, route] of EVENTS) GameEventManager.on(event, this, this.follow, [route]);
+    GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.heroesCame);
     for (const [code, route] of REPLIES) GameEventManager.onMsg(code, this, this.follow, [route]);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.bagChanged);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.valuesChanged);
@@ -483,6 +484,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.power();
   }
 
+  /** All heroes come anew after a lost line; what the page shows may be older than they are. */
+  private heroesCame(isWholeList: number): void {
+    if (isWholeList && this.inDetail) this.showPage();
+  }
+
   private bagChanged(): void {
     if (!this.inDetail) this.refreshList();
     else {
@@ -634,7 +640,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   // Recruiting and rebirth
 
   AvtiveHero(): void {
-    if (this.onShowHeroData && this.kind !== 'owned') activate(this.mode, this.onShowHeroData);
+    if (this.onShowHeroData && this.kind !== 'owned')
+      activate(this.mode, this.onShowHeroData, () => this.closeInterfaceAndRestore());
   }
 
   getRebirth(): void {

@@ -8,6 +8,7 @@ import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
+import { TechLogic } from '../../../home/TechLogic';
 import { CharData } from '../../../player/CharData';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
@@ -206,12 +207,14 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     part.setPage('activeType', !step ? Activation.items : items.length ? Activation.both : Activation.technology);
     if (step) {
       const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, step.parent);
+      const root = TechLogic.getRoodID(step.parent);
+      const needs = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, root)?.prebuilding;
       part.getChild('lod_icon').url = technology ? ResConfig.getTechTreeIconUrl(technology.id) : '';
-      part.getChild('text_techtitle2').text = technology
-        ? TemplateReader.getLanguageById(ACADEMY_LEVEL, technology.prebuilding.split(':')[2])
+      part.getChild('text_techtitle2').text = needs
+        ? TemplateReader.getLanguageById(ACADEMY_LEVEL, needs.split(':')[2])
         : '';
       press(part.getChild('btn_tech'), this, () =>
-        openPanel(PanelManageIdx.TECH_DLG, { techID: step.parent, uplevelTechID: step.id }),
+        openPanel(PanelManageIdx.TECH_DLG, { techID: root, uplevelTechID: step.parent }),
       );
     }
     const list = part.getChild('lst_item');

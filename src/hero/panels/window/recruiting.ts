@@ -1,3 +1,4 @@
+import { GameDataConfig } from '../../../core/GameDataConfig';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
@@ -6,6 +7,8 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
+import { BuildData } from '../../../home/BuildData';
+import { TechLogic } from '../../../home/TechLogic';
 import { CharData } from '../../../player/CharData';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { payOrSource, showSource } from '../../../ui/widgets/costLine';
@@ -41,10 +44,10 @@ export function suiNum(bar: UiOf<'Hero3/HeroUI.com_suiBar'>, row: MissingHero): 
   }
 }
 
-/** Wins a hero for his souls, or a troop type for what it costs; else shows where to get what is missing. */
-export function activate(mode: Mode, unit: Unit): void {
+/** Wins a hero for his souls, or a troop type for what it costs; else shows where to get what is missing, after `leave` when that is another screen. */
+export function activate(mode: Mode, unit: Unit, leave: () => void): void {
   if (mode === 'troop') {
-    activateTroops(unit as ArmyClassData);
+    activateTroops(unit as ArmyClassData, leave);
     return;
   }
   const { id, needSoul } = unit as MissingHero;
@@ -53,7 +56,7 @@ export function activate(mode: Mode, unit: Unit): void {
   else HeroData.getNeedItemFrom(needSoul, needed);
 }
 
-function activateTroops(troop: ArmyClassData): void {
+function activateTroops(troop: ArmyClassData, leave: () => void): void {
   const costs = CampData.inst.beActived(troop.armyData);
   if (CampData.inst.canActive(costs)) {
     CampLogic.sendActiveSoldier(troop.id);
@@ -61,7 +64,19 @@ function activateTroops(troop: ArmyClassData): void {
   }
   const lacking = costs.find((cost) => cost.itemType === ITEM && CharData.getResValue(cost.itemId) < cost.itemNum);
   if (lacking) HeroData.getNeedItemFrom(lacking.itemId, lacking.itemNum);
-  else prompt(ACADEMY_FIRST);
+  else if (costs.length === 1) openTechnology(costs[0].itemId, leave);
+}
+
+function openTechnology(step: number, leave: () => void): void {
+  const uplevelTechID = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, step)?.parent ?? 0;
+  const techID = TechLogic.getRoodID(uplevelTechID);
+  const academy = BuildData.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_XUE_YUAN);
+  if (!academy || academy.isLockBuild || !TechLogic.isTechRootUnlock(techID)) {
+    prompt(ACADEMY_FIRST);
+    return;
+  }
+  leave();
+  openPanel(PanelManageIdx.TECH_DLG, { techID, uplevelTechID });
 }
 
 /** The price by grade; higher grades than the list knows pay the last. Empty for none. */

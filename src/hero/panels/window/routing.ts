@@ -37,7 +37,7 @@ export const EVENTS: readonly [event: string, route: Route][] = [
   [E.HERO_UPDATA, { list: true }],
   [E.HERO_RED_POINT, {}],
   [E.CAMP_CLICK_LOCK, {}],
-  [E.CAMP_HERO_UPDATA, { troop: { tabs: [SUPPORT] }, list: true }],
+  [E.CAMP_HERO_UPDATA, { troop: { tabs: [LEVEL, STAR, REFINEMENT, SUPPORT, PHANTOM] }, list: true }],
   [E.HERO_ACTIVE, { list: true }],
   [E.CAMP_ACTIVE, { list: true }],
   [E.PLAYERGROUPS_UPDATE, { list: true }],

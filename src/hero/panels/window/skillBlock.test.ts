@@ -27,8 +27,14 @@ const part = () => block.m_comBase.getChild('Com_Property');
 
 beforeAll(() => {
   startPanels({
-    [TemplateReader.TECH_PROGRESS]: { key: ['id', 'parent'], data: [[30002, 3]] },
-    [TemplateReader.TECH_TREE]: { key: ['id', 'prebuilding'], data: [[3, '1:4:7']] },
+    [TemplateReader.TECH_PROGRESS]: { key: ['id', 'parent'], data: [[3000102, 30001]] },
+    [TemplateReader.TECH_TREE]: {
+      key: ['id', 'prebuilding'],
+      data: [
+        [3, '1:4:7'],
+        [30001, ''],
+      ],
+    },
   });
   vi.spyOn(CharData, 'getResValue').mockReturnValue(4);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
@@ -56,15 +62,20 @@ it('tells of a hero to come when his skills awaken, of an own one not', () => {
 
 it.each([
   ['items', '3:12101:10', 0, 1],
-  ['a technology', '6:30002:1', 3, 0],
-  ['both', '6:30002:1,3:12101:10', 1, 1],
+  ['a technology', '6:3000102:1', 3, 0],
+  ['both', '6:3000102:1,3:12101:10', 1, 1],
 ])('shows what activates troops: %s', (_what, active, page, items) => {
   block.setData(troop({}, active), 1);
   expect([part().getController('activeType').selectedIndex, part().getChild('lst_item').numItems]).toEqual([
     page,
     items,
   ]);
-  if (page) expect(part().getChild('text_techtitle2').text).toContain('7');
+  if (!page) return;
+  expect(part().getChild('text_techtitle2').text).toContain('7');
+  const known = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue({} as never);
+  part().getChild('btn_tech').dispatch('click');
+  known.mockRestore();
+  expect(opened.at(-1)).toEqual([Idx.TECH_DLG, expect.objectContaining({ techID: 3, uplevelTechID: 30001 })]);
 });
 
 it.each([

@@ -126,6 +126,14 @@ it('opens on a tab by its number, follows events on that page only, and comes ba
   expect(fed).toEqual([['level', 1002, undefined]]);
 });
 
+it('brings the open page up to date when all heroes come anew after a lost line', () => {
+  openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
+  world.advance(50);
+  fed.length = 0;
+  GameEventManager.event(GameEventType.HERO_ACTIVE, [1]);
+  expect(fed).toEqual([['star', 1002, undefined]]);
+});
+
 it('opens the first tab when the hero lacks the one that was asked for', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001, tab: 6 });
   world.advance(50);
