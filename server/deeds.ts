@@ -14,6 +14,9 @@ export enum Deed {
   HERO_RECRUITED = 12,
   SWEPT = 15,
   CAME = 16,
+  FORGED = 17,
+  /** A letter, or a line of chat. */
+  WROTE = 18,
 }
 
 /** How often the player has done each, ever. */

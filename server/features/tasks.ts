@@ -62,6 +62,9 @@ for (const name of [
 ] as const) {
   onDone(name, (context, _request, { rewardInfo }) => countDeed(context, Deed.HERO_RECRUITED, rewardInfo?.length));
 }
+onDone('ProtoSmithy_SmithyForgingEquipReq', (context) => countDeed(context, Deed.FORGED));
+for (const name of ['ProtoChat_ChatReq', 'ProtoMail_MailWriteMailReq'] as const)
+  onDone(name, (context) => countDeed(context, Deed.WROTE));
 
 // Tasks of the day and achievements
 

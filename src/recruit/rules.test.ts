@@ -21,7 +21,7 @@ import { PubTab } from './PubTab';
 import { RevealOrder } from './revealOrder';
 import { Added, addWish, applyLineUp, type Draft } from './wishRules';
 
-function rows(name: string): never[] {
+function rows(name: string): { item: unknown }[] {
   const { key, data } = JSON.parse(readFileSync(`content/tables/${name}.json`, 'utf8')) as {
     key: string[];
     data: unknown[][];
@@ -29,10 +29,14 @@ function rows(name: string): never[] {
   return data.map((cells) => Object.fromEntries(key.map((column, i) => [column, cells[i]]))) as never[];
 }
 
+/** The first heroes are enough to see who is in a pool. */
+const isEarly = (hero: unknown) => Number(hero) < 1100;
 const tables: PoolTables = {
-  shown: rows('RateShow'),
-  wishes: rows('WishBox'),
-  godWishes: rows('RateGod'),
+  shown: rows('RateShow').filter(
+    ({ item }) => !String(item).startsWith('4:') || isEarly(String(item).split(':')[1]),
+  ) as never,
+  wishes: rows('WishBox').filter(({ item }) => isEarly(item)) as never,
+  godWishes: rows('RateGod') as never,
   candidates: [1016, 1017, 1018],
   item: () => undefined,
   heroOfTroop: () => 1003,
@@ -66,9 +70,9 @@ it('knows who is in a pool by city, recruit level, choice and card of the season
     poolEntries(tables, who, 1)
       .filter(({ item }) => item.startsWith('4:'))
       .map(({ item, locked }) => Number(item.split(':')[1]) * (locked ? -1 : 1));
-  expect(heroes(player())).toEqual([1008, 1023, 1005, -1006, 1007, 1002, 1003]);
+  expect(heroes(player())).toEqual([1008, 1023, 1005, -1006, 1007, 1002, 1003, 1004]);
   expect(heroes(player({ recruitLevel: 4, clearedCities: 2, optional: [1017] }))).toEqual([
-    1017, 1008, 1009, 1023, 1005, 1006, 1007, 1002, 1003,
+    1017, 1008, 1009, 1023, 1005, 1006, 1007, 1002, 1003, 1004,
   ]);
   const shown = [0, 101, 102].map((Season, i) => ({
     ...tables.shown[0],

@@ -219,6 +219,8 @@ describe('rewards of the campaign', () => {
     receive(city(1, stars(1)), city(2, stars(2)));
     if (age) signs.cityPass_2 = String(NOW - age);
     ManageBasis.PanelManage.showPanel(Idx.MAP_CITY_BONUS);
+    // The window begins at the first city that still waits for something.
+    childAt<UiList>(viewOf(Idx.MAP_CITY_BONUS), 'list_item').scrollToView(0);
     world.advance(50);
     const first = rowOf(viewOf(Idx.MAP_CITY_BONUS), 'list_item', 0);
     const slot = childAt<UiList>(first, 'lst_win').rowAt(0);

@@ -46,6 +46,8 @@ export interface SampleOptions {
   special?: boolean;
   /** Further skills for every hero, by id. */
   extraSkills?: number[];
+  /** Both teams have heroes of the same grades, place by place. */
+  even?: boolean;
 }
 
 function heroInfo(row: Row, uid: string, level: number, skills: number, extra: readonly number[]): HeroBattleInfo {
@@ -104,6 +106,7 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
     skills = 4,
     special = false,
     extraSkills = [],
+    even = false,
   } = options;
   const random = seeded(seed);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
@@ -111,10 +114,14 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
   const armyRows = rowsOf('Army');
   let uid = 1000;
 
+  const grades: number[] = [];
   const team = (): CampaignHeroAndArmyInfo[] => {
     const left = [...heroRows];
     return Array.from({ length: heroes }, (_, place) => {
-      const [row] = left.splice(Math.floor(random() * left.length), 1);
+      const wanted = even && grades[place] ? left.filter(({ potential }) => potential === grades[place]) : left;
+      const row = wanted[Math.floor(random() * wanted.length)];
+      left.splice(left.indexOf(row), 1);
+      grades[place] = row.potential;
       const info: CampaignHeroAndArmyInfo = {
         heroInfo: heroInfo(row, String(uid++), level, skills, extraSkills),
         pos: place + 1,

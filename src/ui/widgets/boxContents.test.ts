@@ -16,7 +16,7 @@ beforeAll(() => {
       [13, 'Stone', 3, 14, 1, '1001'],
       [14, 'Troop soul', 3, 12, 2, '101:10'],
     ),
-    Hero: table('id name potential', [1001, 'Tomoe', 5], [1002, 'Varro', 3]),
+    Hero: table('id name potential', [1001, 'Tsukiko', 5], [1002, 'Gavro', 3]),
     Army: table('id name quality potential', [101, 'Pikes', 2, 2]),
     RateBox: table('id box item', [1, 7, '3:1:5'], [2, 7, '3:2:1'], [3, 8, '3:11:1'], [4, 8, '3:12:1']),
     ChooseBox: table('id item', [5, '3:11:1,3:12:1'], [6, '4:1001:1']),
@@ -61,7 +61,7 @@ it('lists kind by kind, the best first, whatever the order was', () => {
 });
 
 it('tells the names and the best grade of a choice', () => {
-  expect(choiceSummary(6)).toEqual({ grade: 6, names: expect.stringMatching(/^\[color=#\w+\]Tomoe\[\/color\]$/) });
+  expect(choiceSummary(6)).toEqual({ grade: 6, names: expect.stringMatching(/^\[color=#\w+\]Tsukiko\[\/color\]$/) });
   expect(choiceSummary(404)).toEqual({ grade: 1, names: '' });
 });
 

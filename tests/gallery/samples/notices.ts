@@ -37,7 +37,7 @@ export const samples: Samples = {
     texts(component, { text_detail: 'Conquer three cities' });
   },
   'Common/com_bulletSc'(component) {
-    component.text = 'Tomoe: come and help, the boss is nearly down!';
+    component.text = 'Tsukiko: come and help, the boss is nearly down!';
     component.width = component.findChild('title').width + 74;
   },
   'Common/btn_share'(component) {

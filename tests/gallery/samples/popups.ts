@@ -41,7 +41,7 @@ export const samples: Samples = {
     view.findChild('lst_team').itemRenderer = (index: number, row: UiComponent) => {
       row.findChild('lod_bg').url = `ui://Common/slot_${6 - index}`;
       row.findChild('lod_icon').url = PICTURE;
-      texts(row, { text_lv: '60', text_name: 'Tomoe', text_army: 'Heavy infantry' });
+      texts(row, { text_lv: '60', text_name: 'Tsukiko', text_army: 'Heavy infantry' });
       row.findChild('com_star').setPage('c_star', 5 - index);
       row.setPage('cArmy', 1);
     };

@@ -67,11 +67,12 @@ it('tells a hero of the player from one who is still to come and from a troop ty
   const card = { text: 'Nikias shows a hero.', lineId: 4, lineValue: '7:11:1001:3:12:2:4' };
   expect(sent.map(([, body]) => body)).toEqual([1, 10, 2].map((channelId) => ({ channelId, ...card })));
 
-  label.setData(TemplateReader.getTemplateById(TemplateReader.HERO, 1002) as never);
+  const aldric = TemplateReader.getTemplateById(TemplateReader.HERO, 1002)!;
+  label.setData(aldric as never);
   label.changeState(0);
   expect(shown()).toEqual(['Aldric', 'Lv. 1/30', 2, false, 2]);
   expect((view.getChild('lst_prop').rowAt(0) as UiOf<'Hero3/HeroInfoPart/lst_prop'>).getChild('text_prop').text).toBe(
-    '300',
+    /atk_0_(\d+)/.exec(String(aldric.prop))![1],
   );
 
   label.setData(
