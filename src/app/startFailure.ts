@@ -7,6 +7,7 @@ import { QF_SdkProcess } from '../platform/QF_SdkProcess';
 export function showStartFailure(): void {
   const text = new UiText();
   text.name = 'start_failure';
+  text.autoSize = 'none';
   text.setSize(stage.width, stage.height);
   Object.assign(text, {
     align: 'center',

@@ -80,6 +80,7 @@ export class HomeMap extends ComponentBasis {
     super.onDisplay(record);
     this.showGround();
     const lands = BuildData.instance.getLandList();
+    this.dropOtherPlots(new Set(lands.map(({ landID }) => landID)));
     for (const land of lands) this.initBuildUI(land);
     this.sortNodes();
     this.listen();
@@ -134,6 +135,17 @@ export class HomeMap extends ComponentBasis {
   }
 
   // Plots
+
+  /** Another player may have logged in since the map was last seen. */
+  private dropOtherPlots(landIDs: Set<number>): void {
+    for (const nodes of [this.m_mapBuildObj, this.m_mapBuildStateObj, this.m_mapBuildName]) {
+      for (const [landID, node] of nodes) {
+        if (landIDs.has(landID)) continue;
+        node.dispose();
+        nodes.delete(landID);
+      }
+    }
+  }
 
   private initBuildUI(land: BuildCell): void {
     const { landID } = land;

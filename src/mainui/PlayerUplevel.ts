@@ -129,7 +129,9 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     if (ManageBasis.WorldMap.inst) ManageBasis.WorldMap.unLockCity(true);
     if (GuideMain.instance.haveNewGuide(before)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
     timer.once(GUIDES_AFTER, GuideMain.instance, GuideMain.instance.isHaveGuide, [before]);
-    openPanel(PanelManageIdx.FUNCTION_OPEN, { lastPlayerLv: before });
+    // One that waited since an earlier level presents what this one opens, too.
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN, true))
+      openPanel(PanelManageIdx.FUNCTION_OPEN, { lastPlayerLv: before });
   }
 }
 

@@ -248,6 +248,18 @@ describe('a level-up', () => {
     expect(panels.IsPanelShow(P.FUNCTION_OPEN)).toBe(false);
   });
 
+  it('keeps back what an earlier one has opened, and presents it afterwards', () => {
+    Object.assign(ManageBasis.CharData, { lv: 8 });
+    const level = (lastPlayerLv: number) => Object.assign(new PlayerUplevelData(), { lastPlayerLv });
+    panels.showPanel(P.PLAYER_UPLEVEL, level(7));
+    panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 5 }));
+    expect([panels.IsPanelShow(P.PLAYER_UPLEVEL), panels.IsPanelShow(P.FUNCTION_OPEN)]).toEqual([true, false]);
+    panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase.findChild('btn_getReward').dispatch('click');
+    const open = panels.getPanelById(P.FUNCTION_OPEN)!;
+    expect([!!open.parent, open.m_comBase.findChild('text_name').text]).toEqual([true, `f${F.HOME_ARENA}`]);
+    panels.hidePanel(P.FUNCTION_OPEN);
+  });
+
   it('that opens nothing new shows nothing, but lets the others go on', () => {
     const heard = vi.fn();
     GameEventManager.once(E.FUN_OPEN_PANEL_HIDE_SUCCESS, null, heard);

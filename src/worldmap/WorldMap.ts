@@ -99,7 +99,9 @@ export class WorldMap extends ComponentBasis {
     const id = cityId;
     if (hidePanels) ManageBasis.PanelManage.hideAllNoMainUI();
     const map = WorldMap.inst;
-    if (!map) Object.assign(WorldMap, { JumpToCity: id, JumpToSelect: select, JumpToCityAnim: animate });
+    // A show goes on to its end first.
+    if (!map || map.MapSpecialEffects)
+      Object.assign(WorldMap, { JumpToCity: id, JumpToSelect: select, JumpToCityAnim: animate });
     else if (select) map.SelectCity(id, animate);
     else map.MoveToCity(id);
   }
@@ -119,7 +121,7 @@ export class WorldMap extends ComponentBasis {
           console.debug('no city is cleared yet');
           return;
         }
-        WorldMap.inst?.MoveToCity(cityId, false);
+        if (!WorldMap.inst?.MapSpecialEffects) WorldMap.inst?.MoveToCity(cityId, false);
         openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId });
       }),
     );
@@ -154,16 +156,22 @@ export class WorldMap extends ComponentBasis {
     this.UpDataAllCityType();
     timer.frameOnce(1, this, this.UpDataAllCityMove);
     this.setCloudVisible(true);
-    const jump = WorldMap.JumpToCity;
-    if (jump === undefined) this.MoveToCity(WorldMap.CurrSelectCityID, false, null, false);
-    else if (WorldMap.JumpToSelect) this.SelectCity(jump, WorldMap.JumpToCityAnim);
-    else this.MoveToCity(jump, false, null, false);
-    Object.assign(WorldMap, { JumpToCity: undefined, JumpToSelect: false, JumpToCityAnim: true });
+    if (WorldMap.JumpToCity === undefined) this.MoveToCity(WorldMap.CurrSelectCityID, false, null, false);
+    else this.followJump();
     this.ShowCityOpenAni();
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.waitToOpen);
     GameEventManager.on(GameEventType.CITY_LV_UPDATE, this, this.showLevelChange);
     GameEventManager.on(GameEventType.CITY_OFFICER_GRACE, this, this.UpDataAllCityGrace);
     return true;
+  }
+
+  /** Goes where somebody wanted to go before the map could. */
+  private followJump(): void {
+    const { JumpToCity: city, JumpToSelect: select, JumpToCityAnim: animate } = WorldMap;
+    if (city === undefined) return;
+    Object.assign(WorldMap, { JumpToCity: undefined, JumpToSelect: false, JumpToCityAnim: true });
+    if (select) this.SelectCity(city, animate);
+    else this.MoveToCity(city, false, null, false);
   }
 
   private get allCleared(): boolean {
@@ -379,6 +387,7 @@ export class WorldMap extends ComponentBasis {
     const layer = this.m_WorldDragMap;
     this.dragging.stop();
     Tween.clearAll(layer);
+    WorldMap.IsMoveToCity = false;
     if (!animate) {
       layer.setXY(to.x, to.y);
       if (now) this.UpDataAllCityMove(true);
@@ -402,11 +411,11 @@ export class WorldMap extends ComponentBasis {
   }
 
   UpMoveToCity(): void {
-    this.MoveToCity(WorldMapData.getMaxCityId());
+    WorldMap.MapMoveToCity(WorldMapData.getMaxCityId());
   }
 
   RecoverCity(): void {
-    if (WorldMapData.inst.MapMove) return;
+    if (WorldMapData.inst.MapMove || this.MapSpecialEffects) return;
     const city = WorldMapData.PreCityData[WorldMapData.getMaxCityPid()];
     if (!city) {
       prompt(NO_CITY_LEFT);
@@ -647,6 +656,7 @@ export class WorldMap extends ComponentBasis {
     if (!shown) return;
     this.setMapEvent(true);
     GameEventManager.event(GameEventType.SHOW_CITY_COMPELETED);
+    this.followJump();
   }
 
   /** The demons of the world event take the first cities back. */
@@ -679,6 +689,7 @@ export class WorldMap extends ComponentBasis {
     this.MapSpecialEffects = false;
     this.setMapEvent(true);
     for (const id of RESET_CITIES) this.CityShowMap.get(id)?.HideDevilAni();
+    this.followJump();
   }
 
   clearFire(): void {
@@ -714,6 +725,7 @@ export class WorldMap extends ComponentBasis {
     }
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITYHEROUI);
     WorldMap.IsMoveToCity = false;
+    WMap_City.Attack_City_ID3 = null;
     WorldMap.inst = null;
   }
 }

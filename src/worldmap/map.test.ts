@@ -144,6 +144,16 @@ describe('a city that has just been cleared', () => {
     ]);
   });
 
+  it('lets whoever wants to go elsewhere wait until the show has ended', () => {
+    const opened = win();
+    PanelManage.inst.hidePanel(Idx.MAP_PEOPLERTRIBUTE);
+    world.advance(700);
+    WorldMap.MapMoveToCity(3);
+    world.advance(6000);
+    expect(opened).toHaveBeenCalledOnce();
+    expect([map!.MapSpecialEffects, map!.touchable, centred()]).toEqual([false, true, 3]);
+  });
+
   it('counts as seen when the player leaves in the middle', () => {
     win();
     PanelManage.inst.hidePanel(Idx.MAP_PEOPLERTRIBUTE);

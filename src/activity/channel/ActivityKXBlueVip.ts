@@ -147,7 +147,9 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
     item.setPage('c_state', status);
     item.findChild('title').text = row.desc ?? '';
     this.fillRow(row, status, item);
-    item.findChild('btn_get').offAll(this).onClick(this, this.buy);
+    const button = item.findChild('btn_get');
+    button.setPage('c_type', this.yellow ? 2 : 0);
+    button.offAll(this).onClick(this, this.buy);
     item
       .findChild('btn_up')
       .offAll(this)

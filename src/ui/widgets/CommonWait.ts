@@ -30,6 +30,8 @@ export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
     if (count > 1) waits.set(type, count - 1);
     else waits.delete(type);
     if (waits.size) return;
+    // A notice may have held it back.
+    ManageBasis.PanelManage.PanelConflictsArr.delete(PanelManageIdx.COMMON_WAIT);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_WAIT))
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WAIT);
   }
