@@ -46,6 +46,7 @@ beforeEach(() => {
     IsPanelShow: (id: number) => shown(id),
     getPanelUIParam: () => ({}),
     hidePanel: () => {},
+    PanelConflictsArr: new Map(),
     showPanel: (id: number, record: object) => opened.push({ id, ...record }),
   } as never;
   session = new GameSocket();

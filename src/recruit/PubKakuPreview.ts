@@ -33,6 +33,7 @@ const BEST = 6;
 /** Titles of the grades from the best one down. */
 const HERO_GRADES: TextId[] = [110204, 110205, 110206, 110207];
 const TROOP_GRADES: TextId[] = [Text.SSS_TROOPS, Text.SS_TROOPS, Text.S_TROOPS, Text.A_TROOPS];
+const CLEAR_TO_UNLOCK = 702305;
 const ITEM_TITLE = 4;
 const PER_LINE = 8;
 const TITLE_ROW = 'ui://Pub/pool_title';
@@ -112,14 +113,16 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
       ComSlot.setComSlot(cell.getChild('com_icon'), item).setOnClick(true);
       return;
     }
+    // The limited pool brings its heroes whatever has been conquered.
+    const city = lockedBy && this.tab !== PubTab.HERORECUIT ? lockedBy : 0;
     const slot = cell.getChild('btn_hero');
     const isTroop = Number(item.split(':')[0]) === GameDataConfig.COST_TYPE_ARMY;
     fillUnit(slot, item);
     slot.setPage('c_herostate', 3);
     slot.setPage('nameShow', 1);
-    slot.setPage('c_style', lockedBy ? 2 : isFeatured ? 1 : 0);
-    slot.getChild('text_city').text = lockedBy
-      ? String(TemplateReader.getTemplateById(TemplateReader.CITY, lockedBy)?.name ?? '')
+    slot.setPage('c_style', city ? 2 : isFeatured ? 1 : 0);
+    slot.getChild('text_city').text = city
+      ? TemplateReader.getLanguageById(CLEAR_TO_UNLOCK, TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name)
       : '';
     cell.onClick(this, () => {
       if (isTroop) openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
