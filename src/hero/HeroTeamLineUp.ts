@@ -5,7 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import type { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PubLogic } from '../recruit/PubLogic';
@@ -21,7 +21,6 @@ const FOR_WISHES = 1;
 /** Kinds of rows: for the team window, for wishes. */
 const ROWS = [1, 4];
 const USE: TextId[] = [105445, 702247];
-const CLEAR_TO_UNLOCK = 702305;
 const MISSING = 12;
 const LOCKED_BY_CITY = 8;
 
@@ -108,7 +107,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
         shown
           .setCityXW(1)
           .setCityTxt(
-            TemplateReader.getLanguageById(CLEAR_TO_UNLOCK, [
+            TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, [
               TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '',
             ]),
           );

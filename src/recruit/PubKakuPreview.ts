@@ -33,7 +33,6 @@ const BEST = 6;
 /** Titles of the grades from the best one down. */
 const HERO_GRADES: TextId[] = [110204, 110205, 110206, 110207];
 const TROOP_GRADES: TextId[] = [Text.SSS_TROOPS, Text.SS_TROOPS, Text.S_TROOPS, Text.A_TROOPS];
-const CLEAR_TO_UNLOCK = 702305;
 const ITEM_TITLE = 4;
 const PER_LINE = 8;
 const TITLE_ROW = 'ui://Pub/pool_title';
@@ -122,7 +121,10 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     slot.setPage('nameShow', 1);
     slot.setPage('c_style', city ? 2 : isFeatured ? 1 : 0);
     slot.getChild('text_city').text = city
-      ? TemplateReader.getLanguageById(CLEAR_TO_UNLOCK, TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name)
+      ? TemplateReader.getLanguageById(
+          Text.CLEAR_TO_UNLOCK,
+          TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name,
+        )
       : '';
     cell.onClick(this, () => {
       if (isTroop) openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
