@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
+import { countDeed, Deed } from './deeds';
 import './features/campaign';
 import './features/guideMissions';
 import { handlerOf, tellAfter } from './handlers';
@@ -26,6 +27,7 @@ it('missions follow what the player does, are paid once, and lead on to the next
     { 1: { stars: [3, 3, 3] } },
   );
   attributes(player)[LEVEL] = 50;
+  for (const deed of [Deed.BUILT, Deed.HERO_RECRUITED]) countDeed(context(), deed);
   const after = context();
   tellAfter(after);
   expect(after.after.map(({ name }) => name)).toEqual(['ProtoMission_MissionGetGuideMissionInfoReq']);
