@@ -16,7 +16,6 @@ import { Text } from '../core/texts';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BuildCell, type ManorRecord } from './BuildCell';
 import { type BuildCondition, conditionsOf } from './conditions';
-import { TechLogic } from './TechLogic';
 
 const LEVEL_UP_SOUND = 131;
 const NEEDS_BUILDING = 703034;
@@ -257,7 +256,7 @@ export class BuildData {
   }
 
   get m_techQueAry(): boolean[] {
-    return [0, 1].map((i) => i < this.m_totaltechLineNum && !TechLogic.isQueueBusy(i + 1));
+    return [0, 1].map((i) => i < this.m_totaltechLineNum && !ManageBasis.classes.TechLogic.isQueueBusy(i + 1));
   }
 
   get m_buildIDNow(): number {
@@ -265,7 +264,7 @@ export class BuildData {
   }
 
   get m_techIDNow(): number {
-    const tech = TechLogic.data.getTechQueueIdx()[2];
+    const tech = ManageBasis.classes.TechLogic.data.getTechQueueIdx()[2];
     return tech === -1 ? 0 : tech.techID;
   }
 
