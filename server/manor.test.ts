@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, FOOD, GOLD, LEVEL } from './attributes';
 import { Context } from './Context';
+import './features/levy';
 import './features/manor';
 import './features/prosperity';
 import './features/research';
@@ -13,6 +14,7 @@ interface Answer {
   playerManor: { level: number; upgradeEndTime: number };
   manorTechInfo: { techLv: number; techUpGradeEndTime: number };
   acqInfo: string[];
+  LevyResourcesInfo: { resourcesFreeTimes: number; resourcesCost: number }[];
 }
 
 const [HOURGLASS, SOLD_AS] = [30118, 29001];
@@ -47,7 +49,14 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
   server.now = 1600;
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_300_0_600']);
   expect(own[FOOD]).toBe(before + 300);
-  expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_0_0_0']);
+  expect(() => ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 })).toThrow();
+
+  // What the warehouse has no room for waits on the field.
+  server.now = 2200;
+  own[FOOD] = 199_900;
+  expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_100_0_200']);
+  own[FOOD] = 0;
+  expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_200_0_400']);
 });
 
 it('builds faster while the glory privilege is tried, once', () => {
@@ -115,4 +124,21 @@ it('prosperity and territory rise when their conditions are met', () => {
   server.now += 100;
   ask('ProtoManor_ManorUpGradeManorLvReq');
   expect([own[TERRITORY], own[10004]]).toEqual([2, 1e6 - 800 - 8000]);
+});
+
+it('food is levied three times a day for nothing, then for gold as often as the VIP level allows', () => {
+  const { server, own, ask } = city();
+  const levy = () => ask('ProtoPlayer_PlayerLevySilverFoodReq', { type: 'lfood' }).LevyResourcesInfo[0];
+  Object.assign(own, { [FOOD]: 0, [GOLD]: 100, [LEVEL]: 4 });
+  expect(levy).toThrow(); // not open yet
+  own[LEVEL] = 5;
+  for (const left of [2, 1, 0]) expect(levy()).toMatchObject({ resourcesFreeTimes: left, resourcesCost: 10 });
+  levy();
+  levy();
+  expect(own[GOLD]).toBe(70);
+  expect(levy).toThrow();
+  expect(own[FOOD]).toBeGreaterThanOrEqual(5 * 1800);
+  server.now += 86_400;
+  expect(levy().resourcesFreeTimes).toBe(2);
+  expect(() => ask('ProtoPlayer_PlayerLevySilverFoodReq', { type: 'toString' })).toThrow();
 });

@@ -2,7 +2,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { priceOfHaste, REMOVABLE } from '../../src/home/rules';
+import { HARVEST_FROM, priceOfHaste, REMOVABLE } from '../../src/home/rules';
 import { attributes, GOLD, LEVEL } from '../attributes';
 import {
   buildingLevel,
@@ -28,6 +28,8 @@ const HALL = 1;
 const EMPTY = 19;
 /** Seconds after which a store is full. */
 const FULL = 43200;
+/** The client's clock may be a little ahead. */
+const TOO_EARLY = 5;
 
 const clock = (context: Context) => Math.floor(context.now);
 
@@ -143,20 +145,23 @@ on('ProtoManor_ManorSpeedBuildUpgradeReq', (request, context) => {
 
 on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerManor: record(context, manorId) }));
 
-/** What the warehouse has no room for is lost. */
+/** What the warehouse has no room for stays on the plot. */
 on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   const { player } = context;
   const land = lands(context)[manorId];
   const product = row('BUILD', land?.build ?? 0)?.otype;
   need(land?.level && product, Text.NEEDS_BUILDING);
   const seconds = Math.min(clock(context) - land.harvested, FULL);
+  need(seconds >= numberSetting(HARVEST_FROM) - TOO_EARLY);
+  const rate = productionOf(player, land);
   const store = cityTotals(player)[`s${GameDataConfig.changeItemIDToObject(product)}`] ?? Infinity;
   const room = Math.max(0, store - owned(player, product));
-  const amount = Math.min(Math.floor(seconds * productionOf(player, land)), room);
-  land.harvested = clock(context);
+  const amount = Math.min(Math.floor(seconds * rate), room);
+  const taken = amount < room ? seconds : Math.min(Math.ceil(amount / rate), seconds);
+  land.harvested = clock(context) - (seconds - taken);
   if (amount > 0) give(context, `${ITEM}:${product}:${amount}`);
   context.pushAfter('ProtoManor_ManorGetOneBuildInfoReq', { playerManor: record(context, manorId) });
-  return { acqInfo: [`${manorId}_${amount}_0_${seconds}`] };
+  return { acqInfo: [`${manorId}_${amount}_0_${taken}`] };
 });
 
 on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {

@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN } from '../../src/core/day';
+import { DAY } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
@@ -6,7 +6,7 @@ import { Text } from '../../src/core/texts';
 import { limitOf, nextFreeRefresh, purchasesLeft, refreshPrice, SHOP_GATES } from '../../src/shop/shopRules';
 import { attributes, LEVEL } from '../attributes';
 import type { Context } from '../Context';
-import { gameDay } from '../daily';
+import { gameDay, nextDay } from '../daily';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import type { Player } from '../Player';
@@ -68,7 +68,7 @@ function rotation({ player, now }: Context, type: Row<'SHOP_TYPE'>): { tab: numb
   if (!ROTATING.includes(type.type)) return null;
   const tabs = [...new Set(stock(player, type).map((goods) => goods.tab))];
   const day = gameDay(now);
-  return { tab: tabs[day % tabs.length] ?? 0, cycle: (day + 1) * DAY + DAY_TURN };
+  return { tab: tabs[day % tabs.length] ?? 0, cycle: nextDay(now) };
 }
 
 function draw(player: Player, type: Row<'SHOP_TYPE'>): number[] {

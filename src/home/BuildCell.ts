@@ -8,10 +8,10 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { PropertySLogic } from '../player/PropertySLogic';
 import type { Reply } from '../proto/Proto';
+import { HARVEST_FROM } from './rules';
 
 export type ManorRecord = NonNullable<Reply<'ProtoManor_ManorGetOneBuildInfoReq'>['playerManor']>;
 
-const HARVEST_FROM = 701038;
 const TUTORIAL_REST = 120;
 
 /** One plot of the city with its building. */

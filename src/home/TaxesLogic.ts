@@ -1,13 +1,107 @@
+import { askWhenDue } from '../core/askWhenDue';
+import { DELAY_SEND_MSG } from '../core/DELAY_SEND_MSG';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { Requests } from '../core/Requests';
+import type { TextId } from '../core/texts';
+import { timer } from '../engine/Timers';
+import { PropertySLogic } from '../player/PropertySLogic';
+import { Proto, type Reply } from '../proto/Proto';
+import { levyYield, TAXES_MAX_POINT } from './levyRules';
+import { TaxesData } from './TaxesData';
+
+const { API } = Proto;
+/** What is said from so many points on. */
+const CHANCES: [from: number, text: TextId][] = [
+  [300, 702042],
+  [150, 702043],
+  [100, 702044],
+  [50, 702045],
+];
+
+/** Food and silver that the tax office levies from the people. */
 export class TaxesLogic {
-  static data: { getFreeValue(kind: string): number } = { getFreeValue: () => 0 };
+  static readonly TAXES_MAX_POINT = TAXES_MAX_POINT;
+  static data = new TaxesData();
 
-  static receiveLogin(): void {}
-
-  static clearData(): void {}
-
-  static isShowRedDot(): boolean {
-    return false;
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, TaxesLogic, TaxesLogic.updateTime);
+    timer.once(DELAY_SEND_MSG.Taxes, TaxesLogic, TaxesLogic.sendGetInfo);
   }
 
-  static sendGetInfo(): void {}
+  static clearData(): void {
+    TaxesLogic.data = new TaxesData();
+    timer.clearAll(TaxesLogic);
+    GameEventManager.offAllCaller(TaxesLogic);
+  }
+
+  /** Free levies come back while the player is here. */
+  private static updateTime(): void {
+    const { nestResetTime } = TaxesLogic.data;
+    if (nestResetTime && ManageBasis.CharData.getCurServerTime() >= nestResetTime)
+      askWhenDue(API.ProtoPlayer_PlayerLevyInfoReq, TaxesLogic.sendGetInfo);
+  }
+
+  static sendGetInfo(): void {
+    if (!ManageBasis.GameSocket.isConnected()) return;
+    timer.clear(TaxesLogic, TaxesLogic.sendGetInfo);
+    Requests.send(API.ProtoPlayer_PlayerLevyInfoReq);
+  }
+
+  static recvGetInfo(reply: Reply<'ProtoPlayer_PlayerLevyInfoReq'>): void {
+    const { data } = TaxesLogic;
+    data.nCurPoint = reply.critPoint;
+    data.nInitPoint = reply.freePointCrit;
+    data.nLanguageID = TaxesLogic.selectlanguage(reply.freePointCrit);
+    data.nestResetTime = num(reply.resetResourcesFreeTime) / 1000;
+    data.mapInfo = {};
+    TaxesLogic.take(reply.LevyResourcesInfo);
+    GameEventManager.event(GameEventType.TAXESINFO_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  private static take(levies: Reply<'ProtoPlayer_PlayerLevyInfoReq'>['LevyResourcesInfo']): void {
+    for (const { type, resourcesLevyTimes, resourcesCost, resourcesFreeTimes } of levies)
+      TaxesLogic.data.mapInfo[type] = {
+        value: resourcesLevyTimes,
+        cost: resourcesCost,
+        freeCount: resourcesFreeTimes,
+      };
+  }
+
+  static sendLevySilver(type: string): void {
+    Requests.send(API.ProtoPlayer_PlayerLevySilverFoodReq, { type }, { once: type });
+  }
+
+  static recvLevySilver(reply: Reply<'ProtoPlayer_PlayerLevySilverFoodReq'>): void {
+    TaxesLogic.data.nCurPoint = reply.critPoint;
+    TaxesLogic.take(reply.LevyResourcesInfo);
+    GameEventManager.event(GameEventType.TAXES_UPDATE, {
+      crit: reply.critRate,
+      type: reply.type,
+      value: reply.award,
+    });
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  static getTaxesValue(item: number): number {
+    const produced = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_M + D.changeItemIDToObject(item));
+    return levyYield(produced, numberSetting);
+  }
+
+  /** Whether a free levy is left, of this kind or of any. */
+  static isShowRedDot(kind?: string): boolean {
+    const { data } = TaxesLogic;
+    return (kind ? [kind] : Object.keys(data.mapInfo)).some((one) => data.getFreeValue(one) > 0);
+  }
+
+  /** `points` of a hundred. */
+  static selectlanguage(points: number): TextId {
+    const scaled = Math.floor((points * TAXES_MAX_POINT) / 100);
+    return scaled > TAXES_MAX_POINT ? 0 : (CHANCES.find(([from]) => scaled >= from)?.[1] ?? 0);
+  }
 }

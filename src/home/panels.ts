@@ -7,6 +7,7 @@ export { HomeBoom } from './HomeBoom';
 export { HomeBuildInfoDialog } from './HomeBuildInfoDialog';
 export { HomeBuildUpLevelDialog } from './HomeBuildUpLevelDialog';
 export { HomeMap } from './HomeMap';
+export { Taxes } from './Taxes';
 export { Tech } from './Tech';
 export { TechUplevel } from './TechUplevel';
 export { TerritoryLevelup } from './TerritoryLevelup';

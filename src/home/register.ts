@@ -41,13 +41,15 @@ addHandlers({
   ProtoManor_ManorUpGradeLineReq: ManorLogic.recvLineNum,
   ProtoManor_ManorUpGradeProsperityReq: ManorLogic.recvBoomLevelup,
   ProtoManor_ManorAutoMaticSucceedReq: ManorLogic.recvManorAutoMaticSucceedResp,
+  ProtoPlayer_PlayerLevyInfoReq: TaxesLogic.recvGetInfo,
+  ProtoPlayer_PlayerLevySilverFoodReq: TaxesLogic.recvLevySilver,
   ProtoManor_ManorGetTechInfoReq: TechLogic.recvTechGetInfo,
   ProtoManor_ManorGetOneTechInfoReq: TechLogic.recvTech,
   ProtoManor_ManorTechUpgradeReq: TechLogic.recvTech,
   ProtoManor_ManorImmediateTechUpgradeReq: TechLogic.recvTech,
   ProtoManor_ManorSpeedTechUpgradeReq: TechLogic.recvTech,
 });
-addHooks({ BuildData: () => BuildData.instance, ManorLogic });
+addHooks({ BuildData: () => BuildData.instance, ManorLogic, TaxesLogic, TechLogic });
 
 QF_SceneManage.initSceneObject.push({ ID: SceneType.HOME, _class: HomeScene, name: 'HomeScene', resName: CITY });
 const panels = addPanels(
@@ -118,6 +120,7 @@ const panels = addPanels(
     parentID: PANELLAYER,
     record: () => new HomeBuildInfoParam(),
   },
+  { name: PanelManageIdx.TAXES_DLG, _class: 'Taxes', resName: [...CITY, 'Taxes'], parentID: PANELLAYER },
   { name: PanelManageIdx.TERRITORY_LEVEL_UP, _class: 'TerritoryLevelup', resName: CITY, parentID: POPUPLAYER },
 );
 hudGroups.gro_build_queue = BuildQueue;
@@ -141,6 +144,8 @@ declare module '../core/features' {
     [GameEventType.BUILD_STATE_UPDATE]: [changed: { landID: number }];
     [GameEventType.BUILD_UPDATE]: [changed?: { landID?: number }];
     [GameEventType.BUILD_UPLEVEL]: [changed: { landID: number }];
+    /** What a levy has brought, as the server says it. */
+    [GameEventType.TAXES_UPDATE]: [levy: { type: string; value: string; crit: number }];
   }
   interface FeatureClasses extends Provided<typeof classes> {}
   interface RecordOfPanel extends RecordsOf<typeof panels> {}

@@ -4,6 +4,9 @@ import { Setting, type SettingId } from '../core/settings';
 /** The type of buildings that can be pulled down. */
 export const REMOVABLE = 1001;
 
+/** Seconds of production that are worth a harvest. */
+export const HARVEST_FROM = 701038;
+
 /** Gold for a building or a research that is to be done at once: for its time, and for the resources that the player lacks. */
 export function priceOfHaste(
   seconds: number,

@@ -32,7 +32,7 @@ import { rewardTarget } from '../ui/widgets/flyRewards';
 const { API } = Proto;
 const { RESOURCE_ID_GOLD } = GameDataConfig;
 const RULES = 9900023;
-const [DRAW, FREE_LEFT, DRAWS_LEFT, SOULS] = [702173, 105087, 702065, 702282] as const;
+const [DRAW, DRAWS_LEFT, SOULS] = [702173, 702065, 702282] as const;
 const [MAY_LEAVE, ONLY_TWO] = [702205, 703013] as const;
 const STRONG = 5;
 const TOP_STAR = 10;
@@ -105,7 +105,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     const { innData } = InnLogic;
     for (const [i, name] of OFFERS.entries()) this.drawOffer(i, view.getChild(name).getChild('com_hero'));
     const free = view.getChild('text_free_refresh_num');
-    free.text = TemplateReader.getLanguageById(FREE_LEFT, [innData.leftRefreshTimes]);
+    free.text = TemplateReader.getLanguageById(Text.FREE_LEFT, [innData.leftRefreshTimes]);
     free.visible = innData.leftRefreshTimes > 0;
     const price = view.getChild('btn_refresh_need_res');
     price.visible = !free.visible;
@@ -143,7 +143,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     next.text = TemplateReader.getLanguageById(Text.NEXT_FREE_DRAW, [ComFunConfig.frameTime(wait)]);
     next.visible = freeTimes === 0;
     const free = view.getChild('text_buy_free');
-    free.text = TemplateReader.getLanguageById(FREE_LEFT, [freeTimes]);
+    free.text = TemplateReader.getLanguageById(Text.FREE_LEFT, [freeTimes]);
     free.visible = isFree;
     const draw = TemplateReader.getLanguageById(DRAW);
     view.getChild('btn_buy').title = isFree ? TemplateReader.getLanguageById(Text.FREE_COUNT, [draw]) : draw;

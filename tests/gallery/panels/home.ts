@@ -2,6 +2,7 @@ import { GameDataConfig as D } from '../../../src/core/GameDataConfig';
 import { SysGameConfig } from '../../../src/core/SysGameConfig';
 import { TemplateReader } from '../../../src/core/TemplateReader';
 import { BuildData } from '../../../src/home/BuildData';
+import { TaxesLogic } from '../../../src/home/TaxesLogic';
 import { TechLogic } from '../../../src/home/TechLogic';
 import { PropertySLogic } from '../../../src/player/PropertySLogic';
 import { CharData } from '../../../src/player/CharData';
@@ -110,6 +111,18 @@ export const panels: PanelSamples = {
   TECH_UPLEVEL_WND: () => {
     city();
     return { techID: 10301 };
+  },
+  TAXES_DLG: () => {
+    city();
+    TaxesLogic.recvGetInfo({
+      resetResourcesFreeTime: BigInt(Math.floor(CharData.getCurServerTime() + 27_000) * 1000),
+      LevyResourcesInfo: [
+        { type: 'lfood', resourcesLevyTimes: 0, resourcesCost: 10, resourcesFreeTimes: 2 },
+        { type: 'lmoney', resourcesLevyTimes: 1, resourcesCost: 20, resourcesFreeTimes: 0 },
+      ],
+      critPoint: 140,
+      freePointCrit: 35,
+    });
   },
   BUILD_INFO_DLG: () => {
     city();

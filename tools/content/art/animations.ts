@@ -14,7 +14,7 @@ const AT_ONCE = 4;
 /** `etype` of effects with a drawing for each direction. */
 const EIGHT_DIRECTIONS = 2;
 /** Heroes that only present a window. */
-const PRESENTERS = [1019, 3025];
+const PRESENTERS = [1019, 3015, 3025];
 
 interface Task {
   /** The file that must be there. */

@@ -1,0 +1,141 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import type { Skeleton } from '../engine/Skeleton';
+import { nameItem } from '../items/names';
+import { itemRow } from '../items/itemRow';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
+import { CommonLabelController } from '../ui/widgets/CommonLabelController';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { showPrice, showSource } from '../ui/widgets/costLine';
+import { LEVIES, type Levy } from './levyRules';
+import { TaxesLogic } from './TaxesLogic';
+
+const HELP = 9900030;
+const [LEVY, FREE_AGAIN_IN, LEFT] = [702046, 702183, 105346] as const;
+const COLLECTOR = 3015;
+const KINDS = Object.keys(LEVIES) as Levy[];
+const LABEL_SIZE = 0.8;
+
+/** The tax office: food and silver from the people, a few times a day for nothing, then for gold. */
+export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
+  private collector: Skeleton | null = null;
+
+  constructor() {
+    super('Taxes/Taxes');
+    KINDS.forEach((kind, i) => {
+      const part = this.part(i);
+      nameItem(part.getChild('text_name'), itemRow(LEVIES[kind].item)!);
+      part.getChild('btn_ok').onClick(this, this.onLevy, [kind]);
+    });
+  }
+
+  private part(index: number) {
+    return this.view.getChild(`com_item_${index as 0 | 1}`);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    GameEventManager.on(E.TAXES_UPDATE, this, this.onLevied);
+    GameEventManager.on(E.TAXESINFO_UPDATE, this, this.update);
+    GameEventManager.on(E.PROPERTYS_LOGIC_UPDATE, this, this.update);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    GameEventManager.on(E.SKELETON_TEMPLET_COMPLETE, this, this.showCollector);
+    this.showCollector();
+    TaxesLogic.sendGetInfo();
+    this.update();
+    return true;
+  }
+
+  private showCollector(): void {
+    if (this.collector) return;
+    this.collector = SkeletonTemplet.inst.createSkeleton(COLLECTOR);
+    if (!this.collector) return;
+    this.view.getChild('gra_hero').node.addChild(this.collector);
+    this.collector.play(0, true);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.collector?.destroy();
+    this.collector = null;
+  }
+
+  private update(): void {
+    const { view } = this;
+    const { data } = TaxesLogic;
+    view.getChild('text_2').text = TemplateReader.getLanguageById(data.nLanguageID);
+    view.getChild('text_num').text = `${Math.floor((100 * data.nCurPoint) / TaxesLogic.TAXES_MAX_POINT)}%`;
+    KINDS.forEach((kind, i) => {
+      const part = this.part(i);
+      const { item } = LEVIES[kind];
+      const [free, paid] = [data.getFreeValue(kind), data.getValue(kind)];
+      const levy = TemplateReader.getLanguageById(LEVY);
+      part.setPage('c_free', free ? 0 : 1);
+      part.getChild('text_value').text = free
+        ? TemplateReader.getLanguageById2(Text.FREE_LEFT, free)
+        : TemplateReader.getLanguageById2(LEFT, paid);
+      ComSlot.setComSlot(part.getChild('com_icon1'), `${ComSlot.ITEM}:${item}:${TaxesLogic.getTaxesValue(item)}`);
+      const price = part.getChild('com_money');
+      price.visible = !free;
+      showPrice(price, `${ComSlot.ITEM}:${D.RESOURCE_ID_GOLD}:${data.getCost(kind)}`);
+      const button = part.getChild('btn_ok');
+      button.enabled = free + paid > 0;
+      button.title = free ? TemplateReader.getLanguageById2(Text.FREE_COUNT, levy) : levy;
+      button.showRedPoint(free > 0);
+    });
+    this.updateTime();
+  }
+
+  private updateTime(): void {
+    const left = Math.max(Math.ceil(TaxesLogic.data.nestResetTime - ManageBasis.CharData.getCurServerTime()), 0);
+    this.view.getChild('text_refresh').text = TemplateReader.getLanguageById2(
+      FREE_AGAIN_IN,
+      ComFunConfig.frameTime(left),
+    );
+  }
+
+  private onLevy(kind: Levy): void {
+    const { data } = TaxesLogic;
+    const price = data.getFreeValue(kind) ? 0 : data.getCost(kind);
+    if (ManageBasis.CharData.getResValue(D.RESOURCE_ID_GOLD) < price)
+      showSource(`${ComSlot.ITEM}:${D.RESOURCE_ID_GOLD}:${price}`);
+    else TaxesLogic.sendLevySilver(kind);
+  }
+
+  private onLevied({ type, value, crit }: { type: string; value: string; crit: number }): void {
+    const from = this.part(KINDS.indexOf(type as Levy)).getChild('com_icon1');
+    const { x, y } = from.localToStage(0, 0);
+    const scale = LABEL_SIZE * this.view.scaleX;
+    for (const award of splitList(value)) {
+      const { item } = LEVIES[award.split(':')[0] as Levy];
+      CommonLabelController.addController({
+        strConName: 'com_iconratelabel',
+        strTxName: 'up_taxes',
+        x,
+        y,
+        parent: this,
+        scaleX: scale,
+        scaleY: scale,
+        mapParam: {
+          itemURL: ComFunConfig.getIconUrl(item),
+          itemValue: ComFunConfig.frameValue(TaxesLogic.getTaxesValue(item)),
+          rate: crit,
+        },
+      });
+    }
+    this.update();
+  }
+
+  override onClickHelp(): void {
+    openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+  }
+}

@@ -1,0 +1,37 @@
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import { LEVIES, type Levy } from './levyRules';
+
+export interface LevyInfo {
+  /** Paid levies of today. */
+  value: number;
+  /** Gold for the next paid one. */
+  cost: number;
+  freeCount: number;
+}
+
+/** How often the player may still levy, and how likely a rich levy is. */
+export class TaxesData {
+  nCurPoint = 0;
+  nInitPoint = 0;
+  /** The text that describes the points. */
+  nLanguageID: TextId = 0;
+  /** When free levies come back, in server seconds. */
+  nestResetTime = 0;
+  mapInfo: Record<string, LevyInfo> = {};
+
+  getFreeValue(kind: string): number {
+    return this.mapInfo[kind]?.freeCount ?? 0;
+  }
+
+  /** Paid levies that are left today. */
+  getValue(kind: Levy): number {
+    const vip = TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv);
+    return (vip?.[LEVIES[kind].paidTimes] ?? 0) - (this.mapInfo[kind]?.value ?? 0);
+  }
+
+  getCost(kind: string): number {
+    return this.mapInfo[kind]?.cost ?? 0;
+  }
+}
