@@ -12,7 +12,7 @@ export class PalaceData {
 
   clearData(): void {}
 
-  getTreasureInfo(_id: number): null {
+  getTreasureInfo(_id: number): { AreaPos: string } | null {
     return null;
   }
 

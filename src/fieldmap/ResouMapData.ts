@@ -1,26 +1,443 @@
-/** A march on the map. */
-export interface March {
-  aimsData: { point: { x: number; y: number }; ResTM?: { name: string; lv: number } };
-}
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import { TechLogic } from '../home/TechLogic';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import type { Reply } from '../proto/Proto';
+import * as ambushes from './ambushAreas';
+import type { CollectionClass } from './CollectionClass';
+import * as elements from './elements';
+import * as fog from './fog';
+import * as grid from './grid';
+import { ResTypeJudgment } from './ManResClass';
+import { ARROW_WIDTH, MarchingClass } from './MarchingClass';
+import * as marchIndex from './marchIndex';
+import * as marchStore from './marchStore';
+import * as measures from './measures';
+import * as plots from './plots';
+import type { ScoreInfo } from './ScoreInfo';
+import * as scores from './scores';
+import * as shown from './shownMap';
+import { field } from './shownMap';
+import * as sides from './sides';
+import * as special from './specialElements';
+import * as startAreas from './startAreas';
+import * as tilePictures from './tilePictures';
+import * as travel from './travel';
+import { direction, towards } from './ways';
 
+type Notice = Messages['ProtoChat.ChatPushNotice'];
+type EventLog = Messages['ProtoQinHuangTreasure.EventLog'];
+
+const HUNT_PROTECTION = 907006;
+const ZOOM = { most: 801023, least: 801024, first: 801025 } as const;
+const KILLS_MARKED = 802033;
+const MOST_TEAMS = 801035;
+/** Groups of the main interface that make room for a map. */
+const MAIN_GROUPS = [
+  'gro_rmap_left',
+  'gro_chat',
+  'gro_mission',
+  'com_zcBoss',
+  'lst_mission',
+  'lst_Condition',
+  'list_express',
+  'lst_missionAni',
+  'gro_rmap_right_up',
+];
+
+/**
+ * All that the server says about the field maps. What can be asked of it lies in files named for it;
+ * the members here only point there.
+ */
 export class ResouMapData {
-  /** The group whose march the player directs. */
-  static CurrTeamUid = 0;
+  private static _inst: ResouMapData | null = null;
 
-  static receiveLogin(): void {}
-
-  static clearData(): void {}
-
-  static IsTechUnlocked(_tech: number | string): boolean {
-    return false;
+  static get inst(): ResouMapData {
+    return (ResouMapData._inst ??= new ResouMapData());
   }
 
+  // The map on the screen
+
+  static get TiledResInt(): shown.TiledResInt | null {
+    return field.map;
+  }
+
+  static set TiledResInt(map: shown.TiledResInt | null) {
+    field.map = map;
+  }
+
+  static get EnteredTheMap(): boolean {
+    return field.isEntered;
+  }
+
+  static set EnteredTheMap(value: boolean) {
+    field.isEntered = value;
+  }
+
+  static get GuideIdx(): number {
+    return field.guide;
+  }
+
+  static set GuideIdx(value: number) {
+    field.guide = value;
+  }
+
+  /** The group whose march the player directs, or the key of a march; 0 for none. */
+  static CurrTeamUid: number | string = 0;
+  /** A team was just tapped: the ground below it was not meant. */
+  static JustSelectedTeam = false;
+  /** The map still makes what shows the marches. */
+  static IsCreateMatchingLoop = false;
+  /** Tips may still be shown since the login. */
+  static IsShowPlayInfo = true;
+  static CurrTeamShowRect: grid.Rect | null = null;
+  static ScalingRatioWidth = 0;
+  static ScalingRatioHeight = 0;
+  static MaxLegionPlayerUid = 0;
+
+  static get currMouseStatic(): 0 | 1 {
+    return stage.touches.length ? 1 : 0;
+  }
+
+  static get ArmyAimsPosArr(): grid.Point[] {
+    return MarchingClass.ArmyAimsPosArr;
+  }
+
+  static set ArmyAimsPosArr(places: grid.Point[]) {
+    MarchingClass.ArmyAimsPosArr = places;
+  }
+
+  static get ScaleMax(): number {
+    return numberSetting(ZOOM.most);
+  }
+
+  static get ScaleMin(): number {
+    return numberSetting(ZOOM.least);
+  }
+
+  static get ScaleDef(): number {
+    return numberSetting(ZOOM.first);
+  }
+
+  static readonly NavMesh = shown.NavMesh;
+  static readonly NoMoveNode = shown.NoMoveNode;
+  static readonly TextureMap = tilePictures.TextureMap;
+  static readonly setTextureMap = tilePictures.setTextureMap;
+  static readonly TextureMapDispose = () => tilePictures.TextureMap.clear();
+
+  getMapType = sides.shownFamily;
+
+  static ShowMainUI(show: boolean): void {
+    for (const group of MAIN_GROUPS) GameEventManager.event(GameEventType.MAIN_INTERFACE_GROUP_VISIBLE, [group, show]);
+  }
+
+  // The grid
+
+  static readonly Tilewidth = grid.TILE_WIDTH;
+  static readonly Tileheight = grid.TILE_HEIGHT;
+
+  static get MapSizewidth(): number {
+    return field.columns;
+  }
+
+  static get MapSizeheight(): number {
+    return field.rows;
+  }
+
+  /** The size of the map that is shown, in cells; without one that of the treasure map. */
+  static setMapSize({ columns, rows } = grid.TREASURE_MAP): void {
+    Object.assign(field, { columns, rows });
+  }
+
+  static readonly RMapPointToPixel = grid.cellCentre;
+  static readonly RMapPointToPixel2 = grid.cellCentre;
+  static readonly RMapPixelToPoint2 = grid.cellAt;
+  static readonly RMapIsPixelToPoint = grid.isOnCell;
+  static readonly MatchingDistanceToCurrPos = towards;
+  static readonly MatchingDistanceToCurrPos2 = measures.MatchingDistanceToCurrPos2;
+  static readonly getMatchingCurrPos = measures.getMatchingCurrPos;
+  static readonly getDistanceAndTimeAndRotation = measures.getDistanceAndTimeAndRotation;
+  static readonly getRotation = direction;
+  static readonly getCityAndDistance = measures.getCityAndDistance;
+
+  static getNoMoveNodeByXY(x: number, y: number, variant = shown.shownVariant()): boolean {
+    return shown.NoMoveNode.get(variant)?.has(grid.cellKey(x, y)) ?? false;
+  }
+
+  // Elements
+
+  static readonly MapResPos = elements.MapResPos;
+  static readonly SpecialMapResPos = elements.SpecialMapResPos;
+  static readonly AreaInfo = elements.AreaInfo;
+  static readonly getMapResData = elements.getMapResData;
+  static readonly getMapResDataToXY = elements.getMapResDataToXY;
+  static readonly setResouMapData = elements.setResouMapData;
+  static readonly ResouMapClearData = elements.ResouMapClearData;
+  static readonly JudgePosIsArea = elements.JudgePosIsArea;
+  static readonly JumpSpecialRes = special.JumpSpecialRes;
+  static readonly isGodHeroOpen = special.isGodHeroOpen;
+  ResTypeJudgment = ResTypeJudgment;
+  initArea = elements.initArea;
+  addArea = elements.addArea;
+
+  // Start areas and the tutorial
+
+  static readonly BirthStatus = startAreas.BirthStatus;
+  static readonly getBirthStatus = startAreas.getBirthStatus;
+  static readonly setBirthArrStatus = startAreas.setBirthArrStatus;
+  static readonly setPeaceStartAreaInfo = startAreas.setPeaceStartAreaInfo;
+  static readonly CanStartBirthPoint = startAreas.CanStartBirthPoint;
+  static readonly RMapGuideResJudgment = startAreas.RMapGuideResJudgment;
+  static readonly getRmapGuideResObj = startAreas.getRmapGuideResObj;
+  static readonly getServiceIDByAreaId = startAreas.getServiceIDByAreaId;
+
+  static get PublicAreaID(): number {
+    return startAreas.start.PublicAreaID;
+  }
+
+  static get StartAreaInfo(): Reply<'ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq'> | null {
+    return startAreas.start.StartAreaInfo;
+  }
+
+  // Marches
+
+  static readonly ARROW_WIDTH = ARROW_WIDTH;
+  static readonly ARROW_START_X = 0;
+  static readonly RMAP_ONE_OPERATING = marchStore.RMAP_ONE_OPERATING;
+  static readonly RMAP_ONE_AMBUSH = 'RMAP_ONE_AMBUSH';
+  static readonly RMAP_ONE_MONSTER = 'RMAP_ONE_MONSTER';
+  static readonly RMAP_ONE_RESOU = 'RMAP_ONE_RESOU';
+  static readonly MarchingData = marchIndex.MarchingData;
+  static readonly getMarchingData = marchIndex.getMarchingData;
+  static readonly getMarchingStationedData = marchIndex.getMarchingStationedData;
+  static readonly getMyOwnMarchingData = marchIndex.getMyOwnMarchingData;
+  static readonly getMarchingMoveData = marchIndex.getMarchingMoveData;
+  static readonly getMarchingDataByUid = marchIndex.getMarchingDataByUid;
+  static readonly getMarchingDataByGroupUid = marchIndex.getMarchingDataByGroupUid;
+  static readonly getMarchingStation = marchIndex.getMarchingStation;
+  static readonly getMarchingStation2 = marchIndex.getMarchingStation2;
+  static readonly getMarchingArrByFactionId = marchIndex.getMarchingArrByFactionId;
+  static readonly MyOwnMarchingDataSort = marchIndex.MyOwnMarchingDataSort;
+  static readonly getItemArrWeight = marchIndex.getItemArrWeight;
+  static readonly RMapIdleMarching = marchIndex.RMapIdleMarching;
+  static readonly setMarchingData = marchStore.setMarchingData;
+  static readonly setMarchingKillNum = marchStore.setMarchingKillNum;
+  static readonly RMapIsAtd = marchStore.RMapIsAtd;
+  static readonly getMarchingStatusText = marchStore.getMarchingStatusText;
+  static readonly getRMapMarchingURL = marchStore.getRMapMarchingURL;
+  static readonly MyTeamAmbushArea = ambushes.MyTeamAmbushArea;
+  static readonly MyLegionTeamAmbushArea = ambushes.MyLegionTeamAmbushArea;
+  static readonly MyAmbushArea = ambushes.MyAmbushArea;
+  static readonly MyLegionAmbushArea = ambushes.MyLegionAmbushArea;
+  static readonly AddAmbushAreaInfo = ambushes.AddAmbushAreaInfo;
+  static readonly DeleteAmbushAreaInfo = ambushes.DeleteAmbushAreaInfo;
+  static readonly LeginChangeCalculationAmbushArea = ambushes.LeginChangeCalculationAmbushArea;
+
+  static get killMarchStandard(): number {
+    return numberSetting(KILLS_MARKED);
+  }
+
+  // Speeds and distances
+
+  static readonly getTeamSpeed = travel.getTeamSpeed;
+  static readonly RMapGetMarchRoute = travel.RMapGetMarchRoute;
+  static readonly RMapGetMarchRoute2 = travel.RMapGetMarchRoute2;
+  static readonly RMapStartAreaMarchRoute = travel.RMapStartAreaMarchRoute;
+  static readonly AtkEscortFollow = travel.AtkEscortFollow;
+  static readonly getEscortTimingPixel = travel.getEscortTimingPixel;
+
+  get RMAP_MOVE_DENOMINATOR(): number {
+    return travel.speedFactor();
+  }
+
+  get HMAP_MOVE_DENOMINATOR(): number {
+    return travel.kingWarFactor();
+  }
+
+  static get MAX_TEAM_NUM(): number {
+    return numberSetting(MOST_TEAMS);
+  }
+
+  static get Protection_Time(): number {
+    return numberSetting(HUNT_PROTECTION);
+  }
+
+  // Plots
+
+  static readonly OccupySpaceInfoMap = plots.OccupySpaceInfoMap;
+  static readonly OccupyTemporarySpaceInfoMap = plots.OccupyTemporarySpaceInfoMap;
+  static readonly OccupySpaceTimeMap = plots.OccupySpaceTimeMap;
+  static readonly OccupiedNumMap = plots.OccupiedNumMap;
+  static readonly setOccupySpaceInfo = plots.setOccupySpaceInfo;
+  static readonly UpDateOccupySpaceInfo = plots.UpDateOccupySpaceInfo;
+  static readonly getServiceOccupiedNum = plots.getServiceOccupiedNum;
+  static readonly getServiceOccupiedForceValue = plots.getServiceOccupiedForceValue;
+  static readonly getResAreaCodeByXY = plots.getResAreaCodeByXY;
+  static readonly IsCanOccupiedByXY = plots.IsCanOccupiedByXY;
+  static readonly giveUpOccupy = plots.giveUpOccupy;
+  static readonly isShowOccupy = plots.isShowOccupy;
+  static readonly isShowOccupyTemporary = plots.isShowOccupyTemporary;
+  static readonly getOccupiedServiceIDByXY = plots.getOccupiedServiceIDByXY;
+  static readonly getAreaByServiceID = plots.getAreaByServiceID;
+  static readonly getAreaIdByServiceID = plots.getAreaIdByServiceID;
+  static readonly isOccupiedBoxByXY = plots.isOccupiedBoxByXY;
+  static readonly isPermissionAbandonOccupy = plots.isPermissionAbandonOccupy;
+  setCurrOccupiedMap = plots.setCurrOccupiedMap;
+  setOccupiedMapInfo = plots.setOccupiedMapInfo;
+  isCurrOccupied = plots.isCurrOccupied;
+
+  // The king war
+
+  static readonly HMapMarchInfo = travel.HMapMarchInfo;
+  /** When it opens, in server seconds, and its stage. */
+  static HegemonyShowTime = 0;
+  static HegemonyStage = 0;
+  /** Where marches were beaten, by map and column. */
+  static readonly DeadCoordinateMap = new Map<number, Map<number, number>>();
+  static readonly MyFactionUid = sides.MyFactionUid;
+  static readonly IsSameLegion = sides.IsSameLegion;
+  static readonly MapCloudSize = fog.MapCloudSize;
+  static readonly CloudDispelUpData = fog.CloudDispelUpData;
+  static readonly MarchingCloudDispelUpData = fog.MarchingCloudDispelUpData;
+  static readonly addCloudDispel = fog.addCloudDispel;
+  static readonly getCloudDispelByPosXY = fog.getCloudDispelByPosXY;
+  static readonly SmallMapDispelUpData = fog.SmallMapDispelUpData;
+  static readonly clearFog = fog.clearFog;
+  static readonly ScoreInfoMap = scores.ScoreInfoMap;
+  static readonly FactionScoreInfoMap = scores.FactionScoreInfoMap;
+  static readonly ScoreHisArr = scores.ScoreHisArr;
+  static readonly FactionScoreHisArr = scores.FactionScoreHisArr;
+  static readonly setScoreInfo = scores.setScoreInfo;
+  static readonly setScoreHis = scores.setScoreHis;
+  static readonly getFactionScoreInfoArr = scores.getFactionScoreInfoArr;
+  static readonly getScoreInfoArr = scores.getScoreInfoArr;
+
+  static get CloudMaxSize(): { x: number; y: number } {
+    return fog.CloudMaxSize();
+  }
+
+  static get CloudDispelData(): number[][] {
+    return fog.cloud.CloudDispelData;
+  }
+
+  static get CloudDispelArray(): number[][][] | null {
+    return fog.cloud.CloudDispelArray;
+  }
+
+  static get ownScore(): ScoreInfo | null {
+    return scores.own.score;
+  }
+
+  static setDeadCoordinate(message: Reply<'ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq'>): void {
+    const wait = num(message.battleTime) - CharData.time * 1000;
+    if (wait > 0) {
+      timer.once(wait, ResouMapData, ResouMapData.setDeadCoordinate, [{ ...message, battleTime: 0n }], false);
+      return;
+    }
+    if (!field.map) return;
+    const places = shown.storeOf(ResouMapData.DeadCoordinateMap, field.map.MapType, () => new Map<number, number>());
+    for (const { X, Y } of message.marchDeadCoordinates) places.set(X, Y);
+    GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
+  }
+
+  /** Notices of battles, which run through the ticker. */
+  static HMapBattleMail: Notice[] = [];
+
+  static saveBattleMail({ notices }: { notices: readonly Notice[] }): void {
+    ResouMapData.HMapBattleMail = [...notices];
+  }
+
+  static addNewBattleMail(notice: Notice): void {
+    ResouMapData.HMapBattleMail.push(notice);
+  }
+
+  // Bookmarks and events
+
+  static CollectionData: CollectionClass[] = [];
+  static EventLog: EventLog[] = [];
+
+  static getIsCollection({ x, y }: grid.Point): boolean {
+    return ResouMapData.CollectionData.some(({ point }) => point.x === x && point.y === y);
+  }
+
+  // What the player may do
+
+  static IsTechUnlocked(tech: number | string): boolean {
+    const row = Number(tech) && TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech);
+    return !row || TechLogic.data.getTechLevel(row.parent) >= row.lv;
+  }
+
+  static JumpTechUnlocked(tech: number | string): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech);
+    if (row) openPanel(PanelManageIdx.TECH_UPLEVEL_WND, { techID: row.parent });
+  }
+
+  /** No more food can be gathered on this level. */
+  static IsFoodMax(): boolean {
+    const most = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.foodMax ?? 0;
+    return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_RMAPCOLLECTARMYFOODNUM) >= most;
+  }
+
+  static RMapHuntable(): boolean {
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_MONSTER);
+  }
+
+  /** Shares by which the player's marches are better off; nothing gives any yet. */
   static getBuffInfo(): Record<string, number> | null {
     return null;
   }
 
-  /** The march of one of the player's groups. */
-  static getMarchingDataByGroupUid(_groupUid: number, _map = 0): March | null {
-    return null;
+  // Login and logout
+
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.PALACE_TREASURE_DELETE, ResouMapData, ResouMapData.DeleteSpecialRes);
+  }
+
+  /** Another war begins, or the line was cut: all of the king war comes anew. */
+  static HegemonyMapClearData(): void {
+    for (const variant of [...marchIndex.MarchingData.keys()]) if (variant) marchStore.forgetMarches(variant);
+    fog.clearFog();
+    scores.clearScores();
+    ResouMapData.DeadCoordinateMap.clear();
+  }
+
+  static clearData(): void {
+    timer.clearAll(ResouMapData);
+    GameEventManager.offAllCaller(ResouMapData);
+    ResouMapData.HegemonyMapClearData();
+    marchStore.forgetMarches(0);
+    ambushes.clearAmbushAreas();
+    elements.clearElements();
+    startAreas.clearStartAreas();
+    plots.clearPlots();
+    travel.HMapMarchInfo.length = 0;
+    Object.assign(field, { isEntered: false, guide: 2 });
+    Object.assign(ResouMapData, {
+      CollectionData: [],
+      EventLog: [],
+      HMapBattleMail: [],
+      CurrTeamUid: 0,
+      IsShowPlayInfo: true,
+      MaxLegionPlayerUid: 0,
+      HegemonyShowTime: 0,
+      HegemonyStage: 0,
+    });
+  }
+
+  /** When nothing of the treasure is left, the server is asked what stands there now. */
+  static DeleteSpecialRes(kind: number): void {
+    if (special.DeleteSpecialRes(kind)) ManageBasis.ResouMapLogic.sendRefreshAreaQinHuangTreasureMap(0);
   }
 }

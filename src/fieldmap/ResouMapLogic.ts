@@ -1,17 +1,810 @@
+import { AutoState } from '../citywar/AutoState';
+import { HeroState } from '../citywar/HeroState';
+import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import type { PlayerGroupsItemData } from '../citywar/PlayerGroupsItemData';
+import { BattleType } from '../core/BattleType';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
-import { Proto } from '../proto/Proto';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import { Proto, type Reply } from '../proto/Proto';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { CollectionClass } from './CollectionClass';
+import * as tutorial from './fakeExpeditions';
+import { cellKey, type Point, type Rect } from './grid';
+import { HMapMarchData } from './HMapMarchData';
+import { AREA, type ElementRecord, MONSTER, RESOURCE, ResTypeJudgment } from './ManResClass';
+import { BOSS, type MarchRecord, MarchStatus } from './MarchingClass';
+import { ASK, ask, askOfMarch } from './requests';
+import { ResouMapData } from './ResouMapData';
+import { field, shownVariant, storeOf } from './shownMap';
+import { Family, familyOf, shownFamily } from './sides';
+import type { TeamMoveData } from './TeamMoveData';
 
+const { API } = Proto;
+const { RESOU_MAP_AREA_SIZE_X: BLOCK_X, RESOU_MAP_AREA_SIZE_Y: BLOCK_Y } = SysGameConfig;
+
+type StatusNews = Pick<
+  Reply<'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq'>,
+  'marchRouteInfos' | 'factionKingAreaIndex'
+>;
+type StartAreas = Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>;
+
+const ALL_PLOTS = 'type:1';
+const MOST_WAITS = 30;
+const SET_OUT = 105;
+const MIDDLE = 5;
+const AMBUSH_ENDS = 800091;
+const IN_CITY_WAR = 800281;
+const MAY_NOT_CATCH = 1128024;
+const NOTHING_FOUND = 800283;
+const REFILLS = 801042;
+const DAY = 86400;
+const AFTER_BATTLE = 3000;
+const MAP_OPENS = 2000;
+const [FIELD_ALARM, KING_WAR_ALARM] = [0, 2];
+
+/** Asks the server about the field maps, tells it what the player does there, and hears what has happened. */
 export class ResouMapLogic {
-  static receiveLogin(): void {}
+  /** Blocks of a map that were asked for, by map. */
+  static readonly ResouRegion = new Map<number, Set<string>>();
+  static readonly OccupiedRegion = new Set<string>();
+  /** The next answer about all plots replaces those that are known. */
+  static IsClearOccupySpaceInfoMap = false;
+  /** All marches are being asked for: what is pushed meanwhile waits behind the answer. */
+  static IsGetAllMRInfo = false;
+  static IsGetAllInfo = false;
+  static MRInfoArr: StatusNews[] = [];
+  /** A march to jump to when the marches are there. */
+  static GetAllInMRheroUids = '';
+  /** The order that waits for the server's word on whether its target can be met. */
+  static RInfo: TeamMoveData | null = null;
+  /** "kind_item": a treasure to jump to when the treasures are there. */
+  static SpecialResJumpID = '';
+  static HisScoreMap = 0;
+  static _SpaceSelectHeroUidS = '';
 
-  static clearData(): void {}
-
-  static sendTreasureGetPlayerMarchRouteInfo(): void {}
-
-  static sendGetStartAreaInfo(): void {}
-
-  /** Calls a march of the field map back. */
-  static sendTreasureRecallMarch(heroIdsStr: string): void {
-    Requests.send(Proto.API.ProtoQinHuangTreasure_TreasureRecallMarchReq, { heroIdsStr }, { once: heroIdsStr });
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.REQUEST_FAILED, ResouMapLogic, ResouMapLogic.refused);
   }
+
+  static clearData(): void {
+    timer.clearAll(ResouMapLogic);
+    tutorial.clearExpeditions();
+    ResouMapLogic.ResouRegion.clear();
+    ResouMapLogic.OccupiedRegion.clear();
+    Object.assign(ResouMapLogic, {
+      IsClearOccupySpaceInfoMap: false,
+      IsGetAllMRInfo: false,
+      IsGetAllInfo: false,
+      MRInfoArr: [],
+      GetAllInMRheroUids: '',
+      RInfo: null,
+      SpecialResJumpID: '',
+      _SpaceSelectHeroUidS: '',
+    });
+  }
+
+  private static refused(code: number, _errno: number, context?: unknown): void {
+    if ((ASK.marches as readonly number[]).includes(code)) ResouMapLogic.takeWaiting();
+    if (code === API.ProtoQinHuangTreasure_TreasureCheckMarchRouteReq) ResouMapLogic.RInfo = null;
+    // A block that the server did not tell of is asked for again.
+    if ((ASK.elements as readonly number[]).includes(code) && context) {
+      const { variant, block } = context as { variant: number; block: string };
+      ResouMapLogic.ResouRegion.get(variant)?.delete(block);
+    }
+  }
+
+  // What stands on the map
+
+  /** The blocks of a map that a rectangle of cells touches, each once. */
+  static sendGetQingHuangTreasureInfo(cells: Rect, waited = 0): void {
+    if (SysGameConfig.getFrameLag(2, 2) > 1 && waited < MOST_WAITS) {
+      const again = ResouMapLogic.sendGetQingHuangTreasureInfo;
+      timer.frameOnce(2, ResouMapLogic, again, [cells, waited + 1], false);
+      return;
+    }
+    if (!field.map) return;
+    const variant = field.map.MapType;
+    const asked = storeOf(ResouMapLogic.ResouRegion, variant, () => new Set<string>());
+    const [left, top] = [Math.floor(cells.x / BLOCK_X), Math.floor(cells.y / BLOCK_Y)];
+    const columns = Math.floor((cells.x + cells.width) / BLOCK_X) - left;
+    const rows = Math.floor((cells.y + cells.height) / BLOCK_Y) - top;
+    const [first, above] = [Math.max(left, 0), Math.max(top, 0)];
+    for (let x = first; x <= first + columns; x++) {
+      for (let y = above; y <= above + rows; y++) {
+        const block = `x:${x} y:${y}`;
+        const screenCoordinate = {
+          XLeft: x * BLOCK_X,
+          YLeft: y * BLOCK_Y,
+          XRight: Math.min((x + 1) * BLOCK_X - 1, field.columns),
+          YRight: Math.min((y + 1) * BLOCK_Y - 1, field.rows),
+        };
+        const isOnMap = screenCoordinate.XLeft < field.columns && screenCoordinate.YLeft < field.rows;
+        if (!isOnMap || asked.has(block)) continue;
+        const body = { screenCoordinate, ...(variant ? { factionKingAreaIndex: variant } : {}) };
+        if (ask(ASK.elements, body, { context: { variant, block } })) asked.add(block);
+      }
+    }
+  }
+
+  static recvGetQingHuangTreasureInfo(reply: {
+    destinationInfo: readonly ElementRecord[];
+    factionKingAreaIndex: number;
+  }): void {
+    ResouMapData.setResouMapData(reply.destinationInfo, reply.factionKingAreaIndex);
+  }
+
+  /** Everything of a map is asked for again; what is in view at once. */
+  static sendRefreshAreaQinHuangTreasureMap(variant = 0): void {
+    ResouMapLogic.ResouRegion.get(variant)?.clear();
+    if (!variant) {
+      ResouMapLogic.forgetPlots();
+      ResouMapData.SpecialMapResPos.clear();
+      ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
+      ResouMapLogic.sendGetTreasureOccupySpaceInfo();
+    }
+    ResouMapData.ResouMapClearData(variant);
+    if (field.map?.MapType !== variant) return;
+    ResouMapLogic.sendGetQingHuangTreasureInfo(field.map.CurrScreenRect);
+    field.map.MapResUpData();
+  }
+
+  static sendGetSpecialQinHuangTreasureInfo(): void {
+    Requests.send(API.ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq);
+  }
+
+  static recvGetSpecialQinHuangTreasureInfo(
+    reply: Reply<'ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq'>,
+  ): void {
+    for (const { treasureType, destinationInfo } of reply.specialQinHuangTreasureInfo) {
+      ResouMapData.SpecialMapResPos.get(treasureType)?.clear();
+      ResouMapData.setResouMapData(destinationInfo, 0, treasureType);
+    }
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq, reply);
+    if (!ResouMapLogic.SpecialResJumpID) return;
+    ResouMapData.JumpSpecialRes(ResouMapLogic.SpecialResJumpID);
+    ResouMapLogic.SpecialResJumpID = '';
+  }
+
+  // Details of a cell
+
+  /** Asks about whatever stands on a cell; the answer opens its window. */
+  static askCell(x: number, y: number): void {
+    const element = ResouMapData.getMapResDataToXY(x, y);
+    switch (element ? ResTypeJudgment(element.type) : 0) {
+      case RESOURCE:
+        return ResouMapLogic.sendGetCollectResourceInfo(x, y);
+      case MONSTER:
+        if (!element!.IsAtk) ResouMapLogic.sendGetWildMonsterInfo(x, y);
+        return;
+      case AREA:
+        return ResouMapLogic.askStartArea(element!.id);
+      default:
+        if (!element || !element.type) ResouMapLogic.sendGetSpaceInfo({ x, y });
+    }
+  }
+
+  private static askStartArea(areaId: number): void {
+    const family = shownFamily();
+    const isHeld =
+      family === Family.TREASURE
+        ? ResouMapData.getServiceIDByAreaId(areaId) > 0
+        : family === Family.FOUR_SERVERS && ResouMapData.getBirthStatus().has(areaId);
+    if (isHeld) ResouMapLogic.sendGetStartAreaDetailInfo(areaId);
+    else openPanel(PanelManageIdx.RMAP_SHOW_STARTPOINT, { birthID: areaId });
+  }
+
+  static sendGetSpaceInfo({ x, y }: Point, heroUids = ''): void {
+    ResouMapLogic._SpaceSelectHeroUidS = heroUids;
+    if (!shownVariant() && ResouMapData.isOccupiedBoxByXY(x, y)) ResouMapLogic.sendGetCollectResourceInfo(x, y);
+    else ask(ASK.space, { resourceCoordinate: { X: x, Y: y } });
+  }
+
+  static sendGetCollectResourceInfo(x: number, y: number): void {
+    const local = tutorial.resourceDetails();
+    if (local) return ResouMapLogic.recvGetCollectResourceInfo(local);
+    const box = shownVariant() ? null : ResouMapData.isOccupiedBoxByXY(x, y);
+    const cell = box?.point ?? { x, y };
+    ask(ASK.resource, { resourceCoordinate: { X: cell.x, Y: cell.y } });
+  }
+
+  static sendGetWildMonsterInfo(x: number, y: number): void {
+    const local = tutorial.monsterDetails();
+    if (local) ResouMapLogic.recvGetWildMonsterInfo(local);
+    else ask(ASK.monster, { wildMonsterCoordinate: { X: x, Y: y } });
+  }
+
+  static recvGetCollectResourceInfo(resp: Reply<'ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq'>): void {
+    if (resp.resourceInfo) openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: 0, resp });
+  }
+
+  static recvGetWildMonsterInfo(resp: Reply<'ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq'>): void {
+    if (resp.resourceInfo) openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: 1, resp });
+  }
+
+  static recvGetSpaceInfo(resp: Reply<'ProtoQinHuangTreasure_TreasureGetSpaceInfoReq'>): void {
+    if (resp.resourceInfo) openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: 2, resp });
+  }
+
+  // Start areas
+
+  static sendGetStartAreaInfo(): void {
+    if (shownFamily() === Family.TREASURE) {
+      const pointOfDepartureInfo = TemplateReader.getTemplateArray(TemplateReader.CITY)
+        .filter(({ hldoor }) => hldoor)
+        .map(({ hldoor }) => ({ areaId: Number(hldoor), factionUid: 0, fogStatus: 0 }));
+      ResouMapLogic.recvGetStartAreaInfo({ factionKingAreaIndex: 0, pointOfDepartureInfo });
+    }
+    ask(ASK.startAreas);
+  }
+
+  static recvGetStartAreaInfo(reply: StartAreas): void {
+    ResouMapData.setBirthArrStatus(reply.pointOfDepartureInfo, reply.factionKingAreaIndex);
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, reply);
+  }
+
+  static recvGetPeaceStartAreaInfo(reply: Reply<'ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq'>): void {
+    ResouMapData.setPeaceStartAreaInfo(reply, 0);
+    const areas = [...ResouMapData.getBirthStatus(0).values()];
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, {
+      pointOfDepartureInfo: areas.map(({ id, factionUid, fogStatus }) => ({ areaId: id, factionUid, fogStatus })),
+    });
+  }
+
+  static sendGetStartAreaDetailInfo(areaId: number): void {
+    const family = shownFamily();
+    if (family === Family.TREASURE)
+      Requests.send(API.ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq, { areaId });
+    else if (family === Family.FOUR_SERVERS)
+      Requests.send(API.ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq, {
+        areaId,
+        factionKingAreaIndex: shownVariant(),
+      });
+  }
+
+  static recvGetStartAreaDetailInfo(ext: Reply<'ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq'>): void {
+    openPanel(PanelManageIdx.RMAP_SHOW_STARTPOINT, { birthID: ext.areaId, ext });
+  }
+
+  // Orders
+
+  /** A tap on the map, and what its windows lead to: first the player sees what is there, then a team is sent. */
+  static MarchingTeamMove(move: TeamMoveData): void {
+    if (!field.map) return;
+    if (move.isPrompt && !move.aimsHeroUidStr) return ResouMapLogic.askCell(move.aimsX, move.aimsY);
+    const team = move.groupUid || ResouMapData.CurrTeamUid;
+    if (!team) return ResouMapLogic.chooseTeam(move);
+    move.groupUid = team;
+    const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;
+    if (group?.nState === HeroState.CITY_WAR) return prompt(IN_CITY_WAR);
+    if (tutorial.isDue()) return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, group?.RMapHeroUIDS ?? '');
+    const element = move.aimsHeroUidStr ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
+    const isHunt = !shownVariant() && element?.type === MONSTER && !element.monsterHunterType && !element.isLimitedHero;
+    if (isHunt && CharData.getBaseAttr(SysGameConfig.RMAP_POWER) < SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION) {
+      openPanel(PanelManageIdx.RMAP_SHOW_CHANGE);
+      return;
+    }
+    const march =
+      typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
+    move.areaId = march ? 0 : (ResouMapData.CanStartBirthPoint()?.id ?? 0);
+    const target = move.aimsHeroUidStr ? ResouMapData.getMarchingDataByUid(move.aimsHeroUidStr) : null;
+    if (move.isPrompt && !shownVariant() && target?.getMarchIsOperational()) ResouMapLogic.checkRoute(move);
+    else ResouMapLogic.sendCollectOrHunt(move);
+  }
+
+  private static chooseTeam(move: TeamMoveData): void {
+    openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
+      nFormationID: BattleType.COMBAT_TYPE_LS,
+      nType: HeroState.RMAP,
+      method: ({ nUID }: PlayerGroupsItemData) => ResouMapLogic.MarchingTeamMove({ ...move, groupUid: nUID }),
+    });
+  }
+
+  /** One question at a time: the answer leads the order that asked it. */
+  private static checkRoute(move: TeamMoveData): void {
+    const target = ResouMapData.getMarchingDataByUid(move.aimsHeroUidStr)!;
+    const asked = Requests.send(
+      API.ProtoQinHuangTreasure_TreasureCheckMarchRouteReq,
+      {
+        startAreaId: move.areaId,
+        groupUid: Number(move.groupUid),
+        otherPlayerUid: BigInt(target.playerID),
+        otherHeroUidStr: move.aimsHeroUidStr,
+      },
+      { once: true },
+    );
+    if (asked) ResouMapLogic.RInfo = move;
+  }
+
+  static recvCheckMarchRoute({ follow }: Reply<'ProtoQinHuangTreasure_TreasureCheckMarchRouteReq'>): void {
+    const move = ResouMapLogic.RInfo;
+    if (!move) return;
+    ResouMapLogic.RInfo = null;
+    Object.assign(move, { isPrompt: false, atkEscortProtective: false, godHeroAtk: false });
+    if (follow) ResouMapLogic.MarchingTeamMove(move);
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 0,
+        title: '',
+        content: TemplateReader.getLanguageById(MAY_NOT_CATCH),
+        popupID: MessageBoxID.RMAP_ESCOER_MOVE_ATK,
+        okHandler: Callback.of(null, () => ResouMapLogic.MarchingTeamMove(move)),
+      });
+  }
+
+  static sendCollectOrHunt(move: TeamMoveData): void {
+    if (!field.map) return;
+    const { areaId: startAreaId, groupUid, status, collectOrHuntType } = move;
+    if (startAreaId) QF_SoundManager.playOtherSound(SET_OUT);
+    const group = typeof groupUid === 'number' ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
+    if (group?.autoInfo.autoState === AutoState.CITY)
+      ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+    let { aimsX: x, aimsY: y, aimsHeroUidStr: targetKey } = move;
+    if (!targetKey) {
+      const element = ResouMapData.getMapResDataToXY(x, y);
+      if (element?.type === AREA) {
+        const isAfield =
+          ResouMapData.getMarchingDataByGroupUid(groupUid) ?? ResouMapData.getMarchingDataByUid(String(groupUid));
+        if (!isAfield) return;
+        const middle = ResouMapData.AreaInfo.get(shownVariant())?.get(`${element.id}${MIDDLE}`);
+        if (middle) ({ x, y } = middle.point);
+      } else if (element?.monsterHunterType) {
+        Requests.send(
+          API.ProtoQinHuangTreasure_TreasureHuntMonsterReq,
+          {
+            startAreaId,
+            index: element.index,
+            destinationCoordinateInfo: { X: x, Y: y },
+            status,
+            groupUid: Number(groupUid),
+            collectOrHuntType,
+          },
+          { once: groupUid },
+        );
+        return;
+      }
+      if (!shownVariant() && ResouMapData.getMarchingStation2(x, y)?.marchingType === -2) {
+        targetKey = BOSS;
+        [x, y] = [0, 0];
+      }
+    }
+    const target = targetKey ? ResouMapData.getMarchingDataByUid(targetKey) : null;
+    if (targetKey && !target) return;
+    if (shownFamily() === Family.TREASURE) {
+      Requests.send(
+        API.ProtoQinHuangTreasure_TreasureCollectOrHuntReq,
+        {
+          startAreaId,
+          groupUid: Number(groupUid),
+          status,
+          collectOrHuntType,
+          ...(target
+            ? { otherPlayerUid: BigInt(target.playerID), otherHeroIdsStr: targetKey }
+            : { destinationCoordinateInfo: { X: x, Y: y } }),
+        },
+        { once: groupUid },
+      );
+      return;
+    }
+    const isFollowed = target && target.status !== MarchStatus.COLLECTS && target.status !== MarchStatus.STATIONED;
+    const cell = target && !isFollowed ? target.aimsData.point : { x, y };
+    ask(
+      ASK.setOff,
+      {
+        ownHeroUidStr: String(groupUid),
+        status,
+        ...(isFollowed
+          ? { followPlayerUid: BigInt(target.playerID), followHeroUidStr: targetKey }
+          : { destinationCoordinateInfo: { X: cell.x, Y: cell.y } }),
+      },
+      { once: groupUid },
+    );
+  }
+
+  /** Puts up a team in the king war. */
+  static sendCreateCollectOrHunt(
+    marchName: string,
+    ownHeroUidStr: string,
+    marchRouteViewStr: string,
+    x = 0,
+    y = 0,
+  ): void {
+    const destinationCoordinateInfo = { X: x, Y: y };
+    ask(
+      ASK.setOff,
+      { destinationCoordinateInfo, ownHeroUidStr, marchName, marchRouteViewStr },
+      { once: ownHeroUidStr },
+    );
+  }
+
+  static sendSpeedMarching(heroUids: string, shopId: number): void {
+    askOfMarch(ASK.speedUp, heroUids, { shopId });
+  }
+
+  static sendTreasureRecallMarch(heroUids: string, family = -1): void {
+    askOfMarch(ASK.recall, heroUids, {}, family < 0 ? shownFamily() : family);
+  }
+
+  static recvRecallMarch(reply: unknown): void {
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureRecallMarchReq, reply);
+  }
+
+  static sendAmbush(heroUids: string): void {
+    askOfMarch(ASK.ambush, heroUids);
+  }
+
+  static sendRemoveAmbush(heroUids: string): void {
+    if (field.map) askOfMarch(ASK.endAmbush, heroUids);
+  }
+
+  static recvRemoveAmbush(): void {
+    prompt(AMBUSH_ENDS);
+  }
+
+  static sendRemoveProtectiveCover(heroIdsStr: string): void {
+    Requests.send(API.ProtoQinHuangTreasure_TreasureRemoveProtectiveCoverReq, { heroIdsStr }, { once: heroIdsStr });
+  }
+
+  static sendUseProtectiveCoverItem(heroIdsStr: string, itemId: number): void {
+    Requests.send(
+      API.ProtoQinHuangTreasure_TreasureUseProtectiveCoverReq,
+      { heroIdsStr, itemId },
+      { once: heroIdsStr },
+    );
+  }
+
+  static sendUseGoldBuyProtectiveCover(heroIdsStr: string, shopId: number): void {
+    Requests.send(
+      API.ProtoQinHuangTreasure_TreasureBuyProtectiveCoverReq,
+      { heroIdsStr, shopId },
+      { once: heroIdsStr },
+    );
+  }
+
+  static sendUseTreasureBloodBottle(heroIdsStr: string, itemId: number): void {
+    Requests.send(API.ProtoQinHuangTreasure_TreasureUseBloodBottleReq, { heroIdsStr, itemId }, { once: heroIdsStr });
+  }
+
+  // Marches
+
+  static sendGetAllMarchRouteInfo(): void {
+    const variant = shownVariant();
+    const family = shownFamily();
+    const factionKingAreaIndex = family === Family.FOUR_SERVERS ? variant : 1;
+    ResouMapLogic.IsGetAllMRInfo = ResouMapLogic.IsGetAllInfo = ask(
+      ASK.marches,
+      family === Family.TREASURE ? null : { factionKingAreaIndex },
+      { context: { variant } },
+    );
+  }
+
+  static recvGetAllMarchRouteInfo(reply: { marchRouteInfos: readonly MarchRecord[] }): void {
+    const variant = (Requests.answered as { variant: number } | undefined)?.variant ?? shownVariant();
+    for (const area of ['MyLegionTeamAmbushArea', 'MyTeamAmbushArea', 'MyLegionAmbushArea', 'MyAmbushArea'] as const)
+      ResouMapData[area].clear();
+    ResouMapData.setMarchingData(reply.marchRouteInfos, variant, !ResouMapData.IsCreateMatchingLoop, true);
+    field.map?.createMatching();
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq, reply);
+    ResouMapLogic.takeWaiting();
+    if (ResouMapLogic.GetAllInMRheroUids) field.map?.MapMarchingJump(ResouMapLogic.GetAllInMRheroUids);
+  }
+
+  /** What was pushed while all marches were asked for, in its order. */
+  private static takeWaiting(): void {
+    ResouMapLogic.IsGetAllMRInfo = ResouMapLogic.IsGetAllInfo = false;
+    const waiting = ResouMapLogic.MRInfoArr;
+    ResouMapLogic.MRInfoArr = [];
+    for (const news of waiting) ResouMapLogic.recvReturnMarchRouteStatus(news);
+  }
+
+  static sendTreasureGetPlayerMarchRouteInfo(): void {
+    Requests.send(API.ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq);
+  }
+
+  static recvGetPlayerMarchRouteInfo({
+    marchRouteInfos,
+  }: Reply<'ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq'>): void {
+    ResouMapData.setMarchingData(marchRouteInfos);
+  }
+
+  static recvReturnMarchRouteStatus(news: StatusNews): void {
+    if (ResouMapLogic.IsGetAllMRInfo) {
+      ResouMapLogic.MRInfoArr.push(news);
+      return;
+    }
+    const { marchRouteInfos: records, factionKingAreaIndex: variant } = news;
+    ResouMapData.setMarchingData(records, variant);
+    if (records.length === 1) ResouMapLogic.comeOutOfBattle(records[0], variant);
+    ResouMapLogic.showNotices(records);
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, news);
+  }
+
+  /** Escorts and whoever carries a grail go on after a battle without another word of the server. */
+  private static comeOutOfBattle(record: MarchRecord, variant: number): void {
+    const march = ResouMapData.getMarchingDataByUid(record.heroUidStr, variant);
+    if (record.marchingStatus !== MarchStatus.FIGHTS || !march) return;
+    const goesOn = variant ? record.holyGrailId > 0 || march.holyGrailId > 0 : march.marchingType === -1;
+    if (!goesOn) return;
+    const { changeTime } = march;
+    const goOn = () => {
+      const now = ResouMapData.getMarchingDataByUid(record.heroUidStr, variant);
+      if (now?.status !== MarchStatus.FIGHTS || now.changeTime !== changeTime) return;
+      const moving = { ...record, marchingStatus: MarchStatus.MOVES, factionKingAchieveItemStr: '' };
+      ResouMapData.setMarchingData([moving], variant);
+      GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq);
+    };
+    timer.once(AFTER_BATTLE, ResouMapLogic, goOn, [], false);
+  }
+
+  /** What marches have won, and how battles end, floats over them. */
+  private static showNotices(records: readonly MarchRecord[]): void {
+    for (const record of records) {
+      const { heroUidStr, factionKingAchieveItemStr: items, marchingStatus, battleResoult } = record;
+      if (items) GameEventManager.event(GameEventType.RMAP_SHOW_ITEM, [heroUidStr]);
+      if (marchingStatus === MarchStatus.FIGHTS && battleResoult.length)
+        GameEventManager.event(GameEventType.RMAP_SHOW_FLOATING_TEXT, [heroUidStr, 0]);
+    }
+  }
+
+  static recvKillMarchNum(reply: Messages['ProtoQinHuangTreasure.TreasureKillMarchNumResp']): void {
+    ResouMapData.setMarchingKillNum(reply);
+  }
+
+  static recvReturnAlarm({ alarmStatus }: { alarmStatus: boolean }): void {
+    warn(alarmStatus, FIELD_ALARM);
+  }
+
+  static FactionKingReturnAlarm({ alarmStatus }: { alarmStatus: boolean }): void {
+    warn(alarmStatus, KING_WAR_ALARM);
+  }
+
+  // Plots
+
+  static sendGetTreasureOccupySpaceInfo(): void {
+    Requests.send(API.ProtoQinHuangTreasure_TreasureGetTreasureOccupySpaceInfoReq);
+    ResouMapLogic.IsClearOccupySpaceInfoMap = true;
+  }
+
+  static recvGetTreasureOccupySpaceInfo(
+    reply: Reply<'ProtoQinHuangTreasure_TreasureGetTreasureOccupySpaceInfoReq'>,
+  ): void {
+    ResouMapLogic.OccupiedRegion.add(ALL_PLOTS);
+    if (ResouMapLogic.IsClearOccupySpaceInfoMap) ResouMapLogic.clearPlots();
+    ResouMapData.setOccupySpaceInfo(reply.treasureOccupySpaceInfo);
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetTreasureOccupySpaceInfoReq, reply);
+  }
+
+  private static clearPlots(): void {
+    ResouMapLogic.IsClearOccupySpaceInfoMap = false;
+    ResouMapData.OccupySpaceInfoMap.clear();
+    ResouMapData.OccupyTemporarySpaceInfoMap.clear();
+  }
+
+  /** What is on the screen stays until the fresh answer is there. */
+  private static forgetPlots(): void {
+    ResouMapLogic.OccupiedRegion.clear();
+    if (field.map) return;
+    ResouMapLogic.clearPlots();
+    GameEventManager.event(GameEventType.RMAP_OCCUPIED_UPDATA, [-1]);
+  }
+
+  static recvResetTreasureOccupySpaceInfo({
+    status,
+  }: Reply<'ProtoQinHuangTreasure_TreasureResetOccupySpaceReq'>): void {
+    if (status !== 1) return;
+    ResouMapLogic.forgetPlots();
+    ResouMapLogic.sendGetTreasureOccupySpaceInfo();
+  }
+
+  static sendTreasureGetPlayerOccupySpaceInfo(): void {
+    Requests.send(API.ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq);
+  }
+
+  static sendGiveUpTreasureOccupySpace(cells: readonly Point[]): void {
+    const coordinateInfo = cells.map(({ x, y }) => ({ X: x, Y: y }));
+    Requests.send(
+      API.ProtoQinHuangTreasure_TreasureGiveUpTreasureOccupySpaceReq,
+      { coordinateInfo },
+      { once: cells.map(({ x, y }) => cellKey(x, y)).join(',') },
+    );
+  }
+
+  static recvGiveUpTreasureOccupySpace(
+    reply: Reply<'ProtoQinHuangTreasure_TreasureGiveUpTreasureOccupySpaceReq'>,
+  ): void {
+    ResouMapData.giveUpOccupy(reply);
+    GameEventManager.event(GameEventType.RMAP_OCCUPIED_UPDATA, [reply.serverId]);
+  }
+
+  // Exploration, bookmarks and events
+
+  static sendExploreQinHuangTreasure(
+    resourceType: number,
+    resourceLv: number,
+    requestNum: number,
+    heroUids = '',
+  ): void {
+    Requests.send(
+      API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq,
+      { resourceType, resourceLv, requestNum, ownHeroIdsStr: heroUids },
+      { once: true },
+    );
+  }
+
+  static recvExploreQinHuangTreasure(reply: Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>): void {
+    if (reply.endCoordinateInfo) {
+      GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq, reply);
+      return;
+    }
+    const { time } = CharData;
+    const hours = TemplateReader.getGameConfig(REFILLS).split(',').map(Number);
+    const next = hours.find((hour) => hour > TimeUtil.getTimeHours(time));
+    const midnight = TimeUtil.getAppointTime(time, 0);
+    const refill = next ? TimeUtil.getAppointTime(time, next) : midnight < time ? midnight + DAY : midnight;
+    prompt(NOTHING_FOUND, TimeUtil.numberToTime(refill - time));
+  }
+
+  static sendQueryCollectionInfo(): void {
+    Requests.send(API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq);
+  }
+
+  static sendCollection({ x, y }: Point): void {
+    const coordinateInfo = { X: x, Y: y };
+    Requests.send(API.ProtoQinHuangTreasure_TreasureCollectionReq, { coordinateInfo }, { once: cellKey(x, y) });
+  }
+
+  static sendDeleteCollectionInfo({ x, y }: Point): void {
+    const coordinateInfo = { X: x, Y: y };
+    Requests.send(
+      API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq,
+      { coordinateInfo },
+      { once: cellKey(x, y) },
+    );
+  }
+
+  /** Each answer is the whole list. */
+  static readonly recvCollection = bookmarks(API.ProtoQinHuangTreasure_TreasureCollectionReq);
+  static readonly recvDeleteCollectionInfo = bookmarks(API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq);
+  static readonly recvQueryCollectionInfo = bookmarks(API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq);
+
+  static sendEventLog(): void {
+    Requests.send(API.ProtoQinHuangTreasure_TreasureGetEventLogReq);
+  }
+
+  static recvEventLog(reply: Reply<'ProtoQinHuangTreasure_TreasureGetEventLogReq'>): void {
+    ResouMapData.EventLog = [...reply.eventLog];
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetEventLogReq, reply);
+  }
+
+  static sendExitTreasure(): void {
+    const variant = shownVariant();
+    ask(ASK.leave, variant ? { factionKingAreaIndex: variant } : null);
+  }
+
+  /** The map was closed for a while. */
+  static mapOpened(): void {
+    timer.once(MAP_OPENS, ResouMapLogic, () => {
+      ResouMapLogic.sendRefreshAreaQinHuangTreasureMap(0);
+      ResouMapLogic.sendGetStartAreaInfo();
+    });
+  }
+
+  /** The line was cut: all that may have changed comes again. */
+  static socketReconnect(): void {
+    for (let variant = 0; variant <= 4; variant++) ResouMapLogic.sendRefreshAreaQinHuangTreasureMap(variant);
+    timer.once(100, ResouMapLogic, ResouMapLogic.enterAgain);
+  }
+
+  private static enterAgain(): void {
+    if (!field.map) return;
+    if (familyOf(field.map.MapType) !== Family.TREASURE) ResouMapLogic.enterKingWar();
+    else {
+      ResouMapLogic.sendGetAllMarchRouteInfo();
+      ResouMapLogic.sendGetStartAreaInfo();
+    }
+  }
+
+  // The king war
+
+  /** What its map needs to know. */
+  static enterKingWar(): void {
+    ResouMapData.HegemonyMapClearData();
+    ResouMapLogic.sendGetFactionKingActivityInfo();
+    ResouMapLogic.sendGetStartAreaInfo();
+    ResouMapLogic.sendGetAllMarchRouteInfo();
+    ResouMapLogic.sendGetFactionKingAreaFogInfo();
+    ResouMapLogic.sendGetMarchDeadCoordinate();
+    ResouMapLogic.sendScoreInfo();
+  }
+
+  static sendGetFactionKingActivityInfo(): void {
+    ask(ASK.activity);
+  }
+
+  static recvGetFactionKingActivityInfo(
+    reply: Reply<'ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq'>,
+  ): void {
+    ResouMapData.HegemonyShowTime = num(reply.showTime);
+    ResouMapData.HegemonyStage = reply.stage;
+    GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq, reply);
+  }
+
+  static sendGetMarchInfo(): void {
+    ResouMapData.HMapMarchInfo.length = 0;
+    ask(ASK.teams);
+  }
+
+  static recvGetMarchInfo(reply: Reply<'ProtoFactionKing_FactionKingGetMarchInfoReq'>): void {
+    ResouMapData.HMapMarchInfo.splice(0, Infinity, ...reply.marchInfos.map((team) => new HMapMarchData(team)));
+    GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, reply);
+  }
+
+  static sendScoreInfo(): void {
+    ResouMapData.ScoreInfoMap.clear();
+    ResouMapData.FactionScoreInfoMap.clear();
+    ask(ASK.scores);
+  }
+
+  static recvScoreInfo(reply: Reply<'ProtoFactionKing_FactionKingScoreInfoReq'>): void {
+    ResouMapData.setScoreInfo(reply);
+    GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingScoreInfoReq, reply);
+  }
+
+  static sendGetFactionKingHisScore(family = -1): void {
+    ResouMapLogic.HisScoreMap = family < 0 ? shownFamily() : family;
+    ask(ASK.history, null, {}, ResouMapLogic.HisScoreMap);
+  }
+
+  static recvGetHisScoreData(reply: Reply<'ProtoFactionKing_FactionKingGetHisScoreDataReq'>): void {
+    ResouMapData.setScoreHis(reply, ResouMapLogic.HisScoreMap);
+  }
+
+  static sendGetMarchDeadCoordinate(): void {
+    const variant = shownVariant();
+    ResouMapData.DeadCoordinateMap.get(variant)?.clear();
+    if (field.map) ask(ASK.beaten, { factionKingAreaIndex: variant });
+  }
+
+  static sendGetFactionKingAreaFogInfo(): void {
+    ask(ASK.fog);
+  }
+
+  static sendFactionKingGetScoreAwardReq(awardId: number): void {
+    Requests.send(API.ProtoFactionKing_FactionKingGetScoreAwardReq, { awardId }, { once: awardId });
+  }
+
+  static recvGetScoreAward(reply: Reply<'ProtoFactionKing_FactionKingGetScoreAwardReq'>): void {
+    GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingGetScoreAwardReq, reply);
+  }
+}
+
+function bookmarks(code: number) {
+  return (reply: Reply<'ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq'>): void => {
+    ResouMapData.CollectionData = reply.collectionInfo.map((record) => new CollectionClass().init(record, 0));
+    GameEventManager.eventMsg(code, reply);
+  };
+}
+
+/** Cities and both maps warn by the same light. Each puts out only its own. */
+function warn(isOn: boolean, kind: number): void {
+  const { PanelManage } = ManageBasis;
+  if (isOn) {
+    openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: kind });
+    return;
+  }
+  const light = PanelManage.getPanelById(PanelManageIdx.COMMON_WARNEFFECT) as { CurrStatic?: number } | null;
+  if (light?.CurrStatic === kind) PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
 }

@@ -1,8 +1,92 @@
-import { provide } from '../core/features';
+import { addHandlers, addHooks, provide } from '../core/features';
+import type { GameEventType } from '../core/GameEventType';
+import type { Point } from './grid';
 import { HegemonyScene } from './HegemonyScene';
+import type { MarchRecord } from './MarchingClass';
+import { ResouMapData } from './ResouMapData';
+import { ResouMapLogic } from './ResouMapLogic';
 
 const classes = provide({ HegemonyScene });
 
+addHandlers({
+  ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq: ResouMapLogic.recvGetQingHuangTreasureInfo,
+  ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq: ResouMapLogic.recvGetQingHuangTreasureInfo,
+  ProtoCrossFactionKing_CrossFactionKingGetAreaQinHuangTreasureInfoReq: ResouMapLogic.recvGetQingHuangTreasureInfo,
+  ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq: ResouMapLogic.recvGetSpecialQinHuangTreasureInfo,
+  ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq: ResouMapLogic.recvGetCollectResourceInfo,
+  ProtoFactionKing_FactionKingGetCollectResourceInfoReq: ResouMapLogic.recvGetCollectResourceInfo,
+  ProtoCrossFactionKing_CrossFactionKingGetCollectResourceInfoReq: ResouMapLogic.recvGetCollectResourceInfo,
+  ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq: ResouMapLogic.recvGetWildMonsterInfo,
+  ProtoFactionKing_FactionKingGetWildMonsterInfoReq: ResouMapLogic.recvGetWildMonsterInfo,
+  ProtoCrossFactionKing_CrossFactionKingGetWildMonsterInfoReq: ResouMapLogic.recvGetWildMonsterInfo,
+  ProtoQinHuangTreasure_TreasureGetSpaceInfoReq: ResouMapLogic.recvGetSpaceInfo,
+  ProtoFactionKing_FactionKingGetSpaceInfoReq: ResouMapLogic.recvGetSpaceInfo,
+  ProtoCrossFactionKing_CrossFactionKingGetSpaceInfoReq: ResouMapLogic.recvGetSpaceInfo,
+  ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq: ResouMapLogic.recvGetPeaceStartAreaInfo,
+  ProtoFactionKing_FactionKingGetStartAreaInfoReq: ResouMapLogic.recvGetStartAreaInfo,
+  ProtoCrossFactionKing_CrossFactionKingGetStartAreaInfoReq: ResouMapLogic.recvGetStartAreaInfo,
+  ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq: ResouMapLogic.recvGetStartAreaDetailInfo,
+  ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq: ResouMapLogic.recvGetStartAreaDetailInfo,
+  ProtoQinHuangTreasure_TreasureCheckMarchRouteReq: ResouMapLogic.recvCheckMarchRoute,
+  ProtoQinHuangTreasure_TreasureRecallMarchReq: ResouMapLogic.recvRecallMarch,
+  ProtoFactionKing_FactionKingRecallMarchReq: ResouMapLogic.recvRecallMarch,
+  ProtoCrossFactionKing_CrossFactionKingRecallMarchReq: ResouMapLogic.recvRecallMarch,
+  ProtoQinHuangTreasure_TreasureRemoveAmbushReq: ResouMapLogic.recvRemoveAmbush,
+  ProtoFactionKing_FactionKingRemoveAmbushReq: ResouMapLogic.recvRemoveAmbush,
+  ProtoCrossFactionKing_CrossFactionKingRemoveAmbushReq: ResouMapLogic.recvRemoveAmbush,
+  ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq: ResouMapLogic.recvGetAllMarchRouteInfo,
+  ProtoFactionKing_FactionKingGetAllMarchRouteInfoReq: ResouMapLogic.recvGetAllMarchRouteInfo,
+  ProtoCrossFactionKing_CrossFactionKingGetAllMarchRouteInfoReq: ResouMapLogic.recvGetAllMarchRouteInfo,
+  ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq: ResouMapLogic.recvGetPlayerMarchRouteInfo,
+  ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq: ResouMapLogic.recvReturnMarchRouteStatus,
+  ProtoFactionKing_FactionKingReturnMarchRouteStatusReq: ResouMapLogic.recvReturnMarchRouteStatus,
+  ProtoCrossFactionKing_CrossFactionKingReturnMarchRouteStatusReq: ResouMapLogic.recvReturnMarchRouteStatus,
+  ProtoQinHuangTreasure_TreasureKillMarchNumReq: ResouMapLogic.recvKillMarchNum,
+  ProtoFactionKing_FactionKingKillMarchNumReq: ResouMapLogic.recvKillMarchNum,
+  ProtoCrossFactionKing_CrossFactionKingKillMarchNumReq: ResouMapLogic.recvKillMarchNum,
+  ProtoQinHuangTreasure_TreasureReturnAlarmReq: ResouMapLogic.recvReturnAlarm,
+  ProtoFactionKing_FactionKingReturnAlarmReq: ResouMapLogic.FactionKingReturnAlarm,
+  ProtoCrossFactionKing_CrossFactionKingReturnAlarmReq: ResouMapLogic.FactionKingReturnAlarm,
+  ProtoQinHuangTreasure_TreasureGetTreasureOccupySpaceInfoReq: ResouMapLogic.recvGetTreasureOccupySpaceInfo,
+  ProtoQinHuangTreasure_TreasureResetOccupySpaceReq: ResouMapLogic.recvResetTreasureOccupySpaceInfo,
+  ProtoQinHuangTreasure_TreasureUpdateOccupySpaceReq: ResouMapData.UpDateOccupySpaceInfo,
+  ProtoQinHuangTreasure_TreasureGiveUpTreasureOccupySpaceReq: ResouMapLogic.recvGiveUpTreasureOccupySpace,
+  ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq: ResouMapLogic.recvExploreQinHuangTreasure,
+  ProtoQinHuangTreasure_TreasureCollectionReq: ResouMapLogic.recvCollection,
+  ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq: ResouMapLogic.recvDeleteCollectionInfo,
+  ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq: ResouMapLogic.recvQueryCollectionInfo,
+  ProtoQinHuangTreasure_TreasureGetEventLogReq: ResouMapLogic.recvEventLog,
+  ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq: ResouMapLogic.recvGetFactionKingActivityInfo,
+  ProtoCrossFactionKing_CrossFactionKingGetFactionKingActivityInfoReq: ResouMapLogic.recvGetFactionKingActivityInfo,
+  ProtoFactionKing_FactionKingGetMarchInfoReq: ResouMapLogic.recvGetMarchInfo,
+  ProtoCrossFactionKing_CrossFactionKingGetMarchInfoReq: ResouMapLogic.recvGetMarchInfo,
+  ProtoFactionKing_FactionKingScoreInfoReq: ResouMapLogic.recvScoreInfo,
+  ProtoCrossFactionKing_CrossFactionKingScoreInfoReq: ResouMapLogic.recvScoreInfo,
+  ProtoFactionKing_FactionKingGetHisScoreDataReq: ResouMapLogic.recvGetHisScoreData,
+  ProtoCrossFactionKing_CrossFactionKingGetHisScoreDataReq: ResouMapLogic.recvGetHisScoreData,
+  ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq: ResouMapData.setDeadCoordinate,
+  ProtoCrossFactionKing_CrossFactionKingGetMarchDeadCoordinateReq: ResouMapData.setDeadCoordinate,
+  ProtoFactionKing_FactionKingGetFactionKingAreaFogInfoReq: ResouMapData.CloudDispelUpData,
+  ProtoCrossFactionKing_CrossFactionKingGetFactionKingAreaFogInfoReq: ResouMapData.CloudDispelUpData,
+  ProtoFactionKing_FactionKingGetScoreAwardReq: ResouMapLogic.recvGetScoreAward,
+});
+addHooks({ ResouMapLogic, ResouMapData });
+
 declare module '../core/features' {
+  interface EventData {
+    [GameEventType.RMAP_COLL_MARCHING_UPDATE]: [x: number, y: number];
+    [GameEventType.RMAP_BOSS_DEAD_OR_DISAPPER]: [boss: MarchRecord];
+    /** The server whose plots have changed, -1 when all are gone. */
+    [GameEventType.RMAP_OCCUPIED_UPDATA]: [server: number];
+    [GameEventType.RMAP_OCCUPIED_ADANDON_UPDATA]: [kept: number];
+    [GameEventType.RMAP_SHOW_ITEM]: [heroUids: string];
+    /** 0 how its battle ended. */
+    [GameEventType.RMAP_SHOW_FLOATING_TEXT]: [heroUids: string, kind: number];
+    /** The way that a team would take to a cell or a march. */
+    [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA]: [show: boolean];
+    [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2]: [show: boolean, target: Point, drag: boolean];
+    [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3]: [show: boolean, heroUids: string, target: Point];
+    [GameEventType.PALACE_TREASURE_DELETE]: [kind: number];
+  }
   interface FeatureClasses extends Provided<typeof classes> {}
 }

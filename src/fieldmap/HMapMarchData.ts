@@ -1,0 +1,40 @@
+import { HeroData } from '../hero/HeroData';
+import type { Messages } from '../proto/gen/messages';
+import type { MarchingClass } from './MarchingClass';
+import { getMarchingDataByUid } from './marchIndex';
+
+/** A team of the player in the king war, in the words of a troop group. */
+export class HMapMarchData {
+  readonly name: string;
+  readonly heroUidStr: string;
+  readonly createTime: number;
+  readonly aryValidHeroID: number[];
+  isPlayAni = false;
+  readonly HpPer = 100;
+
+  constructor({ name, heroUidStr, createTime }: Messages['ProtoFactionKing.MarchInfo']) {
+    this.name = name;
+    this.heroUidStr = heroUidStr;
+    this.createTime = createTime;
+    this.aryValidHeroID = heroUidStr
+      .split(',')
+      .filter((uid) => Number(uid) > 0)
+      .map((uid) => HeroData.HeroUidToId(uid));
+  }
+
+  get strName(): string {
+    return this.name;
+  }
+
+  get nUID(): string {
+    return this.heroUidStr;
+  }
+
+  get strength(): number {
+    return this.aryValidHeroID.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0), 0);
+  }
+
+  gettMarchingData(): MarchingClass | null {
+    return getMarchingDataByUid(this.heroUidStr);
+  }
+}

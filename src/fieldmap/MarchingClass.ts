@@ -1,0 +1,377 @@
+import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import { num } from '../core/num';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { arrowsAlong, marksOf } from './arrows';
+import type { Point, Rect } from './grid';
+import { ManResClass, MONSTER } from './ManResClass';
+import { getMarchingDataByUid, getMarchingStationedData } from './marchIndex';
+import { cellKey } from './grid';
+import { shownVariant } from './shownMap';
+import { Family, familyOf, MyFactionUid } from './sides';
+import { along, pieces, travelled } from './ways';
+
+export type MarchRecord = Messages['ProtoQinHuangTreasure.MarchRouteInfo'];
+type Hero = Messages['ProtoQinHuangTreasure.HeroSimpleInfo'];
+
+export const ARROW_WIDTH = 60;
+export const BOSS = '-2';
+const ESCORT_MARK = '-1';
+const MARK_PLACE = 6;
+const GOD_HERO = '-3';
+const OUT_OF_AMBUSH = 3;
+const SECOND = 1000;
+
+export enum MarchStatus {
+  ATTACK = -2,
+  GONE = -1,
+  MOVES = 1,
+  COLLECTS = 2,
+  RETURNS = 3,
+  RETREATS = 4,
+  STATIONED = 5,
+  AMBUSHES = 6,
+  FIGHTS = 7,
+  ATTACKS = 8,
+  ENDED = 10,
+}
+
+const MOVING = [MarchStatus.MOVES, MarchStatus.RETURNS, MarchStatus.RETREATS];
+const STANDING = [MarchStatus.COLLECTS, MarchStatus.STATIONED, MarchStatus.AMBUSHES];
+
+/** A team of heroes on a field map. Where it is follows from its record and the time alone. */
+export class MarchingClass {
+  /** Figures of soldiers around the hero. */
+  static readonly ARMY_NUM_MAX = 9;
+  /** Their places around a hero who looks to the right; whoever draws marches fills it. */
+  static ArmyAimsPosArr: Point[] = [];
+
+  /** The key of the march. */
+  heroUIdsStr = '';
+  MapType = 0;
+
+  // Whose it is
+  playerID = 0;
+  playerName = '';
+  playerAvatar = 0;
+  playerPosLv = 0;
+  factionUid = 0;
+  serverId = 0;
+  heroSInfo: Hero[] = [];
+  heroViewId = 0;
+  viewHeroID = 0;
+  viewArmyID = 0;
+  marchRouteView = '';
+
+  // What it does
+  status: MarchStatus = MarchStatus.MOVES;
+  battleType: number[] = [];
+  battleResoult: number[] = [];
+  attackHeroUidStr = '';
+  attackBloodVolume = '';
+  bloodVolumeData = '';
+  HpPer = 100;
+  strength = 0;
+  killMarchNum = 0;
+  protectiveTime = 0;
+  hideEndTime = 0;
+  AmbushCoordinates: Point[] | null = null;
+  escortQuality = 0;
+  escortRewardStr = '';
+  escortRewardRate = 0;
+  escortKidnapNum = 0;
+  collectionSpeed = 0;
+  collectionPspd = 0;
+  collectionLoad = 0;
+  collectionItemWeight: Record<number, number> = {};
+  collectOrHuntType = 0;
+  receivedResource = '';
+  resourceIdStr = '';
+  factionKingAchieveItemStr = '';
+  holyGrailId = 0;
+  onceHolyGrailId = 0;
+  followPlayerUid = 0;
+  followHeroUidStr = '';
+  purposeOperation = 0;
+  isBeAtk = false;
+
+  // Where it goes. Map pixels, seconds.
+  startPoint: Point = { x: 0, y: 0 };
+  BattlePoint: Point = { x: 0, y: 0 };
+  readonly aimsData = new ManResClass();
+  marchRouteInfos: Point[] = [];
+  marchRouteDistances: number[] = [];
+  marchDistance = 0;
+  speed = 0;
+  speedShow = 0;
+  changeTime = 0;
+  estimateTime = 0;
+  expeditionTime = 0;
+  IgnoredIdx = 0;
+  IgnoredDistances = 0;
+  CurrPos: Point = { x: 0, y: 0 };
+  EndPos: Point = { x: 0, y: 0 };
+  CurrRotation = 0;
+  /** The length of its way to the target that is looked at. */
+  moveDistance = 0;
+  /** Which way is drawn: 0 its own, 1 its own behind another march, 2 the second one. */
+  marchRoute = 0;
+  marchRouteInfos2: Point[] = [];
+  marchRouteDistances2: number[] = [];
+  marchRoutePoss: string[][] = [];
+  marchRouteSPoss: string[][] = [];
+  marchRoutePosArr: Point[][] = [];
+  marchRoutePoss2: string[][] = [];
+  marchRouteSPoss2: string[][] = [];
+  marchRoutePosArr2: Point[][] = [];
+
+  // What is drawn of it
+  IsShow = false;
+  IsAddLayer = false;
+  MatchingUpPos = false;
+  IsMoveType = 0;
+  Horizon = 0;
+  tailingArr: number[] = [0, 0];
+  agentArmyS: unknown[] = [];
+  ArmyLocalPosArr: Point[] = [];
+  ArmyGlobalPosArr: Point[] = [];
+  EndArmyPosArr: Point[] = [];
+
+  /** A record is always whole. */
+  init(record: MarchRecord, _refresh = true, variant = 0): this {
+    this.heroUIdsStr = record.heroUidStr;
+    this.MapType = variant;
+    Object.assign(this, {
+      playerID: num(record.playerUid),
+      playerName: record.playerName,
+      playerAvatar: record.playerDefId,
+      playerPosLv: record.playerPosLv,
+      factionUid: record.factionUid,
+      serverId: record.serverId,
+      heroSInfo: Object.values(record.heroSimpleInfoMap),
+      heroViewId: record.heroViewId,
+      marchRouteView: record.marchRouteView,
+      status: record.marchingStatus,
+      battleType: record.battleType,
+      battleResoult: record.battleResoult,
+      attackHeroUidStr: record.attackHeroUidStr,
+      attackBloodVolume: record.attackBloodVolume,
+      bloodVolumeData: record.bloodVolumeData,
+      HpPer: Number(record.bloodVolumeRate) / 100,
+      strength: num(record.armyCombatEffectiveness),
+      killMarchNum: record.killMarchNum,
+      protectiveTime: num(record.protectiveCoverTime) / SECOND,
+      hideEndTime: num(record.hideEndTime) / SECOND,
+      AmbushCoordinates: record.ambushAreaPixelCoordinates.length
+        ? record.ambushAreaPixelCoordinates.map(pointOf)
+        : null,
+      escortQuality: record.escortQuality,
+      escortRewardStr: record.escortRewardStr,
+      escortRewardRate: record.rewardRate,
+      escortKidnapNum: record.kidnapEscortNum,
+      collectionSpeed: record.collectionSpeed,
+      collectionPspd: record.collectionPspd,
+      collectionLoad: record.collectionLoad,
+      collectionItemWeight: record.collectionItemWeight,
+      collectOrHuntType: record.collectOrHuntType,
+      receivedResource: record.receivedResource,
+      resourceIdStr: record.resourceIdStr,
+      factionKingAchieveItemStr: record.factionKingAchieveItemStr,
+      holyGrailId: record.holyGrailId,
+      onceHolyGrailId: record.holyGrailId || this.onceHolyGrailId,
+      followPlayerUid: num(record.followPlayerUid),
+      followHeroUidStr: record.followHeroUidStr,
+      purposeOperation: record.status,
+      startPoint: pointOf(record.startCoordinateInfo),
+      BattlePoint: pointOf(record.battleCoordinateInfo),
+    });
+    const [hero = 0, troop = 0] = record.marchRouteView.split(',').map(Number);
+    this.viewHeroID = hero > 0 ? hero : 0;
+    this.viewArmyID = troop > 0 ? troop : 0;
+    if (record.destinationInfo) this.aimsData.init(record.destinationInfo, variant);
+    this.setRoute(record);
+    return this;
+  }
+
+  private setRoute(record: MarchRecord): void {
+    this.marchRouteInfos = record.marchRouteCoordinateInfos.map(pointOf);
+    Object.assign(this, {
+      marchRouteDistances: pieces(this.marchRouteInfos),
+      IgnoredIdx: 0,
+      IgnoredDistances: 0,
+      marchDistance: record.marchDistance,
+      speed: record.marchingSpeed,
+      speedShow: record.marchingViewSpeed,
+      changeTime: num(record.lastOperTime) / SECOND,
+      estimateTime: num(record.estimateTime) / SECOND,
+      expeditionTime: num(record.expeditionTime) / SECOND,
+      marchRoutePoss: [],
+      marchRouteSPoss: [],
+      marchRoutePosArr: [],
+    });
+    this.getMarchingCurrPos(CharData.time);
+  }
+
+  /** 0 an ordinary march, -1 an escort, -2 a boss. */
+  get marchingType(): number {
+    if (this.heroUIdsStr === BOSS) return -2;
+    return this.heroUIdsStr.split(',')[MARK_PLACE] === ESCORT_MARK ? -1 : 0;
+  }
+
+  /** The player's troop group that marches; 0 for others, and for teams of the king war. */
+  get groupUid(): number {
+    if (!this.IsMy()) return 0;
+    return PlayerGroupsData.inst.getGroupsArray().find((group) => group.RMapHeroUIDS === this.heroUIdsStr)?.nUID ?? 0;
+  }
+
+  get ArmyShowNum(): number {
+    return CharData.RMapEasyModel ? 0 : MarchingClass.ARMY_NUM_MAX;
+  }
+
+  /** Sets where it is at that time, and the end of the piece of its way that it is on. */
+  getMarchingCurrPos(time: number, fromStart = false): void {
+    if (this.getMarchIsOperational() || this.marchingType === -1 || this.holyGrailId > 0) {
+      const way = this.marchRouteInfos;
+      if (!way.length) return;
+      const cursor = fromStart ? { IgnoredIdx: 0, IgnoredDistances: 0 } : this;
+      this.CurrPos = along(way, travelled(this, time), this.marchRouteDistances, cursor);
+      this.EndPos = way[cursor.IgnoredIdx + 1] ?? way[way.length - 1];
+    } else {
+      this.CurrPos = this.status === MarchStatus.FIGHTS ? this.BattlePoint : this.startPoint;
+    }
+  }
+
+  /** Whether it is within what is shown. The beaten of the king war are not. */
+  setShowRect(rect: Rect, time: number): void {
+    const before = this.IsShow;
+    this.getMarchingCurrPos(time);
+    const { x, y } = this.CurrPos;
+    const isInside = x >= rect.x && x < rect.x + rect.width && y >= rect.y && y < rect.y + rect.height;
+    this.IsShow = isInside && (!shownVariant() || this.HpPer > 0);
+    if (this.IsShow && !before) this.IsAddLayer = true;
+  }
+
+  /** Lays the arrows along its way. */
+  marchRoutePosUp(round = true): void {
+    const { texts, fixed, places } = arrowsAlong(this.marchRouteInfos, this.marchRouteDistances, ARROW_WIDTH, round);
+    Object.assign(this, { marchRoutePoss: texts, marchRouteSPoss: fixed, marchRoutePosArr: places });
+  }
+
+  /** The same for its second way, from one arrow to another. */
+  marchRoutePosUp2(first: number, last: number, round = true): void {
+    const [from, to] = this.marchRouteInfos2;
+    const [length] = this.marchRouteDistances2;
+    const mark = marksOf(from, to, length, round);
+    const [texts, places, fixed]: [string[], Point[], string[]] = [[], [], []];
+    for (let step = first; step <= last; step++) {
+      places[step] = mark.at(step * ARROW_WIDTH);
+      texts[step] = mark.text(places[step]);
+    }
+    for (let step = 0; step <= length / ARROW_WIDTH; step++) fixed.push(mark.text(mark.at(step * ARROW_WIDTH)));
+    Object.assign(this, { marchRoutePoss2: [texts], marchRoutePosArr2: [places], marchRouteSPoss2: [fixed] });
+  }
+
+  /** Turns the soldiers to where the march looks. Those who stand gather at the hero. */
+  ArmyPosSpin(): void {
+    const angle = (this.CurrRotation * Math.PI) / 180;
+    const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
+    const gathers = STANDING.includes(this.status);
+    this.ArmyLocalPosArr = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => {
+      const place = MarchingClass.ArmyAimsPosArr[i];
+      return gathers || !place
+        ? { x: 0, y: 0 }
+        : { x: place.x * cos - place.y * sin, y: place.x * sin + place.y * cos };
+    });
+  }
+
+  getArmyPosArr(): Point[] {
+    return (this.ArmyGlobalPosArr = around(this.CurrPos, this.ArmyLocalPosArr, this.ArmyGlobalPosArr));
+  }
+
+  getArmyEndPosArr(): Point[] {
+    return (this.EndArmyPosArr = around(this.EndPos, this.ArmyLocalPosArr, this.EndArmyPosArr));
+  }
+
+  getMarchIsOperational(): boolean {
+    return MOVING.includes(this.status);
+  }
+
+  getMarchIsStationed(): boolean {
+    return STANDING.includes(this.status);
+  }
+
+  getMarchIsAtk(strict = false): boolean {
+    return (
+      this.status === MarchStatus.FIGHTS ||
+      this.status === MarchStatus.ATTACK ||
+      (!strict && this.status === MarchStatus.ATTACKS)
+    );
+  }
+
+  getMarchIsDrag(): boolean {
+    return [MarchStatus.AMBUSHES, MarchStatus.FIGHTS, MarchStatus.ENDED].includes(this.status);
+  }
+
+  isHiddenState(): boolean {
+    if (this.status === MarchStatus.AMBUSHES) return true;
+    if (this.status !== MarchStatus.FIGHTS || this.battleType[0] !== OUT_OF_AMBUSH) return false;
+    const other = getMarchingDataByUid(this.attackHeroUidStr, this.MapType);
+    return !!other && other.marchingType !== -2;
+  }
+
+  IsProtectiveTime(): boolean {
+    return this.protectiveTime > CharData.time;
+  }
+
+  isAtkGodHero(): boolean {
+    return this.attackHeroUidStr === GOD_HERO;
+  }
+
+  /** What it is about to fight: 1 a monster, 2 a march, 0 nobody. */
+  getAimsAtkType(): number {
+    if (this.aimsData.type === MONSTER) return 1;
+    const { x, y } = this.aimsData.point;
+    const isTaken = getMarchingStationedData(this.MapType).has(cellKey(x, y));
+    return this.status === MarchStatus.MOVES && isTaken ? 2 : 0;
+  }
+
+  IsMy(): boolean {
+    return this.playerID === CharData.playerUid;
+  }
+
+  IsSameLegion(): boolean {
+    if (familyOf(this.MapType) === Family.TREASURE) return this.serverId === CrossServerLogic.inst.getOwnServiceID();
+    return this.factionUid > 0 && this.factionUid === MyFactionUid(this.MapType);
+  }
+
+  IsSameLegionOrMy(): boolean {
+    return this.IsMy() || this.IsSameLegion();
+  }
+
+  /** By legion also on the treasure map: its members see each other's ambushes. */
+  IsSameLegionOrMy2(): boolean {
+    return this.IsMy() || (this.factionUid > 0 && this.factionUid === LegionData.inst.legionID);
+  }
+
+  /** "a,b;c,d" as rows of texts. */
+  StrToArray(text: string): string[][] {
+    return text ? text.split(';').map((row) => row.split(',')) : [];
+  }
+}
+
+function pointOf(point: { X: number; Y: number } | undefined): Point {
+  return { x: point?.X ?? 0, y: point?.Y ?? 0 };
+}
+
+/** Moves the places instead of making new ones: this runs for every march that is seen in every frame. */
+function around(middle: Point, offsets: readonly Point[], places: Point[]): Point[] {
+  places.length = offsets.length;
+  for (let i = 0; i < offsets.length; i++) {
+    const place = (places[i] ??= { x: 0, y: 0 });
+    place.x = middle.x + offsets[i].x;
+    place.y = middle.y + offsets[i].y;
+  }
+  return places;
+}

@@ -1,0 +1,49 @@
+import { num } from '../core/num';
+import type { Messages } from '../proto/gen/messages';
+
+type Row = Messages['ProtoFactionKing.PlayerScoreInfo'];
+
+const SUMS = ['ownScore', 'holyGrailScore', 'battleScore', 'collectScore', 'hunterScore', 'boxNum'] as const;
+
+/** The points of a player, or of all players of a faction. */
+export class ScoreInfo {
+  groupId = 0;
+  factionUid = 0;
+  ownScore = 0;
+  holyGrailScore = 0;
+  battleScore = 0;
+  collectScore = 0;
+  hunterScore = 0;
+  boxNum = 0;
+  playerName = '';
+  playerUid = 0;
+  playerIcon = 0;
+  awardId = 0;
+  /** When the score was last reached. */
+  scoreTime = 0;
+
+  constructor(row?: Row) {
+    if (row) this.init(row);
+  }
+  init(row: Row): this {
+    for (const key of ['groupId', 'factionUid', ...SUMS, 'playerName', 'awardId'] as const)
+      Object.assign(this, { [key]: row[key] });
+    this.playerUid = num(row.playerUid);
+    this.playerIcon = row.icon;
+    this.scoreTime = num(row.scoreTime);
+    return this;
+  }
+
+  /** Whom it belongs to stays. */
+  clearData(): void {
+    for (const key of SUMS) this[key] = 0;
+    Object.assign(this, { playerUid: 0, playerName: '', scoreTime: 0 });
+  }
+
+  /** The total of a faction grows by a player. */
+  add(row: ScoreInfo): void {
+    for (const key of SUMS) this[key] += row[key];
+    this.groupId = row.groupId;
+    this.scoreTime = Math.max(this.scoreTime, row.scoreTime);
+  }
+}

@@ -1,0 +1,78 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { LegionData } from '../legion/LegionData';
+import { cellAt, cellCentre, cellKey, type Point } from './grid';
+import { type MarchingClass, MarchStatus } from './MarchingClass';
+import { getMarchingData } from './marchIndex';
+
+/** Cells that hidden marches watch, by key of the march: those of the player, and of others on his side. */
+export const MyTeamAmbushArea = new Map<string, number[]>();
+export const MyLegionTeamAmbushArea = new Map<string, number[]>();
+/** The cells of all of them. */
+export const MyAmbushArea = new Set<number>();
+export const MyLegionAmbushArea = new Set<number>();
+
+const MARGIN = 2;
+let legion = 0;
+
+const areas = [
+  [MyTeamAmbushArea, MyAmbushArea],
+  [MyLegionTeamAmbushArea, MyLegionAmbushArea],
+] as const;
+
+export function clearAmbushAreas(): void {
+  for (const [byMarch, union] of areas) {
+    byMarch.clear();
+    union.clear();
+  }
+}
+
+function changed(teams: Map<string, number[]>): void {
+  for (const [byMarch, union] of areas) {
+    if (byMarch !== teams) continue;
+    union.clear();
+    for (const cells of byMarch.values()) for (const cell of cells) union.add(cell);
+  }
+  GameEventManager.event(GameEventType.RMAP_AMBUSHAREA_UPDATA);
+}
+
+export function AddAmbushAreaInfo(march: MarchingClass): void {
+  if (march.status !== MarchStatus.AMBUSHES || !march.AmbushCoordinates || !march.IsSameLegionOrMy()) return;
+  const teams = march.IsMy() ? MyTeamAmbushArea : MyLegionTeamAmbushArea;
+  teams.set(march.heroUIdsStr, cellsInside(march.AmbushCoordinates));
+  changed(teams);
+}
+
+export function DeleteAmbushAreaInfo(march: MarchingClass): void {
+  for (const [teams] of areas) if (teams.delete(march.heroUIdsStr)) changed(teams);
+}
+
+/** Whoever changes his legion sees the ambushes of the new one; true when that has happened. */
+export function LeginChangeCalculationAmbushArea(): boolean {
+  const { legionID } = LegionData.inst;
+  if (legionID === legion) return false;
+  legion = legionID;
+  clearAmbushAreas();
+  for (const march of getMarchingData().values()) AddAmbushAreaInfo(march);
+  GameEventManager.event(GameEventType.RMAP_AMBUSHAREA_UPDATA);
+  return true;
+}
+
+function cellsInside(outline: readonly Point[]): number[] {
+  const [xs, ys] = [outline.map(({ x }) => x), outline.map(({ y }) => y)];
+  const first = cellAt(Math.min(...xs), Math.min(...ys));
+  const last = cellAt(Math.max(...xs), Math.max(...ys));
+  const cells: number[] = [];
+  for (let x = Math.max(first.x - MARGIN, 0); x <= last.x + MARGIN; x++)
+    for (let y = Math.max(first.y - MARGIN, 0); y <= last.y + MARGIN; y++)
+      if (isInside(cellCentre(x, y), outline)) cells.push(cellKey(x, y));
+  return cells;
+}
+
+function isInside({ x, y }: Point, outline: readonly Point[]): boolean {
+  return outline.reduce((inside, a, i) => {
+    const b = outline[(i + 1) % outline.length];
+    const crosses = a.y > y !== b.y > y && x < ((b.x - a.x) * (y - a.y)) / (b.y - a.y) + a.x;
+    return crosses ? !inside : inside;
+  }, false);
+}

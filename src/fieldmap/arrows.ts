@@ -1,0 +1,47 @@
+import type { Point } from './grid';
+
+export interface Arrows {
+  /** "x|y|angle" by piece of the way. */
+  texts: string[][];
+  /** The same at whole spacings from the start of each piece: they stay while the march moves. */
+  fixed: string[][];
+  places: Point[][];
+}
+
+/** The last arrow stands so far before the end of the way, in spacings. */
+const LAST = 0.6;
+
+/** Arrows in even distances along a way, counted from its end. */
+export function arrowsAlong(way: readonly Point[], lengths: readonly number[], spacing: number, round = true): Arrows {
+  const arrows: Arrows = { texts: [], fixed: [], places: [] };
+  let carry = LAST;
+  for (let i = way.length - 1; i > 0; i--) {
+    const mark = marksOf(way[i - 1], way[i], lengths[i - 1], round);
+    const room = lengths[i - 1] / spacing;
+    const last = room - carry;
+    const first = last - Math.trunc(last);
+    carry = 1 - first;
+    const [texts, places, fixed]: [string[], Point[], string[]] = [[], [], []];
+    for (let step = first; step <= last + 1e-9; step++) {
+      const place = mark.at(step * spacing);
+      texts.push(mark.text(place));
+      places.push(place);
+    }
+    for (let step = 0; step <= room; step++) fixed.push(mark.text(mark.at(step * spacing)));
+    arrows.texts[i - 1] = texts;
+    arrows.places[i - 1] = places;
+    arrows.fixed[i - 1] = fixed;
+  }
+  return arrows;
+}
+
+/** The points and texts of a straight piece. */
+export function marksOf(from: Point, to: Point, length: number, round: boolean) {
+  const [dx, dy] = length ? [(to.x - from.x) / length, (to.y - from.y) / length] : [0, 0];
+  const angle = Math.atan2(to.y - from.y, to.x - from.x).toFixed(4);
+  const shown = round ? Math.round : (value: number) => value;
+  return {
+    at: (distance: number): Point => ({ x: from.x + dx * distance, y: from.y + dy * distance }),
+    text: ({ x, y }: Point) => `${shown(x)}|${shown(y)}|${angle}`,
+  };
+}

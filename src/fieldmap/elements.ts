@@ -1,0 +1,161 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import { CharData } from '../player/CharData';
+import { areaRow, type AreaRow } from './elementRows';
+import { cellKey, cellOfKey, cellOfText } from './grid';
+import { AREA, type ElementRecord, ManResClass } from './ManResClass';
+import { field, shownVariant, storeOf } from './shownMap';
+import { Family, shownFamily } from './sides';
+
+/** Elements by map and cell. */
+export const MapResPos = new Map<number, Map<number, ManResClass>>();
+/** Those of the treasure map that are of a special kind: 1, 2 treasures of the palace, 3 called monsters, 4 others. */
+export const SpecialMapResPos = new Map<number, Map<number, ManResClass>>();
+/** The cells of the start areas by map, each by area id and number. */
+export const AreaInfo = new Map<number, Map<string, ManResClass>>();
+
+const GRAIL = 7;
+const REDRAW = 20;
+const AREA_CELLS = [2, 1, 0, -1, -2];
+/** Records whose battle is still shown, by map and cell. A newer record takes their place. */
+const pending = new Map<string, ElementRecord>();
+const timers = {};
+
+export const getMapResData = (variant = shownVariant()): Map<number, ManResClass> =>
+  storeOf(MapResPos, variant, () => new Map());
+
+export function getMapResDataToXY(x: number, y: number, variant = shownVariant()): ManResClass | null {
+  return MapResPos.get(variant)?.get(cellKey(x, y)) ?? null;
+}
+
+const keyOf = ({ destinationCoordinateInfo: cell }: ElementRecord): number => cellKey(cell?.X ?? 0, cell?.Y ?? 0);
+
+const isRemoved = (record: ElementRecord): boolean =>
+  (record.elementType ?? 0) < 0 ||
+  !(
+    record.playerUid ||
+    record.difPlayerUids?.length ||
+    record.elementType ||
+    record.resourceId ||
+    record.wildMonsterHPRate ||
+    record.destinationStatus ||
+    record.wildMonsterRefreshTime
+  );
+
+/** Takes what the server says about cells. The end of a battle waits until the battle has been shown. */
+export function setResouMapData(records: readonly ElementRecord[], variant = 0, treasureKind = 0): false | void {
+  if (!field.isEntered) return false;
+  const [first] = records;
+  if (records.length === 1 && num(first.battleTime) > 0) {
+    wait(first, variant);
+    return;
+  }
+  const { x, y, width, height } = field.map?.CurrScreenRect ?? { x: 0, y: 0, width: 0, height: 0 };
+  let isSeen = false;
+  for (const record of records) {
+    const cell = cellOfKey(keyOf(record));
+    isSeen ||= cell.x >= x && cell.x < x + width && cell.y >= y && cell.y < y + height;
+    pending.delete(`${variant}:${keyOf(record)}`);
+    apply(record, variant, treasureKind);
+  }
+  if (isSeen || SysGameConfig.GUIDE_ONGOING) redraw();
+}
+
+export function redraw(): void {
+  field.map?.MapResUpData();
+  field.map?.ShowSeleteIlluminate('UpData');
+}
+
+function wait(record: ElementRecord, variant: number): void {
+  const place = `${variant}:${keyOf(record)}`;
+  const element = getMapResData(variant).get(keyOf(record));
+  if (element) element.IsAtk = true;
+  pending.set(place, record);
+  const end = () => {
+    if (pending.get(place) === record) setResouMapData([{ ...record, battleTime: 0n }], variant);
+  };
+  timer.once(num(record.battleTime) - CharData.time * 1000, timers, end, [], false);
+}
+
+function apply(record: ElementRecord, variant: number, treasureKind: number): void {
+  const key = keyOf(record);
+  const elements = getMapResData(variant);
+  const known = elements.get(key);
+  if (isRemoved(record)) {
+    if (known?.type !== AREA) elements.delete(key);
+    if (!variant) for (const special of SpecialMapResPos.values()) special.delete(key);
+    return;
+  }
+  const element = known ?? new ManResClass();
+  elements.set(key, element);
+  if (treasureKind) {
+    storeOf(SpecialMapResPos, treasureKind, () => new Map()).set(key, element);
+    element.TreasureType = treasureKind;
+  }
+  element.init(record, variant);
+  if (element.ResTM?.type === GRAIL) GameEventManager.event(GameEventType.HMAP_GRAIL_UPDATE);
+  const away = element.wildMonsterRefreshTime - CharData.time;
+  if (away > 0) timer.once(away * 1000 + REDRAW, timers, redraw, [], false);
+}
+
+/** What a fresh answer will bring again. Start areas stay. */
+export function ResouMapClearData(variant: number): void {
+  const elements = getMapResData(variant);
+  for (const [key, element] of elements) if (element.type !== AREA) elements.delete(key);
+}
+
+export function clearElements(): void {
+  timer.clearAll(timers);
+  for (const store of [MapResPos, SpecialMapResPos, AreaInfo, pending]) store.clear();
+}
+
+/** The start areas of the family that is played, made once. Maps of one family share them. */
+export function initArea(): void {
+  if (!field.map) return;
+  const family = shownFamily();
+  if (family === Family.TREASURE) {
+    addAreas([0], TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA));
+  } else {
+    const rows = TemplateReader.getTemplateArray(TemplateReader.HLMAPFACTIONKINGAREA).filter(
+      ({ type }) => type === family,
+    );
+    addAreas(family === Family.FOUR_SERVERS ? [3, 4] : [1, 2], rows);
+  }
+}
+
+function addAreas(variants: readonly number[], rows: readonly { id: number; place: string }[]): void {
+  if (AreaInfo.has(variants[0])) return;
+  const cells = new Map(rows.flatMap(({ id }) => addArea(areaRow(id, variants[0])!)));
+  for (const variant of variants) {
+    AreaInfo.set(variant, cells);
+    for (const cell of cells.values()) getMapResData(variant).set(cellKey(cell.point.x, cell.point.y), cell);
+  }
+}
+
+/** The nine cells around the place of an area, each with its number. */
+export function addArea(row: AreaRow): [string, ManResClass][] {
+  const { x, y } = cellOfText(row.place);
+  const columns = (offset: number) => {
+    if (Math.abs(offset) === 2) return [x];
+    if (!offset) return [x - 1, x, x + 1];
+    return field.rows % 2 ? [x, x + 1] : [x - 1, x];
+  };
+  return AREA_CELLS.flatMap((offset) => columns(offset).map((column) => ({ x: column, y: y + offset }))).map(
+    (point, i) => {
+      const cell = Object.assign(new ManResClass(), { id: row.id, type: AREA, point, showId: i + 1, ResTM: row });
+      return [`${row.id}${cell.showId}`, cell];
+    },
+  );
+}
+
+/** The area of the treasure map in which a cell lies. */
+export function JudgePosIsArea(x: number, y: number): AreaRow | undefined {
+  return TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA).find(({ area }) => {
+    const [left, top, width, height] = area.split(':').map(Number);
+    return x >= left && x <= left + width && y >= top && y <= top + height;
+  });
+}

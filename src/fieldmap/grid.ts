@@ -1,0 +1,52 @@
+// The land of a field map: diamonds in rows that are half a tile apart, odd rows half a tile further right.
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface Rect extends Point {
+  width: number;
+  height: number;
+}
+
+export const TILE_WIDTH = 256;
+export const TILE_HEIGHT = 128;
+/** Cells are numbered by column × 1000 + row. */
+export const KEY_OF_COLUMN = 1000;
+export const TREASURE_MAP = { columns: 128, rows: 576 };
+
+export const cellKey = (x: number, y: number): number => x * KEY_OF_COLUMN + y;
+export const cellOfKey = (key: number): Point => ({ x: Math.floor(key / KEY_OF_COLUMN), y: key % KEY_OF_COLUMN });
+
+/** Its middle in map pixels. */
+export function cellCentre(x: number, y: number): Point {
+  return { x: x * TILE_WIDTH + (y & 1 ? TILE_WIDTH / 2 : 0), y: (y * TILE_HEIGHT) / 2 };
+}
+
+/** The cell on which a map pixel lies, also beyond the edge of the map. */
+export function cellAt(px: number, py: number): Point {
+  const [across, down] = [px / TILE_WIDTH, py / TILE_HEIGHT];
+  const [falling, rising] = [Math.round(across + down), Math.round(across - down)];
+  return { x: Math.floor((falling + rising) / 2), y: falling - rising };
+}
+
+export function isOnCell(px: number, py: number, x: number, y: number): boolean {
+  const centre = cellCentre(x, y);
+  return (2 * Math.abs(px - centre.x)) / TILE_WIDTH + (2 * Math.abs(py - centre.y)) / TILE_HEIGHT <= 1;
+}
+
+/** The four cells that share an edge with this one, those of the row below first. */
+export function neighbours(x: number, y: number): Point[] {
+  const left = y & 1 ? x : x - 1;
+  return [y + 1, y - 1].flatMap((row) => [
+    { x: left, y: row },
+    { x: left + 1, y: row },
+  ]);
+}
+
+/** Reads "x:y" of the tables. */
+export function cellOfText(text: string, mark = ':'): Point {
+  const [x = 0, y = 0] = text.split(mark).map(Number);
+  return { x, y };
+}

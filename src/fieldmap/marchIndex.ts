@@ -1,0 +1,70 @@
+import { HeroState } from '../citywar/HeroState';
+import { AutoState } from '../citywar/AutoState';
+import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { cellKey, type Point } from './grid';
+import type { MarchingClass } from './MarchingClass';
+import { shownVariant, storeOf } from './shownMap';
+
+const STATIONED = 5;
+
+/** All marches that the server has told of, by map and key. */
+export const MarchingData = new Map<number, Map<string, MarchingClass>>();
+/** Those that stand on a cell, by map and cell. */
+export const MarchingStationedData = new Map<number, Map<number, MarchingClass>>();
+/** The player's own, in the order in which they came. */
+export const MyOwnMarchingData = new Map<number, MarchingClass[]>();
+/** Those that move or carry a grail. */
+export const MarchingMoveData = new Map<number, MarchingClass[]>();
+
+export const getMarchingData = (variant = shownVariant()) => storeOf(MarchingData, variant, () => new Map());
+export const getMarchingStationedData = (variant = shownVariant()) =>
+  storeOf(MarchingStationedData, variant, () => new Map<number, MarchingClass>());
+export const getMyOwnMarchingData = (variant = shownVariant()) => storeOf(MyOwnMarchingData, variant, () => []);
+export const getMarchingMoveData = (variant = shownVariant()) => storeOf(MarchingMoveData, variant, () => []);
+
+export function getMarchingDataByUid(heroUids: string, variant = shownVariant()): MarchingClass | null {
+  return MarchingData.get(variant)?.get(heroUids) ?? null;
+}
+
+export function getMarchingDataByGroupUid(groupUid: number | string, variant = shownVariant()): MarchingClass | null {
+  const group = PlayerGroupsData.inst.getGroupsByUID(groupUid);
+  return group && getMarchingDataByUid(group.RMapHeroUIDS, variant);
+}
+
+export function getMarchingStation2(x: number, y: number, variant = shownVariant()): MarchingClass | null {
+  return MarchingStationedData.get(variant)?.get(cellKey(x, y)) ?? null;
+}
+
+export const getMarchingStation = ({ x, y }: Point): MarchingClass | null => getMarchingStation2(x, y);
+
+export function getMarchingArrByFactionId(factionUid: number): MarchingClass[] {
+  return [...getMarchingData().values()].filter((march) => march.factionUid === factionUid);
+}
+
+/** The player's marches, those first that have stood longest. */
+export function MyOwnMarchingDataSort(variant = shownVariant()): MarchingClass[] {
+  return [...getMyOwnMarchingData(variant)].sort((a, b) => a.changeTime - b.changeTime);
+}
+
+/** What the goods weigh that a march has gathered. */
+export function getItemArrWeight(march: MarchingClass): number {
+  return march
+    .StrToArray(march.receivedResource.replaceAll(',', ';').replaceAll(':', ','))
+    .reduce((sum, [, item, count]) => sum + Number(count) * (march.collectionItemWeight[Number(item)] ?? 1), 0);
+}
+
+/** The player has a team to spare: one at home that may still take the field, or one that only stands there. */
+export function RMapIdleMarching(): boolean {
+  const groups = PlayerGroupsData.inst.getGroupsArray();
+  const afield = groups.filter(
+    ({ nState, autoInfo }) => nState === HeroState.RMAP || autoInfo.autoState === AutoState.RMAP,
+  );
+  const allowed = ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
+  if (afield.length < allowed && groups.some(({ nState }) => nState === HeroState.NORMAL)) return true;
+  return MyOwnMarchingDataSort().some(
+    ({ status, groupUid }) =>
+      status === STATIONED && PlayerGroupsData.inst.getGroupsByUID(groupUid)?.autoInfo.autoState === AutoState.NORMAL,
+  );
+}

@@ -1,0 +1,48 @@
+import { numberSetting } from '../core/numberSetting';
+import { TemplateReader } from '../core/TemplateReader';
+import { report } from '../engine/report';
+import { CharData } from '../player/CharData';
+import { cellCentre, cellOfText, type Point } from './grid';
+import { getBirthStatus, start } from './startAreas';
+import { speedFactor } from './travel';
+import { apart, direction, towards } from './ways';
+
+const METRES_PER_PIXEL = 801016;
+
+type Maybe = Point | null | undefined;
+
+/** So far from one point towards another, never beyond it. */
+export function MatchingDistanceToCurrPos2(from: Maybe, to: Maybe, distance: number): Point {
+  if (from && to) return towards(from, to, distance);
+  report('数据异常');
+  return { ...(getBirthStatus(0).get(start.PublicAreaID)?.pixelPoint ?? { x: 0, y: 0 }) };
+}
+
+/** Where somebody is who left at a time (seconds) with a speed (pixels a second). */
+export const getMatchingCurrPos = (from: Point, to: Point, startTime: number, speed: number): Point =>
+  MatchingDistanceToCurrPos2(from, to, speed * (CharData.time - startTime));
+
+/** The time in milliseconds, the direction in degrees and the metres that the player reads. */
+export function getDistanceAndTimeAndRotation(from: Point, to: Point, speed: number) {
+  const distance = apart(from, to);
+  if (!distance) return { time: 0, rotation: 0, distance };
+  const rate = Math.max(Math.round(speed * speedFactor()), 1);
+  return {
+    time: (distance / rate) * 1000,
+    rotation: direction(from, to),
+    distance,
+    M: distance * numberSetting(METRES_PER_PIXEL),
+  };
+}
+
+/** The nearest area of the treasure map, and how far it is in pixels. */
+export function getCityAndDistance(x: number, y: number): [areaId: number, distance: number] {
+  const from = cellCentre(x, y);
+  let nearest: [number, number] = [0, Number.MAX_VALUE];
+  for (const { id, place } of TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA)) {
+    const cell = cellOfText(place);
+    const distance = apart(from, cellCentre(cell.x, cell.y));
+    if (distance < nearest[1]) nearest = [id, distance];
+  }
+  return nearest;
+}

@@ -1,0 +1,265 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { num } from '../core/num';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { AreaInfo, getMapResDataToXY } from './elements';
+import { cellKey, cellOfKey, neighbours, type Point } from './grid';
+import { AREA, type ManResClass } from './ManResClass';
+import { storeOf } from './shownMap';
+import { homeOf } from './startAreas';
+
+type PlotRecord = Pick<
+  Messages['ProtoQinHuangTreasure.OccupySpaceInfo'],
+  'serverId' | 'forceTime' | 'occupySpaceInfoMap' | 'occupyTemporaryCoordinateInfoMap'
+>;
+/** Plots of a server: by row words of 32 columns each, the lowest bit first. */
+export type Rows = Map<number, number[]>;
+/** Plots that end: by row and column, in server milliseconds. */
+export type Temporary = Map<number, Map<number, number>>;
+
+/** What a walk over connected plots knows. */
+export interface GiveUpOccupieClass {
+  /** The plots that it has reached. */
+  CurrOccupiedMap: Rows;
+  OccupySpaceInfo: Rows;
+  OccupyTemporarySpaceInfo: Temporary;
+  currTime: number;
+  ownServiceID: number;
+  /** Cells that are being given up. */
+  aOccupiedMap: ReadonlyMap<number, boolean>;
+}
+
+export const OccupySpaceInfoMap = new Map<number, Rows>();
+export const OccupyTemporarySpaceInfoMap = new Map<number, Temporary>();
+export const OccupySpaceTimeMap = new Map<number, number>();
+/** How many bits a word holds, found once. */
+export const OccupiedNumMap = new Map<number, number>();
+
+const COLUMNS = 32;
+const ZONES = [5, 4, 3, 2, 1];
+const HOME_CENTRE = 5;
+const BOX = 10;
+
+export const rowsOf = (server: number): Rows => OccupySpaceInfoMap.get(server) ?? new Map();
+export const temporaryOf = (server: number): Temporary => OccupyTemporarySpaceInfoMap.get(server) ?? new Map();
+
+const hasBit = (rows: Rows, x: number, y: number): boolean =>
+  ((rows.get(y)?.[Math.floor(x / COLUMNS)] ?? 0) >>> (x % COLUMNS)) % 2 === 1;
+
+function setBit(rows: Rows, x: number, y: number, isSet: boolean): void {
+  const words = storeOf(rows, y, () => []);
+  const place = Math.floor(x / COLUMNS);
+  while (words.length <= place) words.push(0);
+  const bit = 1 << (x % COLUMNS);
+  words[place] = (isSet ? words[place] | bit : words[place] & ~bit) >>> 0;
+}
+
+export function bitsOf(word: number): number {
+  const known = OccupiedNumMap.get(word);
+  if (known !== undefined) return known;
+  let count = 0;
+  for (let rest = word | 0; rest; rest &= rest - 1) count++;
+  OccupiedNumMap.set(word, count);
+  return count;
+}
+
+// What the server says
+
+function take(record: PlotRecord, ends: boolean): void {
+  const { serverId: server } = record;
+  OccupySpaceTimeMap.set(server, num(record.forceTime));
+  const rows = storeOf(OccupySpaceInfoMap, server, () => new Map());
+  const temporary = storeOf(OccupyTemporarySpaceInfoMap, server, () => new Map());
+  for (const [y, { x }] of Object.entries(record.occupySpaceInfoMap)) rows.set(Number(y), [...x]);
+  for (const [cell, time] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
+    const [x, y] = cell.split('_').map(Number);
+    const columns = storeOf(temporary, y, () => new Map());
+    if (ends && num(time) <= 0) columns.delete(x);
+    else columns.set(x, num(time));
+  }
+  GameEventManager.event(GameEventType.RMAP_OCCUPIED_UPDATA, [server]);
+}
+
+export function setOccupySpaceInfo(records: readonly PlotRecord[]): void {
+  for (const record of records) take(record, false);
+}
+
+export const UpDateOccupySpaceInfo = (record: PlotRecord): void => take(record, true);
+
+/** None is known any more. */
+export function clearPlots(): void {
+  for (const store of [OccupySpaceInfoMap, OccupyTemporarySpaceInfoMap, OccupySpaceTimeMap]) store.clear();
+}
+
+// Who holds what
+
+const isHome = (server: number, x: number, y: number): boolean => {
+  const home = homeOf(server);
+  const element = home ? getMapResDataToXY(x, y, 0) : null;
+  return element?.type === AREA && element.id === home;
+};
+
+/** A permanent plot. The cells of a server's home count as its own. */
+export function isShowOccupy(rows: Rows | undefined, x: number, y: number, server = 0): boolean {
+  return (!!rows && hasBit(rows, x, y)) || (server > 0 && isHome(server, x, y));
+}
+
+export function isShowOccupyTemporary(
+  temporary: Temporary | undefined,
+  x: number,
+  y: number,
+  time = CharData.time,
+): boolean {
+  const end = temporary?.get(y)?.get(x);
+  return end !== undefined && end / 1000 >= time;
+}
+
+const holds = (server: number, x: number, y: number, time: number): boolean =>
+  isShowOccupy(OccupySpaceInfoMap.get(server), x, y, server) ||
+  isShowOccupyTemporary(OccupyTemporarySpaceInfoMap.get(server), x, y, time);
+
+export function getOccupiedServiceIDByXY(x: number, y: number, time = CharData.time): number {
+  return [...OccupySpaceInfoMap.keys()].find((server) => holds(server, x, y, time)) ?? 0;
+}
+
+function* plotsOf(server: number): Generator<Point> {
+  for (const [y, words] of rowsOf(server))
+    for (let i = 0; i < words.length; i++)
+      for (let rest = words[i] | 0; rest; rest &= rest - 1) yield { x: i * COLUMNS + 31 - Math.clz32(rest & -rest), y };
+  for (const [y, columns] of temporaryOf(server))
+    for (const [x, end] of columns) if (end / 1000 >= CharData.time) yield { x, y };
+}
+
+export function getServiceOccupiedNum(server: number): number {
+  let count = 0;
+  for (const words of rowsOf(server).values()) for (const word of words) if (word) count += bitsOf(word);
+  for (const columns of temporaryOf(server).values())
+    for (const end of columns.values()) if (end / 1000 >= CharData.time) count++;
+  return count;
+}
+
+export function getServiceOccupiedForceValue(server: number): number {
+  let value = 0;
+  for (const { x, y } of plotsOf(server)) value += getResAreaCodeByXY(x, y);
+  return value;
+}
+
+/** What a plot is worth. */
+export function getResAreaCodeByXY(x: number, y: number): number {
+  if (getMapResDataToXY(x, y, 0)?.type === AREA) return numberSetting(Setting.PLOT_OF_AREA);
+  return zoneValue(
+    x,
+    y,
+    ZONES.flatMap((id) => TemplateReader.getTemplateById(TemplateReader.HLMAPRESAREA, id) ?? []),
+  );
+}
+
+/** The first of these zones that holds the cell gives its value. */
+export function zoneValue(x: number, y: number, zones: readonly { area: string; code: string }[]): number {
+  const zone = zones.find(({ area }) =>
+    area.split(',').some((rectangle) => {
+      const [left, top, width, height] = rectangle.split(':').map(Number);
+      return x >= left && x <= left + width && y >= top && y <= top + height;
+    }),
+  );
+  return Number(zone?.code.split(':')[1] ?? 0);
+}
+
+/** Land grows from its edge: a plot must touch one that the own server holds. */
+export function IsCanOccupiedByXY(x: number, y: number, time = 0): boolean {
+  const own = CrossServerLogic.inst.getOwnServiceID();
+  const now = time > 0 ? time : CharData.time;
+  return !holds(own, x, y, now) && neighbours(x, y).some((cell) => holds(own, cell.x, cell.y, now));
+}
+
+export const isPermissionAbandonOccupy = (): boolean => FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED);
+
+// Homes
+
+/** The cell in the middle of a server's home. */
+export function getAreaByServiceID(server: number): ManResClass | null {
+  return AreaInfo.get(0)?.get(`${homeOf(server)}${HOME_CENTRE}`) ?? null;
+}
+
+/** The place of a server on the map, from 1: flag, colour and pictures follow it. */
+export const getAreaIdByServiceID = (server: number): number => homeOf(server) % 10;
+
+/** A box takes four cells: its own, and those that touch it from above. */
+export function isOccupiedBoxByXY(x: number, y: number): ManResClass | null {
+  const below = neighbours(x, y).filter((cell) => cell.y > y);
+  return (
+    [{ x, y }, ...below, { x, y: y + 2 }]
+      .map((cell) => getMapResDataToXY(cell.x, cell.y, 0))
+      .find((element) => element?.ResTM?.type === BOX) ?? null
+  );
+}
+// Giving up
+
+export const isCurrOccupied = hasBit;
+export const setOccupiedMapInfo = (x: number, y: number, rows: Rows): void => setBit(rows, x, y, true);
+
+/** All plots that hang together with a cell, except those that are being given up. */
+export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieClass): Rows {
+  const { CurrOccupiedMap: reached, ownServiceID: server, aOccupiedMap: givenUp, currTime } = context;
+  const open = [{ x, y }];
+  for (let cell = open.pop(); cell; cell = open.pop()) {
+    for (const next of neighbours(cell.x, cell.y)) {
+      if (hasBit(reached, next.x, next.y) || givenUp.has(cellKey(next.x, next.y))) continue;
+      const isOwn =
+        isShowOccupy(context.OccupySpaceInfo, next.x, next.y, server) ||
+        isShowOccupyTemporary(context.OccupyTemporarySpaceInfo, next.x, next.y, currTime);
+      if (!isOwn) continue;
+      setBit(reached, next.x, next.y, true);
+      open.push(next);
+    }
+  }
+  return reached;
+}
+
+/** Plots that no longer hang together with the home of their server are lost with those that were given up. */
+export function giveUpOccupy({
+  serverId,
+  coordinateInfo,
+}: {
+  serverId: number;
+  coordinateInfo: readonly { X: number; Y: number }[];
+}): void {
+  const [rows, temporary] = [rowsOf(serverId), temporaryOf(serverId)];
+  const home = getAreaByServiceID(serverId);
+  const givenUp = new Map(coordinateInfo.map(({ X, Y }) => [cellKey(X, Y), true]));
+  if (!home) {
+    for (const key of givenUp.keys()) forget(rows, temporary, cellOfKey(key));
+    return;
+  }
+  const reached: Rows = new Map();
+  setBit(reached, home.point.x, home.point.y, true);
+  setCurrOccupiedMap(home.point.x, home.point.y, {
+    CurrOccupiedMap: reached,
+    OccupySpaceInfo: rows,
+    OccupyTemporarySpaceInfo: temporary,
+    currTime: CharData.time,
+    ownServiceID: serverId,
+    aOccupiedMap: givenUp,
+  });
+  for (const { point } of AreaInfo.get(0)?.values() ?? [])
+    if (hasBit(reached, point.x, point.y)) setBit(reached, point.x, point.y, false);
+  for (const [y, columns] of temporary)
+    for (const x of [...columns.keys()]) {
+      const stays = isShowOccupyTemporary(temporary, x, y) && hasBit(reached, x, y);
+      if (stays) setBit(reached, x, y, false);
+      else columns.delete(x);
+    }
+  OccupySpaceInfoMap.set(serverId, reached);
+}
+
+function forget(rows: Rows, temporary: Temporary, { x, y }: Point): void {
+  if (hasBit(rows, x, y)) setBit(rows, x, y, false);
+  temporary.get(y)?.delete(x);
+}

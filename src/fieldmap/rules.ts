@@ -1,0 +1,10 @@
+// What the server and the client reckon alike on the field maps.
+
+export const PER_10000 = 10000;
+/** Settings: how fast marches are, per 10000, and how fast towards heroes who stay for a while only. */
+export const SPEED_FACTOR = 801015;
+export const HERO_SPEED = 930029;
+const PLACES = 5;
+
+/** Pixels a second, from what the speeds of its heroes add up to; an empty place slows a team down. */
+export const marchSpeed = (sum: number, factor: number): number => Math.round((sum / PLACES) * factor);

@@ -1,0 +1,53 @@
+import { type Point, type Rect, TREASURE_MAP } from './grid';
+
+/** What the model asks of the field map on the screen. */
+export interface TiledResInt {
+  /** The variant: 0 the treasure map, 1 to 4 those of the king war. */
+  MapType: number;
+  /** The cells in view. */
+  readonly CurrScreenRect: Rect;
+  /** The next move of the map takes the mark away. */
+  MoveOffSeleteItem: boolean;
+  /** The march that the view follows. */
+  readonly MarchingFollowTeam: { readonly HeroUIdsStr: string } | null;
+  /** Elements have changed. */
+  MapResUpData(): void;
+  /** A march has changed or is gone. */
+  MapMarchingUpData(heroUids: string): void;
+  /** Makes what shows the marches, a few a frame. */
+  createMatching(): void;
+  MapMarchingJump(heroUids: string): void;
+  MapJumpToPixelPoint(x: number, y: number, tween?: boolean): void;
+  ShowSeleteIlluminate(x: number | 'UpData' | null, y?: number, withArrow?: boolean): void;
+  /** What shows the element of a cell. */
+  getResNode(x: number, y: number): object | null;
+}
+
+interface Finder {
+  findPath(start: Point, end: Point): readonly Point[] | null;
+}
+
+/** State that all parts of the model read. */
+export const field = {
+  /** The map on the screen. */
+  map: null as TiledResInt | null,
+  /** Its size in cells; that of the treasure map while there is none. */
+  ...TREASURE_MAP,
+  /** A field map was entered since the last reset. */
+  isEntered: false,
+  /** How far the tutorial has come on the map: 0 gathers, 1 hunts, 2 is done. */
+  guide: 2,
+};
+
+export const shownVariant = (): number => field.map?.MapType ?? 0;
+
+/** By variant: what finds ways, and the cells on which nothing can stand. Both come with the navigation data. */
+export const NavMesh = new Map<number, Finder>();
+export const NoMoveNode = new Map<number, ReadonlySet<number>>();
+
+/** The store of a variant, made when it is first asked for. */
+export function storeOf<Value>(stores: Map<number, Value>, variant: number, make: () => Value): Value {
+  let store = stores.get(variant);
+  if (!store) stores.set(variant, (store = make()));
+  return store;
+}

@@ -1,0 +1,111 @@
+import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import { report } from '../engine/report';
+import { HeroData } from '../hero/HeroData';
+import { CharData } from '../player/CharData';
+import { getMapResDataToXY } from './elements';
+import { cellCentre, cellOfText, type Point } from './grid';
+import type { HMapMarchData } from './HMapMarchData';
+import { RESOURCE } from './ManResClass';
+import type { MarchingClass } from './MarchingClass';
+import { getMarchingDataByGroupUid, getMarchingDataByUid, getMyOwnMarchingData } from './marchIndex';
+import { HERO_SPEED, marchSpeed, PER_10000, SPEED_FACTOR } from './rules';
+import { field, NavMesh, shownVariant } from './shownMap';
+import { getBirthStatus } from './startAreas';
+import { apart, along, travelled, wayLength } from './ways';
+
+type Team = number | string;
+
+const CATCHES_UP = 1128009;
+const STEPS = 80;
+const NEAR_ENOUGH = 0.1;
+
+/** The teams that the player may lead in the king war. */
+export const HMapMarchInfo: HMapMarchData[] = [];
+
+export const speedFactor = (): number => numberSetting(SPEED_FACTOR) / PER_10000;
+export const kingWarFactor = (): number => numberSetting(Setting.KING_WAR_SPEED) / PER_10000 + 1;
+
+const heroesOf = (team: Team): readonly number[] =>
+  (typeof team === 'number'
+    ? PlayerGroupsData.inst.getGroupsByUID(team)?.aryValidHeroID
+    : HMapMarchInfo.find(({ heroUidStr }) => heroUidStr === team)?.aryValidHeroID) ?? [];
+
+/** How fast a team would go to a cell. Kind 1 gathers, 2 hunts, 0 does what the cell asks for. */
+export function getTeamSpeed(team: Team, x: number, y: number, kind = 0): number {
+  const element = kind ? null : getMapResDataToXY(x, y);
+  if (element?.isLimitedHero) return numberSetting(HERO_SPEED) * speedFactor();
+  const gathers = kind ? kind === 1 : !element || (!element.monsterHunterType && element.ResTM?.type === RESOURCE);
+  const attribute = gathers ? GameDataConfig.PROPENTY_S_TYPE_P_P : GameDataConfig.PROPENTY_S_TYPE_P_H;
+  return marchSpeed(
+    HeroData.getTeamAttr(attribute, heroesOf(team)),
+    speedFactor() * (shownVariant() ? kingWarFactor() : 1),
+  );
+}
+
+/** The length of the way around all obstacles; 0 when there is none. */
+export function routeLength(from: Point, to: Point, variant = shownVariant()): number {
+  const mesh = NavMesh.get(variant);
+  if (!mesh) return apart(from, to);
+  return wayLength(mesh.findPath(from, to) ?? []);
+}
+
+export function RMapGetMarchRoute(x: number, y: number): void {
+  if (!field.map) return;
+  for (const march of getMyOwnMarchingData()) {
+    march.moveDistance = routeLength(march.CurrPos, { x, y });
+    if (!march.moveDistance && apart(march.CurrPos, { x, y }) > 1) report('no way leads a march to its target');
+  }
+}
+
+export function RMapGetMarchRoute2(heroUids: string): void {
+  const target = getMarchingDataByUid(heroUids);
+  if (target) RMapGetMarchRoute(target.CurrPos.x, target.CurrPos.y);
+}
+
+export function RMapStartAreaMarchRoute(x: number, y: number): void {
+  if (!field.map) return;
+  for (const area of getBirthStatus().values()) area.moveDistance = routeLength(area.pixelPoint, { x, y });
+}
+
+/** Where an escort will be so many seconds after a time. */
+export function getEscortTimingPixel(time: number, ahead: number, escort: MarchingClass): [number, number] {
+  if (!escort.marchRouteInfos.length) return [escort.CurrPos.x, escort.CurrPos.y];
+  const { x, y } = along(escort.marchRouteInfos, travelled(escort, time + ahead), escort.marchRouteDistances);
+  return [x, y];
+}
+
+/** Whether a group that leaves now can meet an escort before it arrives. */
+export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { nUID: number }): boolean {
+  const now = CharData.time;
+  const speed = getTeamSpeed(group.nUID, 0, 0, 1) * (1 + numberSetting(CATCHES_UP) / PER_10000);
+  const left = escort.estimateTime - now;
+  const from = areaId ? areaCentre(areaId) : getMarchingDataByGroupUid(group.nUID)?.CurrPos;
+  if (!from || speed <= 0) return false;
+  let [guess, way, factor, before, steps, hasBounced] = [1, 1, 1, 0, 0, false];
+  for (let i = 0; i < STEPS; i++) {
+    const [x, y] = getEscortTimingPixel(now, guess, escort);
+    const error = routeLength(from, { x, y }) / speed - guess;
+    if (Math.abs(error) <= NEAR_ENOUGH && guess >= 0 && guess < left) return true;
+    steps++;
+    if (before && Math.abs(error) > Math.abs(before)) [way, factor, steps] = [-way, 1, 0];
+    else if (before && steps > 1) factor *= 1.4;
+    before = error;
+    guess += (way * error * factor) / 2;
+    if (guess >= 0 && guess <= left) continue;
+    if (factor !== 1) factor = 1;
+    else if (hasBounced) return false;
+    else hasBounced = true;
+  }
+  return false;
+}
+
+function areaCentre(areaId: number): Point | null {
+  const row = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, areaId);
+  if (!row) return null;
+  const { x, y } = cellOfText(row.place);
+  return cellCentre(x, y);
+}

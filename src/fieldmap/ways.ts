@@ -1,0 +1,59 @@
+import type { Point } from './grid';
+
+export const apart = (a: Point, b: Point): number => Math.hypot(b.x - a.x, b.y - a.y);
+
+/** Lengths of the pieces from each point of a way to the next. */
+export const pieces = (way: readonly Point[]): number[] => way.slice(1).map((point, i) => apart(way[i], point));
+
+export const wayLength = (way: readonly Point[]): number => pieces(way).reduce((sum, length) => sum + length, 0);
+
+/** So far from one point towards another; the other itself when it is nearer. Less than 0 lies behind the first. */
+export function towards(from: Point, to: Point, distance: number): Point {
+  const length = apart(from, to);
+  if (!length || length < distance) return { x: to.x, y: to.y };
+  const part = distance / length;
+  return { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part };
+}
+
+/** The piece of a way on which somebody is, and the length of those before it. */
+export interface Cursor {
+  IgnoredIdx: number;
+  IgnoredDistances: number;
+}
+
+/** Moves the cursor to the piece that lies so far along the way; gives how far it is within that piece. */
+export function walk(lengths: readonly number[], distance: number, cursor: Cursor): number {
+  if (distance < cursor.IgnoredDistances) Object.assign(cursor, { IgnoredIdx: 0, IgnoredDistances: 0 });
+  while (cursor.IgnoredIdx < lengths.length && lengths[cursor.IgnoredIdx] < distance - cursor.IgnoredDistances)
+    cursor.IgnoredDistances += lengths[cursor.IgnoredIdx++];
+  return distance - cursor.IgnoredDistances;
+}
+
+/** So far along a way; its end when the way is shorter. */
+export function along(
+  way: readonly Point[],
+  distance: number,
+  lengths = pieces(way),
+  cursor: Cursor = { IgnoredIdx: 0, IgnoredDistances: 0 },
+): Point {
+  const rest = walk(lengths, distance, cursor);
+  const end = way[way.length - 1];
+  return towards(way[cursor.IgnoredIdx] ?? end, way[cursor.IgnoredIdx + 1] ?? end, rest);
+}
+
+/** 0 points right, 90 down. */
+export function direction(from: Point, to: Point): number {
+  const degrees = (Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI;
+  return degrees < 0 ? degrees + 360 : degrees;
+}
+
+/** How far a march has come: it moves on since its server last said how far it was. */
+export interface Progress {
+  speed: number;
+  /** Seconds. */
+  changeTime: number;
+  marchDistance: number;
+}
+
+export const travelled = ({ speed, changeTime, marchDistance }: Progress, time: number): number =>
+  speed * (time - changeTime) + marchDistance;
