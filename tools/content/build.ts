@@ -7,6 +7,7 @@ import type { ShapeOf } from './component';
 import { declareComponents } from './declarations';
 import { hashFiles, writeWhole } from './files';
 import { type Work, drawKept } from './draw/keptDrawings';
+import { fieldWorks } from './field/works';
 import { copyFonts } from './fonts';
 import { landWorks } from './land/works';
 import { packageFiles, packageNames, PackageSources } from './packages';
@@ -19,7 +20,7 @@ import { writeVersions } from './versions';
 
 const OUT = 'build';
 /** What is drawn by threads of their own and kept: one list for each folder of drawings. */
-const DRAWINGS: (() => Work[])[] = [buildingWorks, landWorks, placeWorks, soundWorks];
+const DRAWINGS: (() => Work[])[] = [buildingWorks, fieldWorks, landWorks, placeWorks, soundWorks];
 const CACHE = '.cache/content.json';
 
 interface CacheEntry {

@@ -1,0 +1,119 @@
+import { Line } from './Line';
+import { boxesMeet, boxOf, type Obstacle } from './NavPoly';
+import { distance, type Spot, Vector2f } from './Vector2f';
+
+/** Halvings in the search for the place where a way may leave its line. */
+const DEPTH = 20;
+/** A corner may move when the line from just before it is free, in per cent of the way to it. */
+const BEFORE_CORNER = 99.7;
+
+/** Draws a way through the edges that it must cross tight, and leaves room around obstacles. */
+export class Channel {
+  private path: Vector2f[] = [];
+  private near: Obstacle[] = [];
+  private readonly line = new Line();
+
+  /** The portals begin with the start and end with the end, as lines without length. */
+  stringPull(portals: readonly Line[], obstacles: readonly Obstacle[]): Vector2f[] {
+    const target = portals[portals.length - 1].start;
+    let last: Spot = portals[0].start;
+    this.path = [new Vector2f(last.x, last.y)];
+    for (const { start, end } of portals) {
+      const by = (point: Spot) => distance(last, point) + distance(point, target);
+      last = by(start) < by(end) ? start : end;
+      this.path.push(new Vector2f(last.x, last.y));
+    }
+    const box = boxOf(this.path);
+    this.near = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, box));
+    this.passCorners();
+    this.leaveCorners();
+    while (this.shorten());
+    this.pullCorners(1);
+    this.pullCorners(-1);
+    return this.path;
+  }
+
+  private isFree(from: Spot, to: Spot): boolean {
+    const line = this.line.setData3(from, to);
+    for (const obstacle of this.near) if (obstacle.isLineIntersectRectangle2(line)) return false;
+    return true;
+  }
+
+  /** Where the way runs through the corner of an obstacle it gets a point beside it. */
+  private passCorners(): void {
+    const { path } = this;
+    for (let i = 0; i < path.length - 2; i++) {
+      const [from, to] = [path[i], path[i + 1]];
+      const line = this.line.setData3(from, to);
+      for (const { expansionBox, points, expansionSmallPosArr: ring } of this.near) {
+        if (!boxesMeet(expansionBox, line)) continue;
+        points.forEach((corner, k) => {
+          if (distance(corner, from) > 0.5 && distance(corner, to) > 0.5 && line.pointOnSegment(corner.x, corner.y))
+            path.splice(path.indexOf(to), 0, new Vector2f(ring[k].x, ring[k].y));
+        });
+      }
+    }
+  }
+
+  /** Points on the corner of an obstacle move off it, those inside one go. */
+  private leaveCorners(): void {
+    const { path } = this;
+    for (let i = 1; i < path.length - 1; i++) {
+      const point = path[i];
+      for (const obstacle of this.near) {
+        const { left, right, top, bottom } = obstacle.expansionBox;
+        if (point.x < left || point.x >= right || point.y < top || point.y >= bottom) continue;
+        const corner = obstacle.cornerAt(point);
+        if (corner >= 0) {
+          const beside = obstacle.expansionSmallPosArr[corner];
+          point.setValue(beside.x, beside.y);
+          break;
+        }
+        if (obstacle.contains(point.x, point.y)) {
+          path.splice(i--, 1);
+          break;
+        }
+      }
+    }
+  }
+
+  /** Takes out points that the way need not visit. */
+  private shorten(): boolean {
+    const { path } = this;
+    const before = path.length;
+    for (let i = 0; i < path.length - 2; i++)
+      while (i < path.length - 2 && this.isFree(path[i], path[i + 2])) path.splice(i + 1, 1);
+    return path.length < before;
+  }
+
+  /** Each corner slides back along the way to it, as far as the line to the next point stays free. */
+  private pullCorners(step: 1 | -1): void {
+    const { path } = this;
+    const first = step > 0 ? 0 : path.length - 1;
+    for (let i = first; path[i + 2 * step]; i += step) {
+      const [from, corner, next] = [path[i], path[i + step], path[i + 2 * step]];
+      const line = Line.of(from, corner);
+      const share = this.leaveAt(line, next);
+      if (share === undefined) continue;
+      const to = line.Intercept2(share);
+      if (distance(from, to) + distance(to, next) <= line.distance() + distance(corner, next))
+        corner.setValue(to.x, to.y);
+    }
+  }
+
+  /** The first place on a line, in per cent of it, from which the target can be reached straight and sooner. */
+  private leaveAt(line: Line, target: Spot): number | undefined {
+    if (!this.isFree(line.Intercept2(BEFORE_CORNER), target)) return undefined;
+    const whole = Math.round(line.distance() + distance(line.end, target));
+    let [low, high] = [0, 100];
+    let best: number | undefined;
+    for (let depth = 0; depth < DEPTH; depth++) {
+      const middle = (low + high) / 2;
+      const point = line.Intercept2(middle);
+      if (this.isFree(point, target) && Math.round(distance(line.start, point) + distance(point, target)) < whole)
+        best = high = middle;
+      else low = middle;
+    }
+    return best;
+  }
+}

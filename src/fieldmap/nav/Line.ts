@@ -1,0 +1,88 @@
+import { distance, type Spot, Vector2f } from './Vector2f';
+
+/** How far the line through two points may miss a third one, as the area that they span. */
+const ON_LINE = 0.005;
+
+/** A straight piece of a way or an outline; its bounds let most tests end at once. */
+export class Line {
+  readonly start = new Vector2f();
+  readonly end = new Vector2f();
+  left = 0;
+  right = 0;
+  top = 0;
+  bottom = 0;
+
+  static of(start: Spot, end: Spot): Line {
+    return new Line().setData3(start, end);
+  }
+
+  setData3(start: Spot, end: Spot): this {
+    return this.setData2(start.x, start.y, end.x, end.y);
+  }
+
+  setData2(x1: number, y1: number, x2: number, y2: number): this {
+    this.start.x = x1;
+    this.start.y = y1;
+    this.end.x = x2;
+    this.end.y = y2;
+    if (x1 < x2) [this.left, this.right] = [x1, x2];
+    else [this.left, this.right] = [x2, x1];
+    if (y1 < y2) [this.top, this.bottom] = [y1, y2];
+    else [this.top, this.bottom] = [y2, y1];
+    return this;
+  }
+
+  distance(): number {
+    return distance(this.start, this.end);
+  }
+
+  /** Above 0 on one side of the line, below 0 on the other. */
+  PointAtLineLeftRight2({ x, y }: Spot): number {
+    const { start, end } = this;
+    return (start.x - x) * (end.y - y) - (start.y - y) * (end.x - x);
+  }
+
+  pointOnSegment(x: number, y: number): boolean {
+    const { start, end } = this;
+    return (
+      this.left <= x &&
+      x <= this.right &&
+      this.top <= y &&
+      y <= this.bottom &&
+      Math.abs((start.x - x) * (end.y - y) - (end.x - x) * (start.y - y)) < ON_LINE
+    );
+  }
+
+  /** Touching counts. */
+  IsTwoLineSegmentIntersect(other: Line): boolean {
+    if (
+      this.left > other.right ||
+      this.right < other.left ||
+      this.top > other.bottom ||
+      this.bottom < other.top ||
+      sameSide(other.PointAtLineLeftRight2(this.start), other.PointAtLineLeftRight2(this.end))
+    )
+      return false;
+    return !sameSide(this.PointAtLineLeftRight2(other.start), this.PointAtLineLeftRight2(other.end));
+  }
+
+  /** Where two lines that intersect meet. */
+  Inter({ start, end }: Line): Spot {
+    const i = Math.abs(this.PointAtLineLeftRight2(start));
+    const s = Math.abs(this.PointAtLineLeftRight2(end));
+    if (!i && !s)
+      return {
+        x: (this.start.x + this.end.x + start.x + end.x) / 4,
+        y: (this.start.y + this.end.y + start.y + end.y) / 4,
+      };
+    return { x: (end.x * i + start.x * s) / (i + s), y: (end.y * i + start.y * s) / (i + s) };
+  }
+
+  /** The point so many per cent of the way from start to end. */
+  Intercept2(percent: number): Spot {
+    const { start, end } = this;
+    return { x: start.x + ((end.x - start.x) * percent) / 100, y: start.y + ((end.y - start.y) * percent) / 100 };
+  }
+}
+
+const sameSide = (a: number, b: number) => (a > 0 && b > 0) || (a < 0 && b < 0);

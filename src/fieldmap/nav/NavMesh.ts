@@ -1,0 +1,88 @@
+import { AStar } from './AStar';
+import { Channel } from './Channel';
+import { Line } from './Line';
+import { NavPoly, Obstacle } from './NavPoly';
+import { type Spot, Vector2f } from './Vector2f';
+
+/** The land of a map as its navigation file holds it; points are written "x,y", lists of them joined by "|". */
+export interface NavFile {
+  /** Cells on which nothing can stand, as x · 1000 + y. */
+  NoMoveNode: number[];
+  NoNavPolygonsPos: string[];
+  NavPolygonsInfo: { id: number; posS: string; neighborsIdS: string; portalsPosS: string }[];
+}
+
+/** Ground is found by the squares that it touches. */
+const SQUARE = 512;
+const KEY = 1000;
+
+const pointsOf = (text: string) =>
+  text.split('|').map((point) => {
+    const [x, y] = point.split(',').map(Number);
+    return new Vector2f(x, y);
+  });
+
+/** The ground that can be walked on, and what stands in the way. */
+export class NavMesh {
+  readonly NoMovePolygons: readonly Obstacle[];
+  readonly navPolygons: readonly NavPoly[];
+  private readonly squares = new Map<number, NavPoly[]>();
+  private readonly search = new AStar();
+  private readonly channel = new Channel();
+
+  constructor(file: NavFile) {
+    this.NoMovePolygons = file.NoNavPolygonsPos.map((text, id) => new Obstacle(id, pointsOf(text)));
+    this.navPolygons = file.NavPolygonsInfo.map(({ id, posS }) => new NavPoly(id, pointsOf(posS)));
+    const byId = new Map(this.navPolygons.map((poly) => [poly.id, poly]));
+    file.NavPolygonsInfo.forEach(({ neighborsIdS, portalsPosS }, i) => {
+      const poly = this.navPolygons[i];
+      const portals = portalsPosS.split('|');
+      neighborsIdS.split(',').forEach((id, k) => {
+        const neighbor = byId.get(Number(id));
+        if (!neighbor) return;
+        const [x1, y1, x2, y2] = portals[k].split(',').map(Number);
+        poly.neighbors.push(neighbor);
+        poly.portals.push(new Line().setData2(x1, y1, x2, y2));
+      });
+      this.enterSquares(poly);
+    });
+  }
+
+  private enterSquares(poly: NavPoly): void {
+    const { left, right, top, bottom } = poly.box;
+    for (let x = Math.floor(left / SQUARE); x <= right / SQUARE; x++)
+      for (let y = Math.floor(top / SQUARE); y <= bottom / SQUARE; y++) {
+        const square = this.squares.get(x * KEY + y);
+        if (square) square.push(poly);
+        else this.squares.set(x * KEY + y, [poly]);
+      }
+  }
+
+  /** The ground at a place; none where nobody can walk. */
+  getNavByPoint({ x, y }: Spot): NavPoly | undefined {
+    return this.squares.get(Math.floor(x / SQUARE) * KEY + Math.floor(y / SQUARE))?.find((poly) => poly.contains(x, y));
+  }
+
+  /** The way from one place to another around all obstacles, both ends included; none where no way leads. */
+  findPath(start: Spot, end: Spot): Spot[] | null {
+    const [from, to] = [this.getNavByPoint(start), this.getNavByPoint(end)];
+    if (!from || !to) return null;
+    const [first, last] = [new Vector2f(start.x, start.y), new Vector2f(end.x, end.y)];
+    if (from === to || from.contains(end.x, end.y)) return [first, last];
+    const chain = this.search.search(from, to, start);
+    if (!chain.length) return null;
+    const portals = [Line.of(start, start)];
+    let here = from;
+    for (const next of chain) {
+      portals.push(here.portals[here.neighbors.indexOf(next)]);
+      here = next;
+    }
+    portals.push(Line.of(end, end));
+    return this.channel.stringPull(portals, this.NoMovePolygons);
+  }
+
+  /** Whether a straight line comes too near to an obstacle. */
+  LineIsNoMovePoly1(line: Line): boolean {
+    return this.NoMovePolygons.some((obstacle) => obstacle.isLineIntersectRectangle2(line));
+  }
+}

@@ -1,0 +1,203 @@
+import type { Spot } from '../land/lines';
+
+/** Side of the squares from which ground and obstacles are made, in pixels of the map. */
+export const SQUARE = 256;
+/** Open squares are joined to rectangles of at most so many each way. */
+const MERGE = 4;
+/** How far the ends of a shared edge stay off an obstacle whose side they touch. */
+const PULL = 24;
+/** A place nearer than this to an obstacle cannot be stood on. */
+const CLEAR = 40;
+
+/** Which squares of a map nobody can enter. Blocked squares never touch by a corner alone, and no open one is cut off. */
+export class Lattice {
+  readonly blocked: Uint8Array;
+
+  constructor(
+    readonly columns: number,
+    readonly rows: number,
+    isBlocked: (column: number, row: number) => boolean,
+    /** Squares that stay open: roads, bridges and places. */
+    private readonly isKept: (column: number, row: number) => boolean,
+  ) {
+    this.blocked = new Uint8Array(columns * rows);
+    for (let row = 0; row < rows; row++)
+      for (let column = 0; column < columns; column++)
+        this.blocked[row * columns + column] = Number(!isKept(column, row) && isBlocked(column, row));
+    while (this.closeCorners());
+    this.closePockets();
+  }
+
+  at = (column: number, row: number): boolean =>
+    column >= 0 &&
+    row >= 0 &&
+    column < this.columns &&
+    row < this.rows &&
+    this.blocked[row * this.columns + column] === 1;
+
+  private set(column: number, row: number, blocked: boolean): void {
+    this.blocked[row * this.columns + column] = Number(blocked);
+  }
+
+  private closeCorners(): boolean {
+    let changed = false;
+    for (let row = 1; row < this.rows; row++)
+      for (let column = 1; column < this.columns; column++) {
+        const [a, b] = [this.at(column - 1, row - 1), this.at(column, row - 1)];
+        const [c, d] = [this.at(column - 1, row), this.at(column, row)];
+        if (a !== d || b !== c || a === b) continue;
+        const open: Spot[] = a
+          ? [
+              [column, row - 1],
+              [column - 1, row],
+            ]
+          : [
+              [column - 1, row - 1],
+              [column, row],
+            ];
+        const shut: Spot[] = a
+          ? [
+              [column - 1, row - 1],
+              [column, row],
+            ]
+          : [
+              [column, row - 1],
+              [column - 1, row],
+            ];
+        const free = open.find(([x, y]) => !this.isKept(x, y));
+        if (free) this.set(...free, true);
+        else this.set(...shut[0], false);
+        changed = true;
+      }
+    return changed;
+  }
+
+  /** What cannot be reached from the largest open land is blocked too. */
+  private closePockets(): void {
+    const seen = new Int32Array(this.blocked.length);
+    let [largest, size, mark] = [0, 0, 0];
+    for (let i = 0; i < seen.length; i++) {
+      if (seen[i] || this.blocked[i]) continue;
+      seen[i] = ++mark;
+      const open = [i];
+      for (const square of open)
+        for (const next of this.around(square))
+          if (!seen[next] && !this.blocked[next]) {
+            seen[next] = mark;
+            open.push(next);
+          }
+      if (open.length > size) [largest, size] = [mark, open.length];
+    }
+    seen.forEach((of, i) => (this.blocked[i] = Number(of !== largest)));
+  }
+
+  private around(i: number): number[] {
+    const column = i % this.columns;
+    return [
+      ...(column ? [i - 1] : []),
+      ...(column < this.columns - 1 ? [i + 1] : []),
+      ...(i >= this.columns ? [i - this.columns] : []),
+      ...(i < this.blocked.length - this.columns ? [i + this.columns] : []),
+    ];
+  }
+
+  /** Whether something can stand at a place of the map. */
+  canStand(x: number, y: number): boolean {
+    for (const dx of [-CLEAR, CLEAR])
+      for (const dy of [-CLEAR, CLEAR])
+        if (this.at(Math.floor((x + dx) / SQUARE), Math.floor((y + dy) / SQUARE))) return false;
+    return true;
+  }
+
+  /** The borders of all blocked areas, clockwise, with corners only where they turn. */
+  outlines(): Spot[][] {
+    // Each side of a blocked square that faces open land leads from one corner to the next.
+    const next = new Map<string, Spot>();
+    for (let y = 0; y < this.rows; y++)
+      for (let x = 0; x < this.columns; x++) {
+        if (!this.at(x, y)) continue;
+        if (!this.at(x, y - 1)) next.set(`${x},${y}`, [x + 1, y]);
+        if (!this.at(x + 1, y)) next.set(`${x + 1},${y}`, [x + 1, y + 1]);
+        if (!this.at(x, y + 1)) next.set(`${x + 1},${y + 1}`, [x, y + 1]);
+        if (!this.at(x - 1, y)) next.set(`${x},${y + 1}`, [x, y]);
+      }
+    const outlines: Spot[][] = [];
+    for (const [first] of next) {
+      const ring: Spot[] = [];
+      for (let key = first; next.has(key);) {
+        const spot = next.get(key)!;
+        next.delete(key);
+        ring.push(spot);
+        key = spot.join(',');
+      }
+      outlines.push(
+        ring
+          .filter(([x, y], i) => {
+            const [before, after] = [ring.at(i - 1)!, ring[(i + 1) % ring.length]];
+            return (before[0] === x) !== (after[0] === x) || (before[1] === y) !== (after[1] === y);
+          })
+          .map(([x, y]) => [x * SQUARE, y * SQUARE]),
+      );
+    }
+    return outlines;
+  }
+
+  /** The open land as rectangles, with the edges that they share. */
+  ground(): { corners: Spot[]; shared: Map<number, [Spot, Spot]> }[] {
+    const { columns, rows } = this;
+    const owner = new Int32Array(columns * rows).fill(-1);
+    const isFree = (x: number, y: number) => x < columns && y < rows && !this.at(x, y) && owner[y * columns + x] < 0;
+    const rects: { left: number; top: number; right: number; bottom: number }[] = [];
+    for (let top = 0; top < rows; top++)
+      for (let left = 0; left < columns; left++) {
+        if (!isFree(left, top)) continue;
+        let [right, bottom] = [left + 1, top + 1];
+        while (right < left + MERGE && isFree(right, top)) right++;
+        const isRowFree = () => {
+          for (let x = left; x < right; x++) if (!isFree(x, bottom)) return false;
+          return true;
+        };
+        while (bottom < top + MERGE && isRowFree()) bottom++;
+        for (let y = top; y < bottom; y++) owner.fill(rects.length, y * columns + left, y * columns + right);
+        rects.push({ left, top, right, bottom });
+      }
+    const shared = rects.map(() => new Map<number, [Spot, Spot]>());
+    const share = (a: number, b: number, from: Spot, to: Spot) => {
+      const edge: [Spot, Spot] = [this.pulled(from, to), this.pulled(to, from)];
+      shared[a].set(b, edge);
+      shared[b].set(a, edge);
+    };
+    rects.forEach((rect, i) => {
+      const { left, top, right, bottom } = rect;
+      for (let y = top; y < bottom && right < columns; y++) {
+        const other = owner[y * columns + right];
+        if (other >= 0 && !shared[i].has(other))
+          share(i, other, [right, y], [right, Math.min(bottom, rects[other].bottom)]);
+      }
+      for (let x = left; x < right && bottom < rows; x++) {
+        const other = owner[bottom * columns + x];
+        if (other >= 0 && !shared[i].has(other))
+          share(i, other, [x, bottom], [Math.min(right, rects[other].right), bottom]);
+      }
+    });
+    return rects.map(({ left, top, right, bottom }, i) => ({
+      corners: (
+        [
+          [left, top],
+          [right, top],
+          [right, bottom],
+          [left, bottom],
+        ] as Spot[]
+      ).map(([x, y]) => [x * SQUARE, y * SQUARE]),
+      shared: shared[i],
+    }));
+  }
+
+  /** The end of a shared edge, a little away from the side of an obstacle. */
+  private pulled([x, y]: Spot, [otherX, otherY]: Spot): Spot {
+    const [a, b, c, d] = [this.at(x - 1, y - 1), this.at(x, y - 1), this.at(x - 1, y), this.at(x, y)];
+    const alongSide = Number(a) + Number(b) + Number(c) + Number(d) === 2;
+    const by = alongSide ? PULL : 0;
+    return [x * SQUARE + Math.sign(otherX - x) * by, y * SQUARE + Math.sign(otherY - y) * by];
+  }
+}

@@ -1,0 +1,134 @@
+import { readFileSync } from 'node:fs';
+import { seeded } from '../../../src/core/seeded';
+import { rowsOf } from '../tables';
+import type { Spot } from '../land/lines';
+import type { LandPlan } from '../land/terrain';
+
+export const TILE_WIDTH = 256;
+export const TILE_HEIGHT = 128;
+/** Pixels of the map for each unit of its plan. */
+export const UNIT = 4;
+
+export interface FieldPlan {
+  /** Names its files. */
+  name: string;
+  columns: number;
+  rows: number;
+  land: LandPlan;
+}
+
+/** What content/art/fieldMaps.json says of a map; places count in cells. */
+interface FieldSource {
+  name: string;
+  columns: number;
+  rows: number;
+  seed: number;
+  /** The table whose areas lie on it. */
+  areas: string;
+  /** Further places that stay free, such as the one in the middle. */
+  places?: Spot[];
+  rivers: { width: number; way: Spot[] }[];
+  roads: Spot[][];
+  /** How many ranges, lakes and woods are strewn over it. */
+  ranges: number;
+  lakes: number;
+  woods: number;
+}
+
+/** Room around the middle of an area, in units. */
+const ROOM = 190;
+
+export const centreOf = (x: number, y: number): Spot => [
+  x * TILE_WIDTH + (y % 2 ? TILE_WIDTH / 2 : 0),
+  (y * TILE_HEIGHT) / 2,
+];
+
+/** The land of each field map: rivers and roads as drawn, ranges, lakes and woods strewn between them. */
+export function fieldPlans(): FieldPlan[] {
+  const sources = JSON.parse(readFileSync('content/art/fieldMaps.json', 'utf8')) as FieldSource[];
+  return sources.map(({ name, columns, rows, seed, areas, places = [], rivers, roads, ...counts }) => {
+    const unit = ([x, y]: Spot): Spot => centreOf(x, y).map((value) => value / UNIT) as Spot;
+    const [width, height] = [(columns * TILE_WIDTH) / UNIT, (rows * TILE_HEIGHT) / 2 / UNIT];
+    const middles = [...rowsOf(areas).map((row) => String(row.place).split(':').map(Number) as Spot), ...places];
+    const kept = [...new Set(middles.map(String))].map((text) => unit(text.split(',').map(Number) as Spot));
+    const random = seeded(seed);
+    const ways = [...roads, ...rivers.map(({ way }) => way)].map((way) => way.map(unit));
+    /** A place far enough from areas, and from what else needs room. */
+    const free = (room: number, taken: Spot[]): Spot => {
+      for (let tries = 0; ; tries++) {
+        const spot: Spot = [random() * width, random() * height];
+        const apart = (other: Spot, far: number) => Math.hypot(spot[0] - other[0], spot[1] - other[1]) > far;
+        if (
+          kept.every((one) => apart(one, ROOM + room)) &&
+          (tries > 60 || taken.every((one) => apart(one, room * 2.1)))
+        )
+          return spot;
+      }
+    };
+    const middle: Spot[] = [];
+    const mountains = Array.from({ length: counts.ranges }, () => {
+      const [x, y] = free(300, middle);
+      middle.push([x, y]);
+      const [angle, long, bend] = [random() * Math.PI, 120 + random() * 260, (random() - 0.5) * 160];
+      const [dx, dy] = [Math.cos(angle), Math.sin(angle) * 0.8];
+      return {
+        width: 150 + random() * 90,
+        height: 0.75 + random() * 0.25,
+        way: [
+          [x - dx * long, y - dy * long],
+          [x - dy * bend, y + dx * bend],
+          [x + dx * long, y + dy * long],
+        ] as Spot[],
+      };
+    });
+    const waters = Array.from({ length: counts.lakes }, (): [number, number, number, number] => {
+      const [x, y] = free(260, middle);
+      middle.push([x, y]);
+      return [x, y, 150 + random() * 130, 100 + random() * 80];
+    });
+    const woods = Array.from({ length: counts.woods }, (): [number, number, number] => [
+      ...free(60, []),
+      110 + random() * 160,
+    ]);
+    return {
+      name,
+      columns,
+      rows,
+      land: {
+        seed,
+        width,
+        height,
+        waters,
+        mountains,
+        woods,
+        places: kept.map(([x, y]): [number, number, number] => [x, y, ROOM]),
+        rivers: rivers.map((river, i) => ({ width: river.width, way: ways[roads.length + i] })),
+        roads: ways.slice(0, roads.length),
+      },
+    };
+  });
+}
+
+/** The part of a plan that reaches into a rectangle of it. */
+export function planAround(land: LandPlan, left: number, top: number, width: number, height: number): LandPlan {
+  const near = (x: number, y: number, reach: number) =>
+    x > left - reach && x < left + width + reach && y > top - reach && y < top + height + reach;
+  const along = (way: Spot[], reach: number) => {
+    const [xs, ys] = [way.map(([x]) => x), way.map(([, y]) => y)];
+    return (
+      Math.max(...xs) > left - reach &&
+      Math.min(...xs) < left + width + reach &&
+      Math.max(...ys) > top - reach &&
+      Math.min(...ys) < top + height + reach
+    );
+  };
+  return {
+    ...land,
+    waters: land.waters?.filter(([x, y, across, down]) => near(x, y, 4 * Math.max(across, down))),
+    mountains: land.mountains?.filter(({ way, width: wide }) => along(way, wide + 300)),
+    woods: land.woods?.filter(([x, y, radius]) => near(x, y, radius * 2 + 100)),
+    places: land.places?.filter(([x, y, radius]) => near(x, y, radius * 2 + 100)),
+    rivers: land.rivers?.filter(({ way }) => along(way, 600)),
+    roads: land.roads?.filter((way) => along(way, 200)),
+  };
+}

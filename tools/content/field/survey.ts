@@ -1,0 +1,59 @@
+import { Terrain } from '../land/terrain';
+import { type FieldPlan, planAround, UNIT } from './plan';
+
+/** Units between two looks at the land. */
+export const STEP = 16;
+const PART = 1024;
+const HIGH = 0.4;
+
+/** What lies where on a whole map, looked at every few units. */
+export class Survey {
+  readonly columns: number;
+  readonly heights: Float32Array;
+  readonly woods: Float32Array;
+
+  constructor({ land }: FieldPlan) {
+    const rows = Math.ceil(land.height / STEP);
+    this.columns = Math.ceil(land.width / STEP);
+    this.heights = new Float32Array(this.columns * rows);
+    this.woods = new Float32Array(this.heights.length);
+    for (let top = 0; top < land.height; top += PART)
+      for (let left = 0; left < land.width; left += PART) {
+        const terrain = new Terrain(planAround(land, left, top, PART, PART), left, top, PART, PART);
+        for (let y = top; y < Math.min(top + PART, land.height); y += STEP)
+          for (let x = left; x < Math.min(left + PART, land.width); x += STEP) {
+            const i = (y / STEP) * this.columns + x / STEP;
+            this.heights[i] = terrain.at(x + STEP / 2, y + STEP / 2).height;
+            this.woods[i] = terrain.inWood(x + STEP / 2, y + STEP / 2);
+          }
+      }
+  }
+
+  /** The index for a place of the map in pixels. */
+  private indexAt(x: number, y: number): number {
+    const row = Math.min(Math.floor(y / UNIT / STEP), this.heights.length / this.columns - 1);
+    return row * this.columns + Math.min(Math.floor(x / UNIT / STEP), this.columns - 1);
+  }
+
+  /** The name of the ground, as the table HlMapDefine knows it. */
+  groundAt(x: number, y: number): string {
+    const i = this.indexAt(x, y);
+    const height = this.heights[i];
+    if (height < 0) return 'water';
+    if (height > HIGH) return 'rock';
+    if (this.woods[i] > 0.22) return 'wood';
+    if (height > 0.26) return 'hill';
+    return height < 0.05 ? 'sand' : 'grass';
+  }
+
+  /** Which share of a square of the map is water or mountain. */
+  closed(left: number, top: number, side: number): number {
+    let [closed, all] = [0, 0];
+    for (let y = top; y < top + side; y += STEP * UNIT)
+      for (let x = left; x < left + side; x += STEP * UNIT, all++) {
+        const height = this.heights[this.indexAt(x, y)];
+        if (height < 0 || height > HIGH) closed++;
+      }
+    return closed / all;
+  }
+}
