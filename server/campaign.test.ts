@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { stageId } from '../src/worldmap/rules';
 import { attributes, LEVEL } from './attributes';
 import { Context } from './Context';
-import './features/campaign';
+import { openStages } from './features/campaign';
 import { handlerOf } from './handlers';
 import { heroes } from './heroes';
 import { Player } from './Player';
@@ -30,4 +30,19 @@ it('who wins stage after stage has the level for the next city', () => {
   // The missions of the first chapters ask for these levels.
   expect(levels.slice(0, 3)).toEqual([6, 8, 10]);
   ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId: stageId(5, 1) });
+});
+
+it('visits to the hero of a city begin anew each day', () => {
+  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  const server = { now: 1000 };
+  const ask = (name: 'ProtoInstance_InstanceVisitReq' | 'ProtoInstance_InstanceGetInstInfoReq', request = {}) =>
+    handlerOf(name)!(request as never, new Context(server as never, player));
+  openStages(player, 2, 0);
+  player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3, 3, 3, 3, 3];
+  const visit = () => ask('ProtoInstance_InstanceVisitReq', { cityId: 1, visitnum: 2 });
+  expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
+  expect(visit).toThrow(); // nothing to pay with
+  server.now += 86_400;
+  expect(ask('ProtoInstance_InstanceGetInstInfoReq')).toMatchObject({ instInfoMap: { 1: { freeTimes: 0 } } });
+  expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
 });

@@ -5,6 +5,7 @@ import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId } from '../..
 import { attributes, EXPERIENCE, FOOD, LEVEL, SILVER, VIP_LEVEL } from '../attributes';
 import { closeStage, duel, openStage } from '../battles';
 import type { Context } from '../Context';
+import { daily } from '../daily';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
@@ -27,8 +28,6 @@ const MANUAL = 20078;
 interface City {
   stars: number[];
   heroStars: number[];
-  visits: number;
-  freeVisits: number;
   passedAt: number;
   taken: string[];
   step: boolean;
@@ -45,12 +44,24 @@ function cityRecord(player: Player, id: number): City {
   return (cities(player)[id] ??= {
     stars: [],
     heroStars: [],
-    visits: 0,
-    freeVisits: 0,
     passedAt: 0,
     taken: [],
     step: false,
   });
+}
+
+/** Visits to the hero of a city, free and paid, which begin anew each day. */
+function visitsOf({ player, now }: Context, city: number | string) {
+  const counts = daily(player, now);
+  const [free, paid] = [`freeVisits${city}`, `visits${city}`];
+  return {
+    free: counts[free] ?? 0,
+    paid: counts[paid] ?? 0,
+    add(byFree: number, byPaid: number): void {
+      counts[free] = this.free += byFree;
+      counts[paid] = this.paid += byPaid;
+    },
+  };
 }
 
 const cleared = (player: Player, id: number) => id < 1 || (cities(player)[id]?.stars.length ?? 0) >= stageCount(id);
@@ -64,18 +75,18 @@ export function clearedCities(player: Player): number {
 const tiers = (id: number) => splitList(row('CITY', id)?.starRewards, ';').map((tier) => tier.split('|'));
 const total = (city: City) => city.stars.reduce((sum, stars) => sum + stars, 0);
 
-on('ProtoInstance_InstanceGetInstInfoReq', (_request, { player }) => ({
+on('ProtoInstance_InstanceGetInstInfoReq', (_request, context) => ({
   instInfoMap: Object.fromEntries(
-    Object.entries(cities(player)).map(([id, city]) => [
+    Object.entries(cities(context.player)).map(([id, city]) => [
       id,
       {
         cityId: Number(id),
         commStar: city.stars,
         ordinaryStar: city.heroStars,
-        passValid: cleared(player, Number(id)),
+        passValid: cleared(context.player, Number(id)),
         passHeroValid: city.heroStars.length > 0 && city.heroStars.length >= heroFightCount(Number(id)),
-        baifangTimes: city.visits,
-        freeTimes: city.freeVisits,
+        baifangTimes: visitsOf(context, id).paid,
+        freeTimes: visitsOf(context, id).free,
         passtime: city.passedAt,
         stepReward: city.step,
         starRewards: tiers(Number(id))
@@ -84,7 +95,7 @@ on('ProtoInstance_InstanceGetInstInfoReq', (_request, { player }) => ({
       },
     ]),
   ),
-  instlose: player.slice('campaignLost', () => ({ count: 0 })).count,
+  instlose: context.player.slice('campaignLost', () => ({ count: 0 })).count,
 }));
 
 /** The stage must be won already or be the next one, of a city that is open. */
@@ -204,16 +215,16 @@ on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
   const hero = row('HERO', template?.heroId ?? 0);
   const city = cities(player)[cityId];
   need(hero && city && city.heroStars.length >= heroFightCount(cityId), Text.STAGES_BEFORE_FIRST);
-  const free = Math.min(visitnum, (template?.freetime ?? 0) - city.freeVisits);
-  const allowance = (row('VIP', attributes(player)[VIP_LEVEL])?.visitTimes ?? 0) - city.visits;
+  const visits = visitsOf(context, cityId);
+  const free = Math.min(visitnum, (template?.freetime ?? 0) - visits.free);
+  const allowance = (row('VIP', attributes(player)[VIP_LEVEL])?.visitTimes ?? 0) - visits.paid;
   const paid = Math.min(visitnum - free, allowance);
   need(free + paid > 0, Text.STAGES_BEFORE_FIRST);
   const [type, item, count] = String(hero.visitNum).split(':').map(Number);
   if (paid) pay(context, `${type}:${item}:${count * paid}`);
-  city.freeVisits += free;
-  city.visits += paid;
+  visits.add(free, paid);
   give(context, `3:${hero.needSoul}:${free + paid}`);
-  return { visitnum: city.visits, freenum: city.freeVisits };
+  return { visitnum: visits.paid, freenum: visits.free };
 });
 
 /** As many sweeps as the food allows; with an item to collect it ends when enough of it has dropped. */

@@ -1,7 +1,8 @@
 import { readProps } from '../../src/core/readProps';
 import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
 import { withTerritory } from '../../src/home/rules';
-import { attributes, change } from '../attributes';
+import { attributes, change, LEVEL as PLAYER_LEVEL } from '../attributes';
 import { onBonus } from '../bonuses';
 import { cityEffects, Effect, landsOf, settle, tellEffects } from '../city';
 import { on } from '../handlers';
@@ -29,6 +30,7 @@ on('ProtoManor_ManorUpGradeProsperityReq', (_request, context) => {
   const own = attributes(context.player);
   const next = row('BUILDING_BOOM', own[LEVEL] + 1);
   need(next && own[POINTS] >= next.needboom);
+  need(own[LEVEL] < (row('USERLV', own[PLAYER_LEVEL])?.Buildingboom ?? 0), Text.LIMIT_REACHED);
   change(context, LEVEL, 1);
   tellEffects(context);
   return {};

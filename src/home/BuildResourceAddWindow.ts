@@ -17,7 +17,6 @@ import { choosePacks } from './packChoice';
 import { ResourceNeed } from './panelRecords';
 import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
 
-const NEEDED = 702165;
 const PACKS_GIVE = 702011;
 const NO_PACKS = 702210;
 
@@ -60,7 +59,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     }
     const resource = Number(this.need.needResType);
     ComSlot.setComSlot(view.getChild('com_Item_icon'), `${ComSlot.ITEM}:${resource}:0`);
-    view.getChild('txt_item_value').text = TemplateReader.getLanguageById2(NEEDED, itemRow(resource)?.name);
+    view.getChild('txt_item_value').text = TemplateReader.getLanguageById2(Text.NEEDED, itemRow(resource)?.name);
     view.getChild('txt_item_need_value').text = ComFunConfig.frameColorCurrAndNeed(
       held,
       Number(this.need.needResValue),

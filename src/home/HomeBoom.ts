@@ -58,7 +58,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   constructor() {
     super('Home/Combuildboom');
     const { view, m_comTerritory } = this;
-    view.getChild('btn_Up').onClick(this, ManorLogic.sendBoomLevelup);
+    view.getChild('btn_Up').onClick(this, this.onRaiseProsperity);
     view.getChild('btn_go').onClick(this, this.onGo);
     const tip = view.getChild('btn_tip');
     tip.onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: tip }));
@@ -109,13 +109,14 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     view.getChild('text_lv').text = levelText(level);
     Object.assign(view.getChild('bar_expProgress'), { max, value });
     view.getChild('btn_Up').enabled = isReady;
-    view.getChild('btn_Up').showRedPoint(isReady);
+    const calls = ManorLogic.isHomeBoomRedDot();
+    view.getChild('btn_Up').showRedPoint(calls);
     view.setPage('c_state', !next ? TOP : isReady ? READY : MISSING);
     view.getChild('n105').visible = !S.GUIDE_ONGOING && value < max;
     const score = Number(TemplateReader.getTemplateById(TemplateReader.BASEDATA, HOME_SHARE)?.score ?? 0);
     view.getChild('text_tx').text = TemplateReader.getLanguageById2(EFFECT, `${100 * score}%`);
     const canGrow = this.updateTerritory();
-    [isReady, canGrow].forEach((red, tab) => (view.getChild('lst_btn').getChildAt(tab) as UiButton).showRedPoint(red));
+    [calls, canGrow].forEach((red, tab) => (view.getChild('lst_btn').getChildAt(tab) as UiButton).showRedPoint(red));
   }
 
   private updateTerritory(): boolean {
@@ -145,6 +146,13 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     ComSlot.setComSlot(slot, thing);
     const number = slot.findChild('title') as UiObject | null;
     if (number) number.text = ComFunConfig.frameColorCurrAndNeed(ManageBasis.CharData.getResValue(id), count);
+  }
+
+  private onRaiseProsperity(): void {
+    const needed = ManorLogic.playerLevelForBoom(this.level + 1);
+    if (ManageBasis.CharData.lv < needed)
+      prompt(Text.NEEDED, TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, needed));
+    else ManorLogic.sendBoomLevelup();
   }
 
   private onRaiseTerritory(): void {

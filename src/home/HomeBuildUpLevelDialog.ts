@@ -160,7 +160,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       type === BUILDING
         ? `${condition.buildName}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${need_value}`
         : type === PLAYER
-          ? TemplateReader.getLanguageById2(105049, need_value)
+          ? TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, need_value)
           : `${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''} ${ComFunConfig.frameAbridgeColorCurrAndNeed(value, need_value)}`;
     const jump = item.getChild('btn_jump');
     jump.visible = !ok;

@@ -230,7 +230,19 @@ export class ManorLogic {
     const level = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV);
     const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id);
     const next = row(level + 1);
-    return !!row(level) && !!next && CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) >= next.needboom;
+    return (
+      !!row(level) &&
+      !!next &&
+      CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) >= next.needboom &&
+      CharData.lv >= ManorLogic.playerLevelForBoom(level + 1)
+    );
+  }
+
+  /** The player's level that allows this level of prosperity. */
+  static playerLevelForBoom(level: number): number {
+    return (
+      TemplateReader.getTemplateArray(TemplateReader.USERLV).find((row) => row.Buildingboom >= level)?.id ?? Infinity
+    );
   }
 
   static getTerritoryLevelupValue(): { curValue: number; needValue: number }[] {

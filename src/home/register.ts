@@ -1,6 +1,7 @@
 import type { BuildCell } from './BuildCell';
 import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
@@ -120,7 +121,13 @@ const panels = addPanels(
     parentID: PANELLAYER,
     record: () => new HomeBuildInfoParam(),
   },
-  { name: PanelManageIdx.TAXES_DLG, _class: 'Taxes', resName: [...CITY, 'Taxes'], parentID: PANELLAYER },
+  {
+    name: PanelManageIdx.TAXES_DLG,
+    _class: 'Taxes',
+    resName: [...CITY, 'Taxes'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.HOME_TAXES,
+  },
   { name: PanelManageIdx.TERRITORY_LEVEL_UP, _class: 'TerritoryLevelup', resName: CITY, parentID: POPUPLAYER },
 );
 hudGroups.gro_build_queue = BuildQueue;

@@ -12,6 +12,8 @@ import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
@@ -19,6 +21,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
+import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLabel } from '../engine/ui/UiLabel';
@@ -549,8 +552,16 @@ export class CharData {
     return !!hostPage.disableText;
   }
 
+  /** Offers to recharge, where that is possible. */
   static ShowGoldInsufficientPopup(needed = 0): void {
-    prompt(Text.SHORT_OF_GOLD, Math.max(needed - CharData.gold, 0));
+    if (SysGameConfig.NOSHOWPAYFLAG) {
+      prompt(Text.NOT_ENOUGH);
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById2(Text.SHORT_OF_GOLD, Math.max(needed - CharData.gold, 0)),
+      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG)),
+    });
   }
 
   // Coming and going

@@ -2,9 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
-import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback, type Fn } from '../../engine/Callback';
@@ -84,7 +82,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   override onDisplay(record: ItemAccessPopupData): boolean {
     if (record.isBack()) return false;
     if (record.itemID === GameDataConfig.RESOURCE_ID_GOLD) {
-      this.offerRecharge(record.demandNum);
+      ManageBasis.CharData.ShowGoldInsufficientPopup(record.demandNum);
       return false;
     }
     if (SHORTAGES.includes(record.itemID)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(record.itemID);
@@ -126,15 +124,6 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   private mayOpen(source: Source): boolean {
     const id = source.funid;
     return id <= 0 || ManageBasis.FunctionManage.IsOpenAndPrompt(id);
-  }
-
-  private offerRecharge(needed: number): void {
-    if (SysGameConfig.NOSHOWPAYFLAG) return;
-    const missing = String(needed - ManageBasis.CharData.gold);
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById2(Text.SHORT_OF_GOLD, missing),
-      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG)),
-    });
   }
 
   private fill(record: ItemAccessPopupData): void {

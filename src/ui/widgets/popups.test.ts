@@ -210,8 +210,10 @@ describe('the sources of an item', () => {
   });
 
   it('are not listed for gold, which is bought, nor when the record comes back', () => {
+    const offer = vi.fn();
+    Object.assign(ManageBasis.CharData, { ShowGoldInsufficientPopup: offer });
     expect(open({ itemID: 10001, demandNum: 150 })).toBe(false);
-    expect(panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)).toBe(true);
+    expect(offer).toHaveBeenCalledWith(150);
     expect(open({ itemID: 11, isPanelBack: true })).toBe(false);
   });
 });
