@@ -5,7 +5,9 @@ import { WebSocketServer } from 'ws';
 import { DAY } from '../src/core/day';
 import type { Request } from '../src/proto/Proto';
 import { Connection } from './Connection';
+import { Context } from './Context';
 import { Faults } from './Faults';
+import { tellGone } from './handlers';
 import { Limits } from './Limits';
 import { answerPage } from './pages';
 import type { Player } from './Player';
@@ -153,6 +155,7 @@ export class GameServer {
 
   left(connection: Connection): void {
     this.connections.delete(connection);
+    if (connection.player) tellGone(new Context(this, connection.player));
   }
 
   /** For whoever develops: each thing is said once, and strangers cannot fill the log. */
