@@ -129,9 +129,12 @@ export class Connection {
   }
 
   private send(name: RequestName, body: unknown, sequence: number, errno: number, exception?: string): void {
-    if (this.socket.readyState !== this.socket.OPEN) return;
-    this.socket.send(
+    this.deliver(
       encodeReply(name, body as never, { sequence, errno, exception, timestamp: Math.floor(this.server.now * 1000) }),
     );
+  }
+
+  deliver(frame: Uint8Array): void {
+    if (this.socket.readyState === this.socket.OPEN) this.socket.send(frame);
   }
 }

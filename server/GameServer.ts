@@ -3,11 +3,10 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { WebSocketServer } from 'ws';
 import { DAY } from '../src/core/day';
-import type { Request } from '../src/proto/Proto';
+import type { Init } from '../src/proto/codec';
+import { encodeReply, type Reply, type Request, type RequestName } from '../src/proto/Proto';
 import { Connection } from './Connection';
-import { Context } from './Context';
 import { Faults } from './Faults';
-import { tellGone } from './handlers';
 import { Limits } from './Limits';
 import { answerPage } from './pages';
 import type { Player } from './Player';
@@ -149,13 +148,19 @@ export class GameServer {
     return this.connections;
   }
 
+  /** The same news for several of them: it is written once. */
+  tell<N extends RequestName>(lines: readonly Connection[], name: N, body: Init<Reply<N>>): void {
+    if (!lines.length) return;
+    const frame = encodeReply(name, body, { sequence: 0, errno: 1, timestamp: Math.floor(this.now * 1000) });
+    for (const line of lines) line.deliver(frame);
+  }
+
   cutAll(): void {
     for (const connection of this.connections) connection.cut();
   }
 
   left(connection: Connection): void {
     this.connections.delete(connection);
-    if (connection.player) tellGone(new Context(this, connection.player));
   }
 
   /** For whoever develops: each thing is said once, and strangers cannot fill the log. */

@@ -15,4 +15,8 @@ export class Slices {
     this.changed();
     return this.slices[name] as T;
   }
+  /** For those who only look at it: it is not saved again. */
+  look<T extends object>(name: string, make: () => T): T {
+    return Object.hasOwn(this.slices, name) ? (this.slices[name] as T) : this.slice(name, make);
+  }
 }

@@ -1,13 +1,14 @@
 import { MONTH } from '../src/shop/cardRules';
 import { readProps } from '../src/core/readProps';
 import { splitList } from '../src/core/splitList';
-import { changeAll } from './attributes';
+import { GameDataConfig } from '../src/core/GameDataConfig';
+import { attributes, changeAll, VIP_LEVEL } from './attributes';
 import { holdsCard } from './cards';
 import type { Context } from './Context';
 import { tellProps } from './features/heroes';
 import { heroes } from './heroes';
 import type { Player } from './Player';
-import { table } from './tables';
+import { row, table } from './tables';
 
 const PROSPERITY = 20151;
 /** Production stands in the tables for so many seconds. */
@@ -141,9 +142,14 @@ function sumsOf(texts: string[]): Record<string, number> {
 const isProduction = (key: string) => /^m(food|money|wood|stone|iron|silver|gold)$/.test(key);
 const raised = (flat: number, share = 0) => (flat * (10000 + share)) / 10000;
 
+/** Teams that everybody may have on the field maps. */
+const FIRST_TEAMS = 2;
+
 /** Production counts by the second. */
 export function cityTotals(player: Player): Record<string, number> {
   const sums = sumsOf(cityEffects(player, Effect.CITY));
+  const more = row('VIP', attributes(player)[VIP_LEVEL])?.battleteam ? 1 : 0;
+  sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] = FIRST_TEAMS + more + (sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] ?? 0);
   for (const key of Object.keys(sums))
     if (isProduction(key)) sums[key] = raised(sums[key], sums[key + SHARE]) / PRODUCTION_TIME;
   return sums;

@@ -167,7 +167,7 @@ function jobSteps({ job }: Hero) {
   return job ? [...table('HERO_TRANSFER').values()].filter((step) => step.job === job[0] && step.id <= job[1]) : [];
 }
 
-function fieldAttributes(hero: Hero): Record<string, number> {
+export function fieldAttributes(hero: Hero): Record<string, number> {
   const template = valuesOf(hero);
   const growth = 1 + FIELD_GROWTH * (hero.level - 1);
   const march = 100 + hero.level;

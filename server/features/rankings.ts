@@ -8,7 +8,7 @@ import { on } from '../handlers';
 import { type Hero, heroes, heroPower } from '../heroes';
 import type { Player } from '../Player';
 import { profile } from '../profile';
-import { POWER, rankBy } from '../Standings';
+import { rankBy } from '../Standings';
 import { row, table } from '../tables';
 import { clearedCities } from './campaign';
 import { teamPower } from './login';
@@ -23,6 +23,7 @@ interface Entry {
   about?: number;
 }
 
+export const POWER = 101;
 const MOST = 100;
 const SERVER_ID = 1;
 

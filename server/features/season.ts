@@ -3,7 +3,7 @@ import { on } from '../handlers';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { RIVALS, seenResult } from '../season';
-import { POWER } from '../Standings';
+import { POWER } from './rankings';
 
 const HONOURED = 10;
 /** So many lords make a server strong. */

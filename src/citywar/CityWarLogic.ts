@@ -1,7 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
-import { Text } from '../core/texts';
 import { Proto, type Reply } from '../proto/Proto';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
@@ -9,6 +8,7 @@ import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 
 const { API } = Proto;
+const WITHDRAWN = 109007;
 
 export class CityWarLogic {
   static cityState = 0;
@@ -43,7 +43,7 @@ export class CityWarLogic {
   }
 
   static retreatSingleGroupResp(reply: Reply<'ProtoCityWar_CityWarRetreatSingleGroupReq'>): void {
-    prompt(Text.TROOPS_WITHDRAWN);
+    prompt(WITHDRAWN);
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarRetreatSingleGroupReq, reply);
   }
 

@@ -12,6 +12,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
@@ -50,7 +51,6 @@ const AMBUSH_ENDS = 800091;
 const IN_CITY_WAR = 800281;
 const MAY_NOT_CATCH = 1128024;
 const NOTHING_FOUND = 800283;
-const REFILLS = 801042;
 const DAY = 86400;
 const AFTER_BATTLE = 3000;
 const MAP_OPENS = 2000;
@@ -650,7 +650,7 @@ export class ResouMapLogic {
       return;
     }
     const { time } = CharData;
-    const hours = TemplateReader.getGameConfig(REFILLS).split(',').map(Number);
+    const hours = TemplateReader.getGameConfig(Setting.FIELD_REFILLS).split(',').map(Number);
     const next = hours.find((hour) => hour > TimeUtil.getTimeHours(time));
     const midnight = TimeUtil.getAppointTime(time, 0);
     const refill = next ? TimeUtil.getAppointTime(time, next) : midnight < time ? midnight + DAY : midnight;

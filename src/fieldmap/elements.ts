@@ -6,7 +6,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { areaRow, type AreaRow } from './elementRows';
-import { cellKey, cellOfKey, cellOfText } from './grid';
+import { areaCells, cellKey, cellOfKey, cellOfText } from './grid';
 import { AREA, type ElementRecord, ManResClass } from './ManResClass';
 import { field, shownVariant, storeOf } from './shownMap';
 import { Family, shownFamily } from './sides';
@@ -20,7 +20,6 @@ export const AreaInfo = new Map<number, Map<string, ManResClass>>();
 
 const GRAIL = 7;
 const REDRAW = 20;
-const AREA_CELLS = [2, 1, 0, -1, -2];
 /** Records whose battle is still shown, by map and cell. A newer record takes their place. */
 const pending = new Map<string, ElementRecord>();
 const timers = {};
@@ -138,18 +137,10 @@ function addAreas(variants: readonly number[], rows: readonly { id: number; plac
 
 /** The nine cells around the place of an area, each with its number. */
 export function addArea(row: AreaRow): [string, ManResClass][] {
-  const { x, y } = cellOfText(row.place);
-  const columns = (offset: number) => {
-    if (Math.abs(offset) === 2) return [x];
-    if (!offset) return [x - 1, x, x + 1];
-    return field.rows % 2 ? [x, x + 1] : [x - 1, x];
-  };
-  return AREA_CELLS.flatMap((offset) => columns(offset).map((column) => ({ x: column, y: y + offset }))).map(
-    (point, i) => {
-      const cell = Object.assign(new ManResClass(), { id: row.id, type: AREA, point, showId: i + 1, ResTM: row });
-      return [`${row.id}${cell.showId}`, cell];
-    },
-  );
+  return areaCells(cellOfText(row.place), field.rows).map((point, i) => {
+    const cell = Object.assign(new ManResClass(), { id: row.id, type: AREA, point, showId: i + 1, ResTM: row });
+    return [`${row.id}${cell.showId}`, cell];
+  });
 }
 
 /** The area of the treasure map in which a cell lies. */

@@ -45,6 +45,15 @@ export function neighbours(x: number, y: number): Point[] {
   ]);
 }
 
+/** The nine cells around the place of a start area. It lies on an even row, on maps with an even number of rows. */
+export function areaCells({ x, y }: Point, rows = TREASURE_MAP.rows): Point[] {
+  const first = rows % 2 ? x : x - 1;
+  return [2, 1, 0, -1, -2].flatMap((offset) => {
+    const columns = Math.abs(offset) === 2 ? [x] : offset ? [first, first + 1] : [x - 1, x, x + 1];
+    return columns.map((column) => ({ x: column, y: y + offset }));
+  });
+}
+
 /** Reads "x:y" of the tables. */
 export function cellOfText(text: string, mark = ':'): Point {
   const [x = 0, y = 0] = text.split(mark).map(Number);

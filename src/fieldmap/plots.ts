@@ -12,6 +12,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { AreaInfo, getMapResDataToXY } from './elements';
 import { cellKey, cellOfKey, neighbours, type Point } from './grid';
 import { AREA, type ManResClass } from './ManResClass';
+import { hasPlot, plotsIn, type Rows, setPlot, spread, zoneValue } from './plotRows';
 import { storeOf } from './shownMap';
 import { homeOf } from './startAreas';
 
@@ -19,8 +20,6 @@ type PlotRecord = Pick<
   Messages['ProtoQinHuangTreasure.OccupySpaceInfo'],
   'serverId' | 'forceTime' | 'occupySpaceInfoMap' | 'occupyTemporaryCoordinateInfoMap'
 >;
-/** Plots of a server: by row words of 32 columns each, the lowest bit first. */
-export type Rows = Map<number, number[]>;
 /** Plots that end: by row and column, in server milliseconds. */
 export type Temporary = Map<number, Map<number, number>>;
 
@@ -42,24 +41,12 @@ export const OccupySpaceTimeMap = new Map<number, number>();
 /** How many bits a word holds, found once. */
 export const OccupiedNumMap = new Map<number, number>();
 
-const COLUMNS = 32;
 const ZONES = [5, 4, 3, 2, 1];
 const HOME_CENTRE = 5;
 const BOX = 10;
 
 export const rowsOf = (server: number): Rows => OccupySpaceInfoMap.get(server) ?? new Map();
 export const temporaryOf = (server: number): Temporary => OccupyTemporarySpaceInfoMap.get(server) ?? new Map();
-
-const hasBit = (rows: Rows, x: number, y: number): boolean =>
-  ((rows.get(y)?.[Math.floor(x / COLUMNS)] ?? 0) >>> (x % COLUMNS)) % 2 === 1;
-
-function setBit(rows: Rows, x: number, y: number, isSet: boolean): void {
-  const words = storeOf(rows, y, () => []);
-  const place = Math.floor(x / COLUMNS);
-  while (words.length <= place) words.push(0);
-  const bit = 1 << (x % COLUMNS);
-  words[place] = (isSet ? words[place] | bit : words[place] & ~bit) >>> 0;
-}
 
 export function bitsOf(word: number): number {
   const known = OccupiedNumMap.get(word);
@@ -108,7 +95,7 @@ const isHome = (server: number, x: number, y: number): boolean => {
 
 /** A permanent plot. The cells of a server's home count as its own. */
 export function isShowOccupy(rows: Rows | undefined, x: number, y: number, server = 0): boolean {
-  return (!!rows && hasBit(rows, x, y)) || (server > 0 && isHome(server, x, y));
+  return (!!rows && hasPlot(rows, x, y)) || (server > 0 && isHome(server, x, y));
 }
 
 export function isShowOccupyTemporary(
@@ -130,9 +117,7 @@ export function getOccupiedServiceIDByXY(x: number, y: number, time = CharData.t
 }
 
 function* plotsOf(server: number): Generator<Point> {
-  for (const [y, words] of rowsOf(server))
-    for (let i = 0; i < words.length; i++)
-      for (let rest = words[i] | 0; rest; rest &= rest - 1) yield { x: i * COLUMNS + 31 - Math.clz32(rest & -rest), y };
+  yield* plotsIn(rowsOf(server));
   for (const [y, columns] of temporaryOf(server))
     for (const [x, end] of columns) if (end / 1000 >= CharData.time) yield { x, y };
 }
@@ -159,17 +144,6 @@ export function getResAreaCodeByXY(x: number, y: number): number {
     y,
     ZONES.flatMap((id) => TemplateReader.getTemplateById(TemplateReader.HLMAPRESAREA, id) ?? []),
   );
-}
-
-/** The first of these zones that holds the cell gives its value. */
-export function zoneValue(x: number, y: number, zones: readonly { area: string; code: string }[]): number {
-  const zone = zones.find(({ area }) =>
-    area.split(',').some((rectangle) => {
-      const [left, top, width, height] = rectangle.split(':').map(Number);
-      return x >= left && x <= left + width && y >= top && y <= top + height;
-    }),
-  );
-  return Number(zone?.code.split(':')[1] ?? 0);
 }
 
 /** Land grows from its edge: a plot must touch one that the own server holds. */
@@ -202,25 +176,20 @@ export function isOccupiedBoxByXY(x: number, y: number): ManResClass | null {
 }
 // Giving up
 
-export const isCurrOccupied = hasBit;
-export const setOccupiedMapInfo = (x: number, y: number, rows: Rows): void => setBit(rows, x, y, true);
+export const isCurrOccupied = hasPlot;
+export const setOccupiedMapInfo = (x: number, y: number, rows: Rows): void => setPlot(rows, x, y, true);
 
 /** All plots that hang together with a cell, except those that are being given up. */
 export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieClass): Rows {
   const { CurrOccupiedMap: reached, ownServiceID: server, aOccupiedMap: givenUp, currTime } = context;
-  const open = [{ x, y }];
-  for (let cell = open.pop(); cell; cell = open.pop()) {
-    for (const next of neighbours(cell.x, cell.y)) {
-      if (hasBit(reached, next.x, next.y) || givenUp.has(cellKey(next.x, next.y))) continue;
-      const isOwn =
-        isShowOccupy(context.OccupySpaceInfo, next.x, next.y, server) ||
-        isShowOccupyTemporary(context.OccupyTemporarySpaceInfo, next.x, next.y, currTime);
-      if (!isOwn) continue;
-      setBit(reached, next.x, next.y, true);
-      open.push(next);
-    }
-  }
-  return reached;
+  return spread(
+    { x, y },
+    reached,
+    (column, row) =>
+      !givenUp.has(cellKey(column, row)) &&
+      (isShowOccupy(context.OccupySpaceInfo, column, row, server) ||
+        isShowOccupyTemporary(context.OccupyTemporarySpaceInfo, column, row, currTime)),
+  );
 }
 
 /** Plots that no longer hang together with the home of their server are lost with those that were given up. */
@@ -239,7 +208,7 @@ export function giveUpOccupy({
     return;
   }
   const reached: Rows = new Map();
-  setBit(reached, home.point.x, home.point.y, true);
+  setPlot(reached, home.point.x, home.point.y, true);
   setCurrOccupiedMap(home.point.x, home.point.y, {
     CurrOccupiedMap: reached,
     OccupySpaceInfo: rows,
@@ -249,17 +218,17 @@ export function giveUpOccupy({
     aOccupiedMap: givenUp,
   });
   for (const { point } of AreaInfo.get(0)?.values() ?? [])
-    if (hasBit(reached, point.x, point.y)) setBit(reached, point.x, point.y, false);
+    if (hasPlot(reached, point.x, point.y)) setPlot(reached, point.x, point.y, false);
   for (const [y, columns] of temporary)
     for (const x of [...columns.keys()]) {
-      const stays = isShowOccupyTemporary(temporary, x, y) && hasBit(reached, x, y);
-      if (stays) setBit(reached, x, y, false);
+      const stays = isShowOccupyTemporary(temporary, x, y) && hasPlot(reached, x, y);
+      if (stays) setPlot(reached, x, y, false);
       else columns.delete(x);
     }
   OccupySpaceInfoMap.set(serverId, reached);
 }
 
 function forget(rows: Rows, temporary: Temporary, { x, y }: Point): void {
-  if (hasBit(rows, x, y)) setBit(rows, x, y, false);
+  if (hasPlot(rows, x, y)) setPlot(rows, x, y, false);
   temporary.get(y)?.delete(x);
 }

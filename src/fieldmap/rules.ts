@@ -8,3 +8,8 @@ const PLACES = 5;
 
 /** Pixels a second, from what the speeds of its heroes add up to; an empty place slows a team down. */
 export const marchSpeed = (sum: number, factor: number): number => Math.round((sum / PLACES) * factor);
+
+const WEAKEST = 40_000;
+const GROWTH = 1.16;
+/** The strength of a monster of the treasure map. */
+export const monsterPower = (level: number): number => Math.round(WEAKEST * GROWTH ** (level - 1));

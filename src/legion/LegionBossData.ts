@@ -8,8 +8,4 @@ export class LegionBossData {
   receiveLogin(): void {}
 
   clearData(): void {}
-
-  IsShowRedPoint(): boolean {
-    return false;
-  }
 }

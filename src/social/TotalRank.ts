@@ -102,10 +102,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private received({ rankType, rank }: { rankType: number; rank?: WireRanks }): void {
     if (rankType !== Number(this.row?.ranktype)) return;
     this.ranking = new TotalRankData(rank, CharData.playerUid);
-    if (rankType === LEGIONS_BY_CITIES)
-      this.ranking.rankByCities(
-        new Map(LegionLogic.getLegionCityInfo().map(({ legionID, value }) => [legionID, value])),
-      );
+    if (rankType === LEGIONS_BY_CITIES) this.ranking.rankByCities(LegionLogic.getLegionCityInfo());
     this.draw(this.row!, this.ranking);
   }
 

@@ -93,8 +93,7 @@ beforeAll(() => {
     VipData: { getBuyCount: (id: number) => bought[id] ?? 0, getVipAnyTimes: () => 0 },
     LegionData: {
       isHaveLegion: () => false,
-      getLegionSimpleInfo: () => undefined,
-      inst: { m_nDaySurplusExp: Infinity, legionID: 0 },
+      inst: { m_nDaySurplusExp: Infinity, getLegionSimpleInfo: () => null, legionID: 0 },
     },
   });
   ManageBasis.LegionLogic = {

@@ -1,0 +1,457 @@
+import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
+import { HeroState } from '../../src/citywar/HeroState';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { cellAt, cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
+import { apart } from '../../src/fieldmap/ways';
+import { change, STAMINA } from '../attributes';
+import type { Context } from '../Context';
+import { daily } from '../daily';
+import { canStand, placeOfArea, TREASURE } from '../field/land';
+import { eventLog } from '../field/log';
+import { Errand, healthOf, isMoving, type March, Status } from '../field/March';
+import {
+  holderOf,
+  lookAway,
+  marchByKey,
+  marchesOf,
+  marchesOn,
+  recordOf,
+  saveMarch,
+  spreadNews,
+  tellSite,
+  watch,
+} from '../field/marches';
+import { homeOf, OWN_REALM, REALMS } from '../field/realms';
+import { dropOf, Kind, kindOf, refill, rowOf, type Site, siteAt, siteRecord, sitesOf } from '../field/sites';
+import { areEnemies, chase, end, meet, passTime, FOOD_GATHERED, springAmbushes, turnBack, walk } from '../field/steps';
+import { keyOf, newMarch, speedOf, teamsAllowed } from '../field/teams';
+import { canTake, giveUp, plotsOf, plotsTakenBy } from '../field/territory';
+import { isOpen } from '../functions';
+import type { GameServer } from '../GameServer';
+import { freeGroup, groupOf, onLeaving, sendOut } from '../groups';
+import { afterEach, on } from '../handlers';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { ITEM, owned, pay, pieces } from '../rewards';
+import { everySecond } from '../seconds';
+import { numberSetting, row, table } from '../tables';
+
+const FLAG = 20175;
+const FLAGS_PER_PLOT = 930061;
+const NO_STAMINA = 802123;
+const NO_TARGET = 802124;
+const BEATEN = 800084;
+const PROTECTED = 800232;
+const PEACEFUL = 800242;
+const NO_PLOT = 802119;
+const FULL_BOOKS = 800086;
+const TOO_MANY = 800291;
+const OCCUPIES = 2;
+const WEAKER_FIRST = 802132;
+const HUNTED_LEVEL = 20194;
+
+// The land
+
+/** Where players may not fight each other. */
+function isPeaceful({ x, y }: Point): boolean {
+  return [...table('HLMAPAREA').values()].some(({ pvp, area }) => {
+    const [left, top, width, height] = area.split(':').map(Number);
+    return !pvp && x >= left && x <= left + width && y >= top && y <= top + height;
+  });
+}
+
+const isPeacefulPixel = ({ x, y }: Point): boolean => isPeaceful(cellAt(x, y));
+
+const cellOf = (cell: { X: number; Y: number } | undefined): Point => ({ x: cell?.X ?? 0, y: cell?.Y ?? 0 });
+const wireCell = ({ x, y }: Point) => ({ X: x, Y: y });
+
+/** Who has been warned. */
+const alarmed = new WeakMap<GameServer, Set<number>>();
+
+everySecond((server) => {
+  const fresh = refill(server, (key) => !!holderOf(server, cellOfKey(key)));
+  for (const key of Object.keys(fresh)) tellSite(server, Number(key));
+  passTime(server, TREASURE);
+  springAmbushes(server, isPeacefulPixel);
+  soundAlarms(server);
+  spreadNews(server);
+});
+afterEach(({ server }) => spreadNews(server));
+
+/** How much food may come from the field is counted by the day. */
+afterEach((context) => {
+  const counts = daily(context.player, context.now);
+  if (counts.fieldFood) return;
+  counts.fieldFood = 1;
+  change(context, FOOD_GATHERED, -owned(context.player, FOOD_GATHERED));
+});
+
+/** Whoever is about to be attacked is told so, and when the danger is over. */
+function soundAlarms(server: GameServer): void {
+  const marches = marchesOn(server);
+  const before = alarmed.get(server) ?? new Set();
+  const threatened = new Set<number>();
+  for (const march of Object.values(marches)) {
+    if (march.status !== Status.MOVES) continue;
+    const target = march.follows ? marches[march.follows] : holderOf(server, march.target);
+    if (target && areEnemies(march, target) && target.coverUntil <= server.now) threatened.add(target.leader.uid);
+  }
+  alarmed.set(server, threatened);
+  for (const line of server.everyone) {
+    const uid = line.player?.uid ?? 0;
+    if (threatened.has(uid) !== before.has(uid))
+      line.push('ProtoQinHuangTreasure_TreasureReturnAlarmReq', { alarmStatus: threatened.has(uid) });
+  }
+}
+
+on('ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq', () => ({
+  peaceStartInfo: REALMS.map((serverId) => ({ areaId: homeOf(serverId), serverId })),
+}));
+
+on('ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq', ({ areaId }) => {
+  const serverId = REALMS.find((realm) => homeOf(realm) === areaId);
+  need(serverId, NO_TARGET);
+  return { areaId, serverId };
+});
+
+on('ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', ({ screenCoordinate }, { server }) => {
+  need(screenCoordinate);
+  const { XLeft, XRight, YLeft, YRight } = screenCoordinate;
+  const all = sitesOf(server);
+  const destinationInfo = [];
+  for (let x = XLeft; x <= XRight; x++)
+    for (let y = YLeft; y <= YRight; y++) {
+      const site = all[cellKey(x, y)];
+      if (site) destinationInfo.push(siteRecord(cellKey(x, y), site));
+    }
+  return { destinationInfo };
+});
+
+/** None of the special kinds is on the land; only listed kinds are cleared. */
+on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', () => ({
+  specialQinHuangTreasureInfo: [1, 2, 3, 4].map((treasureType) => ({ treasureType, destinationInfo: [] })),
+}));
+
+// Details of a cell
+
+function siteOf(server: GameServer, cell: Point): Site {
+  const site = siteAt(server, cell);
+  need(site, NO_TARGET);
+  return site;
+}
+
+on('ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq', ({ resourceCoordinate }, { server }) => {
+  const cell = cellOf(resourceCoordinate);
+  const site = siteOf(server, cell);
+  return {
+    resourceInfo: {
+      destinationCoordinateInfo: wireCell(cell),
+      resourceId: site.id,
+      remainderResource: Math.ceil(site.left),
+      dropItem: dropOf(site),
+      receivePlayerUids: site.opened,
+    },
+  };
+});
+
+on('ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq', ({ wildMonsterCoordinate }, { server }) => {
+  const cell = cellOf(wildMonsterCoordinate);
+  const site = siteOf(server, cell);
+  const { elementType, name, npcLv, leader, power, wildMonsterHPRate } = siteRecord(cellKey(cell.x, cell.y), site);
+  return {
+    resourceInfo: {
+      destinationCoordinateInfo: wireCell(cell),
+      resourceId: site.id,
+      dropItem: dropOf(site),
+      elementType,
+      name,
+      npcLv,
+      leader,
+      power,
+      wildMonsterHPRate,
+    },
+  };
+});
+
+on('ProtoQinHuangTreasure_TreasureGetSpaceInfoReq', ({ resourceCoordinate }) => ({
+  resourceInfo: { destinationCoordinateInfo: resourceCoordinate },
+}));
+
+/** The nearest one of a kind; asked again, the next one. */
+on(
+  'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq',
+  ({ resourceType, resourceLv, requestNum }, { server }) => {
+    const home = placeOfArea(homeOf(OWN_REALM));
+    const from = cellCentre(home.x, home.y);
+    const found = Object.entries(sitesOf(server))
+      .filter(([, site]) => {
+        const { type, lv, data } = rowOf(site);
+        const isWanted =
+          resourceType === Kind.MONSTER
+            ? type === Kind.MONSTER
+            : type === Kind.RESOURCE && data.includes(`:${resourceType}:`);
+        return isWanted && lv === resourceLv;
+      })
+      .map(([key, site]) => {
+        const { x, y } = cellOfKey(Number(key));
+        return { key, site, way: apart(from, cellCentre(x, y)) };
+      })
+      .sort((a, b) => a.way - b.way);
+    const match = found[Math.max(requestNum - 1, 0) % Math.max(found.length, 1)];
+    return match ? { endCoordinateInfo: siteRecord(match.key, match.site) } : {};
+  },
+);
+
+// Marches
+
+const allRecords = (server: GameServer) => ({
+  marchRouteInfos: Object.values(marchesOn(server)).map((march) => recordOf(server, march)),
+});
+
+on('ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq', (_request, { server, player }) => {
+  watch(player, TREASURE);
+  return allRecords(server);
+});
+
+on('ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq', (_request, { server, player }) => ({
+  marchRouteInfos: marchesOf(server, player).map((march) => recordOf(server, march)),
+}));
+
+on('ProtoQinHuangTreasure_TreasureExitQinHuangTreasureReq', (_request, { player }) => lookAway(player));
+
+/** A group that is called away from the map leaves what it did there. */
+onLeaving(HeroState.RMAP, (group, _player, server) => {
+  const march = marchByKey(server, keyOf(group));
+  if (march) end(server, march);
+});
+
+interface Order {
+  groupUid: number;
+  cell: Point;
+  errand: Errand;
+  /** The march that it goes for. */
+  follows?: string;
+}
+
+function marchOf(server: GameServer, player: Player, key: string): March {
+  const march = marchByKey(server, key);
+  need(march && march.leader.uid === player.uid, NO_TARGET);
+  return march;
+}
+
+/** From home or from where it is. Everything is tested before the first step. */
+function order(context: Context, { groupUid, cell, errand, follows = '' }: Order): void {
+  const { server, player, now } = context;
+  need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
+  const group = groupOf(player, groupUid);
+  const known = marchByKey(server, keyOf(group));
+  if (!known) {
+    freeGroup(player, groupUid);
+    need(marchesOf(server, player).length < teamsAllowed(player), TOO_MANY);
+  }
+  need(!known || (known.status !== Status.FIGHTS && healthOf(known) > 0), BEATEN);
+  const target = follows ? marchByKey(server, follows) : undefined;
+  need(!follows || target, NO_TARGET);
+  const holder = target ?? holderOf(server, cell);
+  const march = known ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
+  if (holder && holder !== march) {
+    need(areEnemies(march, holder), NO_TARGET);
+    need(holder.coverUntil <= now, PROTECTED);
+    need(!isPeaceful(holder.target), PEACEFUL);
+  }
+  const site = follows ? undefined : siteAt(server, cell);
+  const isHunt = !!site && kindOf(site) === Kind.MONSTER;
+  need(follows || canStand(cell), NO_TARGET);
+  need(errand !== Errand.AMBUSH || !isPeaceful(cell), PEACEFUL);
+  if (isHunt) {
+    need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, WEAKER_FIRST);
+    need(owned(player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA), NO_STAMINA);
+  }
+  if (errand === Errand.OCCUPY) {
+    need(isOpen(player, FunctionManageIdx.RMAP_OCCUPIED), Text.NOT_OPEN);
+    need(canTake(server, OWN_REALM, cell), NO_PLOT);
+  }
+  const meeting = target && isMoving(target) ? meet(march, target, now) : null;
+  need(!target || !isMoving(target) || meeting, NO_TARGET);
+  if (errand === Errand.OCCUPY) pay(context, `${ITEM}:${FLAG}:${numberSetting(FLAGS_PER_PLOT)}`);
+  if (isHunt) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
+  if (known?.status === Status.COLLECTS) turnBack(server, known, now);
+  march.speed = speedOf(player, group, isHunt || !!holder);
+  march.coverUntil = holder ? 0 : march.coverUntil;
+  const { x, y } = target && !isMoving(target) ? target.target : cell;
+  const sets =
+    target && meeting
+      ? chase(server, march, target, now)
+      : walk(server, march, cellCentre(x, y), now, { target: { x, y }, errand });
+  need(sets, NO_TARGET);
+  if (!known) sendOut(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
+}
+
+on('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', (request, context) => {
+  const { groupUid, destinationCoordinateInfo, otherHeroIdsStr, status, collectOrHuntType } = request;
+  const errand = collectOrHuntType === OCCUPIES ? Errand.OCCUPY : status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
+  const cell = cellOf(destinationCoordinateInfo);
+  const home = placeOfArea(homeOf(OWN_REALM));
+  const march = marchByKey(context.server, keyOf(groupOf(context.player, groupUid)));
+  // Its own start area is where it lives.
+  if (march && !otherHeroIdsStr && cell.x === home.x && cell.y === home.y) recall(context, march);
+  else order(context, { groupUid, cell, errand, follows: otherHeroIdsStr });
+});
+
+/** Any march that moves can be met, if not by its end. */
+on('ProtoQinHuangTreasure_TreasureCheckMarchRouteReq', ({ groupUid, otherHeroUidStr }, { server, player, now }) => {
+  const group = groupOf(player, groupUid);
+  const march = marchByKey(server, keyOf(group)) ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
+  const other = marchByKey(server, otherHeroUidStr);
+  need(other, NO_TARGET);
+  const meeting = meet(march, other, now);
+  return { follow: !!meeting && meeting.time < other.until };
+});
+
+function recall({ server, now }: Context, march: March): void {
+  need(march.status !== Status.FIGHTS, BEATEN);
+  if (march.status !== Status.RETURNS) turnBack(server, march, now);
+}
+
+on('ProtoQinHuangTreasure_TreasureRecallMarchReq', ({ heroIdsStr }, context) =>
+  recall(context, marchOf(context.server, context.player, heroIdsStr)),
+);
+
+on('ProtoQinHuangTreasure_TreasureAmbushReq', ({ heroIdsStr }, { server, player }) => {
+  const march = marchOf(server, player, heroIdsStr);
+  need(march.status === Status.STATIONED && !siteAt(server, march.target), NO_TARGET);
+  need(!isPeaceful(march.target), PEACEFUL);
+  saveMarch(server, march, { status: Status.AMBUSHES, errand: Errand.AMBUSH, coverUntil: 0 });
+});
+
+on('ProtoQinHuangTreasure_TreasureRemoveAmbushReq', ({ heroIdsStr }, { server, player }) => {
+  const march = marchOf(server, player, heroIdsStr);
+  need(march.status === Status.AMBUSHES, NO_TARGET);
+  saveMarch(server, march, { status: Status.STATIONED, errand: Errand.GO });
+});
+
+// Helps for marches
+
+/** Takes the item of a shop's row, or what it costs. */
+function payFor(context: Context, shopId: number, type: number): number {
+  const goods = row('SHOP', shopId);
+  need(goods?.type === type);
+  const [{ id }] = pieces(goods.item);
+  pay(context, owned(context.player, id) ? goods.item : goods.cost);
+  return Number(row('ITEM', id)!.data);
+}
+
+const SPEED_UPS = 106;
+const COVERS = 108;
+
+on('ProtoQinHuangTreasure_TreasureSpeedMarchingReq', ({ heroIdsStr, shopId }, context) => {
+  const { server, player, now } = context;
+  const march = marchOf(server, player, heroIdsStr);
+  need(isMoving(march), NO_TARGET);
+  const faster = payFor(context, shopId, SPEED_UPS);
+  const gone = march.gone + march.speed * (now - march.since);
+  saveMarch(server, march, {
+    speed: march.speed * faster,
+    gone,
+    since: now,
+    until: now + Math.max(0, march.until - now) / faster,
+  });
+});
+
+function protect({ server, player, now }: Context, key: string, seconds: number): void {
+  const march = marchOf(server, player, key);
+  saveMarch(server, march, {
+    coverUntil: Math.max(march.coverUntil, now) + seconds,
+    // Nobody hides and hoists a banner.
+    ...(march.status === Status.AMBUSHES && { status: Status.STATIONED, errand: Errand.GO }),
+  });
+}
+
+on('ProtoQinHuangTreasure_TreasureBuyProtectiveCoverReq', ({ heroIdsStr, shopId }, context) => {
+  marchOf(context.server, context.player, heroIdsStr);
+  protect(context, heroIdsStr, payFor(context, shopId, COVERS));
+});
+
+on('ProtoQinHuangTreasure_TreasureUseProtectiveCoverReq', ({ heroIdsStr, itemId }, context) => {
+  marchOf(context.server, context.player, heroIdsStr);
+  need([...table('SHOP').values()].some(({ type, item }) => type === COVERS && pieces(item)[0].id === itemId));
+  pay(context, `${ITEM}:${itemId}:1`);
+  protect(context, heroIdsStr, Number(row('ITEM', itemId)!.data));
+});
+
+on('ProtoQinHuangTreasure_TreasureRemoveProtectiveCoverReq', ({ heroIdsStr }, { server, player }) => {
+  saveMarch(server, marchOf(server, player, heroIdsStr), { coverUntil: 0 });
+});
+
+const HEALING = [20176, 20177, 20178];
+
+on('ProtoQinHuangTreasure_TreasureUseBloodBottleReq', ({ heroIdsStr, itemId }, context) => {
+  const { server, player } = context;
+  const march = marchOf(server, player, heroIdsStr);
+  need(HEALING.includes(itemId) && march.status !== Status.FIGHTS);
+  pay(context, `${ITEM}:${itemId}:1`);
+  const health = Number(row('ITEM', itemId)!.data);
+  for (const member of march.team) member.health = Math.min(10000, member.health + health);
+  groupOf(player, march.group).wounds = Object.fromEntries(march.team.map((member) => [member.uid, member.health]));
+  saveMarch(server, march);
+});
+
+// Plots
+
+on('ProtoQinHuangTreasure_TreasureGetTreasureOccupySpaceInfoReq', (_request, { server }) => ({
+  treasureOccupySpaceInfo: REALMS.map((realm) => plotsOf(server, realm)),
+}));
+
+on('ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq', (_request, { server, player }) => ({
+  treasureOccupySpaceInfo: [plotsTakenBy(server, OWN_REALM, player.uid)],
+}));
+
+on('ProtoQinHuangTreasure_TreasureGiveUpTreasureOccupySpaceReq', ({ coordinateInfo }, { server, player }) => {
+  need(giveUp(server, OWN_REALM, player.uid, coordinateInfo.map(cellOf)), NO_PLOT);
+  return { coordinateInfo, serverId: OWN_REALM };
+});
+
+// Bookmarks and events
+
+interface Bookmark {
+  site: number;
+  time: number;
+}
+
+const bookmarksOf = (player: Player) => player.slice('fieldBookmarks', () => ({}) as Record<string, Bookmark>);
+
+const bookmarkList = (player: Player) => ({
+  collectionInfo: Object.entries(bookmarksOf(player))
+    .sort(([, a], [, b]) => b.time - a.time)
+    .map(([key, { site, time }]) => {
+      const element = row('HLMAPELEMENT', site);
+      return {
+        resourceId: site,
+        destinationCoordinateInfo: wireCell(cellOfKey(Number(key))),
+        collectionTime: Math.round(time * 1000),
+        name: element?.name,
+        leader: element?.leader,
+      };
+    }),
+});
+
+on('ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq', (_request, { player }) => bookmarkList(player));
+
+on('ProtoQinHuangTreasure_TreasureCollectionReq', ({ coordinateInfo }, { server, player, now }) => {
+  const cell = cellOf(coordinateInfo);
+  const marks = bookmarksOf(player);
+  need(Object.keys(marks).length < numberSetting(Setting.MOST_COLLECTIONS), FULL_BOOKS);
+  need(canStand(cell), NO_TARGET);
+  marks[cellKey(cell.x, cell.y)] = { site: siteAt(server, cell)?.id ?? 0, time: now };
+  return bookmarkList(player);
+});
+
+on('ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq', ({ coordinateInfo }, { player }) => {
+  const { x, y } = cellOf(coordinateInfo);
+  delete bookmarksOf(player)[cellKey(x, y)];
+  return bookmarkList(player);
+});
+
+on('ProtoQinHuangTreasure_TreasureGetEventLogReq', (_request, { server }) => ({ eventLog: eventLog(server) }));

@@ -1,0 +1,175 @@
+import { type Point } from '../../src/fieldmap/grid';
+import { along } from '../../src/fieldmap/ways';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+
+/** Whose team it is, as others see him. */
+export interface Leader {
+  uid: number;
+  name: string;
+  head: number;
+  server: number;
+  legion: number;
+  /** Whom he fights for in the king war; 0 elsewhere. */
+  side: number;
+}
+
+interface Member {
+  uid: number;
+  id: number;
+  level: number;
+  star: number;
+  rank: number;
+  quality: number;
+  troop: number;
+  /** Per 10000. */
+  health: number;
+}
+
+export enum Status {
+  MOVES = 1,
+  COLLECTS = 2,
+  RETURNS = 3,
+  STATIONED = 5,
+  AMBUSHES = 6,
+  FIGHTS = 7,
+}
+
+/** What it is to do at its target. */
+export enum Errand {
+  GO = 1,
+  AMBUSH = 2,
+  OCCUPY = 3,
+}
+
+/** A team on a field map. Where it is follows from its way, its speed and the time. Times are server seconds. */
+export interface March {
+  /** The uids of its heroes by place, and what kind of march it is. */
+  key: string;
+  map: number;
+  leader: Leader;
+  /** The troop group that it is; 0 where there is none. */
+  group: number;
+  team: Member[];
+  /** "hero,troop" that it is shown as. */
+  figures: string;
+  power: number;
+  status: Status;
+  errand: Errand;
+  way: Point[];
+  /** Pixels a second, and how far along its way it was at a time. */
+  speed: number;
+  gone: number;
+  since: number;
+  /** When this step of it ends; 0 when it stays. */
+  until: number;
+  setOut: number;
+  /** Where it stands while it does not move, in pixels. */
+  at: Point;
+  /** The cell that it goes to or stands on. */
+  target: Point;
+  /** The march that it goes for. */
+  follows: string;
+  homeCell: Point;
+  /** Units a second while it gathers, and the most that it can take. */
+  rate: number;
+  load: number;
+  /** "type:id:count,…" that it brings home. */
+  goods: string;
+  coverUntil: number;
+  kills: number;
+  /** What is shown of its last fight. */
+  fight: { kind: number; won: boolean; against: string } | null;
+  grail: boolean;
+  /** What it does when its fight has been shown. */
+  next: Next;
+}
+
+export enum Next {
+  GO_HOME,
+  /** Whatever it was about to do at its target. */
+  GO_ON,
+}
+
+export const healthOf = ({ team }: March): number =>
+  team.length ? team.reduce((sum, { health }) => sum + health, 0) / team.length : 0;
+
+export const isMoving = ({ status }: March): boolean => status === Status.MOVES || status === Status.RETURNS;
+
+export function placeAt(march: March, time: number): Point {
+  if (!isMoving(march)) return march.at;
+  return along(march.way, march.gone + march.speed * (time - march.since));
+}
+
+const milliseconds = (seconds: number) => Math.round(seconds * 1000);
+const pixels = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });
+
+const AMBUSH_RADIUS = 400;
+const CORNERS = 8;
+
+function ambushOutline({ x, y }: Point): Point[] {
+  return Array.from({ length: CORNERS }, (_, i) => {
+    const angle = (2 * Math.PI * i) / CORNERS;
+    return { x: x + AMBUSH_RADIUS * Math.cos(angle), y: y + AMBUSH_RADIUS * Math.sin(angle) };
+  });
+}
+
+export const seesFromAmbush = (march: March, place: Point): boolean =>
+  march.status === Status.AMBUSHES && Math.hypot(place.x - march.at.x, place.y - march.at.y) <= AMBUSH_RADIUS;
+
+export type WireMarch = Init<Messages['ProtoQinHuangTreasure.MarchRouteInfo']>;
+
+/** Always whole: clients keep nothing of an earlier record. */
+export function marchRecord(march: March, target: WireMarch['destinationInfo']): WireMarch {
+  const { leader, team, fight } = march;
+  return {
+    playerUid: leader.uid,
+    playerName: leader.name,
+    playerDefId: leader.head,
+    factionUid: leader.side || leader.legion,
+    serverId: leader.server,
+    heroUidStr: march.key,
+    heroSimpleInfoMap: Object.fromEntries(
+      team.map(({ uid, id, level, star, rank, quality, troop }, place) => [
+        place,
+        { uid, id, lv: level, star, rank, quality, armyid: troop, armyUid: troop },
+      ]),
+    ),
+    heroViewId: team[0]?.id,
+    marchRouteView: march.figures,
+    armyCombatEffectiveness: march.power,
+    bloodVolumeData: team.map(({ uid, health }) => `${uid},${Math.floor(health)}`).join(';'),
+    bloodVolumeRate: String(Math.floor(healthOf(march))),
+    marchingStatus: march.status,
+    status: march.errand,
+    collectOrHuntType: march.errand === Errand.OCCUPY ? 2 : 1,
+    startCoordinateInfo: pixels(march.at),
+    marchRouteCoordinateInfos: march.way.map(pixels),
+    destinationInfo: target,
+    marchingSpeed: march.speed,
+    marchingViewSpeed: march.speed,
+    marchDistance: march.gone,
+    lastOperTime: milliseconds(march.since),
+    estimateTime: milliseconds(march.until),
+    expeditionTime: milliseconds(march.setOut),
+    followHeroUidStr: march.follows,
+    collectionSpeed: march.rate,
+    collectionLoad: march.load,
+    receivedResource: march.goods,
+    protectiveCoverTime: milliseconds(march.coverUntil),
+    killMarchNum: march.kills,
+    holyGrailId: march.grail ? GRAIL : 0,
+    ...(march.status === Status.AMBUSHES && {
+      ambushAreaPixelCoordinates: ambushOutline(march.at).map(pixels),
+    }),
+    ...(fight &&
+      march.status === Status.FIGHTS && {
+        battleType: [fight.kind],
+        battleResoult: [fight.won ? 1 : 0],
+        attackHeroUidStr: fight.against,
+        battleCoordinateInfo: pixels(march.at),
+      }),
+  };
+}
+
+const GRAIL = 30285;

@@ -1,0 +1,54 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { cellCentre, cellKey, cellOfText, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
+import { type NavFile, NavMesh } from '../../src/fieldmap/nav/NavMesh';
+import { row } from '../tables';
+
+/** The maps by the number that requests and answers name them with. */
+export const TREASURE = 0;
+export const KING_WAR = 1;
+
+const FILES = { [TREASURE]: 'NavMeshData', [KING_WAR]: 'KNavMeshData' };
+const folder = fileURLToPath(new URL('../../build/res/resouMap/', import.meta.url));
+
+interface Land {
+  mesh: NavMesh;
+  blocked: ReadonlySet<number>;
+}
+
+const lands = new Map<number, Land>();
+
+/** The same files that the client walks by. They are written by the content build. */
+function landOf(map: number): Land {
+  let land = lands.get(map);
+  if (!land) {
+    const path = `${folder}${FILES[map as keyof typeof FILES]}.json`;
+    if (!existsSync(path)) throw new Error(`${path} is missing: npm run content writes it`);
+    const file = JSON.parse(readFileSync(path, 'utf8')) as NavFile;
+    lands.set(map, (land = { mesh: new NavMesh(file), blocked: new Set(file.NoMoveNode) }));
+  }
+  return land;
+}
+
+export const canStand = ({ x, y }: Point, map = TREASURE): boolean =>
+  x >= 0 && y >= 0 && (map || (x < TREASURE_MAP.columns && y < TREASURE_MAP.rows))
+    ? !landOf(map).blocked.has(cellKey(x, y))
+    : false;
+
+/** Around all obstacles; nothing where no way leads. Routes are sent in whole pixels. */
+export function wayTo(from: Point, to: Point, map = TREASURE): Point[] | null {
+  const way = landOf(map).mesh.findPath(from, to);
+  return way && way.map(({ x, y }) => ({ x: Math.round(x), y: Math.round(y) }));
+}
+
+/** The cell in the middle of a start area. */
+export function placeOfArea(areaId: number, map = TREASURE): Point {
+  const area = row(map ? 'HLMAPFACTIONKINGAREA' : 'HLMAPAREA', areaId);
+  if (!area) throw new Error(`there is no start area ${areaId}`);
+  return cellOfText(area.place);
+}
+
+export function centreOfArea(areaId: number, map = TREASURE): Point {
+  const { x, y } = placeOfArea(areaId, map);
+  return cellCentre(x, y);
+}

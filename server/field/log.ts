@@ -1,0 +1,48 @@
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { cellAt } from '../../src/fieldmap/grid';
+import type { GameServer } from '../GameServer';
+import { type March, placeAt, Status } from './March';
+
+type WireEvent = Init<Messages['ProtoQinHuangTreasure.EventLog']>;
+
+const KEPT = 100;
+/** On the way, at a site, out of an ambush. */
+const [ON_THE_WAY, AT_A_SITE, FROM_AMBUSH] = [1, 2, 3];
+
+const events = (server: GameServer) => server.world.slice('fieldEvents', () => ({ all: [] as WireEvent[] }));
+
+/** The newest first. */
+export const eventLog = (server: GameServer): WireEvent[] =>
+  server.world.look('fieldEvents', () => ({ all: [] as WireEvent[] })).all;
+
+export function logFight(
+  server: GameServer,
+  attacker: March,
+  defender: March,
+  winner: March,
+  site: number,
+  now: number,
+): void {
+  const { x, y } = placeAt(defender, now);
+  const cell = cellAt(x, y);
+  const eventType = attacker.status === Status.AMBUSHES ? FROM_AMBUSH : site ? AT_A_SITE : ON_THE_WAY;
+  const log = events(server);
+  log.all = [
+    {
+      eventType,
+      playerUid1: attacker.leader.uid,
+      playerName1: attacker.leader.name,
+      factionId1: attacker.leader.legion,
+      playerUid2: defender.leader.uid,
+      playerName2: defender.leader.name,
+      factionId2: defender.leader.legion,
+      attackPlayerUid: attacker.leader.uid,
+      winPlayerUid: winner.leader.uid,
+      elementId: site,
+      coordinate: `(${cell.x},${cell.y})`,
+      createTime: Math.round(now * 1000),
+    },
+    ...log.all,
+  ].slice(0, KEPT);
+}

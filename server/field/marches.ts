@@ -1,0 +1,140 @@
+import type { Connection } from '../Connection';
+import type { GameServer } from '../GameServer';
+import type { Player } from '../Player';
+import { KING_WAR, TREASURE } from './land';
+import { isMoving, type March, marchRecord, Status, type WireMarch } from './March';
+import { goneRecord, siteAt, siteRecord, type WireElement } from './sites';
+
+type Marches = Record<string, March>;
+const SLICES = { [TREASURE]: 'marches', [KING_WAR]: 'kingWarMarches' };
+const MAPS = [TREASURE, KING_WAR];
+const GONE = -1;
+
+const sliceOf = (map: number) => SLICES[map as keyof typeof SLICES];
+
+export const marchesOn = (server: GameServer, map = TREASURE): Readonly<Marches> =>
+  server.world.look<Marches>(sliceOf(map), () => ({}));
+
+const toChange = (server: GameServer, map: number) => server.world.slice<Marches>(sliceOf(map), () => ({}));
+
+export const marchesOf = (server: GameServer, { uid }: Pick<Player, 'uid'>, map = TREASURE): March[] =>
+  Object.values(marchesOn(server, map)).filter(({ leader }) => leader.uid === uid);
+
+/** Keys come from clients too. */
+export function marchByKey(server: GameServer, key: string, map = TREASURE): March | undefined {
+  const all = marchesOn(server, map);
+  return Object.hasOwn(all, key) ? all[key] : undefined;
+}
+
+/** Whoever stands on a cell. */
+export function holderOf(server: GameServer, { x, y }: March['target'], map = TREASURE): March | undefined {
+  return Object.values(marchesOn(server, map)).find(
+    (march) => !isMoving(march) && march.status !== Status.FIGHTS && march.target.x === x && march.target.y === y,
+  );
+}
+
+// What clients hear
+
+interface News {
+  marches: Map<string, WireMarch & { map: number; owner: number }>;
+  elements: Map<number, WireElement>;
+}
+
+const news = new WeakMap<GameServer, News>();
+/** The map that a player looks at. */
+const watched = new WeakMap<Player, number>();
+
+const newsOf = (server: GameServer): News => {
+  const known = news.get(server) ?? { marches: new Map(), elements: new Map() };
+  news.set(server, known);
+  return known;
+};
+
+export const watch = (player: Player, map: number): void => void watched.set(player, map);
+export const lookAway = (player: Player): void => void watched.delete(player);
+export const isWatching = (player: Player | null, map: number): boolean => !!player && watched.get(player) === map;
+
+export function saveMarch(server: GameServer, march: March, changes: Partial<March> = {}): March {
+  Object.assign(march, changes);
+  toChange(server, march.map)[march.key] = march;
+  const record = recordOf(server, march);
+  newsOf(server).marches.set(`${march.map}:${march.key}`, { ...record, map: march.map, owner: march.leader.uid });
+  return march;
+}
+
+export function removeMarch(server: GameServer, march: March): void {
+  delete toChange(server, march.map)[march.key];
+  newsOf(server).marches.set(`${march.map}:${march.key}`, {
+    playerUid: march.leader.uid,
+    heroUidStr: march.key,
+    marchingStatus: GONE,
+    resourceIdStr: itemsOf(march.goods),
+    map: march.map,
+    owner: march.leader.uid,
+  });
+}
+
+const itemsOf = (goods: string): string =>
+  goods
+    .split(',')
+    .map((piece) => piece.split(':')[1])
+    .filter(Boolean)
+    .join(',');
+
+/** Its target with what stands there, as far as the map has such things. */
+export function recordOf(server: GameServer, march: March): WireMarch {
+  const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
+  const { x, y } = march.target;
+  const target = site
+    ? siteRecord(1000 * x + y, site)
+    : { destinationCoordinateInfo: { X: x, Y: y }, elementType: march.status === Status.RETURNS ? HOME : 0 };
+  return marchRecord(march, target);
+}
+
+const HOME = 3;
+
+export function tellSite(server: GameServer, key: number, end = 0): void {
+  const site = siteAt(server, { x: Math.floor(key / 1000), y: key % 1000 });
+  const record = site ? siteRecord(key, site) : goneRecord(key);
+  newsOf(server).elements.set(key, end ? { ...record, battleTime: Math.round(end * 1000) } : record);
+}
+
+/** What has changed since the last time goes to all who look at the map, and to the owners of marches. */
+export function spreadNews(server: GameServer): void {
+  const known = news.get(server);
+  if (!known || (!known.marches.size && !known.elements.size)) return;
+  news.delete(server);
+  const lines = [...server.everyone].filter(({ player }) => player);
+  for (const map of MAPS) tellMarches(server, lines, map, [...known.marches.values()]);
+  tellElements(server, lines, [...known.elements.values()]);
+}
+
+function tellMarches(
+  server: GameServer,
+  lines: Connection[],
+  map: number,
+  all: (WireMarch & { map: number; owner: number })[],
+): void {
+  const marches = all.filter((march) => march.map === map);
+  if (!marches.length) return;
+  const name = map
+    ? 'ProtoFactionKing_FactionKingReturnMarchRouteStatusReq'
+    : 'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq';
+  const watching = lines.filter(({ player }) => isWatching(player, map));
+  server.tell(watching, name, { marchRouteInfos: marches, factionKingAreaIndex: map });
+  for (const line of lines) {
+    const own = marches.filter(({ owner }) => owner === line.player!.uid);
+    if (own.length && !isWatching(line.player, map))
+      line.push(name, { marchRouteInfos: own, factionKingAreaIndex: map });
+  }
+}
+
+/** One whose fight is still shown stands alone: it takes effect when the fight is over. */
+function tellElements(server: GameServer, lines: Connection[], elements: WireElement[]): void {
+  const watching = lines.filter(({ player }) => isWatching(player, TREASURE));
+  const tell = (destinationInfo: WireElement[]) =>
+    server.tell(watching, 'ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', { destinationInfo });
+  for (const element of elements) if (element.battleTime) tell([element]);
+  const settled = elements.filter(({ battleTime }) => !battleTime);
+  if (settled.length) tell(settled);
+}

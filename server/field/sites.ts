@@ -1,0 +1,198 @@
+import { Setting } from '../../src/core/settings';
+import { seeded } from '../../src/core/seeded';
+import {
+  areaCells,
+  cellKey,
+  cellOfKey,
+  cellOfText,
+  neighbours,
+  type Point,
+  TREASURE_MAP,
+} from '../../src/fieldmap/grid';
+import { monsterPower } from '../../src/fieldmap/rules';
+import { zoneValue } from '../../src/fieldmap/plotRows';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import type { GameServer } from '../GameServer';
+import { row, type Row, setting, table } from '../tables';
+import { canStand } from './land';
+
+/** Something on the treasure map that teams go to. */
+export interface Site {
+  /** Its row among the elements. */
+  id: number;
+  /** What is left of a resource. */
+  left: number;
+  /** Health of a monster, per 10000. */
+  health: number;
+  /** Who has searched a ruin. */
+  opened: number[];
+}
+
+export enum Kind {
+  RESOURCE = 1,
+  MONSTER = 2,
+  RUIN = 10,
+}
+
+export type WireElement = Init<Messages['ProtoQinHuangTreasure.DestinationInfo']>;
+
+const WHOLE = 10000;
+/** The land is furnished in blocks. */
+const BLOCK = { columns: 16, rows: 32 };
+const IN_BLOCK = { resources: 10, monsters: 6, ruins: 1 };
+const RESOURCES = [1100, 1200, 1300, 1400, 1500];
+const MONSTERS = 2000;
+const RUINS = 3100;
+/** Zones from the edge to the middle of the land, by what a plot is worth there. */
+const WORTH_OF_ZONE = 10;
+const LEVELS = { resource: 2, monster: 4, ruin: 1 };
+/** Cells around a start area on which beginners find their strength. */
+const NEAR_HOME = { columns: 9, rows: 36 };
+const HOUR = 3600;
+
+interface Sites {
+  /** When the land was last furnished. */
+  filled: number;
+  all: Record<string, Site>;
+}
+
+const SLICE = 'fieldSites';
+const empty = (): Sites => ({ filled: -1, all: {} });
+
+export const sitesOf = (server: GameServer): Readonly<Record<string, Site>> => server.world.look(SLICE, empty).all;
+/** To change them. */
+const changeSites = (server: GameServer): Sites => server.world.slice(SLICE, empty);
+
+export const siteAt = (server: GameServer, { x, y }: Point): Site | undefined => sitesOf(server)[cellKey(x, y)];
+
+export function changeSite(server: GameServer, key: number, changes: Partial<Site>): Site {
+  return Object.assign(changeSites(server).all[key], changes);
+}
+
+export function removeSite(server: GameServer, key: number): void {
+  delete changeSites(server).all[key];
+}
+
+export const rowOf = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
+export const kindOf = (site: Site): Kind => rowOf(site).type;
+
+const homes = () => [...table('HLMAPAREA').values()].map(({ place }) => cellOfText(place));
+
+/** Levels rise towards the middle of the land, and away from the start areas. */
+function zoneOf(x: number, y: number): number {
+  const zones = [...table('HLMAPRESAREA').values()].sort((a, b) => b.id - a.id);
+  return Math.max(1, zoneValue(x, y, zones) / WORTH_OF_ZONE);
+}
+
+const isNear = ({ x, y }: Point, home: Point): boolean =>
+  Math.abs(x - home.x) <= NEAR_HOME.columns && Math.abs(y - home.y) <= NEAR_HOME.rows;
+
+function newSite(kind: Kind, cell: Point, random: () => number): Site {
+  const zone = zoneOf(cell.x, cell.y);
+  const isEasy = homes().some((home) => isNear(cell, home));
+  const level = (steps: number) => (isEasy ? 1 : steps * (zone - 1) + 1) + Math.floor(steps * random());
+  const id =
+    kind === Kind.RESOURCE
+      ? RESOURCES[Math.floor(random() * RESOURCES.length)] + level(LEVELS.resource)
+      : kind === Kind.MONSTER
+        ? MONSTERS + level(LEVELS.monster)
+        : RUINS + level(LEVELS.ruin);
+  const left = kind === Kind.RESOURCE ? Number(row('HLMAPELEMENT', id)!.data.split(':')[2]) : 0;
+  return { id, left, health: WHOLE, opened: [] };
+}
+
+/** Where things stand is the same for ever; what they are changes whenever the land is furnished anew. */
+function places(): { cell: Point; kind: Kind }[] {
+  const taken = new Set(
+    homes()
+      .flatMap((home) => areaCells(home).flatMap((cell) => [cell, ...neighbours(cell.x, cell.y)]))
+      .map(({ x, y }) => cellKey(x, y)),
+  );
+  const found: { cell: Point; kind: Kind }[] = [];
+  for (let left = 0; left < TREASURE_MAP.columns; left += BLOCK.columns) {
+    for (let top = 0; top < TREASURE_MAP.rows; top += BLOCK.rows) {
+      const random = seeded(cellKey(left, top) + 1);
+      const kinds = [
+        ...Array<Kind>(IN_BLOCK.resources).fill(Kind.RESOURCE),
+        ...Array<Kind>(IN_BLOCK.monsters).fill(Kind.MONSTER),
+        ...Array<Kind>(IN_BLOCK.ruins).fill(Kind.RUIN),
+      ];
+      for (const kind of kinds) {
+        const cell = {
+          x: left + Math.floor(random() * BLOCK.columns),
+          y: top + Math.floor(random() * BLOCK.rows),
+        };
+        const around = [cell, ...neighbours(cell.x, cell.y)].map(({ x, y }) => cellKey(x, y));
+        if (!canStand(cell) || around.some((key) => taken.has(key))) continue;
+        taken.add(around[0]);
+        found.push({ cell, kind });
+      }
+    }
+  }
+  return found;
+}
+
+/** The last hour at which the land was due to be furnished. */
+export function lastRefill(now: number): number {
+  const hours = setting(Setting.FIELD_REFILLS).split(',').map(Number);
+  const hour = Math.floor(now / HOUR);
+  for (let back = 0; back < 24; back++) if (hours.includes((hour - back) % 24)) return (hour - back) * HOUR;
+  return 0;
+}
+
+/** Puts up what is missing; gives what is new. */
+export function refill(server: GameServer, isTaken: (key: number) => boolean): Record<string, Site> {
+  const due = lastRefill(server.now);
+  if (server.world.look(SLICE, empty).filled >= due) return {};
+  const sites = changeSites(server);
+  const fresh: Record<string, Site> = {};
+  for (const { cell, kind } of places()) {
+    const key = cellKey(cell.x, cell.y);
+    if (!sites.all[key] && !isTaken(key)) fresh[key] = newSite(kind, cell, seeded(key + due));
+  }
+  Object.assign(sites.all, fresh);
+  sites.filled = due;
+  return fresh;
+}
+
+const STAMINA_ITEM = '3:40022:1';
+const FLAG = '3:20175:1';
+
+/** What a victory or a search brings, before luck adds to it. */
+export function dropOf(site: Site): string {
+  const { type, lv, data } = rowOf(site);
+  if (type === Kind.MONSTER)
+    return [
+      data,
+      `3:10003:${300 * lv}`,
+      lv < 8 ? `3:20077:${1 + Math.ceil(lv / 3)}` : `3:20078:${Math.ceil(lv / 5)}`,
+      FLAG,
+    ].join(',');
+  if (type === Kind.RUIN)
+    return [`3:10001:${10 * lv}`, `3:20078:${lv}`, FLAG, lv > 2 ? '3:40024:1' : '3:40023:1', STAMINA_ITEM].join(',');
+  return data;
+}
+
+export const openersOf = (site: Site): number => Number(rowOf(site).data.split(':')[2]);
+
+/** What clients are told of a site. */
+export function siteRecord(key: number | string, site: Site): WireElement {
+  const { x, y } = cellOfKey(Number(key));
+  const { type, name, lv, leader } = rowOf(site);
+  const cell = {
+    resourceId: site.id,
+    elementType: type,
+    destinationCoordinateInfo: { X: x, Y: y },
+    dropItem: dropOf(site),
+  };
+  if (type === Kind.RESOURCE) return { ...cell, remainderResource: Math.ceil(site.left) };
+  if (type === Kind.RUIN)
+    return { ...cell, remainderResource: openersOf(site) - site.opened.length, receivePlayerUids: site.opened };
+  return { ...cell, name, npcLv: lv, leader, power: monsterPower(lv), wildMonsterHPRate: String(site.health) };
+}
+
+export const goneRecord = (key: number | string): WireElement => {
+  const { x, y } = cellOfKey(Number(key));
+  return { elementType: -1, destinationCoordinateInfo: { X: x, Y: y } };
+};

@@ -1,0 +1,330 @@
+import { type Point, cellCentre, cellKey } from '../../src/fieldmap/grid';
+import { monsterPower } from '../../src/fieldmap/rules';
+import { apart, wayLength } from '../../src/fieldmap/ways';
+import { attributes, change as changeAttribute, FOOD, LEVEL } from '../attributes';
+import type { GameServer } from '../GameServer';
+import { comeHome, groupsOf } from '../groups';
+import { reach } from '../reach';
+import { give, pieces, together } from '../rewards';
+import { row } from '../tables';
+import { wayTo } from './land';
+import { logFight } from './log';
+import { Errand, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
+import { holderOf, marchByKey, marchesOn, removeMarch, saveMarch, tellSite } from './marches';
+import { changeSite, dropOf, Kind, kindOf, openersOf, removeSite, rowOf, type Site, siteAt } from './sites';
+import { occupy } from './territory';
+
+const WHOLE = 10000;
+/** How long a fight and a search are shown. */
+const FIGHT = 4;
+const SEARCH = 20;
+/** What a fight is about. */
+export enum FightKind {
+  MONSTER = 2,
+  FROM_AMBUSH = 3,
+  MARCH = 5,
+  PLOT = 6,
+}
+/** Chance may make a side so much stronger or weaker. */
+const LUCK = 0.15;
+/** The winner loses at most so much of his health. */
+const DEAREST_VICTORY = 0.7;
+/** Pixels between two who meet. */
+const REACH = 350;
+export const FOOD_GATHERED = 20192;
+const HUNTED_LEVEL = 20194;
+const LONGEST_CHASE = 600;
+
+/** What maps do with a march that has come to its target, by the number of the map. */
+type Arrival = (server: GameServer, march: March, now: number) => void;
+const arrivals = new Map<number, Arrival>([[0, arriveOnLand]]);
+export const onArrival = (map: number, arrive: Arrival): void => void arrivals.set(map, arrive);
+
+const arrive: Arrival = (server, march, now) => arrivals.get(march.map)!(server, march, now);
+
+// On the way
+
+/** Sets a march in motion; false when no way leads there. */
+export function walk(server: GameServer, march: March, to: Point, now: number, changes: Partial<March> = {}): boolean {
+  const from = placeAt(march, now);
+  const way = apart(from, to) < 1 ? [from, to] : wayTo(from, to, march.map);
+  if (!way) return false;
+  saveMarch(server, march, {
+    status: Status.MOVES,
+    follows: '',
+    fight: null,
+    ...changes,
+    way,
+    at: from,
+    gone: 0,
+    since: now,
+    until: now + wayLength(way) / march.speed,
+  });
+  return true;
+}
+
+/** Back to where it came from. */
+export function turnBack(server: GameServer, march: March, now: number): void {
+  bank(server, march, now);
+  const target = march.homeCell;
+  const home = cellCentre(target.x, target.y);
+  const changes = { status: Status.RETURNS, errand: Errand.GO, target };
+  if (!walk(server, march, home, now, changes)) end(server, march);
+}
+
+/** The place where a march meets another one that moves, and when. */
+export function meet(march: March, other: March, now: number): { place: Point; time: number } | null {
+  const from = placeAt(march, now);
+  let time = now;
+  for (let step = 0; step < 12; step++) {
+    const place = placeAt(other, time);
+    const way = wayTo(from, place, march.map);
+    if (!way) return null;
+    const next = now + wayLength(way) / march.speed;
+    if (Math.abs(next - time) < 0.5) return { place, time: next };
+    time = next;
+  }
+  return time - now < LONGEST_CHASE ? { place: placeAt(other, time), time } : null;
+}
+
+export function chase(server: GameServer, march: March, other: March, now: number): boolean {
+  const meeting = meet(march, other, now);
+  return (
+    !!meeting &&
+    walk(server, march, meeting.place, now, { follows: other.key, target: other.target, errand: Errand.GO })
+  );
+}
+
+/** It is home, or gone: what it has brought is its owner's. */
+export function end(server: GameServer, march: March): void {
+  removeMarch(server, march);
+  const owner = march.group ? server.playerByUid(march.leader.uid) : null;
+  if (!owner) return;
+  if (march.goods) reach(server, owner, (context) => give(context, march.goods));
+  const group = groupsOf(owner).all[march.group];
+  if (group) comeHome(server, owner, group);
+}
+
+// Gathering
+
+/** Takes what has been gathered so far from the land. */
+function bank(server: GameServer, march: March, now: number): void {
+  const site = siteAt(server, march.target);
+  if (march.status !== Status.COLLECTS || !site) return;
+  const key = cellKey(march.target.x, march.target.y);
+  const amount = Math.min(
+    Math.floor((Math.min(now, march.until) - march.since) * march.rate + 1e-6),
+    Math.ceil(site.left),
+  );
+  if (amount <= 0) return;
+  const [, item] = rowOf(site).data.split(':').map(Number);
+  march.goods = together([march.goods, `3:${item}:${amount}`].filter(Boolean));
+  countFood(server, march, item, amount);
+  if (site.left - amount < 1) removeSite(server, key);
+  else changeSite(server, key, { left: site.left - amount });
+  tellSite(server, key);
+}
+
+/** How much food a player may still bring home depends on his level; the client shows it. */
+function countFood(server: GameServer, { group, leader }: March, item: number, amount: number): void {
+  const owner = group && item === FOOD ? server.playerByUid(leader.uid) : null;
+  if (owner) reach(server, owner, (context) => changeAttribute(context, FOOD_GATHERED, amount));
+}
+
+export function carried(march: March): number {
+  return pieces(march.goods)
+    .filter(({ id }) => id >= 10002 && id <= 10006)
+    .reduce((sum, { count }) => sum + count, 0);
+}
+
+function gather(server: GameServer, march: March, site: Site, now: number): void {
+  const [, item] = rowOf(site).data.split(':').map(Number);
+  const amount = Math.min(march.load - carried(march), site.left, item === FOOD ? foodRoom(server, march) : Infinity);
+  if (amount < 1) {
+    turnBack(server, march, now);
+    return;
+  }
+  const { x, y } = march.target;
+  saveMarch(server, march, {
+    status: Status.COLLECTS,
+    at: cellCentre(x, y),
+    way: [],
+    since: now,
+    until: now + amount / march.rate,
+    fight: null,
+  });
+}
+
+function foodRoom(server: GameServer, { group, leader }: March): number {
+  const owner = group ? server.playerByUid(leader.uid) : null;
+  const most = owner && row('USERLV', attributes(owner)[LEVEL])?.foodMax;
+  return most ? most - attributes(owner)[FOOD_GATHERED] : Infinity;
+}
+
+// Fighting
+
+const luck = () => 1 + LUCK * (2 * Math.random() - 1);
+
+export function hurt(server: GameServer, march: March, share: number): void {
+  for (const member of march.team) member.health = Math.max(0, Math.floor(member.health * (1 - share)));
+  const owner = march.group ? server.playerByUid(march.leader.uid) : null;
+  const group = owner && groupsOf(owner).all[march.group];
+  if (group) group.wounds = Object.fromEntries(march.team.map(({ uid, health }) => [uid, health]));
+}
+
+const strengthOf = (march: March): number => (march.power * healthOf(march)) / WHOLE;
+
+function show(server: GameServer, march: March, now: number, fight: NonNullable<March['fight']>, next: Next): void {
+  saveMarch(server, march, {
+    at: placeAt(march, now),
+    status: Status.FIGHTS,
+    way: [],
+    since: now,
+    until: now + FIGHT,
+    fight,
+    next: fight.won ? next : Next.GO_HOME,
+  });
+}
+
+function hunt(server: GameServer, march: March, site: Site, now: number): void {
+  const key = cellKey(march.target.x, march.target.y);
+  const { lv } = rowOf(site);
+  const [own, theirs] = [strengthOf(march) * luck(), (monsterPower(lv) * site.health) / WHOLE];
+  const won = own >= theirs;
+  if (won) {
+    hurt(server, march, (DEAREST_VICTORY * theirs) / own);
+    march.goods = together([march.goods, dropOf(site)].filter(Boolean));
+    removeSite(server, key);
+    rememberHunt(server, march, lv);
+  } else {
+    hurt(server, march, 1);
+    changeSite(server, key, { health: Math.max(1, Math.floor(site.health * (1 - own / theirs))) });
+  }
+  tellSite(server, key, now + FIGHT);
+  show(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
+}
+
+/** Who has beaten a monster may look for the next stronger one. */
+function rememberHunt(server: GameServer, { group, leader }: March, level: number): void {
+  const owner = group ? server.playerByUid(leader.uid) : null;
+  const most = owner ? (attributes(owner)[HUNTED_LEVEL] ?? 0) : Infinity;
+  if (owner && level > most) reach(server, owner, (context) => changeAttribute(context, HUNTED_LEVEL, level - most));
+}
+
+/** Two marches meet. Both clients see it; the beaten one goes home. */
+export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
+  for (const march of [attacker, defender]) bank(server, march, now);
+  const [own, theirs] = [strengthOf(attacker) * luck(), strengthOf(defender)];
+  const won = own >= theirs;
+  const [winner, loser] = won ? [attacker, defender] : [defender, attacker];
+  hurt(server, winner, (DEAREST_VICTORY * Math.min(own, theirs)) / Math.max(own, theirs, 1));
+  hurt(server, loser, 1);
+  winner.kills++;
+  logFight(server, attacker, defender, winner, siteAt(server, defender.target)?.id ?? 0, now);
+  show(server, attacker, now, { kind, won, against: defender.key }, Next.GO_ON);
+  show(server, defender, now, { kind, won: !won, against: attacker.key }, Next.GO_ON);
+}
+
+// At the target
+
+export const areEnemies = (a: March, b: March): boolean =>
+  a.map ? a.leader.side !== b.leader.side : a.leader.server !== b.leader.server;
+
+function search(server: GameServer, march: March, site: Site, now: number): void {
+  const { uid } = march.leader;
+  if (site.opened.includes(uid) || site.opened.length >= openersOf(site)) {
+    turnBack(server, march, now);
+    return;
+  }
+  const key = cellKey(march.target.x, march.target.y);
+  march.goods = together([march.goods, dropOf(site)].filter(Boolean));
+  changeSite(server, key, { opened: [...site.opened, uid] });
+  if (site.opened.length >= openersOf(site)) removeSite(server, key);
+  tellSite(server, key);
+  const { x, y } = march.target;
+  saveMarch(server, march, {
+    status: Status.STATIONED,
+    at: cellCentre(x, y),
+    way: [],
+    since: now,
+    until: now + SEARCH,
+  });
+}
+
+function arriveOnLand(server: GameServer, march: March, now: number): void {
+  const other = march.follows ? marchByKey(server, march.follows) : holderOf(server, march.target);
+  if (march.follows) {
+    if (!other || !areEnemies(march, other) || other.coverUntil > now) turnBack(server, march, now);
+    else if (apart(placeAt(march, now), placeAt(other, now)) <= REACH) fight(server, march, other, now);
+    else if (!chase(server, march, other, now)) turnBack(server, march, now);
+    return;
+  }
+  if (other && other !== march) {
+    if (areEnemies(march, other) && other.coverUntil <= now) fight(server, march, other, now);
+    else turnBack(server, march, now);
+    return;
+  }
+  if (march.errand === Errand.OCCUPY) {
+    const won = occupy(server, march);
+    show(server, march, now, { kind: FightKind.PLOT, won, against: '' }, Next.GO_HOME);
+    return;
+  }
+  const site = siteAt(server, march.target);
+  const { x, y } = march.target;
+  if (!site) {
+    const status = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
+    saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until: 0, fight: null });
+  } else if (kindOf(site) === Kind.RESOURCE) gather(server, march, site, now);
+  else if (kindOf(site) === Kind.MONSTER) hunt(server, march, site, now);
+  else search(server, march, site, now);
+}
+
+/** What is due of a march. */
+export function step(server: GameServer, march: March): void {
+  const now = march.until;
+  switch (march.status) {
+    case Status.RETURNS:
+      end(server, march);
+      return;
+    case Status.MOVES:
+      arrive(server, march, now);
+      return;
+    case Status.FIGHTS:
+      goOn(server, march, now);
+      return;
+    default:
+      turnBack(server, march, now);
+  }
+}
+
+function goOn(server: GameServer, march: March, now: number): void {
+  const { x, y } = march.target;
+  const there = cellCentre(x, y);
+  if (march.next === Next.GO_HOME || !healthOf(march)) turnBack(server, march, now);
+  else if (apart(march.at, there) < 1) arrive(server, march, now);
+  else if (!walk(server, march, there, now)) turnBack(server, march, now);
+}
+
+/** Everything that was due until now, in its order, also after a rest of the server. */
+export function passTime(server: GameServer, map: number): void {
+  const { now } = server;
+  const due = () =>
+    Object.values(marchesOn(server, map))
+      .filter(({ until }) => until > 0 && until <= now)
+      .sort((a, b) => a.until - b.until);
+  for (let list = due(); list.length; list = due())
+    for (const march of list) if (march.until > 0 && march.until <= now) step(server, march);
+}
+
+/** Those who lie in ambush fall upon enemies who come near, except where nobody may fight. */
+export function springAmbushes(server: GameServer, isPeaceful: (place: Point) => boolean): void {
+  const { now } = server;
+  const all = Object.values(marchesOn(server));
+  const hidden = all.filter(({ status }) => status === Status.AMBUSHES);
+  for (const march of hidden.length ? all : []) {
+    if (march.status !== Status.MOVES || march.coverUntil > now) continue;
+    const place = placeAt(march, now);
+    const ambush = hidden.find((one) => areEnemies(one, march) && seesFromAmbush(one, place));
+    if (ambush && !isPeaceful(place)) fight(server, ambush, march, now, FightKind.FROM_AMBUSH);
+  }
+}

@@ -1,0 +1,208 @@
+import { beforeEach, expect, it } from 'vitest';
+import { HeroState } from '../src/citywar/HeroState';
+import { areaCells, cellCentre, cellOfKey, type Point } from '../src/fieldmap/grid';
+import type { RequestName } from '../src/proto/Proto';
+import { attributes, LEVEL, STAMINA } from './attributes';
+import { Context } from './Context';
+import './features/treasureMap';
+import { Errand, type March, placeAt, Status } from './field/March';
+import { marchesOn, saveMarch } from './field/marches';
+import { homeOf, OWN_REALM, REALMS } from './field/realms';
+import { Kind, kindOf, type Site, sitesOf } from './field/sites';
+import { canStand, placeOfArea } from './field/land';
+import { newMarch } from './field/teams';
+import type { GameServer } from './GameServer';
+import { groupsOf, newGroup } from './groups';
+import { heroes } from './heroes';
+import { Player } from './Player';
+import { owned } from './rewards';
+import { passSecond } from './seconds';
+import { answerOf } from './testing/answerOf';
+import { worldOf } from './testing/worldOf';
+
+const NOON = 12 * 3600;
+const home = placeOfArea(homeOf(OWN_REALM));
+let player: Player;
+let rival: Player;
+let server: GameServer;
+let pushed: { to: number; name: RequestName; body: unknown }[];
+
+const clock = (seconds: number) => {
+  Object.assign(server, { now: server.now + seconds });
+  passSecond(server);
+};
+const ask = (name: string, request: object) =>
+  answerOf(`ProtoQinHuangTreasure_Treasure${name}Req` as RequestName, request, new Context(server, player));
+const cell = ({ x, y }: Point) => ({ X: x, Y: y });
+const send = (to: Point, more = {}) =>
+  ask('CollectOrHunt', {
+    groupUid: 1,
+    destinationCoordinateInfo: cell(to),
+    status: Errand.GO,
+    otherHeroIdsStr: '',
+    ...more,
+  });
+const march = () => Object.values(marchesOn(server))[0] as March | undefined;
+const far = ({ x, y }: Point) => Math.abs(x - home.x) * 4 + Math.abs(y - home.y);
+
+function nearest(kind: Kind, fits: (site: Site) => boolean = () => true): Point {
+  const found = Object.entries(sitesOf(server)).filter(([, site]) => kindOf(site) === kind && fits(site));
+  return found.map(([key]) => cellOfKey(Number(key))).sort((a, b) => far(a) - far(b))[0];
+}
+
+function newPlayer(uid: number): Player {
+  const made = new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {});
+  attributes(made)[LEVEL] = 999;
+  const team = Object.keys(heroes(made));
+  const group = Object.assign(newGroup(made, 0), { heroes: `${team.slice(0, 5).join(',')},-1` });
+  groupsOf(made).all[group.uid] = group;
+  return made;
+}
+
+beforeEach(() => {
+  player = newPlayer(7);
+  rival = newPlayer(8);
+  pushed = [];
+  const tell = (name: RequestName, body: unknown, to = 0) => pushed.push({ to, name, body });
+  server = {
+    ...worldOf(() => [player, rival]),
+    now: NOON + 1,
+    everyone: [player, rival].map((one) => ({
+      player: one,
+      push: (name: RequestName, body: unknown) => tell(name, body, one.uid),
+    })),
+    tell: (_lines: unknown, name: RequestName, body: unknown) => tell(name, body),
+    report: (error: unknown) => {
+      throw error;
+    },
+  } as never;
+  passSecond(server);
+});
+
+it('a team gathers, comes home by itself and brings what the land has lost', () => {
+  const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const before = owned(player, 10004);
+  const { left } = sitesOf(server)[1000 * target.x + target.y];
+  send(target);
+  expect(groupsOf(player).all[1].state).toBe(HeroState.RMAP);
+  const { until, speed, way } = march()!;
+  const half = placeAt(march()!, (server.now + until) / 2);
+  expect(Math.hypot(half.x - way[0].x, half.y - way[0].y)).toBeLessThanOrEqual((speed * (until - server.now)) / 2 + 1);
+  clock(until - server.now);
+  expect(march()).toMatchObject({ status: Status.COLLECTS, at: cellCentre(target.x, target.y) });
+  // The server rests over night.
+  const saved = JSON.parse(JSON.stringify(server.world.slices));
+  Object.assign(server.world.slices, saved);
+  clock(12 * 3600);
+  expect(march()).toBeUndefined();
+  const brought = owned(player, 10004) - before;
+  expect(brought).toBeGreaterThan(1000);
+  expect(brought).toBeLessThanOrEqual(Math.ceil(left));
+  expect(groupsOf(player).all[1].state).toBe(HeroState.NORMAL);
+});
+
+it('a team that is called back brings only what it has gathered', () => {
+  const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const key = 1000 * target.x + target.y;
+  send(target);
+  clock(march()!.until - server.now);
+  const { rate } = march()!;
+  const { left } = sitesOf(server)[key];
+  clock(60);
+  ask('RecallMarch', { heroIdsStr: march()!.key });
+  expect(march()!.goods).toBe(`3:10004:${Math.floor(60 * rate)}`);
+  expect(sitesOf(server)[key].left).toBe(left - Math.floor(60 * rate));
+});
+
+it('a hunt costs stamina, removes the monster and opens the next level', () => {
+  const target = nearest(Kind.MONSTER, ({ id }) => id === 2001);
+  const stronger = nearest(Kind.MONSTER, ({ id }) => id === 2002);
+  expect(send(stronger)).toBe(802132);
+  send(target);
+  expect(owned(player, STAMINA)).toBe(90);
+  clock(march()!.until - server.now);
+  expect(march()!.fight).toMatchObject({ kind: 2, won: true });
+  expect(sitesOf(server)[1000 * target.x + target.y]).toBeUndefined();
+  clock(3600);
+  expect(owned(player, 20194)).toBe(1);
+  expect(send(stronger)).toBeUndefined();
+});
+
+it('refuses what a team cannot do', () => {
+  const water = { x: 0, y: 0 };
+  for (let y = 100; y < 400 && canStand(water); y++) Object.assign(water, { x: 30, y });
+  expect(canStand(water)).toBe(false);
+  const near = { x: home.x + 5, y: home.y + 1 };
+  const cases: [string, number, () => unknown][] = [
+    ['nobody stands on water', 802124, () => send(water)],
+    ['nor beyond the edge', 802124, () => send({ x: -1, y: 700 })],
+    ['no ambush where peace holds', 800242, () => send(near, { status: Errand.AMBUSH })],
+    ['no plot apart from the own land', 802119, () => send({ x: 64, y: 288 }, { collectOrHuntType: 2 })],
+    ['a march of somebody else', 802124, () => ask('RecallMarch', { heroIdsStr: 'x' })],
+  ];
+  for (const [what, errno, attempt] of cases) expect(attempt(), what).toBe(errno);
+  expect(march()).toBeUndefined();
+});
+
+/** A team of another realm that stands somewhere. */
+function stranger(at: Point, status = Status.STATIONED): March {
+  const [group] = Object.values(groupsOf(rival).all);
+  const made = newMarch(rival, group, placeOfArea(homeOf(REALMS[1])), server.now);
+  made.leader.server = REALMS[1];
+  return saveMarch(server, made, { status, at: cellCentre(at.x, at.y), target: at });
+}
+
+it('enemies fight where they meet, unless a banner protects one of them', () => {
+  const at = { x: 64, y: 200 };
+  while (!canStand(at)) at.x++;
+  const enemy = stranger(at);
+  enemy.power = 1;
+  enemy.coverUntil = server.now + 60;
+  expect(send(at)).toBe(800232);
+  enemy.coverUntil = 0;
+  send(at);
+  passSecond(server);
+  expect(pushed.filter(({ name }) => name.includes('Alarm'))).toEqual([
+    expect.objectContaining({ to: rival.uid, body: { alarmStatus: true } }),
+  ]);
+  const own = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
+  clock(own.until - server.now);
+  expect([own.fight!.won, enemy.fight!.won]).toEqual([true, false]);
+  clock(5);
+  expect(own.status).toBe(Status.STATIONED);
+  expect(enemy.status).toBe(Status.RETURNS);
+});
+
+it('whoever lies in ambush falls upon enemies who pass', () => {
+  const target = { x: 64, y: 250 };
+  while (!canStand(target)) target.x++;
+  send(target);
+  const own = march()!;
+  const { x, y } = own.way[own.way.length - 1];
+  const enemy = stranger(target, Status.AMBUSHES);
+  Object.assign(enemy, { power: 1e9, at: { x: x - 300, y }, target: { x: 1, y: 1 } });
+  clock(own.until - server.now - 1);
+  expect(own.fight).toMatchObject({ kind: 3, won: false });
+  expect(own.team.every(({ health }) => health === 0)).toBe(true);
+});
+
+it('land grows from its edge, and what is cut off is lost', () => {
+  const [top] = areaCells(home).sort((a, b) => a.y - b.y);
+  const row = (n: number) => ({ x: top.x, y: top.y - n });
+  server.world.slice('plots', () => ({}));
+  for (const n of [1, 2, 3]) {
+    const context = new Context(server, player);
+    context.player.slice('bag', () => ({}) as Record<string, number>)[20175] = 1;
+    expect(send(row(n), { collectOrHuntType: 2 }), `plot ${n}`).toBeUndefined();
+    clock(600);
+  }
+  const plots = () =>
+    (
+      ask('GetPlayerOccupySpaceInfo', {}) as {
+        treasureOccupySpaceInfo: { occupySpaceInfoMap: Record<string, { x: number[] }> }[];
+      }
+    ).treasureOccupySpaceInfo[0].occupySpaceInfoMap;
+  expect(Object.keys(plots()).map(Number)).toEqual([3, 2, 1].map((n) => row(n).y));
+  expect(ask('GiveUpTreasureOccupySpace', { coordinateInfo: [cell(row(1))] })).toMatchObject({ serverId: OWN_REALM });
+  expect(plots()).toEqual({});
+});
