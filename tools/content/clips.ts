@@ -55,6 +55,12 @@ export const CLIPS: Record<string, { frames: number; interval: number; draw(t: n
         })
         .join(''),
   },
+  press: {
+    frames: 20,
+    interval: 30,
+    draw: (t) =>
+      `<circle cx="50" cy="50" r="40" fill="none" stroke="#12161d" stroke-width="9" opacity=".5"/><circle cx="50" cy="50" r="40" fill="none" stroke="#ffe2a0" stroke-width="7" stroke-linecap="round" pathLength="100" stroke-dasharray="${100 * t} 100" transform="rotate(-90 50 50)"/>`,
+  },
   finger: {
     frames: 12,
     interval: 60,

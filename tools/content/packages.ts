@@ -180,7 +180,7 @@ export class PackageSources {
   }
 
   /**
-   * `<image name icon tone size/>`, `<image name svg="file.svg" size/>`, `<image name fill="top bottom" size corner/>`, `<clip name kind size/>`,
+   * `<image name icon tone size/>`, `<image name svg="file.svg" size color/>`, `<image name fill="top bottom" size corner/>`, `<clip name kind size/>`,
    * `<word name text size color stroke/>` and `<glyphs name chars size color stroke/>` for one picture a character.
    */
   private extra(
@@ -226,10 +226,10 @@ export class PackageSources {
     } else if (svg) {
       const path = join(element.file, '..', svg);
       if (!existsSync(path)) throw new SourceError(element.file, element.line, `there is no file ${svg}`);
-      image(
-        { name, width, height, body: readFileSync(path, 'utf8').replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '') },
-        { id },
-      );
+      const body = readFileSync(path, 'utf8')
+        .replace(/^[\s\S]*?<svg[^>]*>|<\/svg>\s*$/g, '')
+        .replaceAll('currentColor', color(element.attrs.color ?? 'text'));
+      image({ name, width, height, body }, { id });
     } else if (skin) {
       const drawn = SKINS[skin];
       if (!drawn) throw new SourceError(element.file, element.line, `there is no ground "${skin}"`);

@@ -1,0 +1,48 @@
+import { UiComponent } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { cellCentre, cellOfKey } from './grid';
+
+interface Mark {
+  look: string;
+  view: UiObject;
+}
+
+/** Pictures or labels on cells. What leaves the view is used again elsewhere. */
+export class CellMarks extends UiComponent {
+  private readonly marks = new Map<number, Mark>();
+  private readonly spare = new Map<string, UiObject[]>();
+
+  constructor() {
+    super();
+    this.touchable = false;
+  }
+
+  /** The names of what stands on the cells from now on, of the package "Resource". */
+  show(looks: ReadonlyMap<number, string>): void {
+    for (const [key, mark] of this.marks) if (looks.get(key) !== mark.look) this.putAway(key, mark);
+    for (const [key, look] of looks) if (!this.marks.has(key)) this.putUp(key, look);
+  }
+
+  at(key: number): UiObject | undefined {
+    return this.marks.get(key)?.view;
+  }
+
+  private putUp(key: number, look: string): void {
+    const view = this.spare.get(look)?.pop() ?? UiPackage.create('Resource', look);
+    if (!view) return;
+    const { x, y } = cellOfKey(key);
+    const centre = cellCentre(x, y);
+    view.setPivot(0.5, 0.5, true);
+    view.setXY(centre.x, centre.y);
+    view.visible = true;
+    if (view.parent !== this) this.addChild(view);
+    this.marks.set(key, { look, view });
+  }
+
+  private putAway(key: number, { look, view }: Mark): void {
+    view.visible = false;
+    this.spare.set(look, [...(this.spare.get(look) ?? []), view]);
+    this.marks.delete(key);
+  }
+}

@@ -1,0 +1,194 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import { CharData } from '../player/CharData';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { CellMarks } from './CellMarks';
+import { areaCells, cellKey, cellOfKey, type Point, type Rect } from './grid';
+import { AREA } from './ManResClass';
+import { hasPlot, type Rows } from './plotRows';
+import { bitsOf } from './plots';
+import { ResouMapData } from './ResouMapData';
+import { ResouMapLogic } from './ResouMapLogic';
+
+const LOOKS = 801052;
+const START_AREA_STAYS = 802125;
+const GIVE_UP = 1106121;
+const [SHOWS, GIVES_UP] = [0, 1];
+const HOME_CELLS = areaCells({ x: 1, y: 2 }).length;
+const COUNTDOWN = 'ResourceItem';
+
+/** The plots of all servers. In the second mode the player marks some of his own to give them up. */
+export class RMap_OccupiedAreaLayer extends ComponentBasis {
+  type = SHOWS;
+  /** The plots that are marked. */
+  AOccupiedMap = new Map<number, boolean>();
+  /** Those that would stay. */
+  CurrOccupiedMap: Rows = new Map();
+  /** Closes what the plots are managed with, before they are given up. */
+  CloseOccupied: (() => void) | null = null;
+  private readonly plots = this.addChild(new CellMarks());
+  private readonly times = this.addChild(new CellMarks());
+  private cells: Rect | null = null;
+  /** Ends of the plots whose time is shown, in milliseconds. */
+  private readonly ends = new Map<number, number>();
+
+  constructor() {
+    super();
+    this.touchable = false;
+    GameEventManager.on(GameEventType.RMAP_OCCUPIED_UPDATA, this, this.OccupiedVariety);
+    timer.frameLoop(1, this, this.TimeUpDate);
+  }
+
+  private static get own(): number {
+    return CrossServerLogic.inst.getOwnServiceID();
+  }
+
+  setShowRect(cells: Rect | null = null): void {
+    this.cells = cells ?? this.cells;
+    if (!this.cells) return;
+    if (this.type === GIVES_UP) this.AOccupyAreaShow(this.cells);
+    else this.OccupyAreaShow(this.cells);
+  }
+
+  setType(type: number): void {
+    this.type = type;
+    this.AOccupiedMap = new Map();
+    this.setCurrOccupiedMap();
+    this.setShowRect();
+  }
+
+  private OccupyAreaShow(cells: Rect): void {
+    const looks = new Map<number, string>();
+    const times = new Map<number, string>();
+    const ownTemporary = TemplateReader.getGameConfig(LOOKS).split(',')[5];
+    this.ends.clear();
+    for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) {
+      const place = ResouMapData.getAreaIdByServiceID(server);
+      const isOwn = server === RMap_OccupiedAreaLayer.own;
+      const temporary = ResouMapData.OccupyTemporarySpaceInfoMap.get(server);
+      eachCell(cells, (x, y) => {
+        const key = cellKey(x, y);
+        if (hasPlot(rows, x, y)) looks.set(key, isOwn ? 'img_green' : `img_country${place}`);
+        if (!temporary?.size || !ResouMapData.isShowOccupyTemporary(temporary, x, y)) return;
+        looks.set(key, isOwn ? ownTemporary : `img_temporary${place}`);
+        times.set(key, COUNTDOWN);
+        this.ends.set(key, temporary.get(y)!.get(x)!);
+      });
+    }
+    this.plots.show(looks);
+    this.times.show(times);
+  }
+
+  private isOwnPlot(x: number, y: number): boolean {
+    const { own } = RMap_OccupiedAreaLayer;
+    return (
+      hasPlot(ResouMapData.OccupySpaceInfoMap.get(own) ?? new Map(), x, y) ||
+      ResouMapData.isShowOccupyTemporary(ResouMapData.OccupyTemporarySpaceInfoMap.get(own), x, y)
+    );
+  }
+
+  private AOccupyAreaShow(cells: Rect): void {
+    const [kept, other, blocked, lost, marked] = TemplateReader.getGameConfig(LOOKS).split(',');
+    const looks = new Map<number, string>();
+    eachCell(cells, (x, y) => {
+      const key = cellKey(x, y);
+      let look = other;
+      if (ResouMapData.getNoMoveNodeByXY(x, y, 0)) look = blocked;
+      else if (this.AOccupiedMap.has(key)) look = marked;
+      else if (hasPlot(this.CurrOccupiedMap, x, y)) look = kept;
+      else if (this.isOwnPlot(x, y)) look = lost;
+      looks.set(key, look);
+    });
+    this.plots.show(looks);
+    this.times.show(new Map());
+    let count = 0;
+    for (const words of this.CurrOccupiedMap.values()) for (const word of words) count += bitsOf(word);
+    GameEventManager.event(GameEventType.RMAP_OCCUPIED_ADANDON_UPDATA, [count - HOME_CELLS]);
+  }
+
+  /** What hangs together with the start area without the marked plots. */
+  private setCurrOccupiedMap(): void {
+    const { own } = RMap_OccupiedAreaLayer;
+    this.CurrOccupiedMap = new Map();
+    const home = this.type === GIVES_UP ? ResouMapData.getAreaByServiceID(own)?.point : null;
+    if (!home) return;
+    const { inst } = ResouMapData;
+    inst.setOccupiedMapInfo(home.x, home.y, this.CurrOccupiedMap);
+    this.CurrOccupiedMap = inst.setCurrOccupiedMap(home.x, home.y, {
+      CurrOccupiedMap: this.CurrOccupiedMap,
+      OccupySpaceInfo: ResouMapData.OccupySpaceInfoMap.get(own) ?? new Map(),
+      OccupyTemporarySpaceInfo: ResouMapData.OccupyTemporarySpaceInfoMap.get(own) ?? new Map(),
+      currTime: CharData.time,
+      ownServiceID: own,
+      aOccupiedMap: this.AOccupiedMap,
+    });
+  }
+
+  Click(x: number, y: number): void {
+    if (this.type !== GIVES_UP) return;
+    if (ResouMapData.getMapResDataToXY(x, y, 0)?.type === AREA) {
+      prompt(START_AREA_STAYS);
+      return;
+    }
+    if (!this.isOwnPlot(x, y)) return;
+    const key = cellKey(x, y);
+    if (!this.AOccupiedMap.delete(key)) this.AOccupiedMap.set(key, true);
+    this.setCurrOccupiedMap();
+    this.setShowRect();
+  }
+
+  OccupiedVariety(): void {
+    if (this.type === GIVES_UP) {
+      for (const key of this.AOccupiedMap.keys()) {
+        const { x, y } = cellOfKey(key);
+        if (!this.isOwnPlot(x, y)) this.AOccupiedMap.delete(key);
+      }
+      this.setCurrOccupiedMap();
+    }
+    this.setShowRect();
+  }
+
+  /** Asks first: so many plots are lost with those that are marked. */
+  SaveOccupied(lost: number): void {
+    if (lost <= 0) return;
+    const cells = [...this.AOccupiedMap.keys()].map(cellOfKey);
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0,
+      content: TemplateReader.getLanguageById2(GIVE_UP, lost),
+      popupID: MessageBoxID.RMAP_OCCUPIED_ADANDON,
+      okHandler: Callback.of(null, () => {
+        this.CloseOccupied?.();
+        ResouMapLogic.sendGiveUpTreasureOccupySpace(cells);
+      }),
+    });
+  }
+
+  /** Counts down, and ends plots whose time is over as if their server had given them up. */
+  TimeUpDate(): void {
+    for (const [key, end] of this.ends) {
+      const label = this.times.at(key);
+      if (label) label.text = ComFunConfig.frameTime(Math.max(0, end / 1000 - CharData.time));
+    }
+    for (const [serverId, rows] of ResouMapData.OccupyTemporarySpaceInfoMap) {
+      const over: Point[] = [];
+      for (const [y, columns] of rows)
+        for (const [x, end] of columns) if (end / 1000 < CharData.time) over.push({ x, y });
+      if (!over.length) continue;
+      const coordinateInfo = over.map(({ x, y }) => ({ X: x, Y: y }));
+      ResouMapLogic.recvGiveUpTreasureOccupySpace({ serverId, coordinateInfo });
+    }
+  }
+}
+
+function eachCell({ x, y, width, height }: Rect, take: (x: number, y: number) => void): void {
+  for (let column = x; column < x + width; column++) for (let row = y; row < y + height; row++) take(column, row);
+}
