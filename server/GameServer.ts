@@ -26,6 +26,8 @@ export interface ServerOptions {
   forDevelopers?: boolean;
   /** Ends what no honest player does: floods of requests, of accounts, of guessed passwords. */
   limits?: boolean;
+  /** How many lords the world has of its own, beside the players. */
+  lords?: number;
 }
 
 const MAX_FRAME = 256 * 1024;
@@ -56,6 +58,7 @@ export class GameServer {
     readonly forDevelopers: boolean,
     store: Store,
     readonly limits: Limits,
+    readonly lords: number,
   ) {
     pages.on('request', (request, response) => answerPage(this, request, response));
     this.store = store;
@@ -77,6 +80,7 @@ export class GameServer {
     data,
     forDevelopers = false,
     limits = false,
+    lords = 0,
   }: ServerOptions): Promise<GameServer> {
     const store = new Store(data);
     const pages = createServer();
@@ -86,7 +90,11 @@ export class GameServer {
       sockets.once('listening', resolve);
       sockets.once('error', reject);
     });
-    return new GameServer(pages, sockets, forDevelopers, store, new Limits(limits));
+    return new GameServer(pages, sockets, forDevelopers, store, new Limits(limits), lords);
+  }
+
+  get isOpen(): boolean {
+    return this.pages.listening;
   }
 
   get port(): number {
@@ -137,6 +145,15 @@ export class GameServer {
     for (const other of this.connections) if (other !== connection && other.player === player) other.kick();
     connection.token = randomBytes(12).toString('hex');
     return player;
+  }
+
+  /** Somebody who lives here without being played. */
+  addLord(uid: number): Player {
+    return this.store.addLord(uid, this.openedAt);
+  }
+
+  removeLords(from: number): void {
+    this.store.removeLords(from);
   }
 
   playerByUid(uid: number): Player | null {

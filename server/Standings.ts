@@ -1,5 +1,6 @@
 import type Database from 'libsql';
 import type { Player } from './Player';
+import { statements } from './statements';
 
 /** Where a lord stands in one ranking. */
 export interface Standing {
@@ -39,9 +40,10 @@ const ORDER = 'ORDER BY a DESC, b DESC, uid';
 export class Standings {
   /** Server seconds, for what lasts a day. */
   now: () => number = () => Date.now() / 1000;
+  private readonly sql: (text: string) => Database.Statement;
 
   constructor(
-    private readonly db: Database.Database,
+    db: Database.Database,
     /** Brings what has changed since the last save. */
     private readonly refresh: () => void = () => {},
   ) {
@@ -49,45 +51,50 @@ export class Standings {
       CREATE TABLE IF NOT EXISTS standing (type INTEGER, uid INTEGER, a REAL, b REAL, name TEXT, shown TEXT, PRIMARY KEY (type, uid)) WITHOUT ROWID;
       CREATE INDEX IF NOT EXISTS standing_order ON standing (type, a DESC, b DESC, uid);
     `);
+    this.sql = statements(db);
   }
 
   keep(player: Player): void {
-    const put = this.db.prepare('INSERT OR REPLACE INTO standing VALUES (?, ?, ?, ?, ?, ?)');
-    const drop = this.db.prepare('DELETE FROM standing WHERE type = ? AND uid = ?');
     for (const [type, rule] of rules) {
       const standing = rule(player, this.now());
-      if (!standing) drop.run(type, player.uid);
+      if (!standing) this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
       else {
         const [a, b = 0] = standing.score;
-        put.run(type, player.uid, a, b, standing.name ?? '', JSON.stringify(standing.shown));
+        const shown = JSON.stringify(standing.shown);
+        this.sql('INSERT OR REPLACE INTO standing VALUES (?, ?, ?, ?, ?, ?)').run(
+          type,
+          player.uid,
+          a,
+          b,
+          standing.name ?? '',
+          shown,
+        );
       }
     }
   }
 
   top(type: number, count: number): Ranked[] {
     this.refresh();
-    return (this.db.prepare(`SELECT * FROM standing WHERE type = ? ${ORDER} LIMIT ?`).all(type, count) as Row[]).map(
-      ranked,
-    );
+    return (this.sql(`SELECT * FROM standing WHERE type = ? ${ORDER} LIMIT ?`).all(type, count) as Row[]).map(ranked);
   }
 
   /** Those whose name holds a text. */
   named(type: number, text: string, count: number): Ranked[] {
     this.refresh();
-    const rows = this.db
-      .prepare(`SELECT * FROM standing WHERE type = ? AND instr(lower(name), lower(?)) ${ORDER} LIMIT ?`)
-      .all(type, text, count);
+    const rows = this.sql(
+      `SELECT * FROM standing WHERE type = ? AND instr(lower(name), lower(?)) ${ORDER} LIMIT ?`,
+    ).all(type, text, count);
     return (rows as Row[]).map(ranked);
   }
 
   /** A lord's place from 1 on, with what is told of him. */
   of(type: number, uid: number): (Ranked & { rank: number }) | null {
     this.refresh();
-    const own = this.db.prepare('SELECT * FROM standing WHERE type = ? AND uid = ?').get(type, uid) as Row | undefined;
+    const own = this.sql('SELECT * FROM standing WHERE type = ? AND uid = ?').get(type, uid) as Row | undefined;
     if (!own) return null;
     const count = (where: string, ...values: number[]) =>
       (
-        this.db.prepare(`SELECT count(*) AS found FROM standing WHERE type = ? AND ${where}`).get(type, ...values) as {
+        this.sql(`SELECT count(*) AS found FROM standing WHERE type = ? AND ${where}`).get(type, ...values) as {
           found: number;
         }
       ).found;

@@ -6,14 +6,17 @@ import { lockFolder } from './folderLock';
 import { Player, type PlayerRecord } from './Player';
 import { Slices } from './Slices';
 import { Standings } from './Standings';
+import { statements } from './statements';
 
 const SAVE_AFTER_MS = 300;
 const WORLD = 0;
-const FIRST_UID = 10_001;
+/** Those below belong to the world's own lords. */
+export const FIRST_UID = 10_001;
 
 interface Account {
   uid: number;
-  name: string;
+  /** Nobody can log in without. */
+  name: string | null;
   created: number;
   salt: string;
   hash: string;
@@ -31,10 +34,13 @@ export class Store {
   /** What belongs to nobody alone: legions, cities, auctions, times. */
   readonly world: Slices;
   private readonly db: Database.Database;
+  private readonly sql: (text: string) => Database.Statement;
   private readonly players = new Map<number, WeakRef<Player>>();
   /** Asked for since the last save; this also keeps them alive until then. */
   private readonly changed = new Set<Player>();
   private readonly written = new WeakMap<object, Map<string, string>>();
+  /** Players whose places in the rankings were counted since the start; a new ranking must find them. */
+  private readonly ranked = new Set<number>();
   private worldChanged = false;
   private timer: NodeJS.Timeout | null = null;
   private leave: () => void = () => {};
@@ -52,6 +58,7 @@ export class Store {
       this.leave();
       throw error;
     }
+    this.sql = statements(this.db);
     this.standings = new Standings(this.db, () => this.save());
     this.world = new Slices(
       {},
@@ -59,7 +66,7 @@ export class Store {
         this.worldChanged = true;
         this.saveSoon();
       },
-      (name) => this.load(WORLD, name),
+      (name) => this.load(WORLD, this.world.slices, name),
     );
     if (folder) this.takeOver(join(folder, 'accounts.json'));
   }
@@ -72,13 +79,29 @@ export class Store {
   }
 
   accountOf(name: string): Account | undefined {
-    return this.db.prepare('SELECT * FROM account WHERE name = ?').get(name) as Account | undefined;
+    return this.sql('SELECT * FROM account WHERE name = ?').get(name) as Account | undefined;
+  }
+
+  /** A lord for whom nobody plays. */
+  addLord(uid: number, created: number): Player {
+    const known = this.byUid(uid);
+    if (known) return known;
+    const account = { uid, name: null, created, salt: '', hash: '' };
+    this.insert(account);
+    return this.playerOf(account);
+  }
+
+  removeLords(from: number): void {
+    this.save();
+    for (const table of ['account', 'slice', 'standing'])
+      this.sql(`DELETE FROM ${table} WHERE uid >= ? AND uid < ?`).run(from, FIRST_UID);
+    for (const uid of this.players.keys()) if (uid >= from && uid < FIRST_UID) this.players.delete(uid);
   }
 
   byUid(uid: number): Player | null {
     const held = this.players.get(uid)?.deref();
     if (held) return held;
-    const account = this.db.prepare('SELECT * FROM account WHERE uid = ?').get(uid) as Account | undefined;
+    const account = this.sql('SELECT * FROM account WHERE uid = ?').get(uid) as Account | undefined;
     return account ? this.playerOf(account) : null;
   }
 
@@ -89,8 +112,16 @@ export class Store {
     if (!this.changed.size && !this.worldChanged) return;
     const players = [...this.changed];
     this.db.transaction(() => {
-      for (const player of players) this.standings.keep(player);
-      for (const player of players) this.write(player.uid, player.record.slices, player.touched);
+      for (const player of players) {
+        const { slices } = player.record;
+        if (!this.write(player.uid, slices, player.touched) && this.ranked.has(player.uid)) continue;
+        this.standings.keep(player);
+        this.ranked.add(player.uid);
+        // What nobody had asked for before the rankings.
+        const written = this.textsOf(slices);
+        this.write(player.uid, slices, new Set([...player.touched].filter((name) => !written.has(name))));
+        player.touched.clear();
+      }
       this.write(WORLD, this.world.slices, this.world.touched);
     })();
     this.changed.clear();
@@ -99,45 +130,59 @@ export class Store {
 
   close(): void {
     this.save();
+    // All of it into the one file.
+    this.db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
     this.db.close();
     this.leave();
   }
 
-  private write(uid: number, slices: Record<string, unknown>, touched: Set<string>): void {
-    let before = this.written.get(slices);
-    if (!before) this.written.set(slices, (before = new Map()));
+  /** Whether anything that was asked for had changed. */
+  private write(uid: number, slices: Record<string, unknown>, touched: Set<string>): boolean {
+    const before = this.textsOf(slices);
+    let changed = false;
     for (const name of touched) {
       const text = JSON.stringify(slices[name], plain);
       if (text === before.get(name)) continue;
-      this.db.prepare('INSERT OR REPLACE INTO slice VALUES (?, ?, ?)').run(uid, name, text);
+      this.sql('INSERT OR REPLACE INTO slice VALUES (?, ?, ?)').run(uid, name, text);
       before.set(name, text);
+      changed = true;
     }
     touched.clear();
+    return changed;
   }
 
-  private load(uid: number, name: string): unknown {
-    const found = this.db.prepare('SELECT value FROM slice WHERE uid = ? AND name = ?').get(uid, name) as
+  private load(uid: number, slices: Record<string, unknown>, name: string): unknown {
+    const found = this.sql('SELECT value FROM slice WHERE uid = ? AND name = ?').get(uid, name) as
       | { value: string }
       | undefined;
-    return found && JSON.parse(found.value);
+    if (!found) return undefined;
+    this.textsOf(slices).set(name, found.value);
+    return JSON.parse(found.value);
+  }
+
+  /** The slices as the database holds them. */
+  private textsOf(slices: object): Map<string, string> {
+    let texts = this.written.get(slices);
+    if (!texts) this.written.set(slices, (texts = new Map()));
+    return texts;
   }
 
   private playerOf({ uid, name, created }: Account): Player {
     const held = this.players.get(uid)?.deref();
     if (held) return held;
-    const record: PlayerRecord = { uid, account: name, created, slices: {} };
+    const record: PlayerRecord = { uid, account: name ?? '', created, slices: {} };
     const changed = (one: Player) => {
       this.changed.add(one);
       this.saveSoon();
     };
-    const player = new Player(record, changed, (slice) => this.load(uid, slice));
+    const player = new Player(record, changed, (slice) => this.load(uid, record.slices, slice));
     this.players.set(uid, new WeakRef(player));
     return player;
   }
 
   private create(name: string, password: string, now: number): Account {
     const salt = randomBytes(16).toString('hex');
-    const { last } = this.db.prepare('SELECT max(uid) AS last FROM account').get() as { last: number | null };
+    const { last } = this.sql('SELECT max(uid) AS last FROM account').get() as { last: number | null };
     const account = {
       uid: Math.max(FIRST_UID, (last ?? 0) + 1),
       name,
@@ -150,7 +195,7 @@ export class Store {
   }
 
   private insert({ uid, name, created, salt, hash: secret }: Account): void {
-    this.db.prepare('INSERT INTO account VALUES (?, ?, ?, ?, ?)').run(uid, name, created, salt, secret);
+    this.sql('INSERT INTO account VALUES (?, ?, ?, ?, ?)').run(uid, name, created, salt, secret);
   }
 
   /** Accounts of the time when one file held them all. */

@@ -10,6 +10,8 @@ export const SILVER = 10002;
 export const FOOD = 10003;
 export const STAMINA = 10011;
 export const EXPERIENCE = 10021;
+/** What the strongest team is worth. */
+export const POWER = 20190;
 export const VIP_EXPERIENCE = 20196;
 export const VIP_LEVEL = 20197;
 export const LEVEL = 20199;
@@ -33,7 +35,7 @@ export function attributes(player: Player): Record<string, number> {
     20150: 1,
     20151: 0,
     20152: 1,
-    20190: 0,
+    [POWER]: 0,
     20191: 0,
     20192: 0,
     [STAMINA_SINCE]: record.created,

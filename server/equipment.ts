@@ -81,7 +81,7 @@ export function resonance(player: Player, suit: number): number {
 /** A new piece with rolls of its own; the client hears of it. */
 export function newPiece(context: Context, id: number): Piece {
   const own = equipment(context.player);
-  const piece: Piece = { uid: ++own.made, id, rolls: rolls(String(row('ITEM', id)?.data ?? '')), suit: 0 };
+  const piece: Piece = { uid: ++own.made, id, rolls: rolls(id), suit: 0 };
   own.pieces[piece.uid] = piece;
   tellPieces(context, [piece]);
   return piece;
@@ -91,22 +91,30 @@ onItemType(GameDataConfig.ITEM_TYPE_EQUIP, (context, id, count) => {
   for (let i = 0; i < count; i++) newPiece(context, id);
 });
 
-/** One roll for each group behind the ";", no row of a group twice. */
-function rolls(data: string): string[] {
+/** What chance adds to a piece: one roll for each group behind the ";", no row of a group twice. */
+export function rolls(id: number, random = Math.random): string[] {
   const left = new Map<string, ReturnType<typeof groupRows>>();
-  return splitList(data.split(';')[1]).flatMap((group) => {
+  return splitList(String(row('ITEM', id)?.data ?? '').split(';')[1]).flatMap((group) => {
     if (!left.has(group)) left.set(group, groupRows(group));
     const rows = left.get(group)!;
-    const [drawn] = rows.splice(Math.floor(Math.random() * rows.length), 1);
+    const [drawn] = rows.splice(Math.floor(random() * rows.length), 1);
     if (!drawn || String(drawn.property) === NO_ATTRIBUTE) return [];
     const [min, max] = String(drawn.percent).split(':').map(Number);
-    const value = min + Math.floor(Math.random() * (max - min + 1));
+    const value = min + Math.floor(random() * (max - min + 1));
     return [`${drawn.property}_${value}_0_${drawn.range}${value === max ? '_1' : ''}`];
   });
 }
 
 function groupRows(group: string) {
   return [...table('RATEPROP').values()].filter((one) => String(one.gp) === group);
+}
+
+const setsRead = new Map<number, ReturnType<typeof readSetBonuses>>();
+
+function bonusesOfSet(set: number): ReturnType<typeof readSetBonuses> {
+  let read = setsRead.get(set);
+  if (!read) setsRead.set(set, (read = readSetBonuses(String(row('EQUIPSUIT', set)?.prop ?? ''))));
+  return read;
 }
 
 /** The attributes that everything in his open suits gives to each of the player's heroes. */
@@ -138,7 +146,7 @@ export function lordAttributes(player: Player): string {
   // The same bonus of a set counts once over all suits.
   for (const [key, quality] of best) {
     const [set, num] = key.split(':').map(Number);
-    texts.push(...(readSetBonuses(String(row('EQUIPSUIT', set)?.prop ?? ''))[quality]?.[num] ?? []));
+    texts.push(...(bonusesOfSet(set)[quality]?.[num] ?? []));
   }
   return texts.filter(Boolean).join(',');
 }

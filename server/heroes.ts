@@ -1,6 +1,7 @@
 import { helps } from '../src/core/attributeScope';
-import { readProps } from '../src/core/readProps';
+import { type Prop, readProps } from '../src/core/readProps';
 import { splitList } from '../src/core/splitList';
+import { MOST_HEROES } from '../src/core/teamPlaces';
 import { shownSkillLevel, TRAINING_SLOTS } from '../src/hero/rules';
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
@@ -120,27 +121,69 @@ export function fates(player: Player): Record<string, number> {
   return player.slice('fates', () => ({}));
 }
 
+const read = new Map<unknown, Prop[]>();
+
+/** Tables say the same again and again. */
+function propsOf(cell: unknown): Prop[] {
+  let props = read.get(cell);
+  if (!props) read.set(cell, (props = readProps(cell)));
+  return props;
+}
+
+/** Each attribute once. */
+function sumUp(props: Prop[]): Prop[] {
+  const sums = new Map<string, Prop>();
+  for (const prop of props) {
+    const key = `${prop.key}_${prop.kind}`;
+    const sum = sums.get(key);
+    if (!sum) sums.set(key, { ...prop });
+    else {
+      sum.share += prop.share;
+      sum.flat += prop.flat;
+    }
+  }
+  return [...sums.values()];
+}
+
+/** What strengthens all heroes of a player; whoever asks for several of them reads it once. */
+const commonProps = (player: Player) => sumUp(readProps(bonuses(player, 'heroes')));
+
+const trainings = new Map<string, Prop[]>();
+
+/** What his ranks and the training of the last one have brought. */
+function trainingProps(job: unknown, { rank, trained }: Hero): Prop[] {
+  const key = [job, rank, ...trained].join();
+  let props = trainings.get(key);
+  if (!props) {
+    const cells: unknown[] = [];
+    for (let step = 1; step <= rank; step++) {
+      const training = row('HEROTRAIN', 1000 * Number(job) + step);
+      for (const slot of TRAINING_SLOTS) if (step < rank || trained[slot - 1]) cells.push(training?.[`prop${slot}`]);
+      if (step < rank) cells.push(row('HEROUPGRADE', step)?.prop);
+    }
+    trainings.set(key, (props = sumUp(cells.flatMap(readProps))));
+  }
+  return props;
+}
+
 /** What a hero has from his template, his level and everything that was done for him. */
-export function heroAttributes(hero: Hero, player: Player): Record<string, number> {
+export function heroAttributes(hero: Hero, player: Player, common = commonProps(player)): Record<string, number> {
   const values: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
   const shares: Record<string, number> = {};
   const template = row('HERO', hero.id);
-  const add = (text: unknown) => {
-    for (const { key, share, flat, kind } of readProps(text)) {
+  const addAll = (props: Prop[]) => {
+    for (const { key, share, flat, kind } of props) {
       if (!template || !helps(kind, template)) continue;
       values[key] = (values[key] ?? 0) + flat;
       shares[key] = (shares[key] ?? 0) + share / 10000;
     }
   };
-  for (const { key, flat } of readProps(valuesOf(hero)?.prop)) values[key] = flat;
+  const add = (cell: unknown) => addAll(propsOf(cell));
+  for (const { key, flat } of propsOf(valuesOf(hero)?.prop)) values[key] = flat;
   const level = row('HEROLV', hero.level);
   for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + (level?.[name] ?? 0);
   add(row('HEROSTAR', hero.star)?.prop);
-  for (let rank = 1; rank <= hero.rank; rank++) {
-    const training = row('HEROTRAIN', 1000 * Number(template?.job) + rank);
-    for (const slot of TRAINING_SLOTS) if (rank < hero.rank || hero.trained[slot - 1]) add(training?.[`prop${slot}`]);
-    if (rank < hero.rank) add(row('HEROUPGRADE', rank)?.prop);
-  }
+  addAll(trainingProps(template?.job, hero));
   const withSkill = String(template?.talentSkill ?? '')
     .split(',')
     .map((entry) => Number(entry.split(':')[0]));
@@ -148,7 +191,7 @@ export function heroAttributes(hero: Hero, player: Player): Record<string, numbe
     if (!withSkill.includes(site)) add(row('HEROTALENTLV', site)?.prop);
   for (const step of jobSteps(hero)) add(step.prop);
   for (const card of wornBy(player, hero.uid)) add(skinOf(card).prop);
-  add(bonuses(player, 'heroes'));
+  addAll(common);
   for (const [i, [stars, step]] of (hero.unions ?? []).entries())
     if (stars || step > 1) add(row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop);
   for (const fate of splitList(template?.heroYuan)) {
@@ -184,9 +227,22 @@ export function fieldAttributes(hero: Hero): Record<string, number> {
   return values;
 }
 
-export function heroPower(hero: Hero, player: Player): number {
-  const { atk, def, maxhp } = heroAttributes(hero, player);
+export function heroPower(hero: Hero, player: Player, common?: Prop[]): number {
+  const { atk, def, maxhp } = heroAttributes(hero, player, common);
   return Math.floor(atk * 10 + def * 5 + maxhp);
+}
+
+/** The strongest first. */
+export function byPower(player: Player): { hero: Hero; power: number }[] {
+  const common = commonProps(player);
+  return Object.values(heroes(player))
+    .map((hero) => ({ hero, power: heroPower(hero, player, common) }))
+    .sort((a, b) => b.power - a.power);
+}
+
+/** What a player's strongest team is worth. */
+export function teamPower(player: Player, best = byPower(player)): number {
+  return best.slice(0, MOST_HEROES).reduce((sum, { power }) => sum + power, 0);
 }
 
 /** The hero whose skill stands in this place: himself, unless he has exchanged it. */

@@ -27,9 +27,14 @@ if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) 
 
 async function run(): Promise<void> {
   const data = process.env.DATA ?? fileURLToPath(new URL('../data', import.meta.url));
-  const { PORT = 8081, HOST: host, DEVELOPERS, SEASON } = process.env;
-  const server = await startServer({ port: Number(PORT), host, data, forDevelopers: DEVELOPERS === '1', limits: true });
+  const { PORT = 8081, HOST: host, DEVELOPERS, SEASON, LORDS = 2000 } = process.env;
+  const forDevelopers = DEVELOPERS === '1';
+  const lords = Number(LORDS);
+  const server = await startServer({ port: Number(PORT), host, data, forDevelopers, limits: true, lords });
   if (SEASON) server.season = { issue: 1, start: server.startedAt, end: server.startedAt + Number(SEASON) * DAY };
-  console.log(`game server on port ${server.port}`);
+  const others = lords
+    ? `${lords} lords live there beside the players (LORDS=0: none)`
+    : 'nobody but players lives there';
+  console.log(`game server on port ${server.port}: ${others}`);
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => void server.close().then(() => process.exit(0)));
 }

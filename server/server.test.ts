@@ -124,12 +124,16 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
   expect(gold()).toBe(before);
   client.heard.length = 0;
   await client.ask('ProtoSmithy_SmithyShopBuyEquipReq');
-  expect(client.heard.map((one) => one.name?.split('_')[1])).toEqual([
-    'ItemUpdateReq',
-    'HeroNewHeroReq',
-    'HeroUpdateInfoReq',
-    'SmithyShopBuyEquipReq',
-  ]);
+  // The new hero is one of the strongest five, so the player's power rises behind it.
+  await expect
+    .poll(() => client.heard.map((one) => one.name?.split('_')[1]))
+    .toEqual([
+      'ItemUpdateReq',
+      'HeroNewHeroReq',
+      'HeroUpdateInfoReq',
+      'SmithyShopBuyEquipReq',
+      'PlayerSyncLocalAttrReq',
+    ]);
   expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(1);
   expect(gold()).toBe(before - 60n);
   expect(

@@ -3,27 +3,27 @@ import { MOST_HEROES, PLACES } from '../src/core/teamPlaces';
 import { battleFood, battleTypeOf, teamSize } from '../src/hero/teamRules';
 import { attributes, FOOD, LEVEL } from './attributes';
 import type { Context } from './Context';
-import { heroes } from './heroes';
+import { byPower, heroes } from './heroes';
 import type { Player } from './Player';
 import { need } from './Refusal';
 import { ITEM, pay } from './rewards';
 import { row } from './tables';
 
 const CLOSE_FIGHTER = 1;
-const CONQUEST = 100;
+export const CONQUEST = 100;
 
 /** The saved team of each battle type: six hero uids, -1 for an empty place. */
 export function teams(player: Player): Record<string, string> {
-  return player.slice('teams', () => ({ [CONQUEST]: firstTeam(player) }));
+  return player.slice('teams', () => ({ [CONQUEST]: strongestTeam(player) }));
 }
 
 /** Close fighters in front. */
-function firstTeam(player: Player): string {
+export function strongestTeam(player: Player, best = byPower(player)): string {
   const close = (id: number) => Number(row('HERO', id)?.type === CLOSE_FIGHTER);
-  const uids = Object.values(heroes(player))
-    .sort((a, b) => close(b.id) - close(a.id))
+  const uids = best
     .slice(0, MOST_HEROES)
-    .map((hero) => hero.uid);
+    .sort((a, b) => close(b.hero.id) - close(a.hero.id))
+    .map(({ hero }) => hero.uid);
   return Array.from({ length: PLACES }, (_, i) => uids[i] ?? -1).join(',');
 }
 

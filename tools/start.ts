@@ -46,11 +46,10 @@ async function runGameServer(page: SourcePage): Promise<ChildProcess> {
     createInterface({ input: child.stdout }).on('line', (line) => {
       const changed = /change in (\S+)/.exec(line)?.[1];
       if (changed) console.log(`game server: starts anew, ${changed} has changed`);
-      else if (!line.startsWith('game server on port')) console.log(line);
-      else {
-        resolve();
-        page.reload();
-      }
+      else console.log(line);
+      if (!line.startsWith('game server on port')) return;
+      resolve();
+      page.reload();
     });
   });
   await runs;

@@ -1,8 +1,7 @@
-import { attributes, LEVEL, refreshStamina } from '../attributes';
+import { attributes, LEVEL, POWER, refreshStamina } from '../attributes';
 import { on } from '../handlers';
-import { heroes, heroPower } from '../heroes';
+import { teamPower } from '../heroes';
 import { phantomCards, phantomRecord } from '../phantoms';
-import type { Player } from '../Player';
 import { profile } from '../profile';
 import { bag } from '../rewards';
 import { seasonAtLogin } from '../season';
@@ -13,19 +12,11 @@ const GUIDE_STEP = 1;
 /** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
 const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116: 3 };
 
-/** What his five strongest heroes are worth. */
-export function teamPower(player: Player): number {
-  return Object.values(heroes(player))
-    .map((hero) => heroPower(hero, player))
-    .sort((a, b) => b - a)
-    .slice(0, 5)
-    .reduce((sum, power) => sum + power, 0);
-}
-
 on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
   const own = profile(player);
   if (!own.logins++) Object.assign(bag(player), FIRST_ITEMS);
   refreshStamina(player, now);
+  const power = (attributes(player)[POWER] = teamPower(player));
   return {
     serverTime: now,
     playerUid: player.uid,
@@ -47,7 +38,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
     treasureStatus: 0,
     batsetupList: teams(player),
     phantomBodyInfo: Object.values(phantomCards(player)).map(phantomRecord),
-    maxFivePower: teamPower(player),
+    maxFivePower: power,
     isNew: own.logins === 1,
     ...seasonAtLogin(server, player),
   };

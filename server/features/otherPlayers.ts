@@ -5,14 +5,15 @@ import { attributes, LEVEL, VIP_LEVEL } from '../attributes';
 import { frames, OWNED } from '../frames';
 import { on } from '../handlers';
 import {
+  byPower,
   fates,
   FIELD_ATTRIBUTES,
   type Hero,
   HERO_ATTRIBUTES,
   heroById,
   heroes,
-  heroPower,
   heroRecord,
+  teamPower,
   troopId,
   troopRecord,
   troops,
@@ -22,17 +23,11 @@ import { profile } from '../profile';
 import { need } from '../Refusal';
 import { row } from '../tables';
 import { TROOP_ATTRIBUTES } from '../troops';
-import { teamPower } from './login';
 import { powerRank } from './rankings';
 import { reputation } from './reputation';
 
 const SHOWN = 5;
 const SERVER_ID = 1;
-
-const strongest = (player: Player) =>
-  Object.values(heroes(player))
-    .sort((a, b) => heroPower(b, player) - heroPower(a, player))
-    .slice(0, SHOWN);
 
 on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   const other = context.server.playerByUid(Number(uid));
@@ -48,7 +43,9 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
     rank: powerRank(context, other),
     fight: other === context.player ? 0 : 1,
     serverId: SERVER_ID,
-    mostHeros: strongest(other).map((hero) => heroRecord(other, hero)),
+    mostHeros: byPower(other)
+      .slice(0, SHOWN)
+      .map(({ hero }) => heroRecord(other, hero)),
     mostSoldiers: Object.values(troops(other))
       .sort((a, b) => b.level - a.level)
       .slice(0, SHOWN)

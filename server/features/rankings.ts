@@ -5,13 +5,12 @@ import { attributes, EXPERIENCE, LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { frames } from '../frames';
 import { on } from '../handlers';
-import { type Hero, heroes, heroPower } from '../heroes';
+import { byPower, type Hero, heroes, teamPower } from '../heroes';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { rankBy } from '../Standings';
 import { row, table } from '../tables';
 import { clearedCities } from './campaign';
-import { teamPower } from './login';
 import { rankOfPlayer } from './military';
 import { reputation } from './reputation';
 
@@ -45,25 +44,25 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
     const { id, exp } = rankOfPlayer(player);
     return { score: [id, exp], columns: [String(row('MILITARY', id)?.name ?? '')] };
   },
-  301: (player) => bestHero(player, (hero) => heroPower(hero, player)),
-  302: (player) => bestHero(player, (hero) => hero.star),
+  301: (player) => {
+    const [best] = byPower(player);
+    return best && heroEntry(best.hero, best.power);
+  },
+  302: (player) => {
+    const [best] = Object.values(heroes(player)).sort((a, b) => b.star - a.star);
+    return best && heroEntry(best, best.star);
+  },
   401: (player) => {
     const cities = clearedCities(player);
     return cities ? { score: [cities], columns: [cities] } : null;
   },
 };
 
-function bestHero(player: Player, value: (hero: Hero) => number): Entry | null {
-  const [best] = Object.values(heroes(player))
-    .map((hero) => ({ hero, score: value(hero) }))
-    .sort((a, b) => b.score - a.score);
-  if (!best) return null;
-  return {
-    score: [best.score],
-    columns: [String(row('HERO', best.hero.id)?.name ?? ''), best.score],
-    about: best.hero.id,
-  };
-}
+const heroEntry = (hero: Hero, score: number): Entry => ({
+  score: [score],
+  columns: [String(row('HERO', hero.id)?.name ?? ''), score],
+  about: hero.id,
+});
 
 type Place = Init<Messages['ProtoActivity.TemplateRank']>;
 

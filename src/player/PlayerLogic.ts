@@ -119,6 +119,7 @@ export class PlayerLogic {
         openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: before });
         break;
       case SysGameConfig.PLAYER_MAX_POWER:
+        CharData.TotalPower = value;
         timer.once(100, PlayerLogic, PlayerLogic.PowerUpDataShow, [before, value]);
         break;
       case SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH:

@@ -1,0 +1,144 @@
+import { DAY } from '../../src/core/day';
+import { seeded } from '../../src/core/seeded';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { countedSkillLevel, shownSkillLevel, SKILL_TOP, TRAINING_SLOTS } from '../../src/hero/rules';
+import { SUIT_FUNCTIONS } from '../../src/items/equipRules';
+import { stageId } from '../../src/worldmap/rules';
+import { attributes, EXPERIENCE, LEVEL, POWER, VIP_LEVEL } from '../attributes';
+import { equipment, PLACES, rolls, suitIsOpen, suitOf } from '../equipment';
+import { openStages } from '../features/campaign';
+import { rankOfPlayer } from '../features/military';
+import { reputation } from '../features/reputation';
+import { isOpen } from '../functions';
+import { byPower, heroes, newHero, skillStars, teamPower, troops, type Hero } from '../heroes';
+import type { Player } from '../Player';
+import { profile } from '../profile';
+import { pieces } from '../rewards';
+import { row, table } from '../tables';
+import { CONQUEST, strongestTeam, teams } from '../teams';
+import type { Troop } from '../troops';
+
+const FIRST_LEVEL = 4;
+const HIGHEST_LEVEL = 60;
+const HIGHEST_STAR = 10;
+/** Who plays every day reaches the highest level after so many days, and is halfway there after a fifth of them. */
+const DAYS_TO_THE_TOP = 45;
+const CURVE = 0.45;
+/** How much of a day's work they do: many little, few all of it. */
+const LEAST_PACE = 0.003;
+const FIRST_HEROES = 5;
+const LEVELS_PER_HERO = 3;
+const BEST_QUALITY = 6;
+const SECOND_SET_FROM = 25;
+/** To what a place of a suit can be strengthened. */
+const HIGHEST_PLACE = 20;
+const GEMS = [1, 2, 3, 4, 5, 6];
+const HIGHEST_GEM = 10;
+
+/** What makes one lord another one than the next. */
+function characterOf(uid: number) {
+  const random = seeded(uid * 7919);
+  const pace = LEAST_PACE ** random();
+  const fortune = random();
+  const luck = new Map([...table('HERO').values()].map(({ id, potential }) => [id, random() + potential / 8]));
+  return { pace, fortune, luck };
+}
+
+type Character = ReturnType<typeof characterOf>;
+
+/** It goes on rising when the highest level is reached, for stars and skills. */
+function levelAt({ pace }: Character, days: number): number {
+  return FIRST_LEVEL + (HIGHEST_LEVEL - FIRST_LEVEL) * ((pace * days) / DAYS_TO_THE_TOP) ** CURVE;
+}
+
+/** Gives a lord what he has earned since the world began, however often he was looked at in between. */
+export function grow(lord: Player, openedAt: number, now: number): void {
+  const character = characterOf(lord.uid);
+  const level = Math.floor(levelAt(character, Math.max(0, now - openedAt) / DAY));
+  const own = lord.slice('growth', () => ({ level: 0 }));
+  if (own.level === level) return;
+  own.level = level;
+  growLord(lord, level, character);
+  recruit(lord, level, character);
+  for (const hero of Object.values(heroes(lord))) raiseHero(hero, level, character);
+  for (const troop of Object.values(troops(lord))) raiseTroop(troop, level, character);
+  equip(lord, level, character);
+  const best = byPower(lord);
+  teams(lord)[CONQUEST] = strongestTeam(lord, best);
+  attributes(lord)[POWER] = teamPower(lord, best);
+}
+
+function growLord(lord: Player, level: number, { fortune }: Character): void {
+  const own = attributes(lord);
+  const shown = Math.min(HIGHEST_LEVEL, level);
+  const share = Math.min(1, level / HIGHEST_LEVEL);
+  own[LEVEL] = shown;
+  own[EXPERIENCE] = Math.floor((row('USERLV', shown + 1)?.exp ?? 0) * fortune);
+  own[VIP_LEVEL] = Math.floor(share * Math.max(0, 20 * fortune - 10));
+  Object.assign(reputation(lord), { level: 1 + Math.floor(9 * share) });
+  const ranks = [...table('MILITARY').values()];
+  if (isOpen(lord, FunctionManageIdx.MILITARY))
+    rankOfPlayer(lord).id = ranks[Math.floor(share * (ranks.length - 1))].id;
+  const cities = [...table('CITY').values()].filter(
+    ({ id, openlv }) => row('FBCITY', stageId(id, 1)) && openlv < level,
+  );
+  if (cities.length) openStages(lord, cities.length, 0);
+}
+
+/** Ordinary heroes come first, the best ones late. */
+function recruit(lord: Player, level: number, { luck }: Character): void {
+  const own = heroes(lord);
+  const known = new Set(Object.values(own).map(({ id }) => id));
+  const others = [...table('HERO').values()]
+    .filter(({ id, isShow }) => isShow && !known.has(id))
+    .sort((a, b) => luck.get(a.id)! - luck.get(b.id)!);
+  const missing = FIRST_HEROES + Math.floor((level - FIRST_LEVEL) / LEVELS_PER_HERO) - known.size;
+  for (const { id } of others.slice(0, Math.max(0, missing))) newHero(lord, own, id);
+  profile(lord).icon = Object.values(own).at(-1)!.id;
+}
+
+/** Good heroes get more of his care. */
+function raiseHero(hero: Hero, level: number, character: Character): void {
+  const template = row('HERO', hero.id)!;
+  hero.level = Math.max(1, Math.floor(Math.min(level, HIGHEST_LEVEL) * (0.64 + 0.06 * template.potential)));
+  hero.star = starsAt(template.star, level, character);
+  // The highest rank has nothing to train.
+  const training = () => row('HEROTRAIN', 1000 * template.job + hero.rank);
+  while (hero.level >= (training()?.lv4 ?? Infinity)) hero.rank++;
+  hero.trained = TRAINING_SLOTS.map((slot) => Number(hero.level >= (training()?.[`lv${slot}`] ?? Infinity)));
+  const [fighting, stationed] = skillStars(hero.id);
+  const skill = countedSkillLevel(Math.min(SKILL_TOP, shownSkillLevel(hero.level)));
+  hero.skills = hero.skills.map((_level, i) => (fighting[i] <= hero.star ? skill : 0));
+  hero.stationed = hero.stationed.map((_level, i) => Number(stationed[i] <= hero.star));
+}
+
+function raiseTroop(troop: Troop, level: number, character: Character): void {
+  troop.level = Math.max(1, Math.floor(0.9 * Math.min(level, HIGHEST_LEVEL)));
+  troop.star = starsAt(row('ARMY', troop.id)!.initStar, level, character);
+}
+
+function starsAt(first: number, level: number, { fortune }: Character): number {
+  return Math.min(HIGHEST_STAR, first + Math.floor((6 + 4 * fortune) * (level / HIGHEST_LEVEL) ** 1.2));
+}
+
+/** As soon as a suit is open he wears it whole, later with strengthened places and gems. */
+function equip(lord: Player, level: number, { fortune }: Character): void {
+  const own = equipment(lord);
+  SUIT_FUNCTIONS.forEach((_, i) => {
+    const suit = i + 1;
+    if (!suitIsOpen(lord, suit)) return;
+    const quality = Math.min(BEST_QUALITY, 1 + Math.floor((3 + 3 * fortune) * (level / HIGHEST_LEVEL)));
+    const set = level < SECOND_SET_FROM ? 1 : 2;
+    const { levels, stones } = suitOf(lord, suit);
+    for (const place of PLACES) {
+      const uid = i * PLACES.length + place;
+      const { id } = pieces(row('EQUIPRULE', 10 * set + place)!.equipid)[quality - 1];
+      if (own.pieces[uid]?.id !== id) own.pieces[uid] = { uid, id, rolls: rolls(id, seeded(lord.uid + uid)), suit };
+      own.made = Math.max(own.made, uid);
+      if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY))
+        levels[place] = Math.min(HIGHEST_PLACE, Math.floor(level / 3));
+    }
+    if (isOpen(lord, FunctionManageIdx.GEM))
+      for (const kind of GEMS) stones[kind] = 110_000 + 100 * kind + Math.min(HIGHEST_GEM, Math.floor(level / 8));
+  });
+}

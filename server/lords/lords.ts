@@ -1,0 +1,100 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { DAY } from '../../src/core/day';
+import { seeded } from '../../src/core/seeded';
+import type { GameServer } from '../GameServer';
+import type { Player } from '../Player';
+import { profile } from '../profile';
+import { FIRST_UID } from '../Store';
+import { grow } from './growth';
+import { nameOf } from './names';
+
+const FIRST_LORD = 1001;
+const MINUTE = 60;
+/** Milliseconds that the lords may take at a time when they have much to do, so that players need not wait for answers. */
+const TURN = 10;
+
+/** A lord who lives in the world without anybody playing him. */
+export const isLord = (uid: number): boolean => uid >= FIRST_LORD && uid < FIRST_UID;
+
+export interface Moment {
+  server: GameServer;
+  /** When he does it. After a rest of the server that is earlier than its own time. */
+  now: number;
+  /** Gives him the same numbers whenever the same time is lived. */
+  random: () => number;
+}
+
+interface Habit {
+  minutes: number;
+  act: (lord: Player, moment: Moment) => void;
+}
+
+const habits: Habit[] = [];
+
+/** What every lord does once in so many seconds, at least once a day; each of them at another time. */
+export function lordsDo(every: number, act: Habit['act']): void {
+  habits.push({ minutes: Math.round(every / MINUTE), act });
+}
+
+lordsDo(DAY, (lord, { server, now }) => grow(lord, server.openedAt, now));
+
+const lifeOf = (server: GameServer) =>
+  server.world.slice('lords', () => ({ count: 0, minute: Math.floor(server.now / MINUTE) }));
+
+/** Those who have come so far: a new world needs some seconds to make them all. */
+export function lordsOf(server: GameServer): Player[] {
+  return Array.from({ length: lifeOf(server).count }, (_, i) => server.playerByUid(FIRST_LORD + i)!);
+}
+
+export function anyLord(server: GameServer, random: () => number): Player {
+  return server.playerByUid(FIRST_LORD + Math.floor(random() * lifeOf(server).count))!;
+}
+
+/** Makes the lords that are missing, and lives the minutes that have passed, of a long rest the last day. False when there was too little time for it. */
+export function live(server: GameServer, milliseconds = Infinity): boolean {
+  const life = lifeOf(server);
+  const end = performance.now() + milliseconds;
+  const isLate = () => performance.now() > end;
+  for (; life.count < server.lords; life.count++) {
+    if (isLate()) return false;
+    const lord = server.addLord(FIRST_LORD + life.count);
+    profile(lord).name = nameOf(life.count);
+    grow(lord, server.openedAt, server.now);
+  }
+  if (life.count > server.lords) server.removeLords(FIRST_LORD + server.lords);
+  life.count = server.lords;
+  const last = Math.floor(server.now / MINUTE);
+  life.minute = Math.max(life.minute, last - DAY / MINUTE);
+  while (life.minute < last) {
+    if (isLate()) return false;
+    life.minute++;
+    habits.forEach((habit, i) => liveMinute(server, life, habit, i));
+  }
+  return true;
+}
+
+function liveMinute(
+  server: GameServer,
+  { minute, count }: { minute: number; count: number },
+  { minutes, act }: Habit,
+  index: number,
+): void {
+  for (let i = minute % minutes; i < count; i += minutes) {
+    const lord = server.playerByUid(FIRST_LORD + i)!;
+    const random = seeded(minute * 31 + i * 7919 + index);
+    try {
+      act(lord, { server, now: minute * MINUTE, random });
+    } catch (error) {
+      server.report(error);
+    }
+  }
+}
+
+const living = new WeakSet<GameServer>();
+
+export async function goOn(server: GameServer): Promise<void> {
+  if (living.has(server)) return;
+  living.add(server);
+  while (server.isOpen && !live(server, TURN)) await pause(TURN);
+  living.delete(server);
+}
