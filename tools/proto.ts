@@ -39,7 +39,7 @@ const CODES: Record<string, [code: string, ts: string]> = {
   TYPE_BYTES: ['y', 'Uint8Array'],
 };
 
-/** Wire form and function that reads it. */
+/** Wire form, and the function that reads and writes it. */
 const READ: Record<string, [form: number, call: string]> = {
   TYPE_UINT32: [0, 'uint32'],
   TYPE_INT32: [0, 'int32'],
@@ -139,12 +139,40 @@ function reader(message: Message): string {
     .join('\n');
 }
 
-const readers = [...many]
-  .filter((name) => !messages.get(name)!.options?.mapEntry)
-  .sort()
+const writerName = (name: string) => name.replaceAll('.', '_');
+
+function writer(name: string): string {
+  const value = ({ type, typeName, number }: Field, value: string, packed = false) => {
+    const tag = packed ? 0 : (number << 3) | READ[type][0];
+    if (typeName) return `{ const start = begin(${tag}); ${writerName(typeName.slice(1))}(${value}); finish(start); }`;
+    return `${type === 'TYPE_UINT64' ? 'int64' : READ[type][1]}(${tag}, ${value});`;
+  };
+  const line = (field: Field) => {
+    const read = `(v = m.${field.name})`;
+    const entry = field.typeName && messages.get(field.typeName.slice(1))!;
+    if (entry && entry.options?.mapEntry)
+      return `if ${read} for (const key of Object.keys(v)) { const start = begin(${(field.number << 3) | 2}); ${value(entry.field![0], 'key')} ${value(entry.field![1], 'v[key]')} finish(start); }`;
+    if (field.label !== 'LABEL_REPEATED') return `if (${read} || assigned(v, m, '${field.name}')) ${value(field, 'v')}`;
+    if (READ[field.type][0] === 2) return `if ${read} for (const one of v) ${value(field, 'one')}`;
+    return `if (${read}?.length) { const start = begin(${(field.number << 3) | 2}); for (const one of v) ${value(field, 'one', true)} finish(start); }`;
+  };
+  const fields = [...(messages.get(name)!.field ?? [])].sort((a, b) => a.number - b.number);
+  return [
+    `function ${writerName(name)}(m: any): void {`,
+    '  let v;',
+    ...fields.map((field) => `  ${line(field)}`),
+    '}',
+  ].join('\n');
+}
+
+const inMany = [...many].filter((name) => !messages.get(name)!.options?.mapEntry).sort();
+const readers = inMany
   .map((name) => `  '${name}': function (end, depth, rest) {\n${reader(messages.get(name)!)}\n  },`)
   .join('\n');
 const calls = [...new Set(readers.match(/\b\w+(?=\((end|last)\))/g))].sort().join(', ');
+
+const writers = inMany.map(writer).join('\n\n');
+const writeCalls = [...new Set(writers.match(/(?<![.\w])[a-z]\w*(?=\()/g))].sort().join(', ');
 
 const enums = files.flatMap((file) => file.enumType ?? []);
 const codes = new Map(enums.find(({ name }) => name === 'API')!.value.map(({ name, number = 0 }) => [name, number]));
@@ -176,6 +204,10 @@ writeFileSync('src/proto/gen/messages.ts', `${head}export interface Messages {\n
 writeFileSync(
   'src/proto/gen/readers.ts',
   `${head}import { ${calls}, type Reader } from '../wire';\n\n/** Types of which there may be many in one message. */\nexport const READERS: Record<string, Reader> = {\n${readers}\n};\n`,
+);
+writeFileSync(
+  'src/proto/gen/writers.ts',
+  `${head}import { ${writeCalls}, writers } from '../write';\n\n${writers}\n\nObject.assign(writers, {\n${inMany.map((name) => `  '${name}': ${writerName(name)},`).join('\n')}\n});\n`,
 );
 writeFileSync(
   'src/proto/gen/api.ts',

@@ -65,6 +65,8 @@ class Type {
   readonly Message: MessageClass;
   /** For messages without a field. Records of written-out readers keep room for all fields, which a million empty ones must not take. */
   readonly Empty: MessageClass;
+  /** Written out for this type, if it is. */
+  readonly write: write.Writer | undefined;
   constructor(
     name: string,
     readonly fields: Field[],
@@ -73,6 +75,7 @@ class Type {
     const defaults: Loose = Object.create(null);
     for (const field of fields) if (field.shape === Shape.SINGLE) defaults[field.name] = DEFAULTS[field.kind];
     this.Empty = messageClass(generalReader(fields), defaults);
+    this.write = write.writers[name];
     this.Message = READERS[name] ? messageClass(READERS[name], defaults) : this.Empty;
   }
 
@@ -268,31 +271,27 @@ export function encode<N extends MessageName>(name: N, message: Init<Messages[N]
 }
 
 function writeMessage(type: Type, message: Loose): void {
+  if (type.write) {
+    type.write(message);
+    return;
+  }
   for (const field of type.fields) {
     const value = message[field.name];
-    if (value === null || value === undefined) continue;
-    // Defaults on the prototype were never assigned.
-    if (value === DEFAULTS[field.kind] && !Object.hasOwn(message, field.name)) continue;
-    writeField(field, value);
+    if (value || write.assigned(value, message, field.name)) writeField(field, value);
   }
 }
 
 function writeField(field: Field, value: unknown): void {
   if (field.shape === Shape.SINGLE) {
-    write.uint32(field.tag);
-    writeValue(field, field.kind, value);
+    writeValue(field, field.kind, field.tag, value);
   } else if (field.shape === Shape.LIST) {
     writeList(field, value as unknown[]);
   } else {
     const map = value as Loose;
-    for (const key in map) {
-      if (!Object.hasOwn(map, key)) continue;
-      write.uint32(field.tag);
-      const start = write.begin();
-      write.uint32((1 << 3) | WIRE[field.keyKind]);
-      writeValue(field, field.keyKind, key);
-      write.uint32((2 << 3) | WIRE[field.kind]);
-      writeValue(field, field.kind, map[key]);
+    for (const key of Object.keys(map)) {
+      const start = write.begin(field.tag);
+      writeValue(field, field.keyKind, (1 << 3) | WIRE[field.keyKind], key);
+      writeValue(field, field.kind, (2 << 3) | WIRE[field.kind], map[key]);
       write.finish(start);
     }
   }
@@ -301,41 +300,37 @@ function writeField(field: Field, value: unknown): void {
 function writeList(field: Field, list: unknown[]): void {
   if (!list.length) return;
   if (WIRE[field.kind] === 2) {
-    for (const value of list) {
-      write.uint32(field.tag);
-      writeValue(field, field.kind, value);
-    }
+    for (const value of list) writeValue(field, field.kind, field.tag, value);
     return;
   }
-  write.uint32(field.tag);
-  const start = write.begin();
-  for (const value of list) writeValue(field, field.kind, value);
+  const start = write.begin(field.tag);
+  for (const value of list) writeValue(field, field.kind, 0, value);
   write.finish(start);
 }
 
-function writeValue(field: Field, kind: Kind, value: unknown): void {
+function writeValue(field: Field, kind: Kind, tag: number, value: unknown): void {
   switch (kind) {
     case Kind.UINT32:
-      return write.uint32(value);
+      return write.uint32(tag, value);
     case Kind.INT32:
-      return write.int32(value);
+      return write.int32(tag, value);
     case Kind.BOOL:
-      return write.bool(value);
+      return write.bool(tag, value);
     case Kind.UINT64:
     case Kind.INT64:
-      return write.int64(value);
+      return write.int64(tag, value);
     case Kind.STRING:
-      return write.text(value);
+      return write.text(tag, value);
     case Kind.BYTES:
-      return write.blob(value as Uint8Array);
+      return write.blob(tag, value as Uint8Array);
     case Kind.MESSAGE: {
-      const start = write.begin();
+      const start = write.begin(tag);
       writeMessage(messageType(field), value as Loose);
       return write.finish(start);
     }
     case Kind.FLOAT:
-      return write.float(value);
+      return write.float(tag, value);
     default:
-      return write.double(value);
+      return write.double(tag, value);
   }
 }

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { safeText } from '../core/safeText';
 import { decode, DecodeError, encode, fieldsOf, hasMessage, type MessageName, messageNames } from './codec';
 import { encodeRequest, Proto, replyType, requestName, requestType, type RequestName, toLog } from './Proto';
@@ -92,7 +92,10 @@ const KEYS: Record<string, string[]> = {
   u: ['0', '4294967295'],
 };
 
-it('brings every message through with extreme values', () => {
+it('brings every message through with extreme values, and writes alike with the writers of the server', async () => {
+  vi.resetModules();
+  await import('./gen/writers');
+  const server = await import('./codec');
   const next = random(7);
   const pick = <T>(list: T[]) => list[Math.floor(next() * list.length)];
   const fill = (name: string, depth: number): Record<string, unknown> => {
@@ -111,6 +114,8 @@ it('brings every message through with extreme values', () => {
     const data = encode(name, message as never);
     const read = decode(name, data);
     expect(hex(encode(name, read as never)) === hex(data), name).toBe(true);
+    expect(hex(server.encode(name, message as never)) === hex(data), `${name} of the server`).toBe(true);
+    expect(hex(server.encode(name, read as never)) === hex(data), `${name} of the server, read`).toBe(true);
     for (const [key, value] of Object.entries(message))
       if (typeof value !== 'object') expect((read as Record<string, unknown>)[key], `${name}.${key}`).toBe(value);
   }

@@ -1,82 +1,118 @@
-/** The bytes of the message that is being written. */
-let out = new Uint8Array(4096);
+/** Writes the values that messages are made of, each behind the tag of its field. Values of a packed list have tag 0. */
+
+/** Writes the fields of a message of one type. */
+export type Writer = (message: any) => void;
+
+/** Writers written out for single types. The game server adds those of gen, since its answers hold thousands of messages. */
+export const writers: Record<string, Writer> = {};
+
+/** Whether a field with its default value was assigned: defaults on the prototype were not. */
+export function assigned(value: unknown, message: object, name: string): boolean {
+  return value !== null && value !== undefined && Object.hasOwn(message, name);
+}
+
+// Messages are written one behind the other, and each is handed out where it stands: nobody writes there again.
+const BLOCK = 1 << 16;
+let out = new Uint8Array(BLOCK);
 let view = new DataView(out.buffer);
+let first = 0;
 let size = 0;
 const encoder = new TextEncoder();
+const LONGEST_NUMBER = 10;
 
 export function open(): void {
-  size = 0;
+  first = size;
 }
 
-export const written = (): Uint8Array => out.slice(0, size);
+export function written(): Uint8Array {
+  return out.subarray(first, size);
+}
 
-function room(count: number): void {
-  if (size + count <= out.length) return;
-  const bigger = new Uint8Array(Math.max(out.length * 2, size + count));
-  bigger.set(out);
-  out = bigger;
+/** Takes the message that is being written to a new block. */
+function grow(count: number): void {
+  const next = new Uint8Array(Math.max(BLOCK, (size - first + count) * 2));
+  next.set(out.subarray(first, size));
+  out = next;
   view = new DataView(out.buffer);
+  size -= first;
+  first = 0;
 }
 
-/** Leaves one byte for a length; longer ones push the content back. */
-export function begin(): number {
-  room(1);
-  return size++;
+/** Writes the tag and makes room for a value of so many bytes. */
+function field(tag: number, count: number): void {
+  if (size + count + LONGEST_NUMBER > out.length) grow(count + LONGEST_NUMBER);
+  if (tag) small(tag);
 }
 
-export function finish(start: number): void {
-  const length = size - start - 1;
+/**
+ * Leaves one byte for the length of what follows; a longer length pushes the content back.
+ * Answers its place within the message, which may move to another block meanwhile.
+ */
+export function begin(tag: number): number {
+  field(tag, LONGEST_NUMBER);
+  return size++ - first;
+}
+
+export function finish(place: number): void {
+  const length = size - first - place - 1;
   if (length < 0x80) {
-    out[start] = length;
+    out[first + place] = length;
     return;
   }
   let more = 0;
   for (let rest = length >>> 7; rest; rest >>>= 7) more++;
-  room(more);
+  if (size + more > out.length) grow(more);
+  const start = first + place;
   out.copyWithin(start + 1 + more, start + 1, size);
   const end = size + more;
   size = start;
-  whole(length);
+  small(length);
   size = end;
 }
 
-/** A number from 0 that is exact without being a bigint. */
-function whole(value: number): void {
-  room(10);
-  let rest = value;
-  while (rest > 0x7fffffff) {
-    out[size++] = (rest % 0x80) | 0x80;
-    rest = Math.floor(rest / 0x80);
+/** A number below 2^32. */
+function small(value: number): void {
+  while (value > 0x7f) {
+    out[size++] = (value & 0x7f) | 0x80;
+    value >>>= 7;
   }
-  while (rest > 0x7f) {
-    out[size++] = (rest & 0x7f) | 0x80;
-    rest >>>= 7;
-  }
-  out[size++] = rest;
+  out[size++] = value;
 }
 
-const toInt = (value: unknown): number =>
-  typeof value === 'bigint' ? Number(BigInt.asIntN(32, value)) : Number(value);
-
-export function uint32(value: unknown): void {
-  whole(toInt(value) >>> 0);
+function toInt(value: unknown): number {
+  return typeof value === 'bigint' ? Number(BigInt.asIntN(32, value)) : Number(value);
 }
 
-export function int32(value: unknown): void {
+export function uint32(tag: number, value: unknown): void {
+  field(tag, LONGEST_NUMBER);
+  small((typeof value === 'number' ? value : toInt(value)) >>> 0);
+}
+
+export function int32(tag: number, value: unknown): void {
+  field(tag, LONGEST_NUMBER);
   const number = toInt(value) | 0;
-  if (number >= 0) whole(number);
+  if (number >= 0) small(number);
   else big(BigInt(number));
 }
 
-export function bool(value: unknown): void {
-  whole(value && value !== 'false' ? 1 : 0);
+export function bool(tag: number, value: unknown): void {
+  field(tag, 1);
+  out[size++] = value && value !== 'false' ? 1 : 0;
 }
 
 /** With or without a sign: both are the same bytes. */
-export function int64(value: unknown): void {
-  const number = typeof value === 'bigint' ? Number(value) : (value as number);
-  if (number >= 0 && number <= Number.MAX_SAFE_INTEGER && Number.isInteger(number)) whole(number);
-  else big(toBig(value));
+export function int64(tag: number, value: unknown): void {
+  field(tag, LONGEST_NUMBER);
+  let rest = typeof value === 'number' ? value : Number(value);
+  if (!(rest >= 0 && rest <= Number.MAX_SAFE_INTEGER && Number.isInteger(rest))) {
+    big(toBig(value));
+    return;
+  }
+  while (rest > 0xffffffff) {
+    out[size++] = (rest % 0x80) | 0x80;
+    rest = Math.floor(rest / 0x80);
+  }
+  small(rest);
 }
 
 function toBig(value: unknown): bigint {
@@ -89,7 +125,6 @@ function toBig(value: unknown): bigint {
 }
 
 function big(value: bigint): void {
-  room(10);
   const unsigned = BigInt.asUintN(64, value);
   let low = Number(unsigned & 0xffffffffn);
   let high = Number(unsigned >> 32n);
@@ -102,10 +137,10 @@ function big(value: bigint): void {
 }
 
 /** Most texts are short and plain: these take no detour through the encoder. */
-export function text(value: unknown): void {
+export function text(tag: number, value: unknown): void {
   const string = typeof value === 'string' ? value : String(value);
   const { length } = string;
-  room(length * 3 + 5);
+  field(tag, length * 3 + 1);
   const start = size++;
   if (length < 0x80) {
     let at = size;
@@ -118,24 +153,24 @@ export function text(value: unknown): void {
     }
   }
   size += encoder.encodeInto(string, out.subarray(size)).written;
-  finish(start);
+  finish(start - first);
 }
 
-export function blob(value: Uint8Array): void {
-  whole(value.length);
-  room(value.length);
+export function blob(tag: number, value: Uint8Array): void {
+  field(tag, value.length + LONGEST_NUMBER);
+  small(value.length);
   out.set(value, size);
   size += value.length;
 }
 
-export function float(value: unknown): void {
-  room(4);
+export function float(tag: number, value: unknown): void {
+  field(tag, 4);
   view.setFloat32(size, Number(value), true);
   size += 4;
 }
 
-export function double(value: unknown): void {
-  room(8);
+export function double(tag: number, value: unknown): void {
+  field(tag, 8);
   view.setFloat64(size, Number(value), true);
   size += 8;
 }
