@@ -129,11 +129,11 @@ export class Connection {
   }
 
   private send(name: RequestName, body: unknown, sequence: number, errno: number, exception?: string): void {
-    this.deliver(
-      encodeReply(name, body as never, { sequence, errno, exception, timestamp: Math.floor(this.server.now * 1000) }),
-    );
+    const timestamp = Math.floor(this.server.now * 1000);
+    this.deliver(encodeReply(name, body as never, { sequence, errno, exception, timestamp }));
   }
 
+  /** Sends what is written already. */
   deliver(frame: Uint8Array): void {
     if (this.socket.readyState === this.socket.OPEN) this.socket.send(frame);
   }

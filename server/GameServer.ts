@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { WebSocketServer } from 'ws';
 import { DAY } from '../src/core/day';
 import type { Init } from '../src/proto/codec';
+import '../src/proto/gen/writers';
 import { encodeReply, type Reply, type Request, type RequestName } from '../src/proto/Proto';
 import { Connection } from './Connection';
 import { Faults } from './Faults';
@@ -170,6 +171,15 @@ export class GameServer {
     if (!lines.length) return;
     const frame = encodeReply(name, body, { sequence: 0, errno: 1, timestamp: Math.floor(this.now * 1000) });
     for (const line of lines) line.deliver(frame);
+  }
+
+  /** Tells everybody who is there. */
+  tellAll<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
+    this.tell(
+      [...this.connections].filter(({ player }) => player),
+      name,
+      body,
+    );
   }
 
   cutAll(): void {

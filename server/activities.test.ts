@@ -25,6 +25,7 @@ let server: {
   startedAt: number;
   openedAt: number;
   everyone: [];
+  tellAll(): void;
   players: Player[];
   standings?: unknown;
   world?: unknown;
@@ -61,6 +62,7 @@ beforeEach(() => {
     startedAt: STARTED,
     openedAt: STARTED - 20 * DAY,
     everyone: [],
+    tellAll: () => {},
     players: [player],
     ...worldOf(() => server.players),
   };

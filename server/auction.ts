@@ -145,12 +145,11 @@ function takeOver(server: GameServer, auction: Auction, listing: Listing, uid: n
 }
 
 function tellAll(server: GameServer, auction: Auction, listing: Listing): void {
-  const body = {
+  server.tellAll('ProtoAuction_AuctionReturnAuctionItemInfoReq', {
     auctionInfo: listingRecord(listing),
     auctionStartTime: Math.floor(auction.start),
     auctionEndTime: Math.floor(auction.end),
-  };
-  for (const line of server.everyone) if (line.player) line.push('ProtoAuction_AuctionReturnAuctionItemInfoReq', body);
+  });
 }
 
 /** False when the price has changed meanwhile. */

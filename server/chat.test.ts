@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { GameDataConfig } from '../src/core/GameDataConfig';
 import { ChatTypeInterface as Channel } from '../src/social/ChatTypeInterface';
 import type { RequestName } from '../src/proto/Proto';
@@ -21,7 +21,10 @@ let now: number;
 let players: Player[];
 let server: object;
 
+vi.useFakeTimers();
+
 beforeEach(() => {
+  vi.clearAllTimers();
   now = 1_700_000_000;
   pushed.length = 0;
   players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
@@ -31,6 +34,8 @@ beforeEach(() => {
       return now;
     },
     ...worldOf(() => players),
+    tellAll: (_name: string, { chatMessages }: { chatMessages: Line[] }) =>
+      pushed.push(...players.flatMap(({ uid }) => chatMessages.map(({ text }): [number, string] => [uid, text]))),
     get everyone() {
       return players.map((player) => ({
         player,
@@ -65,15 +70,12 @@ const lines = (uid: number, channelId: number, messageId = -1, receiverUid = 0) 
     }) as { chatMessages: Line[] }
   ).chatMessages;
 
-it('brings a line to everybody and keeps it for those who come later', () => {
+it('brings lines to everybody together and keeps them for those who come later', () => {
   say(1, { text: 'One' });
   say(2, { text: 'Two' });
-  expect(pushed).toEqual([
-    [2, 'One'],
-    [3, 'One'],
-    [1, 'Two'],
-    [3, 'Two'],
-  ]);
+  expect(pushed).toEqual([]);
+  vi.runAllTimers();
+  expect(pushed).toEqual([1, 2, 3].flatMap((uid) => ['One', 'Two'].map((text) => [uid, text])));
   expect(lines(3, Channel.CHAT_TYPE_WORLD).map(({ messageId, text, name }) => [messageId, text, name])).toEqual([
     [1, 'One', 'Lord 1'],
     [2, 'Two', 'Lord 2'],

@@ -20,6 +20,24 @@ interface Talk {
 const KEPT = 500;
 const KEPT_IN_TALKS = 100;
 
+const GATHERED_MS = 100;
+const toTell = new WeakMap<GameServer, Line[]>();
+
+/** Lines for everybody travel together: where hundreds write at once, each line would else be hundreds of messages. */
+export function tellSoon(server: GameServer, line: Line): void {
+  const waiting = toTell.get(server);
+  if (waiting) {
+    waiting.push(line);
+    return;
+  }
+  const lines = [line];
+  toTell.set(server, lines);
+  setTimeout(() => {
+    toTell.delete(server);
+    server.tellAll('ProtoChat_ChatReq', { chatMessages: lines });
+  }, GATHERED_MS);
+}
+
 /** What everybody reads lasts as long as the server runs. */
 const open = new WeakMap<GameServer, Map<number, Line[]>>();
 

@@ -27,10 +27,16 @@ if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) 
 
 async function run(): Promise<void> {
   const data = process.env.DATA ?? fileURLToPath(new URL('../data', import.meta.url));
-  const { PORT = 8081, HOST: host, DEVELOPERS, SEASON, LORDS = 2000 } = process.env;
-  const forDevelopers = DEVELOPERS === '1';
+  const { PORT = 8081, HOST: host, DEVELOPERS, SEASON, LORDS = 2000, LIMITS } = process.env;
   const lords = Number(LORDS);
-  const server = await startServer({ port: Number(PORT), host, data, forDevelopers, limits: true, lords });
+  const server = await startServer({
+    port: Number(PORT),
+    host,
+    data,
+    forDevelopers: DEVELOPERS === '1',
+    limits: LIMITS !== '0',
+    lords,
+  });
   if (SEASON) server.season = { issue: 1, start: server.startedAt, end: server.startedAt + Number(SEASON) * DAY };
   const others = lords
     ? `${lords} lords live there beside the players (LORDS=0: none)`

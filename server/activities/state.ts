@@ -84,9 +84,7 @@ export function resultOf(server: GameServer, { activityId }: Run): Result {
 export function writeLine({ server }: Context, run: Run, list: keyof Result, line: string): void {
   const resultInfo = resultOf(server, run);
   resultInfo[list] = [...resultInfo[list], line].slice(-MOST_LINES);
-  for (const connection of server.everyone)
-    if (connection.player)
-      connection.push('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
+  server.tellAll('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
 }
 
 // What the client is told

@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { ChatTypeInterface as Channel, isPrivate } from '../../src/social/ChatTypeInterface';
 import type { Request } from '../../src/proto/Proto';
-import { append, appendToTalk, type Line, lineOf, openChannel, talks, talkWith } from '../chat';
+import { append, appendToTalk, type Line, lineOf, openChannel, talks, talkWith, tellSoon } from '../chat';
 import type { Context } from '../Context';
 import { equipment } from '../equipment';
 import { isOpen } from '../functions';
@@ -73,8 +73,7 @@ on('ProtoChat_ChatReq', (request, { server, player, now }) => {
   needPatience(player, now);
   if (channelId === Channel.CHAT_TYPE_WORLD) {
     append(openChannel(server, channelId), line);
-    for (const other of server.everyone)
-      if (other.player && other.player !== player) other.push('ProtoChat_ChatReq', { chatMessages: [line] });
+    tellSoon(server, line);
   } else {
     const other = server.playerByUid(Number(receiverUid));
     need(isPrivate(channelId) && other && other !== player && isOpen(player, FunctionManageIdx.SELF_CHAT));

@@ -1,6 +1,6 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
-import { append, type Line, openChannel } from '../chat';
+import { append, type Line, openChannel, tellSoon } from '../chat';
 import type { Context } from '../Context';
 import { onDone } from '../handlers';
 import { profile } from '../profile';
@@ -25,12 +25,9 @@ function announce(context: Context, noticeId: number, ...textParams: string[]): 
   };
   append(openChannel(server, Channel.CHAT_TYPE_SYSTEM), line);
   context.pushAfter('ProtoChat_ChatPushNoticeReq', { noticeId, textParams });
-  context.pushAfter('ProtoChat_ChatReq', { chatMessages: [line] });
-  for (const other of server.everyone) {
-    if (!other.player || other.player === player) continue;
-    other.push('ProtoChat_ChatPushNoticeReq', { noticeId, textParams });
-    other.push('ProtoChat_ChatReq', { chatMessages: [line] });
-  }
+  for (const other of server.everyone)
+    if (other.player !== player) other.push('ProtoChat_ChatPushNoticeReq', { noticeId, textParams });
+  tellSoon(server, line);
 }
 
 for (const draw of [

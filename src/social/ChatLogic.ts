@@ -216,8 +216,10 @@ export class ChatLogic {
     return Requests.send(API.ProtoChat_ChatReq, request);
   }
 
+  /** The player's own lines come twice: with the answer, and among those for everybody. */
   static recvSendInfo({ chatMessages }: Reply<'ProtoChat_ChatReq'>): void {
-    const lines = ChatLogic.store(chatMessages, true);
+    const news = chatMessages.filter((line) => !ChatLogic.data.getChatInfo(line.channelId, num(line.messageId)));
+    const lines = ChatLogic.store(news, true);
     if (!lines.length) return;
     GameEventManager.event(E.CHAT_UPDATE, {
       type: lines.at(-1)!.nChatType,

@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { WebSocket } from 'ws';
+import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeRequest, Proto, replyType, requestName, type RequestName } from '../../src/proto/Proto';
 
@@ -11,14 +12,20 @@ const SECONDS = Number(process.env.SECONDS ?? 60);
 const HEARTBEAT_MS = 10_000;
 const REQUEST_MS = 2000;
 
-/** What a player's client asks for at its login and while he looks around. */
-const REQUESTS: RequestName[] = [
-  'ProtoHero_HeroGetHeroInfoReq',
-  'ProtoItem_ItemGetItemInfoReq',
-  'ProtoBarracks_BarracksGetSoldierInfoReq',
-  'ProtoInstance_InstanceGetInstInfoReq',
-  'ProtoShop_ShopGetShopInfoReq',
-  'ProtoMission_MissionGetAllMissionInfoReq',
+/** What a player's client asks for at its login and while he looks around and talks to the others. */
+const REQUESTS: [name: RequestName, body?: (uid: number) => object][] = [
+  ['ProtoHero_HeroGetHeroInfoReq'],
+  ['ProtoItem_ItemGetItemInfoReq'],
+  ['ProtoBarracks_BarracksGetSoldierInfoReq'],
+  ['ProtoActivity_ActivityGetRankReq', () => ({ rankType: 101 })],
+  ['ProtoInstance_InstanceGetInstInfoReq'],
+  ['ProtoPlayer_PlayerOtherPlayerInfoReq', (uid) => ({ uid })],
+  ['ProtoShop_ShopGetShopInfoReq'],
+  ['ProtoMission_MissionGetAllMissionInfoReq'],
+  [
+    'ProtoChat_ChatReq',
+    (uid) => ({ channelId: ChatTypeInterface.CHAT_TYPE_WORLD, text: `Who helps ${uid} at the gate?` }),
+  ],
 ];
 
 /** One player: asks one thing after another and notes how long each answer takes. */
@@ -29,6 +36,7 @@ class Session {
   readonly delays: number[] = [];
   private sequence = 0;
   private token = '';
+  private uid = 0;
   private readonly open = new Map<number, number>();
   private readonly timers: NodeJS.Timeout[] = [];
 
@@ -46,11 +54,11 @@ class Session {
         session.receive(data);
         if (session.token) resolve();
       });
-      session.ask('ProtoPlayer_PlayerLoginReq', { passport: name, password: 'x' });
+      session.ask('ProtoPlayer_PlayerLoginReq', () => ({ passport: name, password: 'x' }));
     });
     session.timers.push(setInterval(() => session.ask('ProtoPlayer_PlayerHeartbeatReq'), HEARTBEAT_MS));
     let next = 0;
-    session.timers.push(setInterval(() => session.ask(REQUESTS[next++ % REQUESTS.length]), REQUEST_MS));
+    session.timers.push(setInterval(() => session.ask(...REQUESTS[next++ % REQUESTS.length]), REQUEST_MS));
     return session;
   }
 
@@ -66,9 +74,9 @@ class Session {
     this.socket.terminate();
   }
 
-  private ask(name: RequestName, body?: object): void {
+  private ask(name: RequestName, body?: (uid: number) => object): void {
     this.open.set(++this.sequence, performance.now());
-    this.socket.send(encodeRequest(name, body as never, { sequence: this.sequence, token: this.token }));
+    this.socket.send(encodeRequest(name, body?.(this.uid) as never, { sequence: this.sequence, token: this.token }));
   }
 
   private receive(data: Buffer): void {
@@ -80,9 +88,12 @@ class Session {
     this.answers++;
     if (response!.errno !== 1) this.refused++;
     const reply = decode(replyType(requestName(header!.code)!) as MessageName, response!.body!.value) as {
-      token?: string;
+      token: string;
+      playerUid: bigint;
     };
-    if (header!.code === Proto.API.ProtoPlayer_PlayerLoginReq) this.token = reply.token!;
+    if (header!.code !== Proto.API.ProtoPlayer_PlayerLoginReq) return;
+    this.token = reply.token;
+    this.uid = Number(reply.playerUid);
   }
 }
 
@@ -90,7 +101,7 @@ class Session {
 async function ownServer(): Promise<{ port: number; end(): Promise<void> }> {
   const data = mkdtempSync(join(tmpdir(), 'sessions-'));
   const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
-    env: { ...process.env, PORT: '0', DATA: data },
+    env: { ...process.env, PORT: '0', DATA: data, LIMITS: '0' },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   const port = await new Promise<number>((resolve, reject) => {
