@@ -104,12 +104,13 @@ export class Game {
     }
   }
 
-  /** Waits until the object can be tapped: it is enabled, and nothing lies over it, such as rewards that still appear. */
+  /** Waits until the object can be tapped: it stands still, is enabled, and nothing lies over it, such as rewards that still appear. */
   async click(path: string, timeout = PATIENCE): Promise<void> {
     for (const end = Date.now() + timeout; ; await this.page.waitForTimeout(50)) {
-      const { x, y, obstacle } = await this.at(path, end - Date.now());
-      if (!obstacle) return this.page.mouse.click(x, y);
-      if (Date.now() > end) throw new Error(`"${path}" stays ${obstacle}`);
+      await this.at(path, end - Date.now());
+      const found = await this.inPage('findStill', path);
+      if (found && !found.obstacle) return this.page.mouse.click(found.x, found.y);
+      if (Date.now() > end) throw new Error(`"${path}" stays ${found?.obstacle ?? 'away'}`);
     }
   }
 

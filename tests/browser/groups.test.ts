@@ -6,6 +6,7 @@ import { Store } from '../../server/Store';
 import { attributes, LEVEL } from '../../server/attributes';
 import { freeGroup, groupsOf, sendOut } from '../../server/groups';
 import { startServer } from '../../server/main';
+import { table } from '../../server/tables';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Game } from './Game';
 
@@ -16,7 +17,10 @@ test('a group is formed and named, stays away over a restart, comes home by itse
   const data = mkdtempSync(join(tmpdir(), 'groups-'));
   onTestFinished(() => rmSync(data, { recursive: true }));
   const store = new Store(data);
-  attributes(store.login('marshal', 'secret', Date.now() / 1000)!)[LEVEL] = GROUPS_OPEN;
+  const marshal = store.login('marshal', 'secret', Date.now() / 1000)!;
+  attributes(marshal)[LEVEL] = GROUPS_OPEN;
+  // Offers of his level would open over what is tapped.
+  marshal.slice('payGifts', () => ({ next: 1, groups: [], reached: [...table('GIFT_PLAN_ITEM').keys()] }));
   store.close();
   let server = await startServer({ data });
   onTestFinished(() => server.close());

@@ -54,6 +54,18 @@ export function find(path: string): Found | null {
   };
 }
 
+const frames = (): Promise<void> =>
+  new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(() => resolve())));
+
+/** `find` for a tap: what still flies in would be gone before the finger lifts. */
+export async function findStill(path: string): Promise<Found | null> {
+  const before = find(path);
+  await frames();
+  const found = find(path);
+  if (before && found && Math.hypot(found.x - before.x, found.y - before.y) > 2) found.obstacle ??= 'moving';
+  return found;
+}
+
 /** A tap arrives when it meets the scene or panel that the object belongs to. */
 function obstacleOf(object: UiObject, x: number, y: number): string | null {
   const path = stage.input.hitPath(x, y);
@@ -89,7 +101,7 @@ export function outline(depth = 4, from: UiObject = root, indent = ''): string {
 /** Pages are not drawn until a picture is asked for. */
 export function draw(): Promise<void> {
   stage.drawing = true;
-  return new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(() => resolve())));
+  return frames();
 }
 
 /** How many pictures are drawn in this time, of a still screen or of one on which something moves in every frame. */
