@@ -128,8 +128,15 @@ function achievement(ribbon: boolean): Drawing {
 
 const BANNERS = ['#b8422e', '#4677b0', '#4f9f7c', '#8a5cb0', '#c98f3a', '#5f6b80', '#2f3a4d', '#a8436b'];
 
+/** Legions choose among these. */
+const legionFlags = () =>
+  String(rowsOf('GameConfig').find(({ id }) => id === 100135)?.data)
+    .split(',')
+    .map((entry) => entry.split(':'));
+const flagColour = (id: number) => legionFlags().find(([one]) => Number(one) === id)?.[1];
+
 function banner(number: number): Drawing {
-  const tint = BANNERS[Math.max(number - 1, 0) % BANNERS.length];
+  const tint = flagColour(number) ?? BANNERS[Math.max(number - 1, 0) % BANNERS.length];
   return {
     name: '',
     width: 128,
@@ -182,7 +189,8 @@ export function drawingFor(path: string): Drawing | null {
       return icon({ emblem: figureEmblem('horse', number), tone: 'gold' });
     case 'Icon/Legion': {
       if (/^(map)?flag_/.test(file)) return banner(number);
-      return icon({ emblem: chooseEmblem(folder, String(number)).emblem, tone: part('sign_') ? 'white' : 'gold' });
+      const of = file.replace(/^[a-z]+_/, '');
+      return icon({ emblem: chooseEmblem(folder, of).emblem, tone: part('sign_') ? 'white' : 'gold' });
     }
     case 'Icon/HeadFrame':
       return part('title_')
@@ -282,7 +290,9 @@ export function knownPictures(): string[] {
     ...[10001, 10002, 10003, 10004, 10005, 10006, 10008, 10009, 10010, 10011].map((id) => `res/Icon/Main/${id}.png`),
     ...count(1, 5, 'res/Icon/Job/*.png'),
     ...count(1, 8, 'res/Icon/Legion/flag_*.png'),
-    ...count(1, 8, 'res/Icon/Legion/sign_*.png'),
+    ...legionFlags().flatMap(([id]) => [`res/Icon/Legion/flag_${id}.png`, `res/Icon/Legion/mapflag_${id}.png`]),
+    ...[...count(1, 8, '*'), '101', '102'].map((id) => `res/Icon/Legion/sign_${id}.png`),
+    ...rowsOf('FactionSkill').map((row) => `res/Icon/Legion/skill_${row.icon}.png`),
     ...count(1, 7, 'res/Pic/Hero/bustbg_*.png'),
     ...count(1, 7, 'res/Pic/Hero/halfbg_*.png'),
     ...count(1, 7, 'res/Pic/Hero/bustbottom_*.png'),
