@@ -7,7 +7,9 @@ import type { Init } from '../src/proto/codec';
 import '../src/proto/gen/writers';
 import { encodeReply, type Reply, type Request, type RequestName } from '../src/proto/Proto';
 import { Connection } from './Connection';
+import { Context } from './Context';
 import { Faults } from './Faults';
+import { tellGone } from './handlers';
 import { Limits } from './Limits';
 import { answerPage } from './pages';
 import type { Player } from './Player';
@@ -188,6 +190,7 @@ export class GameServer {
 
   left(connection: Connection): void {
     this.connections.delete(connection);
+    if (connection.player) tellGone(new Context(this, connection.player));
   }
 
   /** For whoever develops: each thing is said once, and strangers cannot fill the log. */

@@ -2,6 +2,9 @@ import type Database from 'libsql';
 import type { Player } from './Player';
 import { statements } from './statements';
 
+/** The ranking of lords by their power. */
+export const POWER = 101;
+
 /** Where a lord stands in one ranking. */
 export interface Standing {
   /** What counts, the more important first. */
@@ -76,6 +79,15 @@ export class Standings {
   top(type: number, count: number): Ranked[] {
     this.refresh();
     return (this.sql(`SELECT * FROM standing WHERE type = ? ${ORDER} LIMIT ?`).all(type, count) as Row[]).map(ranked);
+  }
+
+  /** What is told of these lords, by uid. */
+  among(type: number, uids: number[]): Map<number, Ranked> {
+    this.refresh();
+    const rows = this.db
+      .prepare('SELECT * FROM standing WHERE type = ? AND uid IN (SELECT value FROM json_each(?))')
+      .all(type, JSON.stringify(uids)) as Row[];
+    return new Map(rows.map((one) => [one.uid, ranked(one)]));
   }
 
   /** Those whose name holds a text. */

@@ -26,6 +26,17 @@ export function onLogin(push: (context: Context) => void): void {
   afterLogin.push(push);
 }
 
+const afterLeaving: ((context: Context) => void)[] = [];
+
+/** Runs when the line of a player has ended. */
+export function onGone(then: (context: Context) => void): void {
+  afterLeaving.push(then);
+}
+
+export function tellGone(context: Context): void {
+  for (const then of afterLeaving) then(context);
+}
+
 /** Runs behind every answer, for what may have changed by whatever the player did. */
 export function afterEach(tell: (context: Context) => void): void {
   afterAnswer.push(tell);

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { Reply, RequestName } from '../src/proto/Proto';
 import { Context } from './Context';
 import './features/login';
+import './features/rankings';
 import './features/season';
 import { handlerOf } from './handlers';
 import { Player } from './Player';

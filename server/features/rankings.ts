@@ -8,7 +8,7 @@ import { on } from '../handlers';
 import { byPower, type Hero, heroes, teamPower } from '../heroes';
 import type { Player } from '../Player';
 import { profile } from '../profile';
-import { rankBy } from '../Standings';
+import { POWER, rankBy } from '../Standings';
 import { row, table } from '../tables';
 import { clearedCities } from './campaign';
 import { rankOfPlayer } from './military';
@@ -22,7 +22,6 @@ interface Entry {
   about?: number;
 }
 
-export const POWER = 101;
 const MOST = 100;
 const SERVER_ID = 1;
 

@@ -3,7 +3,7 @@ import { on } from '../handlers';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { RIVALS, seenResult } from '../season';
-import { POWER } from './rankings';
+import { POWER } from '../Standings';
 
 const HONOURED = 10;
 /** So many lords make a server strong. */

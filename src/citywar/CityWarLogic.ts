@@ -1,6 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
+import { Text } from '../core/texts';
 import { Proto, type Reply } from '../proto/Proto';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
@@ -8,7 +9,6 @@ import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 
 const { API } = Proto;
-const WITHDRAWN = 109007;
 
 export class CityWarLogic {
   static cityState = 0;
@@ -43,7 +43,7 @@ export class CityWarLogic {
   }
 
   static retreatSingleGroupResp(reply: Reply<'ProtoCityWar_CityWarRetreatSingleGroupReq'>): void {
-    prompt(WITHDRAWN);
+    prompt(Text.TROOPS_WITHDRAWN);
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarRetreatSingleGroupReq, reply);
   }
 

@@ -40,7 +40,7 @@ export const forceTabs: readonly ForceTab[] = [
       const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
       return LegionData.isHaveLegion() ? `${aDay - LegionData.inst.m_pLegionMission_Person.completeValue}/${aDay}` : 0;
     },
-    redDot: () => LegionData.inst.isShowRedDot_MissionPerson(1),
+    redDot: () => LegionData.isShowRedDot_MissionPerson(1),
   },
 ];
 

@@ -32,11 +32,26 @@ export const Setting = named({
   /** "activity's kind:background:hero:banner,…" */
   ACTIVITY_PICTURES: 108042,
   UNION_RESET_PRICE: 208001,
+  /** Bonuses for all, with the plans that give them. */
+  BONUSES: 100115,
+  /** "1:2:3": signs of flags that every legion may fly. */
+  LEGION_SIGNS: 100120,
+  /** "background:colour,…" */
+  LEGION_FLAGS: 100135,
   REVIVE_ITEM: 503010,
   REVIVAL_PRICES: 503011,
   FIRST_SHOP_RESET: 701014,
   SECOND_SHOP_RESET: 701015,
   THIRD_SHOP_RESET: 701016,
+  CRUSADE_CALL_PAUSE: 503019,
+  CRUSADES_A_DAY: 601011,
+  /** For so long a crusade holds its city, and for so long it fights. */
+  CRUSADE_SECONDS: 601014,
+  CRUSADE_BATTLE_SECONDS: 601015,
+  ONE_DRAW: 601018,
+  TEN_DRAWS: 601020,
+  /** Seconds between two levies of a legion. */
+  LEVY_PAUSE: 601102,
   SENIOR_ITEM_PRICE: 701022,
   WISH_TOTALS: 701052,
   GOD_SSS_PERIOD: 701058,
@@ -69,6 +84,11 @@ export const Setting = named({
   PLOT_OF_AREA: 802049,
   LONGEST_CITY_BONUS: 802052,
   COLLECT_ALL_FROM_CITY: 802054,
+  /** Seconds by how often a player has left a legion. */
+  LEGION_EXIT_PAUSES: 915008,
+  LEAST_LEGION_MEMBERSHIP: 915009,
+  /** Of the garrison that stands in cities which nobody holds. */
+  NPC_FLAG: 915013,
   JOB_CHANGE_PRICES: 915052,
   QUALITY_STARS: 930028,
   /** Days that a week card and a month card may have left when they are bought again. */
@@ -82,6 +102,7 @@ export const Setting = named({
   /** Levels of a place of equipment for each level of the player. */
   LEVELS_PER_PLAYER_LEVEL: 930054,
   REVIEW_GIFT: 930071,
+  FIELD_FLAGS: 1022022,
   MAIL_TITLE_LENGTH: 1001002,
   MAIL_TEXT_LENGTH: 1001003,
   CHAT_LENGTH: 1002001,

@@ -1,5 +1,5 @@
 import { ManageBasis } from '../core/ManageBasis';
-import type { LegionData } from '../legion/LegionData';
+import type { LegionBaseInfo } from '../legion/LegionBaseInfo';
 import type { DynastyLegionData } from './DynastyLegionData';
 
 /** The groups of the contest for the dynasty, and how the last one ended. */
@@ -22,8 +22,8 @@ export class DynastyData {
     return this.aryLastGroup.find((legion) => legion.factionUid === legionUid)?.lastRank ?? 0;
   }
 
-  getLastLegion(rank = 1): LegionData['AllLegionSimpleInfo'][string] | null {
+  getLastLegion(rank = 1): LegionBaseInfo | null {
     const last = this.aryLastGroup.find((legion) => legion.lastRank === rank);
-    return (last && ManageBasis.classes.LegionData.inst.AllLegionSimpleInfo[last.factionUid]) ?? null;
+    return (last && ManageBasis.classes.LegionData.AllLegionSimpleInfo[last.factionUid]) ?? null;
   }
 }

@@ -83,7 +83,7 @@ test.each([
 });
 
 test('the last contest tells the final order and when the next one begins', () => {
-  ManageBasis.classes.LegionData = { inst: { AllLegionSimpleInfo: { 2: { serverId: 7 } } } } as never;
+  ManageBasis.classes.LegionData = { AllLegionSimpleInfo: { 2: { serverId: 7 } } } as never;
   DynastyLogic.recvGetHistoryInfoReq({
     nextTime: 99n,
     groupInfo: [

@@ -8,4 +8,8 @@ export class LegionBossData {
   receiveLogin(): void {}
 
   clearData(): void {}
+
+  IsShowRedPoint(): boolean {
+    return false;
+  }
 }

@@ -1,98 +1,687 @@
-export interface CrusadeInfo {
-  crusadeCityUid: number;
-  cityId: number;
-  startTime: number;
-  battleEndTime: number;
-  responseStatus: number;
-}
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { SceneType } from '../core/SceneType';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import type { TableRows } from '../core/TableRows';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import type { Messages } from '../proto/gen/messages';
+import type { LegionCity } from '../worldmap/CityData';
+import { LegionBaseInfo } from './LegionBaseInfo';
+import type { LegionHarvestData } from './LegionHarvestData';
+import { LegionInteriorData, type LegionInteriorGiftData } from './LegionInteriorData';
+import type { LegionMemberData } from './LegionMemberData';
+import { LegionMission_Daily } from './LegionMission_Daily';
+import { LegionMission_Person } from './LegionMission_Person';
+import { LegionMission_Prestige } from './LegionMission_Prestige';
+import type {
+  CrusadeDetail,
+  CrusadeInfo,
+  LegionApplyData,
+  LegionBarracksArmyData,
+  LegionJobInfosData,
+  LegionMission_GetLvItem,
+  LegionMission_PrestigeRank,
+  LegionTaskCityWar,
+  LegionTaskRaceData,
+  LegionTaskRaceRanking,
+} from './legionRecords';
+import type { LegionSkillData } from './LegionSkillData';
+import {
+  exitPause,
+  gameDay,
+  Job,
+  JobSystem,
+  KING_SIGNS,
+  mayImpeach,
+  NAME_LENGTH,
+  NAME_PRICE,
+  NOTICE_LENGTH,
+  TAG_LENGTH,
+} from './rules';
 
+type Right = Exclude<keyof TableRows['FACTION_JOB'], 'id' | 'name' | 'power' | 'desc'>;
+
+const HOURS = 105199;
+const MINUTES = 106165;
+const SIGN_COLOURS = ['#f1d7cf', '#ffe7b0', '#c98f3a', '#b8422e', '#4f9f7c', '#4677b0', '#9a62c9', '#12161d'];
+const DONE = 1;
+
+/** The player's legion, and what everybody knows of the others. The legion's messages write it. */
 export class LegionData {
+  static readonly LEGION_JOB_1 = Job.LEADER;
+  static readonly LEGION_JOB_2 = Job.DEPUTY;
+  static readonly LEGION_JOB_3 = Job.CAPTAIN;
+  static readonly LEGION_JOB_4 = Job.MEMBER;
+  static readonly LEGION_ZHIDU_JUNZHU = JobSystem.APPOINTMENT;
+  static readonly LEGION_ZHIDU_YIHUI = JobSystem.CONTEST;
+  static readonly LEGION_CHALLENGE_TYPE = 2;
+  static readonly LEGION_NAME_LENGTH_MIN = NAME_LENGTH.min;
+  static readonly LEGION_NAME_LENGTH_MAX = NAME_LENGTH.max;
+  static readonly LEGION_FLAG_NAME_LENGTH_MAX = TAG_LENGTH;
+  static readonly LEGION_NOTICE_LENGTH_MAX = NOTICE_LENGTH;
+  static readonly LEGION_CREATE_NEED_ITEM_VALUE = NAME_PRICE;
+
+  /** Every legion that the server has told of, by uid. */
+  static AllLegionSimpleInfo: Record<string, LegionBaseInfo> = {};
+  /** How often the player has left a legion. */
+  static m_nFactionLeaveNum = 0;
+  /** When the legion last levied its cities. */
+  static HarvestTime = 0;
+  private static AryFlagInfomMap: Map<string, string> | null = null;
+  private static npc: LegionBaseInfo | null = null;
   private static _inst: LegionData | null = null;
 
   static get inst(): LegionData {
     return (LegionData._inst ??= new LegionData());
   }
 
-  legionID = 0;
+  // The legion
   m_nID = 0;
-  ownJob = 0;
-  /** How offices are given: 1 by the members' own right. */
-  m_nJobGetType = 2;
+  m_strName = '';
   m_nLevel = 0;
-  m_aryTF: CrusadeInfo[] = [];
-  m_aryMember: { m_nUID: number; m_strName: string }[] = [];
-  /** Every legion that the server has told of, by uid. */
-  AllLegionSimpleInfo: Record<string, { serverId: number }> = {};
+  m_nExp = 0;
+  /** How much legion experience the player can still bring today. */
+  m_nDaySurplusExp = 0;
+  /** "background:sign:colour" */
+  m_strFlagInfo = '';
+  m_nFlagID = 0;
+  /** The letters on the flag. */
+  m_strFlagName = '';
+  m_strNotice = '';
+  m_nRecruitNextTime = 0;
+  m_nDeclareWarNumber = 0;
+  m_nDeclareWarNextTime = 0;
+  m_nMorale = 0;
+  m_nShopBuyCount = 0;
+  m_nSkillDonateCount = 0;
+  m_nMailCount = 0;
+  m_nDoubleRewardTimes = 0;
+  /** 0 while a new member has yet to be welcomed. */
+  m_nPopJoinTip = 0;
+  m_nLegionRank = 0;
+  m_nNextSpecialtyRewardTime = 0;
+  m_nJobGetType: number = JobSystem.CONTEST;
+  m_nChangeJobGetTypeTime = 0;
+  m_nNextJobSalaryTime = 0;
+  m_nChallengeTime1 = 0;
+  m_nChallengeTime2 = 0;
+  m_nChallengeTime3 = 0;
+  m_nChallengeTime4 = 0;
+  m_nJoinFactionTime = 0;
+  m_nMainCityID = 0;
+  m_nMainCityResetTime = 0;
+  /** Rallies called today. */
+  m_nJihuoValue = 0;
+  /** "by whom,1 by contest" when the player's post has changed. */
+  m_nLegionMark = '';
+  m_nOwnJob = 0;
+  m_nOwnGongXun = 0;
 
-  receiveLogin(): void {}
+  // Its lists
+  m_aryMember: LegionMemberData[] = [];
+  m_aryLegionApplyList: LegionApplyData[] = [];
+  m_nLegionApplyLimitLevel = 0;
+  m_nLegionApplyLimitPower = 0;
+  m_bApplyApproval = false;
+  m_aryLegionBarracksArmy: LegionBarracksArmyData[] = [];
+  m_mapLegionBarracksLimitHero: Record<string, number> = {};
+  m_aryLegionSkill: LegionSkillData[] = [];
+  m_sLegionInteriorData = new LegionInteriorData();
+  m_sLegionHasActGift: LegionInteriorGiftData[] = [];
+  m_sLegionNoActGift: LegionInteriorGiftData[] = [];
+  m_sLegionTaskCityWar: LegionTaskCityWar = { m_nCurRewardID: 0, m_nCurRewardState: 0, aryRanking: [] };
+  m_sLegionTaskRace: LegionTaskRaceData | null = null;
+  m_nLegionTaskRaceOwnRanking = 0;
+  m_nLegionTaskRaceOwnScore = 0;
+  m_aryLegionTaskRaceRanking: LegionTaskRaceRanking[] = [];
+  m_pLegionMission_Daily = new LegionMission_Daily();
+  m_pLegionMission_Person = new LegionMission_Person();
+  m_pLegionMission_Prestige = new LegionMission_Prestige();
+  m_pLegionMission_PrestigeRank: LegionMission_PrestigeRank | null = null;
+  /** What the next level asks; nothing before it was told. */
+  m_aryLegionMissionGetLv: LegionMission_GetLvItem[] | null = null;
+  m_mapLegionHarvest: Record<string, LegionHarvestData> = {};
+  m_mapLegionBoxLeftNum: Record<string, number> | null = null;
 
-  clearData(): void {}
+  // Its crusades
+  m_aryTF: CrusadeInfo[] | null = null;
+  m_msgTFInfo: CrusadeDetail | null = null;
+  /** Cities whose first conquest has been rewarded. */
+  m_mapTFFirstCityID: Record<string, boolean> = {};
+  /** The state of each crusade that the player has looked at. */
+  m_mapTFView: Record<string, number> = {};
+  /** Nobody has looked at the crusades yet. */
+  isTFShowRedDot = true;
+  m_isTaskRaceShowRedDot = true;
+  /** A contest for a post is over, and its result is still to be shown. */
+  m_nLegionMyMarkFlag = false;
+
+  static clearData(): void {
+    Object.assign(LegionData.inst, new LegionData());
+  }
+
+  init(info: Messages['ProtoFaction.FactionInfo']): void {
+    const [today, tomorrow] = LegionData.today();
+    const seconds = (milliseconds: bigint) => num(milliseconds) / 1000;
+    this.m_nOwnJob = info.myJobTitle;
+    this.m_nOwnGongXun = info.exploit;
+    this.m_nID = info.factionUid;
+    this.m_strName = info.name;
+    this.m_nLevel = info.lv;
+    this.m_nExp = num(info.exp);
+    this.m_nDaySurplusExp = info.remainExp;
+    if (info.iconStr) this.m_strFlagInfo = info.iconStr;
+    this.m_nFlagID = info.factionIconId;
+    this.m_strFlagName = info.factionIconName;
+    this.m_strNotice = info.notice;
+    this.m_nRecruitNextTime = info.lastRecruitTime;
+    this.m_nDeclareWarNumber = info.declareWarTimesLeft;
+    this.m_nDeclareWarNextTime = info.nextDeclareWarTime;
+    this.m_nMorale = info.morale;
+    this.m_nShopBuyCount = info.buyCountday;
+    this.m_nSkillDonateCount = info.jcount;
+    this.m_nMailCount = info.mcount;
+    this.m_nDoubleRewardTimes = info.doubleRewardTimes;
+    this.m_nPopJoinTip = info.pageStatus;
+    this.m_nLegionRank = info.rank;
+    this.m_nNextSpecialtyRewardTime = info.specialtyBox === 1 ? tomorrow : today;
+    this.m_nJobGetType = info.jobGetType || JobSystem.CONTEST;
+    this.m_nChangeJobGetTypeTime = seconds(info.changeJobGetTypeTime);
+    this.m_nNextJobSalaryTime = info.myJobSalary === 1 ? tomorrow : today;
+    this.m_nChallengeTime1 = seconds(info.challengeTime1);
+    this.m_nChallengeTime2 = seconds(info.challengeTime2);
+    this.m_nChallengeTime3 = seconds(info.challengeTime3);
+    this.m_nChallengeTime4 = seconds(info.challengeTime4);
+    this.m_nJoinFactionTime = info.joinFactionTime;
+    this.m_nMainCityID = info.mainCityId;
+    this.m_nMainCityResetTime = info.mainCityResetTime;
+    this.m_nJihuoValue = info.fireTimes;
+    this.m_nLegionMark = info.jobChangeMark;
+  }
+
+  /** The game day that runs. */
+  static today(): [start: number, end: number] {
+    const now = ManageBasis.CharData.time;
+    return gameDay(now, TimeUtil.getMidNightTime(now));
+  }
+
+  // Who belongs to it
+
+  get legionID(): number {
+    return this.m_nID;
+  }
+
+  get legionName(): string {
+    return this.m_strName;
+  }
+
+  get legionLevel(): number {
+    return this.m_nLevel;
+  }
+
+  get legionExp(): number {
+    return this.m_nExp;
+  }
+
+  get legionFlagName(): string {
+    return this.m_strFlagName;
+  }
+
+  get myOwnGongxian(): number {
+    return this.m_nOwnGongXun;
+  }
+
+  get ownJob(): number {
+    return this.m_nOwnJob;
+  }
+
+  set ownJob(job: number) {
+    this.m_nOwnJob = job;
+  }
+
+  /** From then on the next call for recruits may go out. */
+  get legionRecruitTime(): number {
+    return this.m_nRecruitNextTime;
+  }
+
+  get LeaderName(): string {
+    return LegionData.AllLegionSimpleInfo[this.m_nID]?.leaderName ?? '';
+  }
+
+  get levelRow(): TableRows['FACTION_LV'] | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.FACTION_LV, this.m_nLevel);
+  }
+
+  /** The row of the level that the legion could rise to. */
+  get nextLevel(): TableRows['FACTION_LV'] | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.FACTION_LV, this.m_nLevel + 1);
+  }
+
+  /** Whether the player's post allows it. */
+  factionJudge(right: Right): boolean {
+    return TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.m_nOwnJob)?.[right] === 1;
+  }
+
+  isImpeach(): boolean {
+    const members = this.m_aryMember.map(({ m_nJob, m_nState, m_nLastLoginTime }) => ({
+      job: m_nJob,
+      online: m_nState === 1,
+      seen: m_nLastLoginTime,
+    }));
+    return mayImpeach(this.m_nOwnJob, members, ManageBasis.CharData.time);
+  }
+
+  getMaxBarracksValue(): number {
+    return this.levelRow?.max ?? 0;
+  }
+
+  /** Rallies that the legion may still call today. */
+  getSurplusJihuoValue(): number {
+    return Math.max(0, this.getMaxJihuoValue() - this.m_nJihuoValue);
+  }
+
+  getMaxJihuoValue(): number {
+    return this.levelRow?.fire ?? 0;
+  }
+
+  getLegionTaskCityWar(): LegionTaskCityWar {
+    return this.m_sLegionTaskCityWar;
+  }
+
+  getLegionTaskRace(): LegionTaskRaceData | null {
+    return this.m_sLegionTaskRace;
+  }
+
+  getSkillData(skill: number): LegionSkillData | undefined {
+    return this.m_aryLegionSkill.find(({ m_nID }) => m_nID === skill);
+  }
 
   static isHaveLegion(): boolean {
-    return false;
+    return LegionData.inst.m_nID !== 0;
   }
 
-  getLegionSimpleInfo(_legionId: number): null {
-    return null;
+  static getLengionJobInfoByUid(uid: number): LegionJobInfosData | null {
+    const member = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === uid);
+    return member ? { uid, jobType: member.m_nJobType, jobTitle: member.m_nJob, jobSite: member.m_nJobSite } : null;
   }
 
-  /** Mails to the whole legion that the player may still send. */
-  getSurplusMailCount(): number {
-    return 0;
+  /** The post is no longer what it was. */
+  static checkLengionJobInfoChange(uid: number, before: LegionJobInfosData | null): boolean {
+    const now = LegionData.getLengionJobInfoByUid(uid);
+    return now?.jobTitle !== before?.jobTitle || now?.jobType !== before?.jobType || now?.jobSite !== before?.jobSite;
+  }
+
+  // All legions
+
+  static getLegionSimpleInfo(uid: number): LegionBaseInfo | undefined {
+    if (uid === SysGameConfig.NPC_LEGION_UID) return (LegionData.npc ??= new LegionBaseInfo().initNpc());
+    return LegionData.AllLegionSimpleInfo[uid];
+  }
+
+  /** 0 while no legion holds the throne. */
+  static getKingUID(): number {
+    return Object.values(LegionData.AllLegionSimpleInfo).find(({ isKing }) => isKing)?.nUID ?? 0;
+  }
+
+  static isKing(): boolean {
+    return LegionData.isHaveLegion() && LegionData.inst.m_nID === LegionData.getKingUID();
+  }
+
+  /** In a season the king of the player's own server, -1 for none. */
+  static getServerKingUID(): number {
+    const { CrossServerLogic } = ManageBasis;
+    if (!CrossServerLogic.isCrossService()) return LegionData.getKingUID();
+    const own = CrossServerLogic.getOwnServiceID();
+    const king = Object.values(LegionData.AllLegionSimpleInfo).find(
+      ({ isKing, serverId }) => isKing && serverId === own,
+    );
+    return king?.nUID ?? -1;
+  }
+
+  /** A name with the letters of its legion. */
+  static getLegName(name: string, uid = LegionData.inst.m_nID): string {
+    return ComFunConfig.getFormatName(LegionData.getLegionSimpleInfo(uid)?.strIconName, name);
+  }
+
+  /** The player as other servers see him. */
+  static get crossCharName(): string {
+    const { CharData, CrossServerLogic } = ManageBasis;
+    const name = LegionData.getLegName(CharData.charName);
+    return CrossServerLogic.isCrossService() ? `[S${CrossServerLogic.getOwnServiceID()}]${name}` : name;
+  }
+
+  // Joining and leaving
+
+  /** How long another legion waits; `left` once the player has just left one. */
+  static getExitLegionCDText(left = false): string {
+    const times = Math.max(0, LegionData.m_nFactionLeaveNum - Number(left));
+    const pause = exitPause(TemplateReader.getGameConfig(Setting.LEGION_EXIT_PAUSES), times);
+    const minutes = Math.ceil(pause / 60);
+    const minutesText = (count: number) => count + TemplateReader.getLanguageById(MINUTES);
+    if (pause < 3600) return minutesText(minutes);
+    return (
+      Math.floor(minutes / 60) + TemplateReader.getLanguageById(HOURS) + (minutes % 60 ? minutesText(minutes % 60) : '')
+    );
+  }
+
+  static checkLegionCanApply(): boolean {
+    return !LegionData.isHaveLegion() && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION);
+  }
+
+  /** The player is to be told of legions: once, twice if he has ever paid. */
+  static isNeedPopJoinLegion(): boolean {
+    const { CharData, SceneManage } = ManageBasis;
+    const quiet = [SceneType.LOGIN, SceneType.BATTLE] as number[];
+    const most = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_VIPEXP) > 0 ? 2 : 1;
+    return (
+      LegionData.checkLegionCanApply() &&
+      !SysGameConfig.GUIDE_ONGOING &&
+      !SceneManage.IsChangeScene &&
+      !quiet.includes(SceneManage.CurrSceneID) &&
+      Number(GameLocalStorage.getItem('JoinLegionPopNum')) < most
+    );
+  }
+
+  // Flags
+
+  static getFlagColor(id: number | string): string {
+    LegionData.AryFlagInfomMap ??= new Map(
+      [Setting.LEGION_FLAGS, Setting.FIELD_FLAGS].flatMap((setting) =>
+        splitList(TemplateReader.getGameConfig(setting)).map((entry) => entry.split(':') as [string, string]),
+      ),
+    );
+    return LegionData.AryFlagInfomMap.get(String(id)) ?? '';
+  }
+
+  static getFlagID(): string[] {
+    return splitList(TemplateReader.getGameConfig(Setting.LEGION_FLAGS)).map((entry) => entry.split(':')[0]);
+  }
+
+  /** The ordinary signs, then the king's. */
+  static getFlagIconID(): string[] {
+    return [...splitList(TemplateReader.getGameConfig(Setting.LEGION_SIGNS), ':'), ...KING_SIGNS];
+  }
+
+  static getFlagIconColor(): readonly string[] {
+    return SIGN_COLOURS;
+  }
+
+  static isKingFlagIconID(id: string): boolean {
+    return KING_SIGNS.includes(id);
+  }
+
+  // What the day still allows
+
+  static getSurplusDonateCount(): number {
+    return Math.max(0, (LegionData.inst.levelRow?.jcount ?? 0) - LegionData.inst.m_nSkillDonateCount);
+  }
+
+  static getSurplusMailCount(): number {
+    return Math.max(0, (LegionData.inst.levelRow?.mailnum ?? 0) - LegionData.inst.m_nMailCount);
+  }
+
+  // Skills
+
+  static isOpenSkill(skill: number): boolean {
+    return !!LegionData.inst.getSkillData(skill);
+  }
+
+  static isAllowLock(skill: number): boolean {
+    return LegionData.isOpenSkill(skill);
+  }
+
+  // Crusades
+
+  static getTFMaxCreateValue(): number {
+    return numberSetting(Setting.CRUSADES_A_DAY);
+  }
+
+  static getTFSurplusCreateValue(): number {
+    const [start, end] = LegionData.today();
+    const planned = (LegionData.inst.m_aryTF ?? []).filter(({ createTime }) => createTime >= start && createTime < end);
+    return Math.max(0, LegionData.getTFMaxCreateValue() - planned.length);
+  }
+
+  /** Until then a crusade holds its city at most. */
+  static getTFMaxEndTime(start: number): number {
+    return start + numberSetting(Setting.CRUSADE_SECONDS);
+  }
+
+  static getTFBattleEndTime(start: number): number {
+    return start + numberSetting(Setting.CRUSADE_BATTLE_SECONDS);
+  }
+
+  static getTFCallCD(lastCall: number): number {
+    return Math.max(0, lastCall + numberSetting(Setting.CRUSADE_CALL_PAUSE) - ManageBasis.CharData.time);
+  }
+
+  /** The first one, of any city for 0, that runs, or with `upcoming` that is still to begin. */
+  static getNextTF(city = 0, upcoming = false): CrusadeInfo | null {
+    const now = ManageBasis.CharData.time;
+    const runs = (start: number) => start <= now && now <= LegionData.getTFMaxEndTime(start);
+    return (
+      LegionData.inst.m_aryTF?.find(
+        ({ cityId, startTime }) => (!city || cityId === city) && (upcoming ? startTime > now : runs(startTime)),
+      ) ?? null
+    );
+  }
+
+  /** A battle of the legion's crusades runs now. */
+  static isTFCityWar(city = 0): boolean {
+    const now = ManageBasis.CharData.time;
+    return (LegionData.inst.m_aryTF ?? []).some(
+      ({ cityId, startTime, battleEndTime }) => (!city || cityId === city) && startTime <= now && !battleEndTime,
+    );
+  }
+
+  /** 1 while a member with the right to it may give the fight up. */
+  static getTfState({ cityId }: { cityId: number }): number {
+    return Number(LegionData.isTFCityWar(cityId));
+  }
+
+  /** Of a city that the legion took in a crusade: 1 while the player can claim his reward, 2 when he has. */
+  static getTfAwardState(city: Pick<LegionCity, 'm_rest'> | null): 0 | 1 | 2 {
+    const { inst } = LegionData;
+    if (!inst.m_nID || city?.m_rest?.nKillFactionUid !== inst.m_nID) return 0;
+    return city.m_rest.mapRewardUids.has(ManageBasis.CharData.playerUid) ? 2 : 1;
+  }
+
+  // Territory
+
+  static isMainCityID(city: number): boolean {
+    return city > 0 && LegionData.inst.m_nMainCityID === city;
+  }
+
+  /** The farthest city that any member has reached. */
+  static getShowMaxCityID(): number {
+    return Math.max(0, ...LegionData.inst.m_aryMember.map(({ m_nMaxCityID }) => m_nMaxCityID));
+  }
+
+  /** The level of territory that so much dominion reaches, 0 for none. */
+  static getNowTZlevel(dominion = ManageBasis.classes.CityData.getDominateNum()): number {
+    const rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_COLLECTION);
+    return rows.filter(({ exp }) => dominion >= exp).at(-1)?.id ?? 0;
+  }
+
+  static getFCData(level: number): TableRows['FACTION_COLLECTION'] | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.FACTION_COLLECTION, level);
   }
 
   /** Whoever sends troops to attack a city is asked whether to call the legion there too. */
   static isAutoFire(): boolean {
-    return false;
+    return true;
   }
 
-  getSurplusJihuoValue(): number {
-    return 0;
+  // What the next level asks
+
+  /** Whether taking or holding the city counts for it. */
+  static checkLegionUpByCityId(city: number): boolean {
+    const type = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.cityType;
+    return (LegionData.inst.m_aryLegionMissionGetLv ?? []).some(({ id, state }) => {
+      const row = state === DONE ? undefined : TemplateReader.getTemplateById(TemplateReader.FACTION_TASK, id);
+      if (!row) return false;
+      const [first, second = ''] = row.param.split(',');
+      switch (row.missiontype) {
+        case 1001:
+        case 1002:
+          return Number(first) === city;
+        case 1011:
+        case 1012:
+        case 1013:
+        case 1014:
+        case 1015:
+          return Number(second) === city;
+        case 1003:
+          return second.split(':').some((kind) => Number(kind) < 0 || Number(kind) === type);
+        case 1004:
+          return Number(second) < 0 || Number(second) === type;
+        default:
+          return false;
+      }
+    });
   }
 
-  getMaxJihuoValue(): number {
-    return 0;
+  /** 1 when the experience suffices but missions are open, 2 when the legion can rise. */
+  static isLegionUpExpMullDot(): 0 | 1 | 2 {
+    const { inst } = LegionData;
+    const missions = inst.m_aryLegionMissionGetLv;
+    if (!inst.factionJudge('upgrade') || !inst.nextLevel || inst.m_nExp < inst.nextLevel.exp || !missions) return 0;
+    return missions.every(({ state }) => state === DONE) ? 2 : 1;
   }
 
-  isTFCityWar(): boolean {
-    return false;
+  static isLegionUpRedDot(): boolean {
+    return LegionData.inst.m_nExp > 0 && LegionData.isLegionUpExpMullDot() === 2;
   }
 
-  getTfAwardState(_cityId: number): number {
-    return 0;
+  // Red dots
+
+  static isSkillShowRedDot(skill = 0): boolean {
+    const { inst } = LegionData;
+    const skills = skill ? [inst.getSkillData(skill)] : inst.m_aryLegionSkill;
+    return (
+      LegionData.isHaveLegion() &&
+      LegionData.getSurplusDonateCount() > 0 &&
+      skills.some(
+        (one) =>
+          !!one?.m_temSkill &&
+          one.m_nState !== 0 &&
+          one.m_temSkill.factionlv <= inst.m_nLevel &&
+          !!TemplateReader.getLegionLevelById(one.m_nID, one.m_nLevel + 1),
+      )
+    );
   }
 
-  getTFMaxEndTime(_startTime: number): number {
-    return 0;
+  static isHelpShowRedDot(): boolean {
+    return LegionData.inst.m_sLegionInteriorData.m_aryHelp.length > 0;
   }
 
-  isNeedPopJoinLegion(): boolean {
-    return false;
+  static isGiftShowRedDot(): boolean {
+    return LegionData.inst.m_sLegionHasActGift.length > 0;
   }
 
-  isZhuanpanShowRedDot(): boolean {
-    return false;
+  static isApplyListShowRedDot(): boolean {
+    return LegionData.inst.factionJudge('allowjoin') && LegionData.inst.m_aryLegionApplyList.length > 0;
   }
 
-  isMissionShowRedDot(): boolean {
-    return false;
+  /** The day's wage waits. */
+  static isMemberShowRedDot(): boolean {
+    return (
+      LegionData.isHaveLegion() &&
+      ManageBasis.classes.CityData.getFameID() > 0 &&
+      ManageBasis.CharData.time >= LegionData.inst.m_nNextJobSalaryTime
+    );
   }
 
-  isShowRedDot_MissionPerson(_kind = 1): boolean {
-    return false;
+  static isHarvestShowRedDot(): boolean {
+    return (
+      LegionData.isHaveLegion() &&
+      ManageBasis.classes.CityData.getLegionCityNum() > 0 &&
+      ManageBasis.CharData.time >= LegionData.HarvestTime + numberSetting(Setting.LEVY_PAUSE)
+    );
   }
 
-  isGiftShowRedDot(): boolean {
-    return false;
+  /** Draws 1 or 10; 0 for any. */
+  static isZhuanpanShowRedDot(draws = 0): boolean {
+    if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION_TURNTABLE)) return false;
+    const [, item, count] = TemplateReader.getGameConfig(draws === 10 ? Setting.TEN_DRAWS : Setting.ONE_DRAW)
+      .split(':')
+      .map(Number);
+    const left = Object.values(LegionData.inst.m_mapLegionBoxLeftNum ?? {}).some((boxes) => boxes > 0);
+    return left && ManageBasis.CharData.getResValue(item) >= count;
   }
 
-  getLegionTaskRace(): { m_nRaceID: number } | null {
-    return null;
+  static isTaskRaceShowRedDot(): boolean {
+    const race = LegionData.inst.m_sLegionTaskRace;
+    const now = ManageBasis.CharData.time;
+    if (!LegionData.isHaveLegion() || !race || now < race.m_nStarTime || now >= race.m_nEndTime) return false;
+    return (
+      LegionData.inst.m_isTaskRaceShowRedDot ||
+      TemplateReader.getFactionRaceReward(race.m_nRaceID).some(
+        ({ score }, i) => race.m_nScore >= Number(score) && race.m_aryGiftState[i] === 0,
+      )
+    );
   }
 
-  /** How much legion experience the day still brings. */
-  m_nDaySurplusExp = Infinity;
-  m_nLegionMyMarkFlag = false;
-  /** The day's missions for the player alone. */
-  m_pLegionMission_Person = { completeValue: 0 };
+  /** Kind -1 any, 0 of the day, 1 the player's own, 2 prestige. */
+  static isMissionShowRedDot(kind = -1): boolean {
+    const asks = (one: number) => kind === -1 || kind === one;
+    return (
+      (asks(0) && LegionData.isMissionDailyShowRedDot()) ||
+      (asks(1) && LegionData.isShowRedDot_MissionPerson()) ||
+      (asks(2) && LegionData.isPrestigeShowRedDot())
+    );
+  }
+
+  private static isPrestigeShowRedDot(): boolean {
+    const { prestige, strState } = LegionData.inst.m_pLegionMission_Prestige;
+    const taken = splitList(strState).map(Number);
+    return prestigeRewards(1).some(({ id, point }) => prestige >= point && !taken.includes(id));
+  }
+
+  /** Missions have been settled since the player looked: kind 1 public, 2 private, -1 both. */
+  static isMissionDailyShowRedDot(kind = -1): boolean {
+    return SEEN_MISSIONS.some(([one, key]) => {
+      const settled = LegionData.inst.m_pLegionMission_Daily.settled(one);
+      return (kind === -1 || kind === one) && settled !== '' && settled !== GameLocalStorage.getItem(key);
+    });
+  }
+
+  static hideMissionDailyShowRedDot(kind = -1): void {
+    const shown = LegionData.isMissionDailyShowRedDot(kind);
+    for (const [one, key] of SEEN_MISSIONS)
+      if (kind === -1 || kind === one)
+        GameLocalStorage.setItem(key, LegionData.inst.m_pLegionMission_Daily.settled(one));
+    if (shown) GameEventManager.event(GameEventType.LEGION_MISSION_DAILY_UPDATE);
+  }
+
+  static isShowRedDot_MissionPerson(kind = -1): boolean {
+    if (kind === 2) return false;
+    const { completeValue, aryState, prestige, aryItem } = LegionData.inst.m_pLegionMission_Person;
+    const now = ManageBasis.CharData.time;
+    const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, ManageBasis.CharData.lv)?.factionMissionNum ?? 0;
+    const looked = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME));
+    return (
+      (completeValue < aDay && !(looked && TimeUtil.isSameDay(looked, now))) ||
+      prestigeRewards(2).some(({ point }, i) => aryState[i] === 0 && prestige >= point) ||
+      aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= now)
+    );
+  }
+}
+
+const SEEN_MISSIONS = [
+  [1, SysGameConfig.GAME_STORAGE_LEGION_TASK_PUBLIC_ID],
+  [2, SysGameConfig.GAME_STORAGE_LEGION_TASK_PRIVATE_ID],
+] as const;
+
+function prestigeRewards(type: 1 | 2): TableRows['FACTION_PRESTIGE_REWARD'][] {
+  return TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD).filter((row) => row.type === type);
 }

@@ -25,7 +25,8 @@ import { WorldBossData } from '../events/WorldBossData';
 import { BuildData } from '../home/BuildData';
 import { ManorLogic } from '../home/ManorLogic';
 import { TaxesLogic } from '../home/TaxesLogic';
-import { LegionData, type CrusadeInfo } from '../legion/LegionData';
+import { LegionData } from '../legion/LegionData';
+import type { CrusadeInfo } from '../legion/legionRecords';
 import { LegionLogic } from '../legion/LegionLogic';
 import { Proto } from '../proto/Proto';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
@@ -191,7 +192,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       );
     }
     const running = crusades.some(
-      (crusade) => !crusade.battleEndTime && now <= LegionData.inst.getTFMaxEndTime(crusade.startTime),
+      (crusade) => !crusade.battleEndTime && now <= LegionData.getTFMaxEndTime(crusade.startTime),
     );
     const entry = this.getBtnInfo(B.LegionTF);
     if (entry) this.aryConditionAdd(entry, running);
@@ -261,7 +262,7 @@ const godHero = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.
 
 /** In the order in which they are looked at. */
 const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
-  [B.LegionGift, () => LegionData.inst.isGiftShowRedDot()],
+  [B.LegionGift, () => LegionData.isGiftShowRedDot()],
   [B.LegionConverge, () => !!CityData.inst.isNoIgnoreFire()[0]?.length],
   [B.LegionCityDeclare, () => !!CityData.inst.isNoIgnoreFire()[1]?.length],
   [B.Taxes, (entry) => isOpen(entry) && TaxesLogic.isShowRedDot()],

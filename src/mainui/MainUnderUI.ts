@@ -384,12 +384,12 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     switch (item.data as F) {
       case F.LEGION: {
         item.setPage('c_type', 0);
-        lively.visible = LegionData.inst.isTFCityWar();
+        lively.visible = LegionData.isTFCityWar();
         red =
           LegionLogic.isTFShowRedDot() ||
           LegionLogic.isHarvestShowRedDot() ||
           ShopLogic.isShowRedDotLegionCityWar() ||
-          LegionData.inst.isZhuanpanShowRedDot() ||
+          LegionData.isZhuanpanShowRedDot() ||
           CityData.inst.ShowDemonArmyRedPoint();
         if (this.getTfEntryState()) {
           tell(Text.REWARD_READY);
@@ -444,7 +444,9 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
 
   /** A city of a crusade has its reward to claim. */
   private getTfEntryState(): boolean {
-    return LegionData.inst.m_aryTF.some((crusade) => LegionData.inst.getTfAwardState(crusade.cityId) === 1);
+    return (LegionData.inst.m_aryTF ?? []).some(
+      ({ cityId }) => LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === 1,
+    );
   }
 
   private citywarType(): number {

@@ -35,7 +35,7 @@ export const barDots: Record<string, { key: string; shows: () => boolean }> = {
   Legion: { key: 'Legion', shows: () => LegionLogic.isShowRedDot() },
   Arena: { key: 'Arena', shows: arenaWaits },
   instance: { key: 'Instance', shows: () => InstanceListLogic.inst.isShowRedDot() },
-  Task: { key: 'Task', shows: () => TaskLogic.isShowRedDot() || LegionData.inst.isMissionShowRedDot() },
+  Task: { key: 'Task', shows: () => TaskLogic.isShowRedDot() || LegionData.isMissionShowRedDot() },
   shijian: { key: 'Event', shows: () => EventUIData.isShowRedPoint() },
   Shop: { key: 'Shop', shows: () => ShopLogic.isShowRedDot() },
 };

@@ -106,6 +106,7 @@ beforeAll(() => {
     WorldMap,
     GameSocket: { isConnected: () => true, sendMsg: () => true },
     SdkProcess: { sdkInterceptPanel: () => false, platform: '' },
+    TaskLogic: { isShowRedDot_Achievement: () => false },
     PropertySLogic: { getTotalAttr: () => 0 },
     TweenEffect: { ListItemMoveObj: () => {} },
     DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {}, TaskUpload: () => {} },
@@ -215,7 +216,7 @@ it('draws each part once for a burst of changed attributes', () => {
 describe('short cuts', () => {
   it('show the most important of a group, the highest group first', () => {
     const list = group<MainUnderCondition>('lst_Condition');
-    const legion = vi.spyOn(LegionData.inst, 'isGiftShowRedDot').mockReturnValue(true);
+    const legion = vi.spyOn(LegionData, 'isGiftShowRedDot').mockReturnValue(true);
     const escort = vi.spyOn(EscortData.inst, 'isShowEscortRedDot').mockReturnValue(true);
     GameEventManager.event(E.BAG_UPDATE);
     world.advance(40);

@@ -5,6 +5,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
@@ -16,7 +17,6 @@ import { HBuffLogic } from './HBuffLogic';
 
 type Item = UiOf<'PlayerHead/bonus'>;
 
-const BONUSES = 100115;
 const SEASON_PLAN = 83;
 const SEPARATOR = 105079;
 const FACTION = 3;
@@ -45,7 +45,7 @@ export class BonusLists {
   }
 
   getlstAtLength(): number {
-    this.entries = splitList(TemplateReader.getGameConfig(BONUSES)).filter(
+    this.entries = splitList(TemplateReader.getGameConfig(Setting.BONUSES)).filter(
       (entry) =>
         Number(entry.split('_')[0]) !== FACTION || FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY),
     );

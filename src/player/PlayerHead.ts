@@ -171,7 +171,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     legion.setPage('c_active', joined ? 0 : 1);
     legion.getChild('text_warn').text = TemplateReader.getLanguageById(Text.NO_LEGION);
     if (!joined) return;
-    const own = LegionData.inst.getLegionSimpleInfo(LegionData.inst.legionID) as {
+    const own = LegionData.getLegionSimpleInfo(LegionData.inst.legionID) as {
       strFlagInfo: string;
       strName: string;
       strIconName: string;

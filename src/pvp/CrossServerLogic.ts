@@ -64,7 +64,7 @@ export class CrossServerLogic {
   }
 
   getServiceIDByLegionID(legionId: number | string): number {
-    return ManageBasis.classes.LegionData.inst.AllLegionSimpleInfo[legionId]?.serverId ?? 0;
+    return ManageBasis.classes.LegionData.AllLegionSimpleInfo[legionId]?.serverId ?? 0;
   }
 
   /** What is marked for each day of the season, which of them is today, and when the first one began. */

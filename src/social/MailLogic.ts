@@ -6,6 +6,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import type { Messages } from '../proto/gen/messages';
 import { Proto, type Reply } from '../proto/Proto';
@@ -26,7 +27,6 @@ export interface WrittenMail {
 }
 
 const { API } = Proto;
-const SENT = 105369;
 const ATTACKS = 2;
 /** They speak of payments. */
 const PAYMENT_MAILS = new Set([1001009, 1001010]);
@@ -155,7 +155,7 @@ export class MailLogic {
   }
 
   static recvWriteMail(): void {
-    prompt(SENT);
+    prompt(Text.DONE);
   }
 
   private static changed(): void {

@@ -49,12 +49,12 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     view.getChild('btn_select').visible = record.type === WriteTo.NORMAL;
     view.getChild('text_surplus_value').text = '';
     if (record.type === WriteTo.PRIVATE) {
-      const legion = LegionData.inst.getLegionSimpleInfo(record.playerLegionID) as { strIconName: string } | null;
+      const legion = LegionData.getLegionSimpleInfo(record.playerLegionID) as { strIconName: string } | null;
       view.getChild('text_name').text = LegionLogic.formatLegionFlagName(record.playerName, legion?.strIconName ?? '');
     } else if (record.type === WriteTo.LEGION) {
       view.getChild('text_name').text = TemplateReader.getLanguageById(WHOLE_LEGION);
       view.getChild('text_surplus_value').text =
-        `${TemplateReader.getLanguageById(MAILS_LEFT)}: ${LegionData.inst.getSurplusMailCount()}`;
+        `${TemplateReader.getLanguageById(MAILS_LEFT)}: ${LegionData.getSurplusMailCount()}`;
     }
     this.takeUpUnsent();
     this.update();

@@ -102,7 +102,10 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private received({ rankType, rank }: { rankType: number; rank?: WireRanks }): void {
     if (rankType !== Number(this.row?.ranktype)) return;
     this.ranking = new TotalRankData(rank, CharData.playerUid);
-    if (rankType === LEGIONS_BY_CITIES) this.ranking.rankByCities(LegionLogic.getLegionCityInfo());
+    if (rankType === LEGIONS_BY_CITIES)
+      this.ranking.rankByCities(
+        new Map(LegionLogic.getLegionCityInfo().map(({ legionID, value }) => [legionID, value])),
+      );
     this.draw(this.row!, this.ranking);
   }
 

@@ -8,6 +8,7 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { BagLogic } from '../items/BagLogic';
 import { LegionData } from '../legion/LegionData';
@@ -19,7 +20,6 @@ import { EQUIPMENT_CARD, EXCHANGE, HERO_CARD, readLinkValue, TROOP_CARD } from '
 import { ChatLogic } from './ChatLogic';
 import { followMapLink } from './followMapLink';
 
-const TOO_LOW = 106132;
 const OUT_OF_REACH = 2500;
 const CLEAR_FIRST = 501038;
 const EXCHANGE_QUESTION = 110191;
@@ -103,7 +103,7 @@ export function followCityLink(target: string, chat: ComponentBasis): void {
   if (!city) return;
   const cityId = city.id;
   if (CharData.lv < city.openlv) {
-    prompt(TOO_LOW, city.openlv, city.name);
+    prompt(Text.REACH_LEVEL_FOR, city.openlv, city.name);
   } else if (!WorldMapData.JudgeCityJump(cityId)) {
     prompt(OUT_OF_REACH);
   } else {

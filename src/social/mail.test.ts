@@ -11,6 +11,7 @@ import type { World } from '../engine/testing/headless';
 import { TiledResouMap } from '../fieldmap/TiledResouMap';
 import { CharData } from '../player/CharData';
 import { LegionData } from '../legion/LegionData';
+import type { LegionMemberData } from '../legion/LegionMemberData';
 import { decode, Proto } from '../proto/Proto';
 import {
   childAt,
@@ -164,7 +165,7 @@ it('sends a mail to chosen members, and gives back what could not be sent', () =
     { m_nUID: CharData.playerUid, m_strName: 'Me' },
     { m_nUID: 21, m_strName: 'Wulf' },
     { m_nUID: 22, m_strName: 'Anneke' },
-  ];
+  ] as LegionMemberData[];
   openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
   world.advance(50);
   const view = viewOf(Idx.MAIL_WRITE_WND);

@@ -115,12 +115,10 @@ it('shows the ranking that was asked for, and no other', () => {
 });
 
 it('counts the cities of legions itself, and writes shares in percent', () => {
-  vi.spyOn(LegionLogic, 'getLegionCityInfo').mockReturnValue(
-    new Map([
-      [22, 9],
-      [23, 4],
-    ]),
-  );
+  vi.spyOn(LegionLogic, 'getLegionCityInfo').mockReturnValue([
+    { legionID: 22, value: 9 },
+    { legionID: 23, value: 4 },
+  ] as never);
   openPanel(Idx.TOTAL_RANK, { tab: 2, idx: 3 });
   const view = viewOf(Idx.TOTAL_RANK);
   const legions = [

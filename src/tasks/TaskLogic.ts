@@ -264,8 +264,7 @@ export class TaskLogic {
       TaskLogic.isShowRedDot_CityWar() ||
       TaskLogic.isShowRedDot_BattleFiled() ||
       TaskLogic.isShowRedDot_WarOrder() ||
-      (FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_MISSION_PERSON) &&
-        LegionData.inst.isShowRedDot_MissionPerson(1))
+      (FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_MISSION_PERSON) && LegionData.isShowRedDot_MissionPerson(1))
     );
   }
 

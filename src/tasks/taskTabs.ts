@@ -43,7 +43,7 @@ export const taskTabs: Record<Exclude<TASK_TYPE, TASK_TYPE.END>, TaskTab> = {
   [TASK_TYPE.LEGION_MISSION_PERSON]: {
     title: 601883,
     isOpen: open(FunctionManageIdx.LEGION_MISSION_PERSON),
-    redDot: () => LegionData.inst.isShowRedDot_MissionPerson(1),
+    redDot: () => LegionData.isShowRedDot_MissionPerson(1),
   },
   [TASK_TYPE.WARORDER]: {
     title: 105766,

@@ -5,6 +5,9 @@ const SIDE_CITY = 11;
 
 /** A city of the map of legions. */
 export interface LegionCity {
+  m_nID: number;
+  /** The player's side there: 0 none, 1 attacks, 2 defends. */
+  m_nMyType: number;
   m_nFireState: number;
   m_nSpecialtyItemID: number;
   m_nSpecialtyItemTime: number;
@@ -12,16 +15,24 @@ export interface LegionCity {
   m_nState: number;
   /** 1 a legion attacks, 2 the land itself. */
   m_nWarType: number;
+  /** Attackers that are left. */
+  m_nAtkRemain: number;
   /** Uid of the attacking legion. */
   m_strAtkName: string;
   m_nLegionID: number;
   m_cityLevel: number;
+  /** Who freed it last, and whom that has been rewarded. */
+  m_rest: { nKillFactionUid: number; mapRewardUids: Set<number> } | null;
   /** Its legion is called to it. */
   isFire: boolean;
   /** 2 where wars are declared first. */
   getCityType(): number;
   isMyLegion(): boolean;
+  /** What is left of its stock, in percent. */
+  resourcePercentageValue(): number;
   isPlayerCity(): boolean;
+  isDemonArmy(now: number, warned?: boolean): boolean;
+  isProtection(now: number): boolean;
 }
 
 export class CityData {
@@ -36,7 +47,7 @@ export class CityData {
   PlayerPosInfo = { recoverTimes: 0 };
   CityOfficerDeadHero: number[] = [];
   CityOfficer_buyTimesCoust = 0;
-  m_mapCity: Map<number, unknown> = new Map();
+  m_mapCity: Map<number, LegionCity> = new Map();
 
   receiveLogin(): void {}
 
@@ -132,4 +143,35 @@ export class CityData {
   static getFameID(): number {
     return 0;
   }
+
+  /** Points of the player's legion by the cities that it holds, and the most that it may have. */
+  static getDominateNum(): number {
+    return 0;
+  }
+
+  static getMaxDominateNum(): number {
+    return 0;
+  }
+
+  /** Cities of the player's legion, those of crusades left out. */
+  static getLegionCityNum(): number {
+    return 0;
+  }
+
+  /** How many cities of a type a legion holds, the player's own without an id. */
+  static getHaveCityValue(_type: number, _legion = 0): number {
+    return 0;
+  }
+
+  getAllCity(): Map<number, LegionCity> {
+    return this.m_mapCity;
+  }
+
+  /** Looks whether a city of the legion is attacked. */
+  CityIsAtt(): boolean {
+    return false;
+  }
+
+  /** The player has no legion any more. */
+  ExitLegionCityUp(): void {}
 }

@@ -21,7 +21,7 @@ import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 
-const classes = provide({ CityLogic, WorldMapData });
+const classes = provide({ CityData, CityLogic, WorldMapData });
 
 addHandlers({
   ProtoInstance_InstanceGetInstInfoReq: WorldMapLogic.recvGetInstInfo,

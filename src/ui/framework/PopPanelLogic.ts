@@ -113,7 +113,7 @@ export class PopPanelLogic {
       this.m_nCount--;
       if (show) this.pop(show, PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
     }
-    if (classes.LegionData.inst.isNeedPopJoinLegion()) {
+    if (classes.LegionData.isNeedPopJoinLegion()) {
       const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
       this.pop(show, PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: 1 }));
     }

@@ -23,14 +23,13 @@ import { WorldMapData } from '../../worldmap/WorldMapData';
 import { BuildData } from '../../home/BuildData';
 import { CrossReport } from '../../pvp/CrossReport';
 import { CrossSettlementLogic } from '../../pvp/CrossSettlementLogic';
-import { LegionData } from '../../legion/LegionData';
 import { ServerMissionLogic } from '../../events/ServerMissionLogic';
 
 Object.assign(ManageBasis.classes, {
   BuildData,
   CrossReport,
   CrossSettlementLogic,
-  LegionData,
+  LegionData: { isNeedPopJoinLegion: () => false },
   ServerMissionLogic,
   WorldMapData,
 });

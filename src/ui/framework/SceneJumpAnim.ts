@@ -86,7 +86,7 @@ export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
     if (
       !this.manual ||
       (scene !== SceneType.HOME && scene !== SceneType.WMAP) ||
-      !classes.LegionData.inst.isNeedPopJoinLegion()
+      !classes.LegionData.isNeedPopJoinLegion()
     )
       return;
     const record = PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);

@@ -62,7 +62,7 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
     list.numItems = heroes.length;
     row.offAll(this);
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: record.playerUid }));
-    const legion = ManageBasis.classes.LegionData.inst.getLegionSimpleInfo(record.factionUid) as
+    const legion = ManageBasis.classes.LegionData.getLegionSimpleInfo(record.factionUid) as
       | { strIconName: string }
       | null
       | undefined;

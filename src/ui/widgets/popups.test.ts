@@ -346,12 +346,12 @@ it('a share button offers its places, each with a pause', () => {
   press('btn_resource');
   press('btn_faction');
   expect([shared, prompted()?.length]).toEqual([['world'], 2]);
-  ManageBasis.classes.LegionData!.inst.legionID = 5;
+  Object.assign(ManageBasis.classes.LegionData.inst, { legionID: 5 });
   press('btn_faction');
   player.time += 1000;
   press('btn_resource');
   expect(shared).toEqual(['world', 'legion', 'map']);
-  ManageBasis.classes.LegionData!.inst.legionID = 0;
+  Object.assign(ManageBasis.classes.LegionData.inst, { legionID: 0 });
   share.dispose();
   button.dispose();
 });

@@ -93,7 +93,8 @@ beforeAll(() => {
     VipData: { getBuyCount: (id: number) => bought[id] ?? 0, getVipAnyTimes: () => 0 },
     LegionData: {
       isHaveLegion: () => false,
-      inst: { m_nDaySurplusExp: Infinity, getLegionSimpleInfo: () => null, legionID: 0 },
+      getLegionSimpleInfo: () => undefined,
+      inst: { m_nDaySurplusExp: Infinity, legionID: 0 },
     },
   });
   ManageBasis.LegionLogic = {

@@ -1,0 +1,54 @@
+import { Setting } from '../core/settings';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { num } from '../core/num';
+import type { Messages } from '../proto/gen/messages';
+
+const NPC_NAME = 601535;
+const NPC_TAG = 601534;
+const NPC_LEADER = 601538;
+
+/** What everybody knows of a legion. */
+export class LegionBaseInfo {
+  nUID = 0;
+  strName = '';
+  /** The letters on its flag. */
+  strIconName = '';
+  legionPower = 0;
+  strFlagInfo = '';
+  leaderUid = 0;
+  leaderName = '';
+  isKing = false;
+  nIconId = 0;
+  serverId = 0;
+  /** How the field map shows it. */
+  color = '';
+  flag = '';
+
+  get isNpc(): boolean {
+    return this.nUID === SysGameConfig.NPC_LEGION_UID;
+  }
+
+  init(uid: number, info: Messages['ProtoFaction.FactionSimpleInfo']): this {
+    this.nUID = uid;
+    this.strName = info.factionName;
+    this.strIconName = info.factionIconName;
+    this.legionPower = num(info.factionTotalPower);
+    this.strFlagInfo = info.factionFlag;
+    this.leaderUid = num(info.factionLeaderUid);
+    this.leaderName = info.factionLeaderName;
+    this.isKing = info.king;
+    this.nIconId = info.factionIconId;
+    this.serverId = info.serverId;
+    return this;
+  }
+
+  initNpc(): this {
+    this.nUID = SysGameConfig.NPC_LEGION_UID;
+    this.strName = TemplateReader.getLanguageById(NPC_NAME);
+    this.strIconName = TemplateReader.getLanguageById(NPC_TAG);
+    this.strFlagInfo = TemplateReader.getGameConfig(Setting.NPC_FLAG);
+    this.leaderName = TemplateReader.getLanguageById(NPC_LEADER);
+    return this;
+  }
+}

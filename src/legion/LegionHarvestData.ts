@@ -1,0 +1,31 @@
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
+
+/** What a city has gathered since the last levy, in a season. */
+export class LegionHarvestData {
+  readonly m_nCityID: number;
+  readonly m_nLastHarvestTime: number;
+
+  constructor(info: { cityId: number; lastLevyTime: number }) {
+    this.m_nCityID = info.cityId;
+    this.m_nLastHarvestTime = info.lastLevyTime;
+  }
+
+  private get gathered(): { periods: number; most: number; period: number } {
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, this.m_nCityID);
+    const [period, most] = [Number(city?.collectionTime), Number(city?.collection)];
+    if (!period) return { periods: 0, most: 0, period: 0 };
+    return { periods: Math.floor((ManageBasis.CharData.time - this.m_nLastHarvestTime) / period), most, period };
+  }
+
+  get harvestValue(): number {
+    const { periods, most } = this.gathered;
+    return Math.min(periods, most);
+  }
+
+  /** 0 when it holds all that it can. */
+  get nextHarvestTime(): number {
+    const { periods, most, period } = this.gathered;
+    return periods < most ? this.m_nLastHarvestTime + period * (periods + 1) : 0;
+  }
+}

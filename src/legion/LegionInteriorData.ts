@@ -1,0 +1,70 @@
+import { num } from '../core/num';
+import { TemplateReader } from '../core/TemplateReader';
+import type { Messages } from '../proto/gen/messages';
+
+const BUILDS = 601100;
+const UPGRADES = 601101;
+const RESEARCHES = 601102;
+
+/** A member's building or research that others can speed up. */
+export class LegionInteriorHelpData {
+  readonly m_nHelpID: number;
+  readonly m_strPlayerHead: string;
+  readonly m_strPlayerName: string;
+  readonly m_nBuildID: number;
+  readonly m_nBuildLv: number;
+  readonly m_nTechID: number;
+  readonly m_nHelpTime: number;
+
+  constructor(info: Messages['ProtoFaction.FactionHelpInfo']) {
+    this.m_nHelpID = info.helpId;
+    this.m_strPlayerHead = info.titleStr;
+    this.m_strPlayerName = info.playerName;
+    this.m_nBuildID = info.buildId;
+    this.m_nBuildLv = info.buildLv;
+    this.m_nTechID = info.techId;
+    this.m_nHelpTime = info.reduceTime;
+  }
+
+  /** The building or technology. */
+  get what(): string {
+    const row = this.m_nBuildID
+      ? TemplateReader.getTemplateById(TemplateReader.BUILD, this.m_nBuildID)
+      : TemplateReader.getTemplateById(TemplateReader.TECH_TREE, this.m_nTechID);
+    return row?.name ?? '';
+  }
+
+  get m_strDes(): string {
+    if (!this.m_nBuildID && !this.m_nTechID) return '';
+    const text = !this.m_nBuildID ? RESEARCHES : this.m_nBuildLv ? UPGRADES : BUILDS;
+    return TemplateReader.getLanguageById2(text, this.m_strPlayerName, this.what);
+  }
+}
+
+/** A gift that every member may open. */
+export class LegionInteriorGiftData {
+  readonly m_uid: number;
+  readonly m_name: string;
+  readonly m_giftId: number;
+  readonly m_giftNum: number;
+  readonly m_playerUid: number;
+  readonly m_time: number;
+
+  constructor(info: Messages['ProtoFaction.GiftNewInfo']) {
+    this.m_uid = num(info.uid);
+    this.m_name = info.name;
+    this.m_giftId = num(info.giftId);
+    this.m_giftNum = info.giftNum;
+    this.m_playerUid = num(info.playerUid);
+    this.m_time = num(info.time);
+  }
+}
+
+export class LegionInteriorData {
+  m_aryLog: string[] = [];
+  m_aryGiftState: { itemID: number; itemValue: number }[] = [];
+  m_aryGiftLog: string[] = [];
+  m_aryHelp: LegionInteriorHelpData[] = [];
+  /** Merit that the player has earned by helping. */
+  m_nHelpGongxun = 0;
+}

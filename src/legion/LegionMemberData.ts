@@ -1,0 +1,40 @@
+import { num } from '../core/num';
+import type { Messages } from '../proto/gen/messages';
+
+export class LegionMemberData {
+  m_nUID: number;
+  m_strName: string;
+  m_strHead: string;
+  m_nJob: number;
+  m_nLevel: number;
+  m_nPower: number;
+  m_nLegionMoney: number;
+  /** 1 while he is there. */
+  m_nState: number;
+  m_nLastLoginTime: number;
+  m_nMaxCityID: number;
+  /** The seat of his post: its kind, and which of them from 1 on. */
+  m_nJobType: number;
+  m_nJobSite: number;
+  m_nLastWeekPrestige: number;
+  m_nCurPrestige: number;
+  nKXBlueStr: string;
+
+  constructor(info: Messages['ProtoFaction.FactionMemberMessage']) {
+    this.m_nUID = num(info.playerUid);
+    this.m_strName = info.playerName;
+    this.m_strHead = info.titleStr;
+    this.m_nJob = info.playerJob;
+    this.m_nLevel = info.playerLv;
+    this.m_nPower = num(info.playerMaxPower);
+    this.m_nLegionMoney = info.playerContribution;
+    this.m_nState = info.loginStatus;
+    this.m_nLastLoginTime = info.lastOperationTime;
+    this.m_nMaxCityID = info.maxCityId;
+    this.m_nJobType = info.playerJobType;
+    this.m_nJobSite = info.playerJobSite;
+    this.m_nLastWeekPrestige = info.lastWeek;
+    this.m_nCurPrestige = info.thisWeek;
+    this.nKXBlueStr = info.kxBlue;
+  }
+}

@@ -1,0 +1,83 @@
+import type { Messages } from '../proto/gen/messages';
+
+const PUBLIC = 1;
+
+/** A mission that the legion earns by the cities which it takes or holds. */
+export class LegionMission_DailyItem {
+  readonly uid: number;
+  readonly id: number;
+  readonly name: string;
+  readonly type: number;
+  /** City and state. */
+  readonly aryCity: [city: number, state: number][];
+  readonly normalReward: string;
+  readonly perfectReward: string;
+  readonly ratio: number;
+  readonly prestige: number;
+  readonly refreshTime: number;
+  /** 0 until it has been settled what it asks. */
+  readonly settlementTime: number;
+
+  constructor(info: Messages['ProtoFaction.MissionInfo']) {
+    const [normal = '', perfect = ''] = info.reward.split('|');
+    this.uid = info.uid;
+    this.id = info.id;
+    this.name = info.missionName;
+    this.type = info.type;
+    this.aryCity = info.cityIds.map((text) => text.split('_').map(Number) as [number, number]);
+    this.normalReward = normal;
+    this.perfectReward = perfect;
+    this.ratio = info.ratio;
+    this.prestige = info.prestige;
+    this.refreshTime = info.refreshTime;
+    this.settlementTime = info.settlementTime;
+  }
+
+  get ratio2(): number {
+    return this.ratio || 1;
+  }
+
+  getReward(): string {
+    return this.perfectReward ? `${this.perfectReward},${this.normalReward}` : this.normalReward;
+  }
+}
+
+/** The missions of the day for the whole legion. */
+export class LegionMission_Daily {
+  aryTaskPublic: LegionMission_DailyItem[] = [];
+  aryTaskPrivate: LegionMission_DailyItem[] = [];
+  /** Earned in this round. */
+  prestige = 0;
+
+  static of(missions: readonly Messages['ProtoFaction.MissionInfo'][], prestige: number): LegionMission_Daily {
+    const items = missions.map((info) => new LegionMission_DailyItem(info));
+    return Object.assign(new LegionMission_Daily(), {
+      aryTaskPublic: items.filter(({ type }) => type === PUBLIC),
+      aryTaskPrivate: items.filter(({ type }) => type !== PUBLIC),
+      prestige,
+    });
+  }
+
+  /** Kind 1 public, 2 private, -1 both: what is settled, and with `open` the next one of each. */
+  getSortTask(kind = -1, open = true): LegionMission_DailyItem[] {
+    const upToOpen = (items: LegionMission_DailyItem[]) => {
+      const next = items.findIndex(({ settlementTime }) => !settlementTime);
+      return next < 0 ? items : items.slice(0, open ? next + 1 : next);
+    };
+    const weight = ({ settlementTime, aryCity }: LegionMission_DailyItem) =>
+      settlementTime ? Number(aryCity.some(([, state]) => !state)) : -1;
+    return [
+      ...(kind === 2 ? [] : upToOpen(this.aryTaskPublic)),
+      ...(kind === 1 ? [] : upToOpen(this.aryTaskPrivate)),
+    ].sort((a, b) => weight(b) - weight(a) || a.type - b.type);
+  }
+
+  /** Which missions of a kind are settled, for the mark of those that the player has seen. */
+  settled(kind: 1 | 2): string {
+    return (kind === 1 ? this.aryTaskPublic : this.aryTaskPrivate)
+      .filter(({ settlementTime }) => settlementTime)
+      .map(({ uid }) => uid)
+      .sort((a, b) => a - b)
+      .join(':');
+  }
+}

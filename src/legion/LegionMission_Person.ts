@@ -1,0 +1,82 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import type { Messages } from '../proto/gen/messages';
+
+/** A mission on which the player sends some heroes for a while. */
+export class LegionMission_PersonItem {
+  readonly id: number;
+  /** Ids of the heroes on their way; none before they set out. */
+  aryHeroID: number[] = [];
+  finishTime: number;
+  /** What the texts of its wishes name. */
+  readonly banParam: string;
+
+  constructor({ id, finishTime, param }: Messages['ProtoFaction.PersonMission']) {
+    this.id = id;
+    this.finishTime = finishTime;
+    this.banParam = param;
+  }
+
+  private get row() {
+    return TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, this.id);
+  }
+
+  private fill(text: string | undefined): string {
+    return this.banParam && text ? ComFunConfig.formate2(text, this.banParam.split(',')) : (text ?? '');
+  }
+
+  getDemand(): string {
+    return this.fill(this.row?.demand);
+  }
+
+  getDesc(): string {
+    return this.fill(this.row?.desc);
+  }
+}
+
+export class LegionMission_Person {
+  refreshTimes = 0;
+  /** Towards the weekly boxes. */
+  prestige = 0;
+  /** By weekly box: 1 taken. */
+  aryState: number[] = [];
+  aryItem: LegionMission_PersonItem[] = [];
+  /** Missions done today. */
+  completeValue = 0;
+  prestigeRefreshTime = 0;
+  aryUseHeroUID: number[] = [];
+
+  static of(info: Messages['ProtoFaction.FactionGetPersonMissionInfoResp']): LegionMission_Person {
+    const own = Object.assign(new LegionMission_Person(), {
+      refreshTimes: info.refreshTimes,
+      prestige: info.prestige,
+      aryState: splitList(info.stage).map(Number),
+      completeValue: info.finishTimes,
+      prestigeRefreshTime: num(info.refWeekDate),
+    });
+    for (const mission of info.missions) {
+      const item = new LegionMission_PersonItem(mission);
+      own.aryItem.push(item);
+      own.sendHeroes(item, mission.heroStr);
+    }
+    own.onSort();
+    return own;
+  }
+
+  sendHeroes(item: LegionMission_PersonItem, heroUids: string): void {
+    const uids = splitList(heroUids).map(Number);
+    item.aryHeroID = uids.map((uid) => ManageBasis.HeroData.HeroUidToId(uid));
+    this.aryUseHeroUID.push(...uids);
+  }
+
+  /** What is done stands first, then what is free, then who comes back first. */
+  onSort(): void {
+    const now = ManageBasis.CharData.time;
+    const weight = ({ aryHeroID, finishTime }: LegionMission_PersonItem) =>
+      !aryHeroID.length ? 1 : finishTime <= now ? 2 : 0;
+    this.aryItem.sort((a, b) => weight(b) - weight(a) || a.finishTime - b.finishTime);
+  }
+}

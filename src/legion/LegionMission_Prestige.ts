@@ -1,0 +1,18 @@
+import type { Messages } from '../proto/gen/messages';
+
+export class LegionMission_Prestige {
+  prestige = 0;
+  rank = 1;
+  /** Ids of the rewards that are taken, joined by ",". */
+  strState = '';
+  todayPrestige = 0;
+  refreshTime = 0;
+
+  init(info?: Messages['ProtoFaction.FactionGetPrestigeInfoResp']): void {
+    this.prestige = info?.prestige ?? 0;
+    this.rank = info ? info.rank : 1;
+    this.strState = info?.stage ?? '';
+    this.todayPrestige = info?.dayPrestige ?? 0;
+    if (info) this.refreshTime = info.refreshTime;
+  }
+}

@@ -1,0 +1,68 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { LegionData } from './LegionData';
+import type { CrusadeInfo } from './legionRecords';
+
+// What a crusade has to tell the player, until he has looked at it.
+
+const CALLS = 1;
+const FIGHTS = 2;
+const WON = 3;
+
+const hasReward = ({ cityId, crusadeResult, startTime }: CrusadeInfo) =>
+  crusadeResult === 1 &&
+  ManageBasis.CharData.time < LegionData.getTFMaxEndTime(startTime) &&
+  LegionData.getTfAwardState(ManageBasis.CityData.getCityInfo(cityId)) === 1;
+
+/** What is new: 1 it calls for members, 2 it fights, 3 its reward waits, 0 nothing. `found` learns the city. */
+export function getViewTFState(uid: number, found?: { cityID: number }): number {
+  const { m_aryTF, m_mapTFView } = LegionData.inst;
+  const crusade = m_aryTF?.find(({ crusadeCityUid }) => crusadeCityUid === uid);
+  if (!crusade) return 0;
+  const viewed = m_mapTFView[uid] ?? 0;
+  const state = crusade.battleEndTime
+    ? hasReward(crusade)
+      ? WON
+      : 0
+    : ManageBasis.CharData.time < crusade.startTime
+      ? CALLS
+      : FIGHTS;
+  if (state <= viewed) return 0;
+  if (found) found.cityID = crusade.cityId;
+  return state;
+}
+
+/** The player has looked. */
+export function setViewTFState(uid: number): void {
+  const state = getViewTFState(uid);
+  if (!state) return;
+  LegionData.inst.m_mapTFView[uid] = state;
+  GameEventManager.event(GameEventType.LEGION_TF_VIEW_STATE);
+}
+
+/** The first crusade with something new decides. */
+export function getTFShowBubbleState(found?: { cityID: number }): number {
+  for (const { crusadeCityUid } of LegionData.inst.m_aryTF ?? []) {
+    const state = getViewTFState(crusadeCityUid, found);
+    if (state) return state;
+  }
+  return 0;
+}
+
+/** Whoever may plan one has not looked whether he should. */
+export function isTFShowCreateRedDot(): boolean {
+  const { inst } = LegionData;
+  return inst.isTFShowRedDot && inst.factionJudge('Crusade') && LegionData.getTFSurplusCreateValue() > 0;
+}
+
+export function isTFShowRedDot(): boolean {
+  const now = ManageBasis.CharData.time;
+  return (
+    isTFShowCreateRedDot() ||
+    (LegionData.inst.m_aryTF ?? []).some(
+      (crusade) => (crusade.startTime > now && crusade.responseStatus !== 1) || hasReward(crusade),
+    ) ||
+    getTFShowBubbleState() > 0
+  );
+}

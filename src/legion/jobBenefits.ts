@@ -1,0 +1,52 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { hasId } from '../core/hasId';
+import { ManageBasis } from '../core/ManageBasis';
+import type { SettingId } from '../core/settings';
+import { splitList } from '../core/splitList';
+import type { TableRows } from '../core/TableRows';
+import { TemplateReader } from '../core/TemplateReader';
+
+type Fame = TableRows['FACTION_FAME'];
+
+const NOT_LEVIED: SettingId = 1022071;
+const LEVY = 601802;
+const LINE = 456;
+const LETTER = 12;
+
+const percent = (share: number) => `[color=${GameDataConfig.RGB_C_Yellow}]${Math.floor(share / 100)}%[/color]`;
+
+/** What a post earns at a reputation: its wage, and its part of what cities and buildings are levied. */
+export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, end: '\n' | '|' = '\n') {
+  const season = ManageBasis.CrossServerLogic.isCrossService();
+  const leftOut = season ? '' : TemplateReader.getGameConfig(NOT_LEVIED);
+  const peace = fame[`LegionLevyPeace${job}`];
+  const wages = splitList(fame[`wages${job}`]).map((entry) => {
+    const [, id, count] = entry.split(':');
+    return `${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''}*${count}`;
+  });
+  return {
+    wages: wages.join(','),
+    levy: season
+      ? inColumns(fame[`LegionLevy${job}`], '', end)
+      : peace
+        ? TemplateReader.getLanguageById2(LEVY, percent(peace))
+        : '',
+    buildings: inColumns(fame[`BuildingLevy${job}`], leftOut, end),
+  };
+}
+
+/** "item:share,…" as names with shares, two in a line. */
+function inColumns(pairs: string, leftOut: string, end: string): string {
+  return splitList(pairs)
+    .map((pair) => pair.split(':'))
+    .flatMap(([id, share]) => {
+      const item = hasId(leftOut, id) ? undefined : TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+      return item ? `${item.name}+${percent(Number(share))}` : [];
+    })
+    .map((piece, i) => {
+      const gap = Math.max(0, Math.floor((LINE - LETTER * ComFunConfig.getStrLen(piece)) / (2 * LETTER)));
+      return piece + '  '.repeat(gap) + (i % 2 ? end : '');
+    })
+    .join('');
+}

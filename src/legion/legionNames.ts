@@ -1,0 +1,50 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { ResConfig } from '../core/ResConfig';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiLoader } from '../engine/ui/UiLoader';
+import { LegionData } from './LegionData';
+
+const PLAIN_SIGN = '#f1d7cf';
+const [KING, NPC, MARKED] = [1, 4, 7];
+
+/**
+ * A legion's name as a list shows it: 0 with server, letters and name, 1 with server and name, 2 with letters and name,
+ * 3 the letters alone.
+ */
+export function formatLegionName(uid: number, mode = 0): string {
+  const legion = LegionData.getLegionSimpleInfo(uid);
+  if (!legion) return '';
+  const tag = legion.strIconName ? `[${legion.strIconName}]` : '';
+  const server = ManageBasis.CrossServerLogic.isCrossService() ? `[S${legion.serverId}]` : '';
+  if (mode === 3) return tag;
+  if (mode === 2) return ComFunConfig.getFormatName(legion.strIconName, legion.strName);
+  return server + (mode === 0 ? tag : '') + legion.strName;
+}
+
+export function formatLegionFlagName(name: string, flag = ''): string {
+  return ComFunConfig.getFormatName(flag, name);
+}
+
+/** Draws a flag, "background:sign:colour". */
+export function updateLeginFlag(
+  component: UiComponent,
+  flag: string,
+  onMap = false,
+  legionUid = 0,
+  marked = false,
+): void {
+  if (!flag) return;
+  if (legionUid > 0) {
+    const legion = LegionData.getLegionSimpleInfo(legionUid);
+    component.setPage('type', marked ? MARKED : legion?.isKing ? KING : legion?.isNpc ? NPC : 0);
+    if (onMap) component.setPage('c_self', legionUid === LegionData.inst.legionID ? 1 : 0);
+  }
+  const [background, sign, colour = PLAIN_SIGN] = flag.split(':');
+  component.findChild('lod_icon').icon = onMap
+    ? ResConfig.getLegionMapFlag(background)
+    : ResConfig.getLegionFlag(background);
+  const picture = component.findChild('lod_sign') as UiLoader;
+  picture.icon = ResConfig.getLegionFlagIcon(sign);
+  picture.color = colour;
+}

@@ -1,0 +1,169 @@
+import { num } from '../core/num';
+import type { Messages } from '../proto/gen/messages';
+
+// What the legion's messages bring, as its model holds it.
+
+export interface LegionBarracksArmyMemberData {
+  m_nHeroID: number;
+  m_nHeroLv: number;
+  m_nHeroStar: number;
+  m_nHeroRank: number;
+  m_nArmyID: number;
+  m_nArmyLv: number;
+  m_nArmyStar: number;
+  potential: number;
+}
+
+/** A troop group that waits in the barracks. */
+export interface LegionBarracksArmyData {
+  m_nArmyUID: number;
+  m_nPlayerUID: number;
+  m_strPlayerHead: string;
+  m_nPlayerName: string;
+  m_nPlayerLv: number;
+  m_nMaxPower: number;
+  m_aryMember: LegionBarracksArmyMemberData[];
+}
+
+export function barracksArmy(info: Messages['ProtoFaction.BarracksArmyInfo']): LegionBarracksArmyData {
+  return {
+    m_nArmyUID: info.armyUid,
+    m_nPlayerUID: num(info.playerUid),
+    m_strPlayerHead: info.titleStr,
+    m_nPlayerName: info.playerName,
+    m_nPlayerLv: info.playerLv,
+    m_nMaxPower: num(info.maxPower),
+    m_aryMember: info.infos.map((hero) => ({
+      m_nHeroID: hero.heroDefId,
+      m_nHeroLv: hero.heroLv,
+      m_nHeroStar: hero.heroStar,
+      m_nHeroRank: hero.heroRank,
+      m_nArmyID: hero.armyDefId,
+      m_nArmyLv: hero.armyLv,
+      m_nArmyStar: hero.armyStar,
+      potential: hero.heroQuality,
+    })),
+  };
+}
+
+export interface LegionApplyData {
+  m_nUID: number;
+  m_strName: string;
+  m_strHead: string;
+  m_nLv: number;
+  m_nPower: number;
+}
+
+export function applicant(info: Messages['ProtoFaction.FactionApplyMessage']): LegionApplyData {
+  return {
+    m_nUID: num(info.playerUid),
+    m_strName: info.playerName,
+    m_strHead: info.titleStr,
+    m_nLv: info.playerLv,
+    m_nPower: num(info.playerMaxPower),
+  };
+}
+
+export interface LegionTaskCityWar {
+  m_nCurRewardID: number;
+  m_nCurRewardState: number;
+  aryRanking: LegionTaskCityWarRanking[];
+}
+
+export interface LegionTaskCityWarRanking {
+  m_nRank: number;
+  m_nPlayerUID: number;
+  m_strPlayerName: string;
+  m_strFactionName: string;
+  m_nKillNum: number;
+  m_objAwardItem: { itemType: number; itemID: number; itemValue: number };
+}
+
+export interface LegionTaskRaceData {
+  m_nRaceID: number;
+  m_nStarTime: number;
+  m_nEndTime: number;
+  m_nScore: number;
+  /** By reward: 0 still to be taken. */
+  m_aryGiftState: number[];
+  m_nNoticetRaceID: number;
+}
+
+export const raceOf = (info: Messages['ProtoFaction.FactionRaceInfo']): LegionTaskRaceData => ({
+  m_nRaceID: info.missionId,
+  m_nStarTime: info.startTime,
+  m_nEndTime: info.endTime,
+  m_nScore: info.factionScore,
+  m_aryGiftState: info.giftState,
+  m_nNoticetRaceID: info.nextMissionId,
+});
+
+export interface LegionTaskRaceRanking {
+  m_nUID: number;
+  m_strName: string;
+  m_strLegionName: string;
+  m_nScore: number;
+}
+
+export const raceRank = (info: Messages['ProtoFaction.MissionRankInfo']): LegionTaskRaceRanking => ({
+  m_nUID: num(info.playerUid),
+  m_strName: info.playerName,
+  m_strLegionName: info.factionName,
+  m_nScore: info.playerScore,
+});
+
+/** What the legion must have done before it can rise a level. */
+export interface LegionMission_GetLvItem {
+  id: number;
+  reachNum: number;
+  state: number;
+}
+
+export interface LegionMission_PrestigeRank {
+  aryItem: { head: string; name: string; prestige: number; funcUid: number }[];
+  selfData: string;
+  refreshTime: number;
+  settlementTime: number;
+}
+
+/** A post as it was, to see whether it has changed since. */
+export interface LegionJobInfosData {
+  uid: number;
+  jobType: number;
+  jobTitle: number;
+  jobSite: number;
+}
+
+type Wire<
+  Name extends 'CrusadeCityInfo' | 'ResponseCrusadeInfo' | 'CrusadeCityBattleInfo' | 'CrusadeCityBattleResultInfo',
+> = Messages[`ProtoFactionCrusadeCity.${Name}`];
+/** The same record with numbers for its long ones. */
+type Plain<T> = { [Key in keyof T]: T[Key] extends bigint ? number : T[Key] };
+
+function plain<T extends object>(info: T): Plain<T> {
+  return Object.fromEntries(
+    Object.entries(info).map(([key, value]) => [key, typeof value === 'bigint' ? num(value) : value]),
+  ) as Plain<T>;
+}
+
+export type CrusadeInfo = Plain<Wire<'CrusadeCityInfo'>>;
+export const crusade = (info: Wire<'CrusadeCityInfo'>): CrusadeInfo => plain(info);
+
+/** What the legion sees of one crusade. */
+export interface CrusadeDetail {
+  crusadeCityInfos: CrusadeInfo | null;
+  responseCrusadeInfo: Plain<Wire<'ResponseCrusadeInfo'>>[];
+  crusadeCityBattleInfo: Plain<Wire<'CrusadeCityBattleInfo'>>[];
+  crusadeCityBattleResultInfo: Plain<Wire<'CrusadeCityBattleResultInfo'>>[];
+}
+
+export function crusadeDetail(info: Messages['ProtoFactionCrusadeCity.CrusadeGetDetailResp']): CrusadeDetail {
+  return {
+    crusadeCityInfos: info.crusadeCityInfos ? crusade(info.crusadeCityInfos) : null,
+    responseCrusadeInfo: info.responseCrusadeInfo.map(plain).sort((a, b) => b.responseTime - a.responseTime),
+    crusadeCityBattleInfo: info.crusadeCityBattleInfo.map(plain).sort((a, b) => b.battleTime - a.battleTime),
+    crusadeCityBattleResultInfo: info.crusadeCityBattleResultInfo
+      .map(plain)
+      .sort((a, b) => b.killArmyNum - a.killArmyNum || b.reviveTimes - a.reviveTimes),
+  };
+}
