@@ -84,9 +84,10 @@ export class Standings {
   /** What is told of these lords, by uid. */
   among(type: number, uids: number[]): Map<number, Ranked> {
     this.refresh();
-    const rows = this.db
-      .prepare('SELECT * FROM standing WHERE type = ? AND uid IN (SELECT value FROM json_each(?))')
-      .all(type, JSON.stringify(uids)) as Row[];
+    const rows = this.sql('SELECT * FROM standing WHERE type = ? AND uid IN (SELECT value FROM json_each(?))').all(
+      type,
+      JSON.stringify(uids),
+    ) as Row[];
     return new Map(rows.map((one) => [one.uid, ranked(one)]));
   }
 

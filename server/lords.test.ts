@@ -2,7 +2,7 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { DAY } from '../src/core/day';
 import { attributes, LEVEL } from './attributes';
 import { Context } from './Context';
-import { POWER } from './features/rankings';
+import { POWER } from './Standings';
 import { heroes } from './heroes';
 import { live, lordsOf } from './lords/lords';
 import { startServer } from './main';

@@ -12,6 +12,7 @@ import { daily } from '../daily';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { on, onGone, onLogin } from '../handlers';
+import { teamPower } from '../heroes';
 import {
   enter,
   everyLegion,
@@ -39,7 +40,6 @@ import { need, refuse } from '../Refusal';
 import { ITEM, onItemType, owned, pay } from '../rewards';
 import { POWER, type Ranked } from '../Standings';
 import { numberSetting, row, setting } from '../tables';
-import { teamPower } from './login';
 
 const SERVER_ID = 1;
 const MERIT = GameDataConfig.RESOURCE_ID_JUN_GONG;
