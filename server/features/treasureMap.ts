@@ -39,17 +39,13 @@ import { everySecond } from '../seconds';
 import { numberSetting, row, table } from '../tables';
 
 const FLAG = 20175;
-const FLAGS_PER_PLOT = 930061;
 const NO_STAMINA = 802123;
 const NO_TARGET = 802124;
 const BEATEN = 800084;
-const PROTECTED = 800232;
 const PEACEFUL = 800242;
 const NO_PLOT = 802119;
-const FULL_BOOKS = 800086;
 const TOO_MANY = 800291;
 const OCCUPIES = 2;
-const WEAKER_FIRST = 802132;
 const HUNTED_LEVEL = 20194;
 
 // The land
@@ -258,7 +254,7 @@ function order(context: Context, { groupUid, cell, errand, follows = '' }: Order
   const march = known ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
   if (holder && holder !== march) {
     need(areEnemies(march, holder), NO_TARGET);
-    need(holder.coverUntil <= now, PROTECTED);
+    need(holder.coverUntil <= now, Text.MARCH_PROTECTED);
     need(!isPeaceful(holder.target), PEACEFUL);
   }
   const site = follows ? undefined : siteAt(server, cell);
@@ -266,7 +262,7 @@ function order(context: Context, { groupUid, cell, errand, follows = '' }: Order
   need(follows || canStand(cell), NO_TARGET);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), PEACEFUL);
   if (isHunt) {
-    need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, WEAKER_FIRST);
+    need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
     need(owned(player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA), NO_STAMINA);
   }
   if (errand === Errand.OCCUPY) {
@@ -275,7 +271,7 @@ function order(context: Context, { groupUid, cell, errand, follows = '' }: Order
   }
   const meeting = target && isMoving(target) ? meet(march, target, now) : null;
   need(!target || !isMoving(target) || meeting, NO_TARGET);
-  if (errand === Errand.OCCUPY) pay(context, `${ITEM}:${FLAG}:${numberSetting(FLAGS_PER_PLOT)}`);
+  if (errand === Errand.OCCUPY) pay(context, `${ITEM}:${FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`);
   if (isHunt) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
   if (known?.status === Status.COLLECTS) turnBack(server, known, now);
   march.speed = speedOf(player, group, isHunt || !!holder);
@@ -442,7 +438,7 @@ on('ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq', (_request, { player }
 on('ProtoQinHuangTreasure_TreasureCollectionReq', ({ coordinateInfo }, { server, player, now }) => {
   const cell = cellOf(coordinateInfo);
   const marks = bookmarksOf(player);
-  need(Object.keys(marks).length < numberSetting(Setting.MOST_COLLECTIONS), FULL_BOOKS);
+  need(Object.keys(marks).length < numberSetting(Setting.MOST_COLLECTIONS), Text.BOOKMARKS_FULL);
   need(canStand(cell), NO_TARGET);
   marks[cellKey(cell.x, cell.y)] = { site: siteAt(server, cell)?.id ?? 0, time: now };
   return bookmarkList(player);

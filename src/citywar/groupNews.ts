@@ -1,5 +1,5 @@
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { ResouMapData } from '../fieldmap/ResouMapData';
 import type { Messages } from '../proto/gen/messages';
 import { AutoState } from './AutoState';
@@ -18,8 +18,6 @@ const ENDED: Partial<Record<AutoState, TextId>> = { [AutoState.CITY]: 109066, [A
 const ATTACKS = 109041;
 const DEFENDS = 109104;
 const MARCHES = 109040;
-const GATHER = 800151;
-const HUNT = 105176;
 const OPEN_GROUND = 802098;
 const ATTACKING_SIDE = 1;
 
@@ -53,7 +51,7 @@ export function dispatchNews(known: PlayerGroupsItemData | null, told: WireGroup
   const isNext = !known || told.groupSet?.num === known.autoInfo.autoNum - 1;
   const march = auto === AutoState.RMAP && isNext ? ResouMapData.getMarchingDataByGroupUid(told.uid, 0) : null;
   if (!march) return [];
-  const work = { [HeroCityWarState.RMAP_Collection]: GATHER, [HeroCityWarState.RMAP_Hunting]: HUNT }[
+  const work = { [HeroCityWarState.RMAP_Collection]: Text.FIELD_GATHER, [HeroCityWarState.RMAP_Hunting]: Text.HUNT }[
     known?.nStateSecond ?? told.secstate
   ] as TextId | undefined;
   const { point, ResTM } = march.aimsData;

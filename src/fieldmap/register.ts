@@ -1,5 +1,9 @@
 import { addHandlers, addHooks, provide } from '../core/features';
 import type { GameEventType } from '../core/GameEventType';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { addPanels } from '../ui/framework/addPanels';
+import { RMapFieldInfoData } from './fieldInfo/RMapFieldInfoData';
 import type { Point } from './grid';
 import { HegemonyScene } from './HegemonyScene';
 import type { MarchRecord } from './MarchingClass';
@@ -72,6 +76,14 @@ addHandlers({
 });
 addHooks({ ResouMapLogic, ResouMapData });
 
+const panels = addPanels(() => import('./panels'), {
+  name: PanelManageIdx.RMAP_FIELD_INFO,
+  _class: 'RMapFieldInfo',
+  resName: ['Resource', 'Common'],
+  parentID: PanelManageLayer.PANELLAYER,
+  record: () => new RMapFieldInfoData(),
+});
+
 declare module '../core/features' {
   interface EventData {
     [GameEventType.RMAP_COLL_MARCHING_UPDATE]: [x: number, y: number];
@@ -88,5 +100,6 @@ declare module '../core/features' {
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3]: [show: boolean, heroUids: string, target: Point];
     [GameEventType.PALACE_TREASURE_DELETE]: [kind: number];
   }
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
   interface FeatureClasses extends Provided<typeof classes> {}
 }

@@ -9,7 +9,7 @@ export interface TiledResInt {
   /** The next move of the map takes the mark away. */
   MoveOffSeleteItem: boolean;
   /** The march that the view follows. */
-  readonly MarchingFollowTeam: { readonly HeroUIdsStr: string } | null;
+  MarchingFollowTeam: { readonly HeroUIdsStr: string } | null;
   /** Elements have changed. */
   MapResUpData(): void;
   /** A march has changed or is gone. */
@@ -19,6 +19,8 @@ export interface TiledResInt {
   MapMarchingJump(heroUids: string): void;
   MapJumpToPixelPoint(x: number, y: number, tween?: boolean): void;
   ShowSeleteIlluminate(x: number | 'UpData' | null, y?: number, withArrow?: boolean): void;
+  /** What a layer of the map file holds on a cell; the lowest one names its ground. */
+  getXYZtoImgID(x: number, y: number, layer?: number): { id: number; flip: number };
   /** What shows the element of a cell. */
   getResNode(x: number, y: number): object | null;
 }

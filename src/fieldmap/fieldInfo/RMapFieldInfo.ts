@@ -1,0 +1,224 @@
+import { BattleConfig } from '../../battle/sim/BattleConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { ChatLogic } from '../../social/ChatLogic';
+import { ChatTypeInterface } from '../../social/ChatTypeInterface';
+import { GameAniBase } from '../../ui/framework/GameAniBase';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSelectItem } from '../../ui/widgets/ComSelectItem';
+import { elementRow } from '../elementRows';
+import { ResouMapData } from '../ResouMapData';
+import { ResouMapLogic } from '../ResouMapLogic';
+import { RMapFieldInfo_Area, RMapFieldInfo_Box, RMapFieldInfo_Collect, RMapFieldInfo_Monster } from './bodies';
+import { type PartData, readDetails } from './details';
+import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
+import type { RMapFieldInfoData } from './RMapFieldInfoData';
+
+const { API } = Proto;
+const [RESOURCE, MONSTER, PLOT] = [0, 1, 2];
+const PLACE_LINE = 2;
+const SEEN = 'OK';
+/** What each kind of cell is explained by, and the title of the first explanation. */
+const EXPLAINED = [9900026, 9900027, 9900034] as const;
+const GROUND = 9900235;
+const FIRST_TIME = [
+  { key: ResouMapData.RMAP_ONE_RESOU, title: 800252 },
+  { key: ResouMapData.RMAP_ONE_MONSTER, title: 800253 },
+] as const;
+
+/** The bodies by page. */
+const BODIES: Record<number, new () => RMapFieldInfoPartBase> = {
+  0: RMapFieldInfo_Collect,
+  1: RMapFieldInfo_Monster,
+  2: RMapFieldInfo_Area,
+  11: RMapFieldInfo_Box,
+};
+/** The page of an element by its type. */
+const PAGES: Record<number, number> = { 1: 0, 2: 1, 10: 11 };
+
+/** What lies on a cell of a field map, and what can be done there. */
+export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
+  private readonly SelectPartIns = new Map<number, RMapFieldInfoPartBase>();
+  private readonly share: ComSelectItem;
+  private readonly figure = new GameAniBase();
+  private detailsType = RESOURCE;
+  private shownCell!: PartData;
+  private page = -1;
+
+  constructor() {
+    super('Resource/RMapFieldInfo_new', { maskAlpha: 0 });
+    this.removeMask();
+    const { view } = this;
+    view.getChild('g_MonsterAin').node.addChild(this.figure);
+    this.figure.scale.set(0.8);
+    view.getChild('Btn_tip').onClick(this, () => this.explain(EXPLAINED[this.detailsType], 'Btn_tip'));
+    view.getChild('btn_property').onClick(this, () => this.explain(GROUND, 'btn_property'));
+    view.getChild('Btn_Collection').onClick(this, this.Collection);
+    this.share = ComSelectItem.setSelectItem(
+      view.getChild('Btn_Fenxiang'),
+      () =>
+        this.shareTo(
+          CrossServerLogic.inst.isCrossService()
+            ? ChatTypeInterface.CHAT_TYPE_FW_CROWW
+            : ChatTypeInterface.CHAT_TYPE_WORLD,
+        ),
+      () => this.shareTo(ChatTypeInterface.CHAT_TYPE_LEGION),
+      () => this.shareTo(ChatTypeInterface.CHAT_TYPE_KFZC),
+    );
+  }
+
+  override onDisplay(record: RMapFieldInfoData | null = null): boolean {
+    super.onDisplay(record);
+    const map = ResouMapData.TiledResInt;
+    const { CurrSceneID } = ManageBasis.SceneManage;
+    if (!record || !map || (CurrSceneID !== SceneType.RMAP && CurrSceneID !== SceneType.HEGEMONY)) return false;
+    const detailsData = readDetails(record, map.MapType);
+    const { x, y } = detailsData.pos;
+    const march = SysGameConfig.GUIDE_ONGOING ? null : ResouMapData.getMarchingStation2(x, y);
+    if (march?.marchingType === -2) return false;
+    this.detailsType = record.type;
+    this.shownCell = { detailsData, collectingMarch: march, hlTMData: elementRow(detailsData.resourceId, map.MapType) };
+    map.MarchingFollowTeam = null;
+    map.ShowSeleteIlluminate(x, y);
+    stage.on('click', this, this.mouseClick);
+    for (const code of [
+      API.ProtoQinHuangTreasure_TreasureCollectionReq,
+      API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq,
+    ])
+      GameEventManager.onMsg(code, this, this.UpData);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.UpData);
+    this.UpData();
+    this.share.onDisplay();
+    if (march?.IsMy()) ResouMapData.CurrTeamUid = march.groupUid || march.heroUIdsStr;
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    const first = FIRST_TIME[this.detailsType];
+    if (!first || SysGameConfig.GUIDE_ONGOING || GameLocalStorage.getItem(first.key)) return;
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: EXPLAINED[this.detailsType], titleLgID: first.title });
+    GameLocalStorage.setItem(first.key, SEEN);
+  }
+
+  /** Frame and body; also when a bookmark or the player's resources have changed. */
+  UpData(): void {
+    const { view } = this;
+    const { detailsData, hlTMData } = this.shownCell;
+    const { pos } = detailsData;
+    view.getChild('Btn_Collection').selected = ResouMapData.getIsCollection(pos);
+    view.getChild('Text_Pos').text = `X:${pos.x} Y:${pos.y}`;
+    view.setPage('c_quality', 0);
+    this.page = PAGES[hlTMData?.type ?? 0] ?? (hlTMData ? this.detailsType : PLOT);
+    view.setPage('c_Type', this.page);
+    this.showHead();
+    this.showBody();
+  }
+
+  private showHead(): void {
+    const { view } = this;
+    const { detailsData, hlTMData } = this.shownCell;
+    const { pos, name, npcLv, leader, health, receivePlayerUids } = detailsData;
+    const isMonster = this.detailsType === MONSTER;
+    const level = TemplateReader.getLanguageById(Text.LEVEL_WORD);
+    let [title, icon, lv] = [hlTMData?.name ?? name, '', hlTMData?.lv ?? 0];
+    if (isMonster) [title, lv] = [name, npcLv];
+    else if (this.detailsType === RESOURCE) {
+      const isOpened = hlTMData?.type === 10 && receivePlayerUids.includes(CharData.playerUid);
+      icon = ResConfig.getResouResTe(`${hlTMData?.pic}${isOpened ? '_1' : ''}`);
+    } else {
+      const ground = ResouMapData.TiledResInt?.getXYZtoImgID(pos.x, pos.y, 0).id ?? 0;
+      const picture = ResouMapData.TextureMap.get(ground);
+      icon = picture?.url ?? '';
+      title = TemplateReader.getHlMapDefineName(picture?.fileName ?? '');
+    }
+    view.getChild('Text_Title').text = title;
+    view.getChild('text_lv').text = lv ? `${level}${lv}` : '';
+    view.getChild('lod_Icon').url = icon;
+    this.figure.visible = isMonster;
+    if (!isMonster) return;
+    this.figure.setData(leader, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
+    view.getChild('Bar_MonHp').value = health;
+    // Whoever lives never has nothing left.
+    view.getChild('text_MonHp').text = `${Math.max(1, Math.floor(health))}%`;
+  }
+
+  private showBody(): void {
+    for (const [page, part] of this.SelectPartIns) {
+      if (page === this.page || !part.visible) continue;
+      part.visible = false;
+      part.onHide();
+    }
+    let part = this.SelectPartIns.get(this.page);
+    if (!part) {
+      part = new (BODIES[this.page] ?? RMapFieldInfo_Area)();
+      this.SelectPartIns.set(this.page, part);
+      this.view.addChild(part);
+      this.view.addChild(this.view.getChild('Btn_Fenxiang'));
+    }
+    part.visible = true;
+    part.showPart(this.shownCell);
+  }
+
+  private explain(text: (typeof EXPLAINED)[number] | typeof GROUND, button: 'Btn_tip' | 'btn_property'): void {
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: text, button: this.view.getChild(button), SizeType: 2 });
+  }
+
+  private Collection(): void {
+    const { pos } = this.shownCell.detailsData;
+    const isMarked = ResouMapData.getIsCollection(pos);
+    this.view.getChild('Btn_Collection').selected = isMarked;
+    if (isMarked) ResouMapLogic.sendDeleteCollectionInfo(pos);
+    else if (ResouMapData.CollectionData.length >= SysGameConfig.RESOU_MAP_MAX_COLLECTION_NUM)
+      prompt(Text.BOOKMARKS_FULL);
+    else ResouMapLogic.sendCollection(pos);
+  }
+
+  private shareTo(strChannel: ChatTypeInterface): void {
+    const { x, y } = this.shownCell.detailsData.pos;
+    const row = ResouMapData.getMapResDataToXY(x, y)?.ResTM;
+    ChatLogic.sendChatLinkInfo({
+      chatLinkID: PLACE_LINE,
+      strChannel,
+      linkType: SysGameConfig.CHAT_LINK_TYPE_RMAP_POS,
+      linkValue: `${x},${y}`,
+      linkText: `[color=#27c45b][${x},${y}][/color]${row ? `${row.name}(Lv.${row.lv})` : ''}`,
+    });
+    prompt(Text.SHARED);
+  }
+
+  /** The map closes it when it moves; here only what lies over the map does. */
+  private mouseClick({ stageX, stageY }: PointerInfo): void {
+    const { x, y } = this.view.stageToLocal(stageX, stageY);
+    const isInside = x >= 0 && y >= 0 && x <= this.view.width && y <= this.view.height;
+    const { PanelManage } = ManageBasis;
+    const others = [PanelManageIdx.CHAT_WND, PanelManageIdx.RMAP_SHOW_EXPLORE];
+    if (!isInside && others.some((panel) => PanelManage.IsPanelShow(panel))) this.closeInterface();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA, [false]);
+    ResouMapData.TiledResInt?.ShowSeleteIlluminate(null);
+    this.share.onHide();
+    timer.clearAll(this);
+    RMapFieldInfoPartBase.CurrSelectTeamUid = 0;
+    this.SelectPartIns.get(this.page)?.onHide();
+  }
+}

@@ -1,0 +1,14 @@
+import { ComPublicData } from '../../core/ComPublicData';
+import type { Messages } from '../../proto/gen/messages';
+
+type Details =
+  | Messages['ProtoQinHuangTreasure.CollectResourceInfo']
+  | Messages['ProtoQinHuangTreasure.WildMonsterInfo']
+  | Messages['ProtoQinHuangTreasure.SpaceInfo'];
+
+/** What the server has said about a cell. */
+export class RMapFieldInfoData extends ComPublicData {
+  /** 0 a resource, 1 a monster, 2 an empty plot. */
+  type = 0;
+  resp: { resourceInfo?: Details } = {};
+}

@@ -1,0 +1,398 @@
+import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { guideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiButton } from '../../engine/ui/UiButton';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import type { UiLoader } from '../../engine/ui/UiLoader';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
+import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { ComponentBasis } from '../../ui/framework/ComponentBasis';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { MarchStatus } from '../MarchingClass';
+import { ResouMapData } from '../ResouMapData';
+import { ResouMapLogic } from '../ResouMapLogic';
+import { TeamMoveData } from '../TeamMoveData';
+import { routeLength } from '../travel';
+import type { PartData } from './details';
+
+export const enum Order {
+  SEND = 1,
+  AMBUSH = 2,
+  OCCUPY = 3,
+}
+
+const SEEN = 'OK';
+const ATTACK = 105171;
+const MONSTER = 2;
+const NEEDS_TECH = 800042;
+const NOBODY = 105296;
+const TRUCE = 802093;
+const NEEDS_BUILDING = 800238;
+const ABOUT_AMBUSH = 9900034;
+const AMBUSH = 800255;
+const PROTECT = 800108;
+const END_PROTECTION = 800109;
+const PROTECTION = 800196;
+const END_IT = 800095;
+const OCCUPY = 802108;
+const GIVE_UP = 802109;
+const GATHERED = 800146;
+const TIME_LEFT = 800147;
+
+/** What all bodies of the window share: who is there, whose plot it is, the way to it, and the orders. */
+export class RMapFieldInfoPartBase extends ComponentBasis {
+  /** The team for which the way was measured last. */
+  static CurrSelectTeamUid: number | string = 0;
+  protected hlTMData!: PartData['hlTMData'];
+  protected detailsData!: PartData['detailsData'];
+  protected collectingMarch: PartData['collectingMarch'] = null;
+  protected ShowDropArr: string[] = [];
+  private collectionWechseln = false;
+
+  constructor(component: string) {
+    super();
+    this.m_comBase = this.addChild(UiPackage.create('Resource', component) as UiComponent);
+    this.initUi();
+  }
+
+  protected initUi(): void {
+    this.onTap('Btn_player', this.ShowPlayerInfo);
+    this.onTap('Btn_protect', this.ProtectionCall);
+    for (const name of ['Btn_Attack', 'Btn_collect', 'Btn_recall', 'Btn_hunter', 'Btn_dispath'])
+      this.onTap(name, () => this.Attack(Order.SEND));
+    this.onTap('Btn_Ambush', () => this.Attack(Order.AMBUSH));
+    this.onTap('Btn_occupy', () => this.Attack(Order.OCCUPY));
+    const drops = this.child<UiList>('lit');
+    if (drops) drops.itemRenderer = (index: number, slot: UiComponent) => this.ShowDropItem(index, slot);
+  }
+
+  // Children that some bodies lack
+
+  protected child<T extends UiObject>(name: string): T | null {
+    return this.m_comBase.findChild(name) as T | null;
+  }
+
+  private onTap(name: string, method: () => void): void {
+    this.child(name)?.onClick(this, method);
+  }
+
+  protected write(name: string, text: string | number): void {
+    const child = this.child(name);
+    if (child) child.text = String(text);
+  }
+
+  protected see(name: string, isSeen: boolean): void {
+    const child = this.child(name);
+    if (child) child.visible = isSeen;
+  }
+
+  protected setButton(name: string, title: TextId | null, enabled = true): void {
+    const button = this.child<UiButton>(name);
+    if (!button) return;
+    button.enabled = enabled;
+    if (title) button.title = TemplateReader.getLanguageById(title);
+  }
+
+  /** A warning below; none without a text. */
+  protected warn(text: TextId = 0, ...values: unknown[]): void {
+    this.write('Text_Caveat', text ? TemplateReader.getLanguageById2(text, ...values) : '');
+  }
+
+  // What the element asks of the player
+
+  protected get isOpen(): boolean {
+    return ResouMapData.IsTechUnlocked(this.hlTMData?.tid ?? 0);
+  }
+
+  private get tech() {
+    return TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, this.hlTMData?.tid ?? 0);
+  }
+
+  protected warnOfTech(text: TextId = NEEDS_TECH): void {
+    const name = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, this.tech?.parent ?? 0)?.name;
+    this.warn(text, name, this.tech?.lv);
+  }
+
+  // Showing
+
+  showPart({ hlTMData, detailsData, collectingMarch }: PartData): void {
+    Object.assign(this, { hlTMData, detailsData, collectingMarch });
+    const { pos, gainDirection, gainProp, gainNum } = detailsData;
+    const march = collectingMarch;
+    this.write(
+      'text_GroundNum',
+      gainDirection ? `${TemplateReader.getPropertyToName(gainProp)}${gainNum >= 0 ? '+' : ''}${gainNum / 100}%` : '',
+    );
+    this.m_comBase.setPage('c_play', !march ? 0 : !march.IsMy() ? 1 : march.IsProtectiveTime() ? 3 : 2);
+    this.write('Text_power', ResouMapData.getResAreaCodeByXY(pos.x, pos.y));
+    this.write('Text_LegionName', march?.playerName || TemplateReader.getLanguageById(NOBODY));
+    if (march?.IsMy()) {
+      this.TeamTypeUp();
+      timer.loop(400, this, this.TeamTypeUp);
+    }
+    this.showPlot();
+    this.TeamRouteUpData();
+    timer.frameLoop(1, this, this.TeamRouteUpData);
+    this.reeUpData();
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.reeUpData);
+  }
+
+  private showPlot(): void {
+    const { x, y } = this.detailsData.pos;
+    const own = CrossServerLogic.inst.getOwnServiceID();
+    const holder = ResouMapData.getOccupiedServiceIDByXY(x, y);
+    const canTake = ResouMapData.IsCanOccupiedByXY(x, y);
+    const isPlot = FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED) && !ResouMapData.TiledResInt?.MapType;
+    this.m_comBase.setPage('c_type', isPlot && (holder === own || canTake) ? 1 : 0);
+    const flag = this.child<UiLoader>('lod_country');
+    if (flag) flag.url = holder ? `ui://Common/icon_country${ResouMapData.getAreaIdByServiceID(holder)}` : '';
+    this.write('text_counrty', holder ? `S${holder}` : '');
+    const isHeld = holder === own;
+    this.setButton(
+      'Btn_occupy',
+      isHeld ? GIVE_UP : OCCUPY,
+      isHeld ? ResouMapData.isPermissionAbandonOccupy() : canTake,
+    );
+    const button = this.child('Btn_occupy');
+    if (button) button.data = !isHeld;
+    this.see('lbl_res', !isHeld);
+  }
+
+  /** What plots and hunts cost, beside what the player has. */
+  reeUpData(): void {
+    const flag = GameDataConfig.RESOURCE_ID_ARRAY_FLAG;
+    this.showCost('lbl_res', flag, BagData.inst.getItemNum(flag), numberSetting(Setting.FLAGS_PER_PLOT));
+  }
+
+  protected showCost(name: string, item: number, owned: number, need: number): void {
+    const label = this.child<UiComponent>(name);
+    if (!label) return;
+    label.text = ComFunConfig.frameAbridgeColorCurrAndNeed(owned, need);
+    ComSlot.setComSlot(label.findChild('icon') as UiComponent, `${GameDataConfig.COST_TYPE_ITEM}:${item}:-1`);
+  }
+
+  protected showDrops(): void {
+    this.ShowDropArr = splitList(this.detailsData.dropItem);
+    const list = this.child<UiList>('lit');
+    if (list) list.numItems = this.ShowDropArr.length;
+  }
+
+  protected ShowDropItem(index: number, slot: UiComponent): void {
+    ComSlot.setComSlot(slot, this.ShowDropArr[index]);
+  }
+
+  /** The time that its own march is protected for. */
+  TeamTypeUp(): void {
+    const march = this.collectingMarch;
+    if (!march?.IsMy()) {
+      timer.clear(this, this.TeamTypeUp);
+      return;
+    }
+    const isSafe = march.IsProtectiveTime();
+    this.setButton('Btn_protect', isSafe ? END_PROTECTION : PROTECT);
+    this.write('Text_protect', isSafe ? ComFunConfig.frameTime(march.protectiveTime - CharData.time) : '');
+    this.m_comBase.setPage('c_play', isSafe ? 3 : 2);
+  }
+
+  /** The way that the chosen team would take, and how long that is. */
+  TeamRouteUpData(): void {
+    const { pisPos, pos } = this.detailsData;
+    const own = this.collectingMarch?.IsMy() ? this.collectingMarch : null;
+    if (own) GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3, [true, own.heroUIdsStr, pisPos]);
+    else GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [true, pisPos, false]);
+    const team = own ? own.groupUid || own.heroUIdsStr : ResouMapData.CurrTeamUid;
+    this.m_comBase.setPage('c_select', team ? 1 : 0);
+    if (!team || RMapFieldInfoPartBase.CurrSelectTeamUid === team || !ResouMapData.TiledResInt) return;
+    RMapFieldInfoPartBase.CurrSelectTeamUid = team;
+    const march =
+      typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
+    const from = march && !own ? march.CurrPos : ResouMapData.CanStartBirthPoint()?.pixelPoint;
+    const length = from ? routeLength(from, pisPos) : 0;
+    const speed = ResouMapData.getTeamSpeed(team, pos.x, pos.y);
+    this.write('Text_machingtime', ComFunConfig.frameTime(length && speed ? (length + speed) / speed : 0));
+  }
+
+  // Gathering
+
+  protected watchGathering(): void {
+    this.collectionTimeUpData();
+    timer.loop(50, this, this.collectionTimeUpData);
+    if (this.collectingMarch?.IsMy() && !this.m_comBase.findTransition('mc_turns')?.playing)
+      this.collectionAniWechseln();
+  }
+
+  collectionTimeUpData(): void {
+    const { pos, remainderResource } = this.detailsData;
+    const march = this.collectingMarch;
+    if (!ResouMapData.getMapResDataToXY(pos.x, pos.y)) {
+      this.closeInterface();
+      return;
+    }
+    if (!march) {
+      this.write('Text_SurplusNum', ComFunConfig.frameValue(remainderResource));
+      return;
+    }
+    const now = CharData.time;
+    const end = march.estimateTime - 1;
+    if (end <= now || march.status !== MarchStatus.COLLECTS) {
+      this.closeInterface();
+      return;
+    }
+    const bar = this.child<UiProgressBar>('Bar_Get');
+    if (bar) Object.assign(bar, { max: end - march.changeTime, value: now - march.changeTime });
+    const gathered = Math.floor((now - march.changeTime) * march.collectionSpeed);
+    const total = Math.min(Math.ceil((end - march.changeTime) * march.collectionSpeed), remainderResource);
+    const label = TemplateReader.getLanguageById(this.collectionWechseln ? GATHERED : TIME_LEFT);
+    const value = this.collectionWechseln
+      ? `${gathered}/${total}`
+      : ComFunConfig.frameTime(Math.max(0, Math.floor(march.estimateTime - now)));
+    this.write('Text_Get', `${label}: ${value}`);
+    this.write('Text_SurplusNum', ComFunConfig.frameValue(Math.max(0, remainderResource - gathered)));
+  }
+
+  private collectionAniWechseln(): void {
+    this.collectionWechseln = !this.collectionWechseln;
+    this.collectionTimeUpData();
+    if (!this.isHidden) this.m_comBase.findTransition('mc_turns')?.play(Callback.of(this, this.collectionAniWechseln));
+  }
+
+  /** The window may have closed under it. */
+  protected get isHidden(): boolean {
+    return !this.visible || !timer.isPending(this, this.collectionTimeUpData);
+  }
+
+  // Orders
+
+  Attack(order: Order): void {
+    if (this.mustFirst(order)) return;
+    if (order === Order.AMBUSH && CrossServerLogic.inst.IsCrossTruce()) {
+      prompt(TRUCE);
+      return;
+    }
+    const { pos } = this.detailsData;
+    const march = this.collectingMarch;
+    if (order === Order.OCCUPY) {
+      if (this.child('Btn_occupy')?.data) this.send(order, 2);
+      else ResouMapLogic.sendGiveUpTreasureOccupySpace([pos]);
+    } else if (march?.IsMy()) {
+      ResouMapLogic.sendTreasureRecallMarch(march.heroUIdsStr);
+    } else if (
+      order === Order.AMBUSH &&
+      !SysGameConfig.GUIDE_ONGOING &&
+      !GameLocalStorage.getItem(ResouMapData.RMAP_ONE_AMBUSH)
+    ) {
+      GameLocalStorage.setItem(ResouMapData.RMAP_ONE_AMBUSH, SEEN);
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        LgID: ABOUT_AMBUSH,
+        titleLgID: AMBUSH,
+        handler: Callback.of(null, () => this.send(order, 1)),
+      });
+    } else {
+      this.send(order, 1);
+    }
+    this.closeInterface();
+    guideDone();
+  }
+
+  private send(order: Order, collectOrHuntType: number): void {
+    const { x, y } = this.detailsData.pos;
+    ResouMapLogic.MarchingTeamMove(
+      new TeamMoveData({ aimsX: x, aimsY: y, isPrompt: false, status: order, collectOrHuntType }),
+    );
+  }
+
+  /** Something else comes first: a weaker monster, or a technology. */
+  private mustFirst(order: Order): boolean {
+    const row = this.hlTMData;
+    if (!row || ResouMapData.TiledResInt?.MapType) return false;
+    const next = CharData.huntWildLv + 1;
+    if (row.type === MONSTER && row.lv > next) {
+      if (order === Order.OCCUPY) prompt(Text.WEAKER_MONSTERS_FIRST);
+      else ResouMapLogic.sendExploreQinHuangTreasure(MONSTER, next, 1);
+      return true;
+    }
+    if (this.isOpen) return false;
+    if (order === Order.OCCUPY) {
+      const name = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, this.tech?.parent ?? 0)?.name;
+      prompt(NEEDS_BUILDING, this.tech?.lv, name);
+      return false;
+    }
+    if (this.collectingMarch) return false;
+    ResouMapData.JumpTechUnlocked(row.tid);
+    return true;
+  }
+
+  private ProtectionCall(): void {
+    const march = this.collectingMarch;
+    if (!march) return;
+    if (CrossServerLogic.inst.IsCrossTruce()) {
+      prompt(TRUCE);
+    } else if (march.IsProtectiveTime()) {
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 0,
+        title: TemplateReader.getLanguageById(PROTECTION),
+        content: TemplateReader.getLanguageById(END_IT),
+        popupID: MessageBoxID.RMAP_REMOVE_PROTECTIVE,
+        okHandler: Callback.of(null, () => ResouMapLogic.sendRemoveProtectiveCover(march.heroUIdsStr)),
+      });
+    } else {
+      openPanel(PanelManageIdx.RMAP_TEAM_PROTECT, { heroUIdsStr: march.heroUIdsStr });
+    }
+  }
+
+  private ShowPlayerInfo(): void {
+    if (this.collectingMarch)
+      openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr: this.collectingMarch.heroUIdsStr });
+    this.closeInterface();
+  }
+
+  override closeInterface(): void {
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.m_comBase.findTransition('mc_turns')?.stop(true, false);
+  }
+
+  // Common judgements
+
+  /** Another player stands here: an ally, somebody who is protected, or somebody to fight. */
+  protected judgeHolder(main: string, ally: TextId, fight: TextId): void {
+    const march = this.collectingMarch;
+    if (!march || march.IsMy()) return;
+    const isFree = !march.IsSameLegion() && !march.IsProtectiveTime();
+    this.setButton(main, ATTACK, isFree);
+    this.warn(march.IsSameLegion() ? ally : march.IsProtectiveTime() ? Text.MARCH_PROTECTED : fight);
+  }
+
+  /** Whether the march that stands here goes on by itself. */
+  protected get isAutomatic(): boolean {
+    const group = PlayerGroupsData.inst.getGroupsByUID(this.collectingMarch?.groupUid ?? 0);
+    return !!group?.autoInfo.autoState;
+  }
+}

@@ -1,0 +1,119 @@
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import { CharData } from '../../player/CharData';
+import { ResouMapData } from '../ResouMapData';
+import type { PartData } from './details';
+import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
+
+const UNLOCK = 800206;
+const RECALL = 800006;
+const FIND = 105168;
+const GO = 105172;
+const ALLY_GATHERS = 800152;
+const ALLY_STANDS = 800218;
+const WILL_FIGHT = 800134;
+const FOOD_FULL = 800204;
+const WEAKER_FIRST = 800087;
+const NEEDS_TECH = 800058;
+const FIRST_REWARDS = 800150;
+const REWARDS = 105170;
+const OPENERS = 802126;
+const FOOD = '10003';
+const MONSTERS = 2000;
+
+/** A resource: whoever comes first gathers it. */
+export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
+  constructor() {
+    super('RMapFieldInfo_collect');
+  }
+
+  override showPart(data: PartData): void {
+    super.showPart(data);
+    const march = this.collectingMarch;
+    this.warn();
+    let [title, enabled]: [TextId, boolean] = [march?.IsMy() ? RECALL : this.isOpen ? Text.FIELD_GATHER : UNLOCK, true];
+    if (!march && !this.isOpen) this.warnOfTech();
+    if (!march && this.hlTMData?.data.includes(`:${FOOD}:`) && ResouMapData.IsFoodMax()) {
+      enabled = false;
+      this.warn(FOOD_FULL);
+    }
+    for (const name of ['Btn_Attack', 'Btn_collect']) {
+      this.setButton(name, title, enabled);
+      this.judgeHolder(name, ALLY_GATHERS, WILL_FIGHT);
+    }
+    this.m_comBase.setPage('c_auto', march?.IsMy() && this.isAutomatic ? 1 : 0);
+    this.see('btn_set', FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH));
+    this.showDrops();
+    this.watchGathering();
+  }
+}
+
+export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
+  constructor() {
+    super('RMapFieldInfo_monster');
+  }
+
+  override showPart(data: PartData): void {
+    super.showPart(data);
+    const { power, npcLv } = this.detailsData;
+    const next = CharData.huntWildLv + 1;
+    this.write('Text_MonPower', ComFunConfig.frameValue2(power));
+    this.write('Text_Award', `${TemplateReader.getLanguageById(next <= npcLv ? FIRST_REWARDS : REWARDS)}:`);
+    this.warn();
+    const isTooStrong = next < npcLv;
+    if (isTooStrong)
+      this.warn(WEAKER_FIRST, TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTERS + next)?.name, next);
+    else if (!this.isOpen) this.warnOfTech(NEEDS_TECH);
+    this.setButton('Btn_hunter', isTooStrong ? FIND : this.isOpen ? Text.HUNT : UNLOCK);
+    this.see('lbl_res1', !isTooStrong && this.isOpen);
+    this.showDrops();
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.reeUpData);
+  }
+
+  override reeUpData(): void {
+    super.reeUpData();
+    const { RESOU_MAP_ATK_MOSTER_CONSUMPTION: need } = SysGameConfig;
+    this.showCost('lbl_res1', GameDataConfig.RESOURCE_ID_TI_LI, CharData.QHPhysicalStrength, need);
+  }
+}
+
+/** A plot with nothing on it but perhaps a team. */
+export class RMapFieldInfo_Area extends RMapFieldInfoPartBase {
+  constructor() {
+    super('RMapFieldInfo_area');
+  }
+
+  override showPart(data: PartData): void {
+    super.showPart(data);
+    this.warn();
+    this.setButton('Btn_Attack', GO);
+    this.judgeHolder('Btn_Attack', ALLY_STANDS, WILL_FIGHT);
+    const { x, y } = this.detailsData.pos;
+    // Nobody hides where nobody fights.
+    this.setButton('Btn_Ambush', null, ResouMapData.JudgePosIsArea(x, y)?.pvp !== 0);
+  }
+}
+
+/** A ruin that several players may search, each once. */
+export class RMapFieldInfo_Box extends RMapFieldInfoPartBase {
+  constructor() {
+    super('RMapFieldInfo_box');
+  }
+
+  override showPart(data: PartData): void {
+    super.showPart(data);
+    const { receivePlayerUids: openers } = this.detailsData;
+    const isDone = openers.includes(CharData.playerUid);
+    this.warn();
+    this.setButton('Btn_collect', isDone ? Text.CLAIMED : Text.FIELD_GATHER, !isDone);
+    this.write('text_box', TemplateReader.getLanguageById2(OPENERS, openers.length, this.hlTMData?.data.split(':')[2]));
+    this.showDrops();
+  }
+}

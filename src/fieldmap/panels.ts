@@ -1,0 +1,1 @@
+export { RMapFieldInfo } from './fieldInfo/RMapFieldInfo';

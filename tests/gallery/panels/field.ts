@@ -1,0 +1,126 @@
+import { GameLocalStorage } from '../../../src/core/GameLocalStorage';
+import { SceneType } from '../../../src/core/SceneType';
+import { ManageBasis } from '../../../src/core/ManageBasis';
+import { ResouMapData } from '../../../src/fieldmap/ResouMapData';
+import type { TiledResInt } from '../../../src/fieldmap/shownMap';
+import { decode, encode } from '../../../src/proto/codec';
+import { CharData } from '../../../src/player/CharData';
+import { CrossServerLogic } from '../../../src/pvp/CrossServerLogic';
+import type { PanelSamples } from '../panels';
+import { groups } from './groups';
+
+const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
+const CELL = { X: 30, Y: 110 };
+const DROPS = '3:10002:1700,3:10003:1200,3:20077:3,3:20175:1';
+
+/** A map that nobody sees, with one thing of each kind and a team of the player that gathers. */
+export function field(): void {
+  groups();
+  Object.defineProperty(ManageBasis.SceneManage, 'CurrSceneID', { configurable: true, get: () => SceneType.RMAP });
+  ResouMapData.TiledResInt = {
+    MapType: 0,
+    CurrScreenRect: { x: 20, y: 90, width: 20, height: 40 },
+    MarchingFollowTeam: null,
+    MapResUpData: () => {},
+    MapMarchingUpData: () => {},
+    ShowSeleteIlluminate: () => {},
+    getXYZtoImgID: () => ({ id: 0, flip: 0 }),
+  } as unknown as TiledResInt;
+  for (const key of [ResouMapData.RMAP_ONE_RESOU, ResouMapData.RMAP_ONE_MONSTER, ResouMapData.RMAP_ONE_OPERATING])
+    GameLocalStorage.setItem(key, 'OK');
+  ResouMapData.EnteredTheMap = true;
+  ResouMapData.inst.initArea();
+  ResouMapData.setBirthArrStatus([{ areaId: 3001, factionUid: 0 }]);
+  const serverId = CrossServerLogic.inst.getOwnServiceID();
+  ResouMapData.setPeaceStartAreaInfo({ peaceStartInfo: [{ areaId: 3001, serverId }] });
+  const [X, Y] = [CELL.X, CELL.Y];
+  ResouMapData.setResouMapData([
+    { destinationCoordinateInfo: CELL, resourceId: 1203, elementType: 1, remainderResource: 17600 },
+    { destinationCoordinateInfo: { X: X + 2, Y }, resourceId: 2002, elementType: 2, name: 'Poachers' },
+    { destinationCoordinateInfo: { X: X + 4, Y }, resourceId: 3102, elementType: 10, receivePlayerUids: [5] },
+  ]);
+}
+
+/** One of the player's teams on the map; `more` changes what it does. */
+export function march(more: object = {}): string {
+  const heroUidStr = '1001,1006,1016,-1,-1,-1,0';
+  const now = Math.max(CharData.time, 120);
+  ResouMapData.setMarchingData([
+    decode(
+      ROUTE,
+      encode(ROUTE, {
+        heroUidStr,
+        playerUid: CharData.playerUid,
+        playerName: CharData.charName,
+        serverId: CrossServerLogic.inst.getOwnServiceID(),
+        heroViewId: 1001,
+        heroSimpleInfoMap: Object.fromEntries(
+          [1001, 1006, 1016].map((id, place) => [place, { uid: id, id, lv: 24, star: 3, rank: 2, armyid: 101 }]),
+        ),
+        bloodVolumeRate: '8600',
+        bloodVolumeData: '1001,10000;1006,8000;1016,7800',
+        marchingStatus: 2,
+        armyCombatEffectiveness: 148000,
+        collectionSpeed: 20,
+        collectionLoad: 9000,
+        marchingSpeed: 110,
+        marchingViewSpeed: 110,
+        lastOperTime: Math.round((now - 120) * 1000),
+        estimateTime: Math.round((now + 330) * 1000),
+        destinationInfo: { destinationCoordinateInfo: CELL, resourceId: 1203, elementType: 1 },
+        marchRouteCoordinateInfos: [
+          { X: 6144, Y: 6144 },
+          { X: 30000, Y: 7040 },
+        ],
+        ...more,
+      }),
+    ),
+  ]);
+  return heroUidStr;
+}
+
+const details = (message: string, type: number, resourceInfo: object) => ({
+  type,
+  resp: decode(message as typeof ROUTE, encode(message as typeof ROUTE, { resourceInfo } as object)),
+});
+
+/** Change the sample below to see the others. */
+const cells = {
+  resource: () =>
+    details('ProtoQinHuangTreasure.TreasureGetCollectResourceInfoResp', 0, {
+      destinationCoordinateInfo: CELL,
+      resourceId: 1203,
+      remainderResource: 17600,
+      dropItem: DROPS,
+    }),
+  monster: () =>
+    details('ProtoQinHuangTreasure.TreasureGetWildMonsterInfoResp', 1, {
+      destinationCoordinateInfo: { ...CELL, X: CELL.X + 2 },
+      resourceId: 2002,
+      elementType: 2,
+      name: 'Poachers',
+      leader: 1205,
+      npcLv: 2,
+      power: 46400,
+      wildMonsterHPRate: '7000',
+      dropItem: DROPS,
+    }),
+  ruin: () =>
+    details('ProtoQinHuangTreasure.TreasureGetCollectResourceInfoResp', 0, {
+      destinationCoordinateInfo: { ...CELL, X: CELL.X + 4 },
+      resourceId: 3102,
+      dropItem: DROPS,
+    }),
+  plot: () =>
+    details('ProtoQinHuangTreasure.TreasureGetSpaceInfoResp', 2, {
+      destinationCoordinateInfo: { ...CELL, X: CELL.X + 5 },
+    }),
+};
+
+export const panels: PanelSamples = {
+  RMAP_FIELD_INFO: () => {
+    field();
+    march();
+    return cells.resource();
+  },
+};
