@@ -17,6 +17,7 @@ export enum Deed {
   FORGED = 17,
   /** A letter, or a line of chat. */
   WROTE = 18,
+  FOUGHT_FAST = 75,
 }
 
 /** How often the player has done each, ever. */

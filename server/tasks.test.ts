@@ -34,6 +34,7 @@ it('tasks of the day count won battles, are paid once, fill the boxes and begin 
   const { player, server, context, ask, tasks, claim } = newPlayer();
   const won = Number(row('MISSION', 2)!.times);
   expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
+  tellAfter(context());
   expect(() => claim(1, [2])).toThrow();
   const after = context();
   for (const star of [0, ...Array(won).fill(3)])
@@ -51,6 +52,10 @@ it('tasks of the day count won battles, are paid once, fill the boxes and begin 
   expect(tasks(1)[2]).toBeUndefined();
   server.now += DAY;
   expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
+  // Without another login he has come on this day, too.
+  expect(tasks(1)[1]).toMatchObject({ progress: 0 });
+  tellAfter(context());
+  expect(tasks(1)[1]).toMatchObject({ progress: 1, status: 1 });
   expect(ask('ProtoMission_MissionGetAllMissionInfoReq')).toMatchObject({ activeNum: 0, activeReward: '' });
   expect(attributes(player)[LEVEL]).toBeGreaterThan(0);
 });

@@ -1,6 +1,6 @@
 import { Text } from '../../src/core/texts';
 import { attributes, LEVEL } from '../attributes';
-import { deeds } from '../deeds';
+import { countDeed, Deed, deeds } from '../deeds';
 import { afterEach, on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
@@ -113,6 +113,12 @@ on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
   }
   give(context, rewardStr);
   return { rewardStr };
+});
+
+/** What only the client sees. */
+on('ProtoMission_MissionSetGuideMissionStateReq', ({ id }, context) => {
+  need(id === Deed.FOUGHT_FAST);
+  countDeed(context, id);
 });
 
 afterEach((context) => {

@@ -33,9 +33,12 @@ type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: 
 
 // What counts
 
-onDone('ProtoPlayer_PlayerLoginReq', (context) => {
+/** Who is still there when the day turns has come, too. */
+function comeToday(context: Context): void {
   if (!deedsToday(context, Deed.CAME)) countDeed(context, Deed.CAME);
-});
+}
+
+onDone('ProtoPlayer_PlayerLoginReq', comeToday);
 onDone('ProtoCampaign_CampaignBattleCallBackReq', (context, _request, { star }) => {
   if (star) countDeed(context, Deed.BATTLE_WON);
 });
@@ -147,6 +150,7 @@ on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
 afterEach((context) => {
   const before = told.get(context.player);
   if (!before) return;
+  comeToday(context);
   const now = summary(context);
   told.set(context.player, now);
   for (const [type, tasks] of lists(context)) {

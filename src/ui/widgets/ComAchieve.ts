@@ -8,7 +8,13 @@ import { SceneType } from '../../core/SceneType';
 import { QF_Window } from '../framework/QF_Window';
 import type { ComAchieveParam } from './ComAchieveParam';
 
-/** A short banner for something accomplished; after a battle when it was asked for during one. */
+/** What is looked at first. */
+const SHOWS = [PanelManageIdx.COMMON_HERO_SHOW, PanelManageIdx.PUB_SHOW];
+const isBusy = () =>
+  ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE ||
+  SHOWS.some((id) => ManageBasis.PanelManage.IsPanelShow(id, true));
+
+/** A short banner for something accomplished; it waits for the end of a battle and until new heroes have been seen. */
 export class ComAchieve extends QF_Window<'Common/com_achieve'> {
   constructor() {
     super('Common/com_achieve');
@@ -19,8 +25,9 @@ export class ComAchieve extends QF_Window<'Common/com_achieve'> {
 
   override onDisplay(record: ComAchieveParam | null = null): boolean {
     if (!record) return false;
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE) {
+    if (isBusy()) {
       this.m_PanelData = record;
+      GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.showLater);
       GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showLater);
       GameEventManager.on(GameEventType.SCENE_CHANGE_COMPLETE, this, this.giveUp);
       return false;
@@ -41,7 +48,7 @@ export class ComAchieve extends QF_Window<'Common/com_achieve'> {
   }
 
   private showLater(): void {
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE) return;
+    if (isBusy()) return;
     ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_ACHIEVE, this.m_PanelData);
   }
 
