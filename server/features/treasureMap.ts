@@ -8,8 +8,9 @@ import { apart } from '../../src/fieldmap/ways';
 import { change, STAMINA } from '../attributes';
 import type { Context } from '../Context';
 import { daily } from '../daily';
-import { canStand, placeOfArea, TREASURE } from '../field/land';
+import { canStand, isPeaceful, placeOfArea, TREASURE } from '../field/land';
 import { eventLog } from '../field/log';
+import '../field/others';
 import { Errand, healthOf, isMoving, type March, Status } from '../field/March';
 import {
   holderOf,
@@ -49,14 +50,6 @@ const OCCUPIES = 2;
 const HUNTED_LEVEL = 20194;
 
 // The land
-
-/** Where players may not fight each other. */
-function isPeaceful({ x, y }: Point): boolean {
-  return [...table('HLMAPAREA').values()].some(({ pvp, area }) => {
-    const [left, top, width, height] = area.split(':').map(Number);
-    return !pvp && x >= left && x <= left + width && y >= top && y <= top + height;
-  });
-}
 
 const isPeacefulPixel = ({ x, y }: Point): boolean => isPeaceful(cellAt(x, y));
 

@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { cellCentre, cellKey, cellOfText, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
 import { type NavFile, NavMesh } from '../../src/fieldmap/nav/NavMesh';
-import { row } from '../tables';
+import { row, table } from '../tables';
 
 /** The maps by the number that requests and answers name them with. */
 export const TREASURE = 0;
@@ -51,4 +51,12 @@ export function placeOfArea(areaId: number, map = TREASURE): Point {
 export function centreOfArea(areaId: number, map = TREASURE): Point {
   const { x, y } = placeOfArea(areaId, map);
   return cellCentre(x, y);
+}
+
+/** Where players may not fight each other. */
+export function isPeaceful({ x, y }: Point): boolean {
+  return [...table('HLMAPAREA').values()].some(({ pvp, area }) => {
+    const [left, top, width, height] = area.split(':').map(Number);
+    return !pvp && x >= left && x <= left + width && y >= top && y <= top + height;
+  });
 }

@@ -18,6 +18,7 @@ const WHOLE = 10000;
 /** How long a fight and a search are shown. */
 const FIGHT = 4;
 const SEARCH = 20;
+const PATIENCE = 2400;
 /** What a fight is about. */
 export enum FightKind {
   MONSTER = 2,
@@ -273,7 +274,9 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
   const { x, y } = march.target;
   if (!site) {
     const status = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
-    saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until: 0, fight: null });
+    // Players call their teams back; others have more to do.
+    const until = march.group ? 0 : now + PATIENCE;
+    saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until, fight: null });
   } else if (kindOf(site) === Kind.RESOURCE) gather(server, march, site, now);
   else if (kindOf(site) === Kind.MONSTER) hunt(server, march, site, now);
   else search(server, march, site, now);

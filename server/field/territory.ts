@@ -1,5 +1,5 @@
 import { areaCells, cellKey, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
-import { hasPlot, type Rows, setPlot, spread } from '../../src/fieldmap/plotRows';
+import { hasPlot, plotsIn, type Rows, setPlot, spread } from '../../src/fieldmap/plotRows';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import type { GameServer } from '../GameServer';
@@ -35,6 +35,12 @@ function isOf(server: GameServer, realm: number, { x, y }: Point): boolean {
 
 export const holderOfPlot = (server: GameServer, cell: Point): number =>
   REALMS.find((realm) => isOf(server, realm, cell)) ?? 0;
+
+/** Somewhere in a realm. */
+export function someCellOf(server: GameServer, realm: number, random: () => number): Point {
+  const cells = [...areaCells(placeOfArea(homeOf(realm))), ...plotsIn(rowsOf(territoryOf(server, realm)))];
+  return cells[Math.floor(random() * cells.length)];
+}
 
 /** Land grows from its edge. */
 export function canTake(server: GameServer, realm: number, cell: Point): boolean {

@@ -1,0 +1,143 @@
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { cellCentre, cellKey, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
+import { monsterPower } from '../../src/fieldmap/rules';
+import { apart } from '../../src/fieldmap/ways';
+import { isOpen } from '../functions';
+import type { GameServer } from '../GameServer';
+import { anyLord, lordsDo } from '../lords/lords';
+import { nameOf } from '../lords/names';
+import type { Player } from '../Player';
+import { everySecond } from '../seconds';
+import { CONQUEST, teamOf } from '../teams';
+import { canStand, isPeaceful, placeOfArea } from './land';
+import { Errand, type March, Status } from './March';
+import { holderOf, marchesOf, marchesOn } from './marches';
+import { homeOf, OWN_REALM, REALMS } from './realms';
+import { Kind, kindOf, rowOf, sitesOf } from './sites';
+import { walk } from './steps';
+import { newMarch } from './teams';
+import { canTake, someCellOf } from './territory';
+
+// Lords of this server and of the neighbouring ones who are on the treasure map as players are.
+
+const HOUR = 3600;
+/** How often each lord sets out, and how many of them are on the way at once. */
+const PAUSE = 5 * HOUR;
+const MOST_OWN = 90;
+const MOST_OF_REALM = 14;
+/** The chance in a second that one of a neighbouring realm sets out. */
+const CHANCE = 0.15;
+const SHARE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };
+/** Cells around home among which they choose. */
+const CHOICE = 60;
+const FIRST_STRANGER = 900_000;
+const STRANGERS = 400;
+
+type Random = () => number;
+
+const ownMarches = (server: GameServer, realm: number): March[] =>
+  Object.values(marchesOn(server)).filter(({ leader, group }) => !group && leader.server === realm);
+
+function pick<T>(list: readonly T[], random: Random): T | undefined {
+  return list[Math.floor(random() * list.length)];
+}
+
+/** Something near home that nobody is at yet and that the team can master. */
+function siteFor(server: GameServer, march: March, kind: Kind, random: Random): Point | undefined {
+  const home = cellCentre(march.homeCell.x, march.homeCell.y);
+  const near = Object.entries(sitesOf(server))
+    .filter(
+      ([, site]) => kindOf(site) === kind && (kind !== Kind.MONSTER || monsterPower(rowOf(site).lv) < march.power),
+    )
+    .map(([key]) => cellOfKey(Number(key)))
+    .sort((a, b) => apart(home, cellCentre(a.x, a.y)) - apart(home, cellCentre(b.x, b.y)))
+    .slice(0, CHOICE);
+  const cell = pick(near, random);
+  return cell && !holderOf(server, cell) ? cell : undefined;
+}
+
+function plotFor(server: GameServer, realm: number, random: Random): Point | undefined {
+  const cell = someCellOf(server, realm, random);
+  return pick(
+    neighbours(cell.x, cell.y).filter((next) => canStand(next) && canTake(server, realm, next)),
+    random,
+  );
+}
+
+function setOut(server: GameServer, march: March, random: Random, now: number): void {
+  const chance = random();
+  const [errand, target] =
+    chance < SHARE.plot
+      ? ([Errand.OCCUPY, plotFor(server, march.leader.server, random)] as const)
+      : ([
+          Errand.GO,
+          siteFor(server, march, chance < SHARE.plot + SHARE.hunt ? Kind.MONSTER : Kind.RESOURCE, random),
+        ] as const);
+  if (target) walk(server, march, cellCentre(target.x, target.y), now, { target, errand });
+}
+
+lordsDo(PAUSE, (lord, { server, now, random }) => {
+  // Marches of yesterday are over.
+  if (server.now - now > HOUR || !isOpen(lord, FunctionManageIdx.RMAP)) return;
+  if (marchesOf(server, lord).length || ownMarches(server, OWN_REALM).length >= MOST_OWN) return;
+  setOut(server, teamOfLord(lord, now), random, now);
+});
+
+const teamOfLord = (lord: Player, now: number): March =>
+  newMarch(lord, { uid: 0, heroes: teamOf(lord, CONQUEST), figures: [0, 0] }, placeOfArea(homeOf(OWN_REALM)), now);
+
+/** Lords of other servers are made after those of this one. */
+function stranger(server: GameServer, realm: number, random: Random): March {
+  const index = Math.floor(random() * STRANGERS);
+  const uid = FIRST_STRANGER + realm * STRANGERS + index;
+  const march = teamOfLord(anyLord(server, random), server.now);
+  const home = placeOfArea(homeOf(realm));
+  const team = march.team.map((member, place) => ({ ...member, uid: uid * 10 + place }));
+  return Object.assign(march, {
+    key: `${Array.from({ length: 6 }, (_, place) => team[place]?.uid ?? -1).join(',')},0`,
+    leader: { ...march.leader, uid, name: nameOf(uid), server: realm },
+    team,
+    target: home,
+    homeCell: home,
+    at: cellCentre(home.x, home.y),
+  });
+}
+
+/** Players' teams that stand where fights are allowed, with nothing to protect them. */
+function preyOf(server: GameServer, raider: March, random: Random): March | undefined {
+  const exposed = Object.values(marchesOn(server)).filter(
+    ({ group, status, coverUntil, target, power }) =>
+      group > 0 &&
+      (status === Status.COLLECTS || status === Status.STATIONED) &&
+      coverUntil < server.now &&
+      power > raider.power * 0.8 &&
+      !isPeaceful(target),
+  );
+  return pick(exposed, random);
+}
+
+everySecond((server) => {
+  if (!server.lords || Math.random() > CHANCE) return;
+  const realm = pick(REALMS.slice(1), Math.random)!;
+  if (ownMarches(server, realm).length >= MOST_OF_REALM) return;
+  const march = stranger(server, realm, Math.random);
+  if (!march.team.length || marchesOn(server)[march.key]) return;
+  const chance = Math.random();
+  const prey = chance < SHARE.raid ? preyOf(server, march, Math.random) : undefined;
+  if (prey) {
+    walk(server, march, cellCentre(prey.target.x, prey.target.y), server.now, { target: prey.target });
+  } else if (chance > 1 - SHARE.ambush) {
+    const site = siteFor(server, march, Kind.RESOURCE, Math.random);
+    const hide =
+      site &&
+      pick(
+        neighbours(site.x, site.y).filter(
+          (cell) => canStand(cell) && !isPeaceful(cell) && !sitesOf(server)[cellKey(cell.x, cell.y)],
+        ),
+        Math.random,
+      );
+    if (hide) walk(server, march, cellCentre(hide.x, hide.y), server.now, { target: hide, errand: Errand.AMBUSH });
+  } else {
+    setOut(server, march, Math.random, server.now);
+  }
+});
