@@ -27,6 +27,8 @@ export const RIVALS: Record<number, Rival> = {
 /** The season whose result a player has looked at last. */
 export const seenResult = (player: Player) => player.slice('season', () => ({ seen: 0 }));
 
+export const runs = ({ season, now }: GameServer): boolean => !!season && now >= season.start && now < season.end;
+
 /** What a login tells of the season that runs, or of the result of the one that is over. */
 export function seasonAtLogin({ season, now }: GameServer, player: Player) {
   if (!season || now < season.start) return {};

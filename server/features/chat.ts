@@ -1,7 +1,7 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { ChatTypeInterface as Channel, isPrivate } from '../../src/social/ChatTypeInterface';
+import { ChatTypeInterface as Channel, isPrivate, MOST_RAW } from '../../src/social/ChatTypeInterface';
 import type { Request } from '../../src/proto/Proto';
 import { append, appendToTalk, type Line, lineOf, openChannel, talks, talkWith, tellSoon } from '../chat';
 import type { Context } from '../Context';
@@ -12,16 +12,15 @@ import { heroes, quality, troopId, troops } from '../heroes';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need, refuse } from '../Refusal';
+import { runs } from '../season';
 import { numberSetting, row } from '../tables';
 
 const SHOWN = 30;
-const PUBLIC: number[] = [Channel.CHAT_TYPE_WORLD, Channel.CHAT_TYPE_SYSTEM];
+const PUBLIC: number[] = [Channel.CHAT_TYPE_WORLD, Channel.CHAT_TYPE_SYSTEM, Channel.CHAT_TYPE_FW_CROWW];
 /** So many lines within so many seconds are a flood. Attempts count, so whoever goes on stays shut out. */
 const FLOOD = 5;
 const FLOOD_TIME = 20;
 const CITY_TOKEN = /\{c_[\da_]+\}/g;
-/** Letters that count as fewer make a line longer, but not without end. */
-const MOST_RAW = 5;
 
 const attempts = new WeakMap<Player, number[]>();
 
@@ -71,7 +70,7 @@ on('ProtoChat_ChatReq', (request, { server, player, now }) => {
   const line = lineOf(player, now, { channelId, ...written(player, request) });
   if (channelId === Channel.CHAT_TYPE_LEGION) refuse(Text.JOIN_LEGION_FIRST);
   needPatience(player, now);
-  if (channelId === Channel.CHAT_TYPE_WORLD) {
+  if (channelId === Channel.CHAT_TYPE_WORLD || (channelId === Channel.CHAT_TYPE_FW_CROWW && runs(server))) {
     append(openChannel(server, channelId), line);
     tellSoon(server, line);
   } else {

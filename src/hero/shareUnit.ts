@@ -1,8 +1,4 @@
-import { FunctionManage } from '../core/FunctionManage';
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { ManageBasis } from '../core/ManageBasis';
-import { prompt } from '../core/prompt';
-import { Text } from '../core/texts';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { ChatLogic } from '../social/ChatLogic';
@@ -28,7 +24,6 @@ function share(unit: Shared, strChannel: ChatTypeInterface): void {
     linkValue,
     linkText: CharData.charName,
   });
-  if (FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE)) prompt(Text.SHARED);
 }
 
 /** A button that shows a hero or troops of the player to all, or to his legion. */

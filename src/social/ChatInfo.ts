@@ -1,8 +1,11 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../proto/gen/messages';
 import { readLinkValue } from './chatLinks';
+import { MOST_RAW } from './ChatTypeInterface';
 import { numberedCity, tokensToLinks } from './cityTokens';
 
 /** Links whose arguments may be cities. */
@@ -34,11 +37,13 @@ export class ChatInfo {
   nKXBlueStr = '';
 
   init(message: Messages['ProtoChat.ChatMessage']): this {
+    // Whoever changes his client could send a line without end.
+    const most = message.playerUid ? MOST_RAW * numberSetting(Setting.CHAT_LENGTH) : Infinity;
     Object.assign(this, {
       nChatType: message.channelId,
       nChatID: num(message.messageId),
       nChatTimestamp: num(message.timestamp),
-      strChatText: tokensToLinks(message.text),
+      strChatText: tokensToLinks(message.text.slice(0, most)),
       nPlayerUID: num(message.playerUid),
       strPlayerHead: message.icon,
       strPlayerName: message.name,

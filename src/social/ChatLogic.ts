@@ -5,6 +5,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
 import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
@@ -61,6 +62,9 @@ interface HistoryRequest {
 }
 
 const { API } = Proto;
+/** Kept on the device: by channel of two the last line that the player has seen. */
+const SEEN = 'chatSeen';
+const SHARE = 'share';
 const E = GameEventType;
 const NEWEST = -1;
 const OPENS_AT = 108208;
@@ -73,6 +77,8 @@ enum Notice {
   BULLET,
   BATTLE,
 }
+
+const seenBefore = () => GameLocalStorage.getJSON<Record<number, number>>(SEEN) ?? {};
 
 /** The channels of the chat, who wrote to the player, and what he has seen. */
 export class ChatLogic {
@@ -165,8 +171,11 @@ export class ChatLogic {
     const asked = Requests.answered as HistoryRequest | undefined;
     if (asked?.newest) ChatLogic.data.clear(asked.channel);
     const lines = ChatLogic.store(chatMessages, asked?.newest);
-    for (const channel of new Set(lines.map((line) => line.nChatType)))
-      ChatLogic.updateRedDot(channel, ChatLogic.data.getMaxChatID(channel));
+    for (const channel of new Set(lines.map((line) => line.nChatType))) {
+      // What was written in a talk while the player was away is new to him.
+      const id = isPrivate(channel) ? seenBefore()[channel] : ChatLogic.data.getMaxChatID(channel);
+      ChatLogic.updateRedDot(channel, id);
+    }
     GameEventManager.event(E.CHAT_UPDATE, { type: lines.at(-1)?.nChatType });
   }
 
@@ -213,13 +222,14 @@ export class ChatLogic {
   }
 
   static doSendChatInfo(this: void, request: ChatReq): boolean {
-    return Requests.send(API.ProtoChat_ChatReq, request);
+    return Requests.send(API.ProtoChat_ChatReq, request, { context: request.lineId && SHARE });
   }
 
   /** The player's own lines come twice: with the answer, and among those for everybody. */
   static recvSendInfo({ chatMessages }: Reply<'ProtoChat_ChatReq'>): void {
     const news = chatMessages.filter((line) => !ChatLogic.data.getChatInfo(line.channelId, num(line.messageId)));
     const lines = ChatLogic.store(news, true);
+    if (Requests.answered === SHARE) prompt(Text.SHARED);
     if (!lines.length) return;
     GameEventManager.event(E.CHAT_UPDATE, {
       type: lines.at(-1)!.nChatType,
@@ -281,7 +291,9 @@ export class ChatLogic {
 
   static updateRedDot(channel: number, id = 0): void {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_VIEW)) return;
-    ChatLogic.m_mapRedDot.set(channel, Math.max(ChatLogic.m_mapRedDot.get(channel) ?? 0, id));
+    const seen = ChatLogic.m_mapRedDot.get(channel) ?? 0;
+    ChatLogic.m_mapRedDot.set(channel, Math.max(seen, id));
+    if (id > seen && isPrivate(channel)) GameLocalStorage.setJSON(SEEN, { ...seenBefore(), [channel]: id });
     GameEventManager.event(E.CHAT_RED_DOT_UPDATE);
   }
 

@@ -15,6 +15,9 @@ export enum ChatTypeInterface {
   CHAT_PRIVATE_BEGIN_CHANNEL_ID = 1000,
 }
 
+/** Letters that count as fewer make a line longer, but not without end. */
+export const MOST_RAW = 5;
+
 /** Whether two players talk there. */
 export function isPrivate(channel: number): boolean {
   return channel === ChatTypeInterface.CHAT_TYPE_PRIVATE || channel >= ChatTypeInterface.CHAT_PRIVATE_BEGIN_CHANNEL_ID;

@@ -154,6 +154,19 @@ it('marks what the player has not read, and only that', () => {
   expect([texts(Channel.CHAT_TYPE_WORLD), texts(TALK)]).toEqual([[], ['Hi']]);
 });
 
+it('knows after another login which talks have gone on meanwhile', () => {
+  const history = [message(TALK, 1, KENJI, 'Hi'), message(TALK + 1, 1, WULF, 'Ho')];
+  receive(...history);
+  for (const channel of [TALK, TALK + 1]) ChatLogic.updateRedDot(channel, 1);
+  ChatLogic.inst.clearData();
+  ChatLogic.recvGetInfo({ chatMessages: [...history, message(TALK, 2, KENJI, 'Are you there?')] });
+  expect([TALK, TALK + 1].map((channel) => ChatLogic.isShowRedDotByType(channel))).toEqual([true, false]);
+});
+
+it('cuts a line without end', () => {
+  expect(new ChatInfo().init(message(1, 1, KENJI, 'x'.repeat(99_999))).strChatText.length).toBeLessThan(1000);
+});
+
 it('keeps what is there until the newest lines arrive', () => {
   receive(message(Channel.CHAT_TYPE_WORLD, 5, WULF, 'Here'));
   ChatLogic.sendGetInfo(Channel.CHAT_TYPE_WORLD, -1);

@@ -13,6 +13,18 @@ interface Piece {
   width: number;
 }
 
+/** How many characters of a word fit, at least one. The steps double, so that a word without end is not measured whole. */
+function fitting(word: string, fits: (part: string) => boolean): number {
+  let known = 1;
+  let over = word.length + 1;
+  while (over - known > 1) {
+    const next = Math.min(known * 2, (known + over) >> 1);
+    if (fits(word.slice(0, next))) known = next;
+    else over = next;
+  }
+  return known;
+}
+
 /** A text with links. Event: 'link' (target). */
 export class UiRichText extends UiText {
   private pieces: Container | null = null;
@@ -74,13 +86,17 @@ export class UiRichText extends UiText {
           let rest = word;
           while (rest) {
             let part = rest;
-            if (x + width(part.trimEnd()) > limit) {
+            // More letters than units never fit: a word without end need not be measured.
+            if (part.length > limit || x + width(part.trimEnd()) > limit) {
               if (x > 0) {
                 newLine();
                 from = pieces.length;
                 continue;
               }
-              while (part.length > 1 && width(part) > limit) part = part.slice(0, -1);
+              part = part.slice(
+                0,
+                fitting(part, (text) => width(text) <= limit),
+              );
             }
             const last = pieces[pieces.length - 1];
             const color = run.color ?? (run.link ? '#8fb8e8' : this.color);

@@ -11,7 +11,7 @@ import type { UiLoader } from './UiLoader';
 import { UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
 import { root } from './UiRoot';
-import type { UiText } from './UiText';
+import { measureText, type UiText } from './UiText';
 
 let world: World;
 
@@ -485,6 +485,17 @@ describe('texts', () => {
     expect([main.findChild('s').width, main.findChild('s').height]).toEqual([100, 25]);
     expect(main.findChild('r').x + main.findChild('r').width).toBe(100);
   });
+});
+
+it('breaks a word without end between its letters, and soon', () => {
+  const rich = makeComponent({
+    children: [{ kind: 'text', rich: true, autoSize: 'height', name: 't', text: '', size: 20, ...box(0, 0, 100, 25) }],
+  }).findChild('t') as UiText;
+  const start = performance.now();
+  rich.text = 'm'.repeat(3000);
+  const letter = measureText('m'.repeat(100), 20) / 100;
+  expect(rich.textHeight / 25).toBe(Math.ceil(3000 / Math.floor(100 / letter)));
+  expect(performance.now() - start).toBeLessThan(5000);
 });
 
 it('does no harm to use an object after its end', () => {

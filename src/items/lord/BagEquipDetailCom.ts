@@ -265,6 +265,5 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
       linkValue: [CharData.playerUid, uid, itemID].join(':'),
       linkText: CharData.charName,
     });
-    prompt(Text.SHARED);
   }
 }

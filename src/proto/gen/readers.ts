@@ -598,7 +598,7 @@ export const READERS: Record<string, Reader> = {
       case 128: this.receiverUid = uint64(end); break;
       case 136: this.factionIconId = uint32(end); break;
       case 146: this.factionIconName = playerText(end); break;
-      case 154: this.params.push(text(end)); break;
+      case 154: this.params.push(playerText(end)); break;
       case 160: this.channelType = uint32(end); break;
       case 170: this.factionIconStr = text(end); break;
       case 178: this.kxBlue = text(end); break;

@@ -383,7 +383,7 @@ ProtoChat.ChatGetMsgReq 1channelId=u 2messageId=I 3receiverUid=U
 ProtoChat.ChatGetMsgResp 1chatMessages*mProtoChat.ChatMessage
 ProtoChat.ChatItemExchangeItemUidsReq
 ProtoChat.ChatItemExchangeItemUidsResp 1uids=s 2playerUid=U
-ProtoChat.ChatMessage 1channelId=u 2messageId=U 3timestamp=U 4icon=s 5vipLv=i 6factionName=!s 7factionId=u 8factionJob=u 9name=!s 10playerUid=U 11text=!s 12lineId=u 13lineType=u 14lineValue=s 16receiverUid=U 17factionIconId=u 18factionIconName=!s 19params*s 20channelType=u 21factionIconStr=s 22kxBlue=s
+ProtoChat.ChatMessage 1channelId=u 2messageId=U 3timestamp=U 4icon=s 5vipLv=i 6factionName=!s 7factionId=u 8factionJob=u 9name=!s 10playerUid=U 11text=!s 12lineId=u 13lineType=u 14lineValue=s 16receiverUid=U 17factionIconId=u 18factionIconName=!s 19params*!s 20channelType=u 21factionIconStr=s 22kxBlue=s
 ProtoChat.ChatPushNotice 1noticeId=u 2noticeParam=!s 3textParams*!s 4noticeTime=U
 ProtoChat.ChatPushNoticeReq
 ProtoChat.ChatPushNoticeResp 1noticeId=u 2noticeParam=!s 3textParams*!s 4noticeTime=U
