@@ -41,7 +41,6 @@ import { numberSetting, row, table } from '../tables';
 
 const FLAG = 20175;
 const NO_STAMINA = 802123;
-const NO_TARGET = 802124;
 const BEATEN = 800084;
 const PEACEFUL = 800242;
 const NO_PLOT = 802119;
@@ -101,7 +100,7 @@ on('ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq', () => ({
 
 on('ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq', ({ areaId }) => {
   const serverId = REALMS.find((realm) => homeOf(realm) === areaId);
-  need(serverId, NO_TARGET);
+  need(serverId, Text.NO_TARGET);
   return { areaId, serverId };
 });
 
@@ -127,7 +126,7 @@ on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', () => ({
 
 function siteOf(server: GameServer, cell: Point): Site {
   const site = siteAt(server, cell);
-  need(site, NO_TARGET);
+  need(site, Text.NO_TARGET);
   return site;
 }
 
@@ -226,7 +225,7 @@ interface Order {
 
 function marchOf(server: GameServer, player: Player, key: string): March {
   const march = marchByKey(server, key);
-  need(march && march.leader.uid === player.uid, NO_TARGET);
+  need(march && march.leader.uid === player.uid, Text.NO_TARGET);
   return march;
 }
 
@@ -242,17 +241,17 @@ function order(context: Context, { groupUid, cell, errand, follows = '' }: Order
   }
   need(!known || (known.status !== Status.FIGHTS && healthOf(known) > 0), BEATEN);
   const target = follows ? marchByKey(server, follows) : undefined;
-  need(!follows || target, NO_TARGET);
+  need(!follows || target, Text.NO_TARGET);
   const holder = target ?? holderOf(server, cell);
   const march = known ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
   if (holder && holder !== march) {
-    need(areEnemies(march, holder), NO_TARGET);
+    need(areEnemies(march, holder), Text.NO_TARGET);
     need(holder.coverUntil <= now, Text.MARCH_PROTECTED);
     need(!isPeaceful(holder.target), PEACEFUL);
   }
   const site = follows ? undefined : siteAt(server, cell);
   const isHunt = !!site && kindOf(site) === Kind.MONSTER;
-  need(follows || canStand(cell), NO_TARGET);
+  need(follows || canStand(cell), Text.NO_TARGET);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), PEACEFUL);
   if (isHunt) {
     need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
@@ -263,7 +262,7 @@ function order(context: Context, { groupUid, cell, errand, follows = '' }: Order
     need(canTake(server, OWN_REALM, cell), NO_PLOT);
   }
   const meeting = target && isMoving(target) ? meet(march, target, now) : null;
-  need(!target || !isMoving(target) || meeting, NO_TARGET);
+  need(!target || !isMoving(target) || meeting, Text.NO_TARGET);
   if (errand === Errand.OCCUPY) pay(context, `${ITEM}:${FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`);
   if (isHunt) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
   if (known?.status === Status.COLLECTS) turnBack(server, known, now);
@@ -274,7 +273,7 @@ function order(context: Context, { groupUid, cell, errand, follows = '' }: Order
     target && meeting
       ? chase(server, march, target, now)
       : walk(server, march, cellCentre(x, y), now, { target: { x, y }, errand });
-  need(sets, NO_TARGET);
+  need(sets, Text.NO_TARGET);
   if (!known) sendOut(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }
 
@@ -294,7 +293,7 @@ on('ProtoQinHuangTreasure_TreasureCheckMarchRouteReq', ({ groupUid, otherHeroUid
   const group = groupOf(player, groupUid);
   const march = marchByKey(server, keyOf(group)) ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
   const other = marchByKey(server, otherHeroUidStr);
-  need(other, NO_TARGET);
+  need(other, Text.NO_TARGET);
   const meeting = meet(march, other, now);
   return { follow: !!meeting && meeting.time < other.until };
 });
@@ -310,14 +309,14 @@ on('ProtoQinHuangTreasure_TreasureRecallMarchReq', ({ heroIdsStr }, context) =>
 
 on('ProtoQinHuangTreasure_TreasureAmbushReq', ({ heroIdsStr }, { server, player }) => {
   const march = marchOf(server, player, heroIdsStr);
-  need(march.status === Status.STATIONED && !siteAt(server, march.target), NO_TARGET);
+  need(march.status === Status.STATIONED && !siteAt(server, march.target), Text.NO_TARGET);
   need(!isPeaceful(march.target), PEACEFUL);
   saveMarch(server, march, { status: Status.AMBUSHES, errand: Errand.AMBUSH, coverUntil: 0 });
 });
 
 on('ProtoQinHuangTreasure_TreasureRemoveAmbushReq', ({ heroIdsStr }, { server, player }) => {
   const march = marchOf(server, player, heroIdsStr);
-  need(march.status === Status.AMBUSHES, NO_TARGET);
+  need(march.status === Status.AMBUSHES, Text.NO_TARGET);
   saveMarch(server, march, { status: Status.STATIONED, errand: Errand.GO });
 });
 
@@ -338,7 +337,7 @@ const COVERS = 108;
 on('ProtoQinHuangTreasure_TreasureSpeedMarchingReq', ({ heroIdsStr, shopId }, context) => {
   const { server, player, now } = context;
   const march = marchOf(server, player, heroIdsStr);
-  need(isMoving(march), NO_TARGET);
+  need(isMoving(march), Text.NO_TARGET);
   const faster = payFor(context, shopId, SPEED_UPS);
   const gone = march.gone + march.speed * (now - march.since);
   saveMarch(server, march, {
@@ -432,7 +431,7 @@ on('ProtoQinHuangTreasure_TreasureCollectionReq', ({ coordinateInfo }, { server,
   const cell = cellOf(coordinateInfo);
   const marks = bookmarksOf(player);
   need(Object.keys(marks).length < numberSetting(Setting.MOST_COLLECTIONS), Text.BOOKMARKS_FULL);
-  need(canStand(cell), NO_TARGET);
+  need(canStand(cell), Text.NO_TARGET);
   marks[cellKey(cell.x, cell.y)] = { site: siteAt(server, cell)?.id ?? 0, time: now };
   return bookmarkList(player);
 });

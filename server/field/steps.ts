@@ -3,11 +3,11 @@ import { monsterPower } from '../../src/fieldmap/rules';
 import { apart, wayLength } from '../../src/fieldmap/ways';
 import { attributes, change as changeAttribute, FOOD, LEVEL } from '../attributes';
 import type { GameServer } from '../GameServer';
-import { comeHome, groupsOf } from '../groups';
+import { comeHome as bringHome, groupsOf } from '../groups';
 import { reach } from '../reach';
 import { give, pieces, together } from '../rewards';
 import { row } from '../tables';
-import { wayTo } from './land';
+import { TREASURE, wayTo } from './land';
 import { logFight } from './log';
 import { Errand, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
 import { holderOf, marchByKey, marchesOn, removeMarch, saveMarch, tellSite } from './marches';
@@ -36,12 +36,23 @@ export const FOOD_GATHERED = 20192;
 const HUNTED_LEVEL = 20194;
 const LONGEST_CHASE = 600;
 
-/** What maps do with a march that has come to its target, by the number of the map. */
-type Arrival = (server: GameServer, march: March, now: number) => void;
-const arrivals = new Map<number, Arrival>([[0, arriveOnLand]]);
-export const onArrival = (map: number, arrive: Arrival): void => void arrivals.set(map, arrive);
+type Rule = (server: GameServer, march: March, now: number) => void;
 
-const arrive: Arrival = (server, march, now) => arrivals.get(march.map)!(server, march, now);
+/** What becomes of marches that have come to their target, or home, on a map. */
+interface Rules {
+  arrive: Rule;
+  comeHome: Rule;
+  /** What it did there is done. */
+  finish: Rule;
+  beaten?: (server: GameServer, loser: March, winner: March) => void;
+}
+
+const rules = new Map<number, Rules>([[TREASURE, { arrive: arriveOnLand, comeHome: end, finish: turnBack }]]);
+
+export const playBy = (map: number, own: Rules): void => void rules.set(map, own);
+
+const arrive: Rule = (server, march, now) => rules.get(march.map)!.arrive(server, march, now);
+const comeHome: Rule = (server, march, now) => rules.get(march.map)!.comeHome(server, march, now);
 
 // On the way
 
@@ -70,7 +81,7 @@ export function turnBack(server: GameServer, march: March, now: number): void {
   const target = march.homeCell;
   const home = cellCentre(target.x, target.y);
   const changes = { status: Status.RETURNS, errand: Errand.GO, target };
-  if (!walk(server, march, home, now, changes)) end(server, march);
+  if (!walk(server, march, home, now, changes)) comeHome(server, march, now);
 }
 
 /** The place where a march meets another one that moves, and when. */
@@ -103,14 +114,14 @@ export function end(server: GameServer, march: March): void {
   if (!owner) return;
   if (march.goods) reach(server, owner, (context) => give(context, march.goods));
   const group = groupsOf(owner).all[march.group];
-  if (group) comeHome(server, owner, group);
+  if (group) bringHome(server, owner, group);
 }
 
 // Gathering
 
 /** Takes what has been gathered so far from the land. */
 function bank(server: GameServer, march: March, now: number): void {
-  const site = siteAt(server, march.target);
+  const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
   if (march.status !== Status.COLLECTS || !site) return;
   const key = cellKey(march.target.x, march.target.y);
   const amount = Math.min(
@@ -164,7 +175,7 @@ function foodRoom(server: GameServer, { group, leader }: March): number {
 
 // Fighting
 
-const luck = () => 1 + LUCK * (2 * Math.random() - 1);
+export const luck = () => 1 + LUCK * (2 * Math.random() - 1);
 
 export function hurt(server: GameServer, march: March, share: number): void {
   for (const member of march.team) member.health = Math.max(0, Math.floor(member.health * (1 - share)));
@@ -173,9 +184,15 @@ export function hurt(server: GameServer, march: March, share: number): void {
   if (group) group.wounds = Object.fromEntries(march.team.map(({ uid, health }) => [uid, health]));
 }
 
-const strengthOf = (march: March): number => (march.power * healthOf(march)) / WHOLE;
+export const strengthOf = (march: March): number => (march.power * healthOf(march)) / WHOLE;
 
-function show(server: GameServer, march: March, now: number, fight: NonNullable<March['fight']>, next: Next): void {
+export function showFight(
+  server: GameServer,
+  march: March,
+  now: number,
+  fight: NonNullable<March['fight']>,
+  next: Next,
+): void {
   saveMarch(server, march, {
     at: placeAt(march, now),
     status: Status.FIGHTS,
@@ -202,7 +219,7 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
     changeSite(server, key, { health: Math.max(1, Math.floor(site.health * (1 - own / theirs))) });
   }
   tellSite(server, key, now + FIGHT);
-  show(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
+  showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
 }
 
 /** Who has beaten a monster may look for the next stronger one. */
@@ -221,9 +238,11 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
   hurt(server, winner, (DEAREST_VICTORY * Math.min(own, theirs)) / Math.max(own, theirs, 1));
   hurt(server, loser, 1);
   winner.kills++;
-  logFight(server, attacker, defender, winner, siteAt(server, defender.target)?.id ?? 0, now);
-  show(server, attacker, now, { kind, won, against: defender.key }, Next.GO_ON);
-  show(server, defender, now, { kind, won: !won, against: attacker.key }, Next.GO_ON);
+  rules.get(winner.map)!.beaten?.(server, loser, winner);
+  if (attacker.map === TREASURE)
+    logFight(server, attacker, defender, winner, siteAt(server, defender.target)?.id ?? 0, now);
+  showFight(server, attacker, now, { kind, won, against: defender.key }, Next.GO_ON);
+  showFight(server, defender, now, { kind, won: !won, against: attacker.key }, Next.GO_ON);
 }
 
 // At the target
@@ -252,22 +271,22 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   });
 }
 
+/** Whom a march went for, or who holds its target. False when nobody is in its way. */
+export function meetOthers(server: GameServer, march: March, now: number): boolean {
+  const { map, follows, target } = march;
+  const other = follows ? marchByKey(server, follows, map) : holderOf(server, target, map);
+  if (!follows && (!other || other === march)) return false;
+  if (!other || !areEnemies(march, other) || other.coverUntil > now) turnBack(server, march, now);
+  else if (!follows || apart(placeAt(march, now), placeAt(other, now)) <= REACH) fight(server, march, other, now);
+  else if (!chase(server, march, other, now)) turnBack(server, march, now);
+  return true;
+}
+
 function arriveOnLand(server: GameServer, march: March, now: number): void {
-  const other = march.follows ? marchByKey(server, march.follows) : holderOf(server, march.target);
-  if (march.follows) {
-    if (!other || !areEnemies(march, other) || other.coverUntil > now) turnBack(server, march, now);
-    else if (apart(placeAt(march, now), placeAt(other, now)) <= REACH) fight(server, march, other, now);
-    else if (!chase(server, march, other, now)) turnBack(server, march, now);
-    return;
-  }
-  if (other && other !== march) {
-    if (areEnemies(march, other) && other.coverUntil <= now) fight(server, march, other, now);
-    else turnBack(server, march, now);
-    return;
-  }
+  if (meetOthers(server, march, now)) return;
   if (march.errand === Errand.OCCUPY) {
     const won = occupy(server, march);
-    show(server, march, now, { kind: FightKind.PLOT, won, against: '' }, Next.GO_HOME);
+    showFight(server, march, now, { kind: FightKind.PLOT, won, against: '' }, Next.GO_HOME);
     return;
   }
   const site = siteAt(server, march.target);
@@ -287,7 +306,7 @@ export function step(server: GameServer, march: March): void {
   const now = march.until;
   switch (march.status) {
     case Status.RETURNS:
-      end(server, march);
+      comeHome(server, march, now);
       return;
     case Status.MOVES:
       arrive(server, march, now);
@@ -296,7 +315,7 @@ export function step(server: GameServer, march: March): void {
       goOn(server, march, now);
       return;
     default:
-      turnBack(server, march, now);
+      rules.get(march.map)!.finish(server, march, now);
   }
 }
 

@@ -3,6 +3,7 @@ import { marchSpeed, PER_10000, SPEED_FACTOR } from '../../src/fieldmap/rules';
 import { cityTotals } from '../city';
 import { type Group, membersOf } from '../groups';
 import { fieldAttributes, type Hero, heroes, heroPower, quality } from '../heroes';
+import { membership } from '../legions';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { numberSetting } from '../tables';
@@ -44,7 +45,7 @@ export function newMarch(
   return {
     key: keyOf(group),
     map: TREASURE,
-    leader: { uid: player.uid, name, head: icon, server: OWN_REALM, legion: 0, side: 0 },
+    leader: { uid: player.uid, name, head: icon, server: OWN_REALM, legion: membership(player).legion, side: 0 },
     group: group.uid,
     team: team.map((hero) => ({
       uid: hero.uid,

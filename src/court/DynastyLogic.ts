@@ -8,7 +8,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
-import type { SettingId } from '../core/settings';
+import { Setting, type SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
@@ -16,7 +16,6 @@ import { DynastyData } from './DynastyData';
 import { DynastyLegionData } from './DynastyLegionData';
 
 const { API } = Proto;
-const FIGHT = 802003;
 const TRUCE = 802029;
 const WARNING = 503016;
 const TRUCE_HOLDS = 601451;
@@ -93,7 +92,7 @@ export class DynastyLogic {
   }
 
   getEndTime(): number {
-    const [first, second = 0] = numbers(FIGHT);
+    const [first, second = 0] = numbers(Setting.KING_WAR_PHASES);
     return this.getStarTime() + first + second;
   }
 

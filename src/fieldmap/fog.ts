@@ -2,6 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Reply } from '../proto/Proto';
@@ -24,7 +25,6 @@ export const cloud = {
   CloudDispelArray: null as number[][][] | null,
 };
 
-const AROUND_MARCH = 802025;
 const WORD = 32;
 const [UPPER_LEFT, LOWER_LEFT, UPPER_RIGHT, LOWER_RIGHT] = [0, 1, 2, 3];
 
@@ -68,7 +68,7 @@ export function CloudDispelUpData({
 
 /** Marches of the player's side lift the cloud around them, and whoever carries the grail. */
 export function MarchingCloudDispelUpData(): void {
-  const [left, right, top, bottom] = TemplateReader.getGameConfig(AROUND_MARCH).split(':').map(Number);
+  const [left, right, top, bottom] = TemplateReader.getGameConfig(Setting.CLOUD_LIFTED).split(':').map(Number);
   const most = CloudMaxSize();
   let isChanged = false;
   for (const march of getMarchingMoveData()) {

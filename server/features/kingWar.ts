@@ -1,0 +1,251 @@
+import { Text } from '../../src/core/texts';
+import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { cellCentre, cellKey, type Point } from '../../src/fieldmap/grid';
+import type { Context } from '../Context';
+import { canStand, KING_WAR } from '../field/land';
+import { Errand, healthOf, isMoving, type March, Status } from '../field/March';
+import { lookAway, marchByKey, marchesOf, marchesOn, recordOf, saveMarch, watch } from '../field/marches';
+import { areEnemies, chase, passTime, turnBack } from '../field/steps';
+import { newMarch } from '../field/teams';
+import {
+  changeWar,
+  homeOfSide,
+  isOn,
+  lift,
+  nextStart,
+  passWar,
+  phases,
+  type Score,
+  SCORES,
+  sendInWar,
+  sideOf,
+  thingAt,
+  thingRecord,
+  totalOf,
+  warOf,
+} from '../field/war';
+import { on } from '../handlers';
+import { heroes } from '../heroes';
+import { membership } from '../legions';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+import { everySecond } from '../seconds';
+import { numberSetting, row } from '../tables';
+
+const MOST_TEAMS = 802001;
+const NOT_YET = 802048;
+const [BEFORE, AFTER] = [1, 2];
+
+everySecond((server) => {
+  passWar(server);
+  passTime(server, KING_WAR);
+});
+
+const cellOf = (cell: { X: number; Y: number } | undefined): Point => ({ x: cell?.X ?? 0, y: cell?.Y ?? 0 });
+
+const ownSide = ({ server, player }: Context) => sideOf(server, membership(player).legion);
+
+on('ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq', (_request, { server, now }) => {
+  const start = isOn(server) ? warOf(server).start : nextStart(now);
+  const [, closing, end] = phases({ start });
+  return { startTime: start, endTime: end, showTime: start, stage: now < closing ? BEFORE : AFTER };
+});
+
+/** The player's own side first. */
+on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => {
+  const own = ownSide(context);
+  const sides = [...warOf(context.server).sides].sort((a, b) => Number(b === own) - Number(a === own));
+  return {
+    factionKingAreaIndex: KING_WAR,
+    pointOfDepartureInfo: sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
+  };
+});
+
+on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => {
+  const groupInfo = warOf(server).sides.map(({ legion }, i) => ({
+    factionUid: legion,
+    baseRank: i + 1,
+    groupId: KING_WAR,
+    stage: 1,
+  }));
+  return groupInfo.length ? { factions: { [KING_WAR]: { groupInfo } } } : {};
+});
+
+on('ProtoFactionKing_FactionKingHistoryInfoReq', (_request, { server, now }) => ({
+  nextTime: nextStart(now),
+  groupInfo: (warOf(server).rounds.at(-1)?.ranks ?? []).map((legion, i) => ({ factionUid: legion, lastRank: i + 1 })),
+}));
+
+// The map
+
+on('ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', ({ screenCoordinate }, { server }) => {
+  need(screenCoordinate);
+  const { XLeft, XRight, YLeft, YRight } = screenCoordinate;
+  const destinationInfo = Object.entries(warOf(server).things)
+    .map(([key, thing]) => thingRecord(key, thing))
+    .filter(({ destinationCoordinateInfo: { X, Y } }) => X >= XLeft && X <= XRight && Y >= YLeft && Y <= YRight);
+  return { factionKingAreaIndex: KING_WAR, destinationInfo };
+});
+
+const thingOf = ({ server }: Context, cell: Point) => {
+  const thing = warOf(server).things[cellKey(cell.x, cell.y)];
+  need(thing, Text.NO_TARGET);
+  return thingRecord(String(cellKey(cell.x, cell.y)), thing);
+};
+
+on('ProtoFactionKing_FactionKingGetCollectResourceInfoReq', ({ resourceCoordinate }, context) => {
+  const { resourceId, destinationCoordinateInfo } = thingOf(context, cellOf(resourceCoordinate));
+  return {
+    resourceInfo: { resourceId, destinationCoordinateInfo, remainderResource: 1, factionKingAreaIndex: KING_WAR },
+  };
+});
+
+on('ProtoFactionKing_FactionKingGetWildMonsterInfoReq', ({ wildMonsterCoordinate }, context) => ({
+  resourceInfo: { ...thingOf(context, cellOf(wildMonsterCoordinate)), factionKingAreaIndex: KING_WAR },
+}));
+
+on('ProtoFactionKing_FactionKingGetSpaceInfoReq', ({ resourceCoordinate }) => ({
+  resourceInfo: { destinationCoordinateInfo: resourceCoordinate, factionKingAreaIndex: KING_WAR },
+}));
+
+on('ProtoFactionKing_FactionKingGetFactionKingAreaFogInfoReq', (_request, { server, player }) => ({
+  pointFogInfo: Object.entries(warOf(server).fog[membership(player).legion] ?? {}).map(([y, x]) => ({
+    y: Number(y),
+    x,
+  })),
+}));
+
+// Teams
+
+on('ProtoFactionKing_FactionKingGetAllMarchRouteInfoReq', (_request, { server, player }) => {
+  watch(player, KING_WAR);
+  return { marchRouteInfos: Object.values(marchesOn(server, KING_WAR)).map((march) => recordOf(server, march)) };
+});
+
+on('ProtoFactionKing_FactionKingExitFactionKingReq', (_request, { player }) => lookAway(player));
+
+on('ProtoFactionKing_FactionKingGetMarchInfoReq', (_request, { server, player }) => ({
+  marchInfos: (warOf(server).teams[player.uid] ?? []).map(({ name, key, created, figures }) => ({
+    name,
+    heroUidStr: key,
+    createTime: created,
+    marchRouteViewStr: figures,
+  })),
+}));
+
+function ownMarch({ server, player }: Context, key: string): March {
+  const march = marchByKey(server, key, KING_WAR);
+  need(
+    march && march.leader.uid === player.uid && march.status !== Status.FIGHTS && healthOf(march) > 0,
+    Text.NO_TARGET,
+  );
+  return march;
+}
+
+interface Team {
+  key: string;
+  name: string;
+  figures: string;
+  cell: Point;
+}
+
+/** Puts up a new team in the player's start area. */
+function putUp(context: Context, { key, name, figures, cell }: Team): void {
+  const { server, player, now } = context;
+  const side = ownSide(context);
+  need(isOn(server) && side && canStand(cell, KING_WAR), Text.NO_TARGET);
+  const home = homeOfSide(side.area);
+  const [left, top, width, height] = row('HLMAPFACTIONKINGAREA', side.area)!.area.split(':').map(Number);
+  need(cell.x >= left && cell.x <= left + width && cell.y >= top && cell.y <= top + height, Text.NO_TARGET);
+  const uids = key.split(',').slice(0, -1);
+  const busy = new Set(marchesOf(server, player, KING_WAR).flatMap(({ team }) => team.map(({ uid }) => String(uid))));
+  const own = heroes(player);
+  need(uids.length > 0 && uids.length <= MOST_HEROES && new Set(uids).size === uids.length, Text.NO_TARGET);
+  need(
+    uids.every((uid) => own[uid] && !busy.has(uid)),
+    Text.NO_TARGET,
+  );
+  const teams = (changeWar(server).teams[player.uid] ??= []);
+  need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
+  const march = newMarch(player, { uid: 0, heroes: uids.join(','), figures: [0, 0] }, home, now);
+  march.leader.side = side.legion;
+  Object.assign(march, { key, map: KING_WAR, figures, target: cell, at: cellCentre(cell.x, cell.y) });
+  teams.push({ name, key, created: Math.floor(now), figures });
+  saveMarch(server, march);
+  lift(server, march);
+}
+
+on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
+  const { ownHeroUidStr: key, marchName: name, marchRouteViewStr: figures, followHeroUidStr, status } = request;
+  const { server, now } = context;
+  const cell = cellOf(request.destinationCoordinateInfo);
+  if (!marchByKey(server, key, KING_WAR)) {
+    putUp(context, { key, name, figures, cell });
+    return;
+  }
+  const march = ownMarch(context, key);
+  need(now >= phases(warOf(server))[0], NOT_YET);
+  const other = followHeroUidStr ? marchByKey(server, followHeroUidStr, KING_WAR) : undefined;
+  need(!followHeroUidStr || (other && areEnemies(march, other)), Text.NO_TARGET);
+  const errand = status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
+  need(
+    other && isMoving(other)
+      ? chase(server, march, other, now)
+      : sendInWar(server, march, other?.target ?? cell, errand),
+    Text.NO_TARGET,
+  );
+});
+
+on('ProtoFactionKing_FactionKingRecallMarchReq', ({ heroUidStr }, context) =>
+  turnBack(context.server, ownMarch(context, heroUidStr), context.now),
+);
+
+on('ProtoFactionKing_FactionKingAmbushReq', ({ heroUidStr }, context) => {
+  const march = ownMarch(context, heroUidStr);
+  need(march.status === Status.STATIONED && !march.grail && !thingAt(context.server, march.target), Text.NO_TARGET);
+  saveMarch(context.server, march, { status: Status.AMBUSHES });
+});
+
+on('ProtoFactionKing_FactionKingRemoveAmbushReq', ({ heroUidStr }, context) => {
+  const march = ownMarch(context, heroUidStr);
+  need(march.status === Status.AMBUSHES, Text.NO_TARGET);
+  saveMarch(context.server, march, { status: Status.STATIONED });
+});
+
+// Scores
+
+const scoreRow = (score: Score) => ({
+  playerUid: score.uid,
+  playerName: score.name,
+  icon: score.icon,
+  groupId: KING_WAR,
+  factionUid: score.legion,
+  ownScore: totalOf(score),
+  ...Object.fromEntries(SCORES.map((kind) => [kind, score[kind]])),
+  boxNum: score.boxes,
+  awardId: score.awarded.at(-1) ?? 0,
+  scoreTime: score.time,
+});
+
+on('ProtoFactionKing_FactionKingScoreInfoReq', (_request, { server }) => ({
+  playerScoreInfo: Object.values(warOf(server).scores).map(scoreRow),
+}));
+
+on('ProtoFactionKing_FactionKingGetHisScoreDataReq', (_request, { server }) => ({
+  scoreData: Object.fromEntries(
+    warOf(server).rounds.map(({ scores }, i) => [
+      i + 1,
+      { groupData: { [KING_WAR]: { scoreData: scores.map(scoreRow) } } },
+    ]),
+  ),
+}));
+
+on('ProtoFactionKing_FactionKingGetScoreAwardReq', ({ awardId }, context) => {
+  const { server, player } = context;
+  const own = warOf(server).scores[player.uid];
+  const award = row('DYNASTY_AWARD', awardId);
+  need(own && award?.type === 1 && totalOf(own) >= award.integral && !own.awarded.includes(awardId));
+  changeWar(server).scores[player.uid].awarded.push(awardId);
+  give(context, award.rewards);
+  return { awardId, rewardStr: award.rewards };
+});

@@ -1,0 +1,267 @@
+import { Setting, type SettingId } from '../../src/core/settings';
+import { seeded } from '../../src/core/seeded';
+import { cellCentre, cellKey, cellOfKey, cellOfText, type Point } from '../../src/fieldmap/grid';
+import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
+import { monsterPower } from '../../src/fieldmap/rules';
+import { DAY } from '../../src/core/day';
+import type { GameServer } from '../GameServer';
+import { everyLegion } from '../legions';
+import { row, setting, table } from '../tables';
+import { canStand, KING_WAR, placeOfArea } from './land';
+import { Errand, isMoving, type March, Next, placeAt, Status } from './March';
+import { marchesOn, removeMarch, saveMarch } from './marches';
+import { FightKind, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './steps';
+
+// The king war: legions fight for points on a map of their own, once a day.
+
+export const SCORES = ['holyGrailScore', 'battleScore', 'collectScore', 'hunterScore'] as const;
+type Kind = (typeof SCORES)[number];
+
+export interface Score extends Record<Kind, number> {
+  uid: number;
+  name: string;
+  icon: number;
+  legion: number;
+  boxes: number;
+  /** When it last grew. */
+  time: number;
+  awarded: number[];
+}
+
+interface Thing {
+  id: number;
+  /** When it appears, in server seconds. */
+  from: number;
+}
+
+export interface Round {
+  scores: Score[];
+  /** The best legion first. */
+  ranks: number[];
+}
+
+interface War {
+  /** When its map opens; 0 before the first one. */
+  start: number;
+  sides: { area: number; legion: number }[];
+  scores: Record<string, Score>;
+  teams: Record<string, { name: string; key: string; created: number; figures: string }[]>;
+  things: Record<string, Thing>;
+  /** What each side has seen: rows of cells of cloud. */
+  fog: Record<string, Record<string, number[]>>;
+  rounds: Round[];
+}
+
+enum Type {
+  MONSTER = 2,
+  CHEST = 6,
+  GRAIL = 7,
+  POINT = 8,
+}
+
+const OPENS_AT = 20 * 3600;
+const GRAILS = 802009;
+const CHESTS = 802037;
+const FIRST_AREA = 1001;
+const SIDES = 4;
+const MONSTERS = 24;
+const CLOUD = 64;
+const KEPT_ROUNDS = 10;
+const [TAKING, RESTING] = [10, 60];
+const WORTH = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
+
+const numbers = (id: SettingId) => setting(id).split(',').map(Number);
+
+const none = (): War => ({ start: 0, sides: [], scores: {}, teams: {}, things: {}, fog: {}, rounds: [] });
+/** To look at it; `changeWar` is for whoever changes it. */
+export const warOf = (server: GameServer): Readonly<War> => server.world.look('kingWar', none);
+export const changeWar = (server: GameServer): War => server.world.slice('kingWar', none);
+
+/** When preparation, fight and closing end. */
+export function phases({ start }: Pick<War, 'start'>): [fight: number, closing: number, end: number] {
+  const [preparation, fight, closing] = numbers(Setting.KING_WAR_PHASES);
+  return [start + preparation, start + preparation + fight, start + preparation + fight + closing];
+}
+
+export const isOn = (server: GameServer): boolean => {
+  const war = warOf(server);
+  return war.start > 0 && server.now >= war.start && server.now < phases(war)[2];
+};
+
+export const nextStart = (now: number): number => {
+  const today = Math.floor(now / DAY) * DAY + OPENS_AT;
+  return today > now ? today : today + DAY;
+};
+
+export const sideOf = (server: GameServer, legion: number) =>
+  warOf(server).sides.find((side) => side.legion === legion && legion > 0);
+
+// Its course
+
+/** The map opens for the largest legions. */
+export function open(server: GameServer, start: number): void {
+  const legions = everyLegion(server)
+    .sort((a, b) => b.level - a.level || Object.keys(b.members).length - Object.keys(a.members).length)
+    .slice(0, SIDES);
+  const sides = legions.map(({ uid }, i) => ({ area: FIRST_AREA + i, legion: uid }));
+  Object.assign(changeWar(server), { ...none(), rounds: warOf(server).rounds, start, sides, things: furnish(start) });
+}
+
+function furnish(start: number): War['things'] {
+  const [fight] = phases({ start });
+  const random = seeded(start);
+  const things: War['things'] = {};
+  const later = { [Type.GRAIL]: numbers(GRAILS), [Type.CHEST]: numbers(CHESTS) } as Partial<Record<Type, number[]>>;
+  const monsters: number[] = [];
+  for (const { id, type, data } of table('HLMAPFACTIONKINGELEMENT').values()) {
+    if (type === Type.MONSTER) {
+      monsters.push(id);
+      continue;
+    }
+    const { x, y } = cellOfText(data);
+    things[cellKey(x, y)] = { id, from: fight + (later[type as Type]?.shift() ?? 0) };
+  }
+  while (Object.keys(things).length < MONSTERS) {
+    const cell = { x: 6 + Math.floor(52 * random()), y: 70 + Math.floor(148 * random()) };
+    if (canStand(cell, KING_WAR))
+      things[cellKey(cell.x, cell.y)] ??= { id: monsters[Math.floor(monsters.length * random())], from: start };
+  }
+  return things;
+}
+
+export function passWar(server: GameServer): void {
+  const { now } = server;
+  const war = warOf(server);
+  if (!war.start || now >= phases(war)[2]) {
+    if (war.sides.length) close(server);
+    const opened = nextStart(now) - DAY;
+    if (opened > war.start && now < phases({ start: opened })[2] && everyLegion(server).length) open(server, opened);
+    return;
+  }
+  const [fight, closing] = phases(war);
+  for (const march of Object.values(marchesOn(server, KING_WAR))) {
+    if (isMoving(march)) lift(server, march);
+    if (now < fight || now >= closing) continue;
+    if (march.grail) score(server, march, 'holyGrailScore', WORTH.grail);
+    if (march.status === Status.COLLECTS && thingAt(server, march.target)?.type === Type.POINT)
+      score(server, march, 'collectScore', WORTH.second);
+  }
+}
+
+function close(server: GameServer): void {
+  const war = changeWar(server);
+  for (const march of Object.values(marchesOn(server, KING_WAR))) removeMarch(server, march);
+  const scores = Object.values(war.scores);
+  const total = (legion: number) =>
+    scores.filter((one) => one.legion === legion).reduce((sum, one) => sum + totalOf(one), 0);
+  const ranks = war.sides.map(({ legion }) => legion).sort((a, b) => total(b) - total(a));
+  war.rounds = [...war.rounds, { scores, ranks }].slice(-KEPT_ROUNDS);
+  Object.assign(war, { sides: [], scores: {}, teams: {}, things: {}, fog: {} });
+}
+
+export const totalOf = (score: Score): number => SCORES.reduce((sum, kind) => sum + score[kind], 0);
+
+export function scoreOf(server: GameServer, { leader }: Pick<March, 'leader'>): Score {
+  const { uid, name, head, side } = leader;
+  return (changeWar(server).scores[uid] ??= {
+    ...{ uid, name, icon: head, legion: side, boxes: 0, time: 0, awarded: [] },
+    ...{ holyGrailScore: 0, battleScore: 0, collectScore: 0, hunterScore: 0 },
+  });
+}
+
+function score(server: GameServer, march: March, kind: Kind, points: number): void {
+  const own = scoreOf(server, march);
+  own[kind] += points;
+  own.time = Math.floor(server.now);
+}
+
+/** The cloud lifts around those who walk. */
+export function lift(server: GameServer, march: March): void {
+  const [left, right, top, bottom] = setting(Setting.CLOUD_LIFTED).split(':').map(Number);
+  const { x, y } = placeAt(march, server.now);
+  const own = (changeWar(server).fog[march.leader.side] ??= {});
+  const rows: Rows = new Map(Object.entries(own).map(([key, words]) => [Number(key), words]));
+  const [column, line] = [Math.round(x / CLOUD), Math.round(y / CLOUD)];
+  for (let down = Math.max(0, line + top); down <= line + bottom; down++)
+    for (let across = Math.max(0, column + left); across <= column + right; across++) setPlot(rows, across, down, true);
+  for (const [key, words] of rows) own[key] = words;
+}
+
+// Its marches
+
+/** What stands on a cell by now. */
+export function thingAt(server: GameServer, { x, y }: Point) {
+  const thing = warOf(server).things[cellKey(x, y)];
+  const element = thing && thing.from <= server.now ? row('HLMAPFACTIONKINGELEMENT', thing.id) : undefined;
+  return element && { ...element, from: thing.from };
+}
+
+export const thingRecord = (key: string, { id, from }: Thing) => {
+  const { x, y } = cellOfKey(Number(key));
+  const { type, name, lv, leader } = row('HLMAPFACTIONKINGELEMENT', id)!;
+  const cell = { resourceId: id, elementType: type, destinationCoordinateInfo: { X: x, Y: y } };
+  if (type !== Type.MONSTER) return { ...cell, wildMonsterRefreshTime: from, remainderResource: 1 };
+  return { ...cell, name, npcLv: lv, leader, power: monsterPower(5 * lv), wildMonsterHPRate: '10000' };
+};
+
+const stay = (march: March, now: number, until: number, status: Status): Partial<March> => {
+  const { x, y } = march.target;
+  return { status, at: cellCentre(x, y), way: [], since: now, until, fight: null };
+};
+
+playBy(KING_WAR, {
+  arrive(server, march, now) {
+    if (meetOthers(server, march, now)) return;
+    const thing = thingAt(server, march.target);
+    if (!thing) {
+      saveMarch(
+        server,
+        march,
+        stay(march, now, 0, march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED),
+      );
+    } else if (thing.type === Type.MONSTER) {
+      const [own, theirs] = [strengthOf(march) * luck(), monsterPower(5 * thing.lv)];
+      const won = own >= theirs;
+      hurt(server, march, won ? theirs / own / 2 : 1);
+      if (won) {
+        score(server, march, 'hunterScore', WORTH.hunt * thing.lv);
+        delete changeWar(server).things[cellKey(march.target.x, march.target.y)];
+      }
+      showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_ON);
+    } else {
+      const until = thing.type === Type.POINT ? phases(warOf(server))[1] : now + TAKING;
+      saveMarch(server, march, { ...stay(march, now, until, Status.COLLECTS), rate: 1 / TAKING });
+    }
+  },
+
+  /** The beaten recover at home. */
+  comeHome(server, march, now) {
+    saveMarch(server, march, { ...stay(march, now, now + RESTING, Status.STATIONED), target: march.homeCell });
+  },
+
+  finish(server, march, now) {
+    const thing = march.status === Status.COLLECTS ? thingAt(server, march.target) : undefined;
+    if (thing && thing.type !== Type.POINT) {
+      delete changeWar(server).things[cellKey(march.target.x, march.target.y)];
+      if (thing.type === Type.GRAIL) march.grail = true;
+      else {
+        score(server, march, 'collectScore', WORTH.chest);
+        scoreOf(server, march).boxes++;
+      }
+    }
+    if (march.status === Status.STATIONED) for (const member of march.team) member.health = 10000;
+    saveMarch(server, march, stay(march, now, 0, Status.STATIONED));
+  },
+
+  beaten(server, loser, winner) {
+    score(server, winner, 'battleScore', WORTH.kill);
+    if (loser.grail) [loser.grail, winner.grail] = [false, true];
+  },
+});
+
+/** To a cell, or home. */
+export function sendInWar(server: GameServer, march: March, target: Point, errand = Errand.GO): boolean {
+  return walk(server, march, cellCentre(target.x, target.y), server.now, { target, errand });
+}
+
+export const homeOfSide = (area: number): Point => placeOfArea(area, KING_WAR);
