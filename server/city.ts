@@ -80,18 +80,31 @@ export function idleQueue(context: Context, works: Record<string, { end: number;
   return Array.from({ length: queueCount(context) }, (_, i) => i + 1).find((queue) => !busy.includes(queue)) ?? 0;
 }
 
+type Built = (context: Context, at: number) => void;
+const builtHooks: Built[] = [];
+
+/** Runs whenever builders have finished something, with its time: that may be long ago. */
+export const onBuilt = (then: Built): void => void builtHooks.push(then);
+
+const nextDue = (lands: Record<string, Land>, now: number) =>
+  Object.values(lands)
+    .filter(({ end }) => end && end <= now)
+    .sort((a, b) => a.end - b.end)[0];
+
 /** Ends what is due, however long ago, and tells what it has brought. */
 export function settle(context: Context): void {
   const { player } = context;
   const now = Math.floor(context.now);
   let prosperity = 0;
   let risen = 0;
-  for (const land of Object.values(landsOf(player)))
-    if (land.end && land.end <= now) {
-      Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || land.end });
-      prosperity += buildingLevel(land.build, land.level)?.boom ?? 0;
-      risen++;
-    }
+  const lands = landsOf(player);
+  for (let land = nextDue(lands, now); land; land = nextDue(lands, now)) {
+    const at = land.end;
+    Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || at });
+    prosperity += buildingLevel(land.build, land.level)?.boom ?? 0;
+    risen++;
+    for (const then of builtHooks) then(context, at);
+  }
   for (const [id, tech] of Object.entries(researchOf(player)))
     if (tech.end && tech.end <= now) {
       Object.assign(tech, { level: tech.level + 1, end: 0, queue: 0 });

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, FOOD, GOLD, LEVEL } from './attributes';
 import { Context } from './Context';
+import './features/itemUse';
 import './features/levy';
 import './features/manor';
 import './features/prosperity';
@@ -18,6 +19,7 @@ interface Answer {
 }
 
 const [HOURGLASS, SOLD_AS] = [30118, 29001];
+const FOREMAN = 30140;
 const [PROSPERITY, POINTS, TERRITORY] = [20150, 20151, 20152];
 
 function city() {
@@ -141,4 +143,31 @@ it('food is levied three times a day for nothing, then for gold as often as the 
   server.now += 86_400;
   expect(levy().resourcesFreeTimes).toBe(2);
   expect(() => ask('ProtoPlayer_PlayerLevySilverFoodReq', { type: 'toString' })).toThrow();
+});
+
+it('a foreman lets builders go on while the player is away, until something is missing', () => {
+  const { player, server, own, ask, build } = city();
+  const state = () =>
+    ask('ProtoManor_ManorAutoMaticSucceedReq') as unknown as { automaticBuildTime: number; buildLogStr: string };
+  Object.assign(own, { 10003: 8000, 10004: 8000, 10005: 900 });
+  bag(player)[FOREMAN] = 10;
+  const hire = (num: number) => ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num, buyNum: 0 }] });
+  expect(() => hire(10)).toThrow(); // more than can be stored
+  hire(1);
+  expect(state().automaticBuildTime).toBe(1000 + 8 * 3600);
+  build(1, 1, 2);
+  server.now += 7 * 3600;
+  const log = state()
+    .buildLogStr.split(',')
+    .map((entry) => entry.split(':').map(Number));
+  expect(log.slice(0, 2)).toEqual([
+    [1, 1, 0, 1, 2],
+    [2, 2, 0, 1, 2],
+  ]);
+  expect(log.at(-1)![2]).toBe(1); // resources
+  expect(Math.min(own[10003], own[10004])).toBeGreaterThanOrEqual(0);
+  const [land, kind, , level] = log.at(-1)!;
+  expect(() => build(land, kind, level + 1)).toThrow('refused with 0');
+  server.now += 2 * 3600;
+  expect(state().automaticBuildTime).toBe(0);
 });

@@ -4,6 +4,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { isOutranked, sameGroup } from '../../src/player/buffRules';
 import { attributes, LEVEL } from '../attributes';
+import { hireForeman, needRoomForForeman } from '../builders';
 import type { Context } from '../Context';
 import { newPiece, pieceEntry, type BagEntry } from '../equipment';
 import { on, onLogin } from '../handlers';
@@ -15,6 +16,7 @@ import { type Row, numberSetting, row, table } from '../tables';
 
 const NO_POST = 110224;
 const FIXED = 4;
+const FOREMAN = 120;
 
 interface Use {
   item: Row<'ITEM'>;
@@ -115,6 +117,12 @@ const buffed: Rule = ({ item, count }, context) => {
   };
 };
 
+const hired: Rule = ({ item, count }, context) => {
+  const seconds = Number(item.data) * count;
+  needRoomForForeman(context, seconds);
+  return { effect: () => hireForeman(context, seconds) };
+};
+
 /** By what using an item does. */
 const RULES: Record<number, Rule> = {
   [Data.ITEM_USE_FUNID_1]: drawn,
@@ -129,6 +137,7 @@ const RULES: Record<number, Rule> = {
   [Data.ITEM_USE_FUNID_15]: traded,
   [Data.ITEM_USE_FUNID_108]: merged,
   [Data.ITEM_USE_FUNID_111]: buffed,
+  [FOREMAN]: hired,
   [Data.ITEM_USE_FUNID_113]: () => refuse(Text.NO_LEGION),
   [Data.ITEM_USE_FUNID_115]: () => refuse(NO_POST),
   // Beasts that items call live on the field map.

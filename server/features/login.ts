@@ -1,4 +1,5 @@
 import { attributes, LEVEL, POWER, refreshStamina } from '../attributes';
+import { automaticState } from '../builders';
 import { on } from '../handlers';
 import { teamPower } from '../heroes';
 import { phantomCards, phantomRecord } from '../phantoms';
@@ -12,7 +13,8 @@ const GUIDE_STEP = 1;
 /** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
 const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116: 3 };
 
-on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
+on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
+  const { player, server, now } = context;
   const own = profile(player);
   if (!own.logins++) Object.assign(bag(player), FIRST_ITEMS);
   refreshStamina(player, now);
@@ -40,6 +42,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, { player, server, now }) => {
     phantomBodyInfo: Object.values(phantomCards(player)).map(phantomRecord),
     maxFivePower: power,
     isNew: own.logins === 1,
+    ...automaticState(context),
     ...seasonAtLogin(server, player),
   };
 });

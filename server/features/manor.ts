@@ -2,30 +2,31 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { HARVEST_FROM, priceOfHaste, REMOVABLE } from '../../src/home/rules';
-import { attributes, GOLD, LEVEL } from '../attributes';
+import { ALLOWED, HARVEST_FROM, Obstacle, priceOfHaste, REMOVABLE } from '../../src/home/rules';
+import { GOLD } from '../attributes';
 import {
   buildingLevel,
   citySums,
   cityTotals,
-  durationOf,
   idleQueue,
+  type Land,
   landsOf,
   productionOf,
   queueCount,
   settle,
   techSums,
 } from '../city';
+import { automaticState, isAutomatic, logAutomatic, obstacleOf, timeToBuild } from '../builders';
 import type { Context } from '../Context';
 import { on } from '../handlers';
-import { need } from '../Refusal';
+import { need, refuse } from '../Refusal';
 import { give, ITEM, owned, pay, pieces } from '../rewards';
 import { paySpeedUp } from '../speedUps';
 import { numberSetting, row, table } from '../tables';
-import { buildingTime } from './privilege';
 
 const HALL = 1;
-const EMPTY = 19;
+/** The foreman's log says what was missing. */
+const WITHOUT_WORDS = 0;
 /** Seconds after which a store is full. */
 const FULL = 43200;
 /** The client's clock may be a little ahead. */
@@ -57,7 +58,14 @@ function record(context: Context, id: number | string) {
 const opened = (hall: number) =>
   [...table('BUILD_NUM').values()].filter((one) => one.lv <= hall).flatMap((one) => splitList(one.unlock));
 
-/** What the step needs and costs; the land must be the player's, or an open plot. */
+/** Whether the hall allows one more building of this kind. */
+function hasRoomFor(all: Record<string, Land>, build: number): boolean {
+  const column = ALLOWED[build];
+  const allowed = [...table('BUILD_NUM').values()].find(({ lv }) => lv === all[HALL].level);
+  return !!column && Object.values(all).filter((land) => land.build === build).length < (allowed?.[column] ?? 0);
+}
+
+/** What the step costs; the land must be the player's, or an open plot. */
 function prepare(context: Context, id: number, build: number, level: number) {
   const all = lands(context);
   const land = all[id];
@@ -65,21 +73,11 @@ function prepare(context: Context, id: number, build: number, level: number) {
     !land?.end &&
       (land
         ? land.build === build && land.level + 1 === level
-        : level === 1 && opened(all[HALL].level).includes(String(id))),
+        : level === 1 && opened(all[HALL].level).includes(String(id)) && hasRoomFor(all, build)),
     Text.NEEDS_BUILDING,
   );
-  const step = buildingLevel(build, level);
-  need(step && build !== EMPTY, Text.NEEDS_BUILDING);
-  for (const condition of splitList(step.unlock)) {
-    const [kind, what, value] = condition.split(':').map(Number);
-    const met =
-      kind === 1
-        ? Object.values(all).some((other) => other.build === what && other.level >= value)
-        : kind !== 2 || attributes(context.player)[LEVEL] >= what;
-    need(met, Text.NEEDS_BUILDING);
-  }
-  const seconds = buildingTime(context, durationOf(context.player, 'bt', step.time));
-  return { all, step, seconds };
+  need(obstacleOf(context.player, build, level) < Obstacle.BUILDING, Text.NEEDS_BUILDING);
+  return { all, step: buildingLevel(build, level)!, seconds: timeToBuild(context, build, level) };
 }
 
 on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
@@ -99,11 +97,18 @@ on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
 }));
 
 on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
+  const foreman = isAutomatic(context);
+  const obstacle = foreman && lands(context)[manorId] ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
+  if (obstacle) {
+    logAutomatic(context, manorId, obstacle);
+    refuse(WITHOUT_WORDS);
+  }
   const { all, step, seconds } = prepare(context, manorId, buildId, buildLv);
   const queue = idleQueue(context, all);
   need(queue, Text.LIMIT_REACHED);
   pay(context, step.cost);
   all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
+  if (foreman) logAutomatic(context, manorId);
   Object.assign(all[manorId], { end: clock(context) + seconds, queue });
   return { playerManor: record(context, manorId) };
 });
@@ -170,6 +175,11 @@ on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
   delete all[manorId];
   context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
   return { manorId };
+});
+
+on('ProtoManor_ManorAutoMaticSucceedReq', (_request, context) => {
+  settle(context);
+  return automaticState(context);
 });
 
 on('ProtoManor_ManorUpGradeLineReq', (_request, context) => ({

@@ -1,11 +1,13 @@
-import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
 import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -13,26 +15,31 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import { stage } from '../engine/Stage';
+import { BagData } from '../items/BagData';
+import { BagLogic, type ItemUse } from '../items/BagLogic';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { BuildCell, type ManorRecord } from './BuildCell';
-import { type BuildCondition, conditionsOf } from './conditions';
+import { boomOf, effectGains, effectTexts } from './buildingEffects';
+import { type BuildCondition, conditionsOf, obstacleOf } from './conditions';
+import { ALLOWED, type Candidate, compareCandidates, MOST_AUTOMATIC, Obstacle } from './rules';
 
 const LEVEL_UP_SOUND = 131;
 const NEEDS_BUILDING = 703034;
-const PER_HOUR = 36;
+const TIP_HEIGHT = 285;
 const NO_BOUND = 99999;
-const NEEDS_LEGION_PLOT = [3030, 3031, 3032, 3033];
-/** Columns of the great hall's table: how many of a resource building it allows. */
-const ALLOWED: Record<number, 'field' | 'house' | 'wood' | 'stone' | 'iron' | 'msilver' | 'mgold'> = {
-  [D.BUILD_ID_NONG_TIAN]: 'field',
-  [D.BUILD_ID_MIN_HU]: 'house',
-  [D.BUILD_ID_FA_MU_CHANG]: 'wood',
-  [D.BUILD_ID_CAI_SHI_CHANG]: 'stone',
-  [D.BUILD_ID_TIE_KUANG_CHANG]: 'iron',
-  [D.BUILD_ID_MI_YIN]: 'msilver',
-  [D.BUILD_ID_SI_JIN]: 'mgold',
+const [NO_ROOM, NOTHING_TO_BUILD, ASK_TO_BUY] = [713066, 713068, 1106129] as const;
+const ALL_BUILT = -1;
+const LACKS: Record<Obstacle, number> = {
+  [Obstacle.NONE]: 0,
+  [Obstacle.RESOURCES]: D.BUILD_UPLEVEL_NEED_ITEM,
+  [Obstacle.BUILDING]: D.BUILD_UPLEVEL_NEED_JIAN_ZHU,
+  [Obstacle.PLAYER_LEVEL]: D.BUILD_UPLEVEL_NEED_PLAYER_LEVEL,
+  [Obstacle.TOP_LEVEL]: ALL_BUILT,
 };
-
+const NEEDS_LEGION_PLOT = [3030, 3031, 3032, 3033];
 type Filter = number | 'lowest' | 'harvest' | undefined;
 
 /** The city: its plots, what stands and is built on them, and what the next steps ask for. */
@@ -377,52 +384,96 @@ export class BuildData {
 
   // What a level brings
 
-  static getEffectString(buildId: number, level: number): string[] {
-    return [
-      `${TemplateReader.getLanguageById(Text.PROSPERITY)}+${boomOf(buildId, level)}`,
-      ...effectsOf(buildId, level).map(({ text }) => text),
-    ];
-  }
+  static readonly getEffectString = effectTexts;
 
   /** Floats up when a level is reached. */
   popUplevelTip(buildId: number, before: number, prosperity = 0): void {
-    const known = new Set(effectsOf(buildId, before).map(({ text }) => text));
-    const lines = effectsOf(buildId, before + 1)
-      .map(({ text }) => text)
-      .filter((text) => !known.has(text));
-    if (prosperity > 0) lines.push(`${TemplateReader.getLanguageById(Text.PROSPERITY)} +${prosperity}`);
-    if (lines.length) prompt(lines.join('  '));
+    const lines = effectGains(buildId, before + 1);
+    if (prosperity > 0) lines.push(TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, prosperity));
+    if (!lines.length) return;
+    CommonLabelController.addController({
+      strConName: 'Com_FloatText',
+      strTxName: 'fadeIn',
+      x: stage.width / 2,
+      y: stage.height - TIP_HEIGHT,
+      mapParam: { aryItem: lines.map((des) => ({ des, moveType: 0 })) },
+    });
+  }
+
+  // Automatic building
+
+  static getAutoCreateEndTime(): number {
+    return BuildData.m_nAutoCreateEndTime;
+  }
+
+  static get isAutoCreating(): boolean {
+    return BuildData.m_nAutoCreateEndTime > ManageBasis.CharData.time;
+  }
+
+  static readonly sortBuildList = compareCandidates;
+
+  /** What could be built next, the easiest first. */
+  static getAutoCreateList(excluded = 0): (Candidate & { cell: BuildCell })[] {
+    return BuildData.instance
+      .getLandList()
+      .filter(
+        (land) =>
+          land.id !== excluded &&
+          (land.id === D.BUILD_ID_KONG_DI || (!land.upgradeEndTime && String(land.temBuild?.subfun ?? '0') !== '0')),
+      )
+      .map((cell) => ({
+        cell,
+        obstacle: obstacleOf(BuildData.getBuildUpLevelNeedItem(cell.landID, cell.isLockBuild)),
+        level: cell.level,
+        build: cell.id,
+        land: cell.landID,
+      }))
+      .sort(BuildData.sortBuildList);
+  }
+
+  /** The next building and what it lacks: a kind of condition, 0 for nothing, -1 when all is built. */
+  static getAutoCreateBuildState(): { state: number; landID: number } {
+    const [best] = BuildData.getAutoCreateList(D.BUILD_ID_KONG_DI);
+    return { state: best ? LACKS[best.obstacle] : ALL_BUILT, landID: best?.land ?? 0 };
+  }
+
+  static isHaveAutoCreateItem(): boolean {
+    return BagLogic.getBuildAutoCreateItems().some((item) => BagData.inst.getItemNum(Number(item)) > 0);
   }
 
   isHaveAutoCreateResult(): boolean {
-    return false;
+    return GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT) === '1';
+  }
+
+  /** Uses items that build automatically, or buys one after a question. */
+  static onUseItemMB(use: ItemUse): void {
+    const { itemID, itemNum, shopID } = use;
+    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID);
+    const most = numberSetting(MOST_AUTOMATIC);
+    const left = BuildData.m_nAutoCreateEndTime - ManageBasis.CharData.time;
+    if (!shopID && (left > most || Number(item?.data) * itemNum > most)) {
+      prompt(NO_ROOM);
+    } else if (BuildData.instance.isAllMaxLevel()) {
+      prompt(NOTHING_TO_BUILD);
+    } else if (shopID) {
+      const [, currency, price] = String(TemplateReader.getTemplateById(TemplateReader.SHOP, shopID)?.cost).split(':');
+      const paid = TemplateReader.getTemplateById(TemplateReader.ITEM, currency)?.name;
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 3,
+        popupID: MessageBoxID.BUY_BUILD_AUTO_CREATE_ITEM,
+        content: TemplateReader.getLanguageById2(ASK_TO_BUY, `${paid} ${price}`, item?.name),
+        okHandler: Callback.of(null, () => BagLogic.sendUseItem(use)),
+      });
+    } else {
+      BagLogic.sendUseItem(use);
+    }
   }
 }
 
 const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
 const hallRows = () => TemplateReader.getTemplateArray(TemplateReader.BUILD_NUM);
 const hallRow = (level: number) => hallRows().find((row) => row.lv === level);
-const boomOf = (buildId: number, level: number) => TemplateReader.getBuildLevelById(buildId, level)?.boom ?? 0;
 
 function pick(lands: BuildCell[], better: (a: BuildCell, b: BuildCell) => boolean): BuildCell | undefined {
   return lands.reduce<BuildCell | undefined>((best, land) => (!best || better(land, best) ? land : best), undefined);
-}
-
-function effectsOf(buildId: number, level: number): { key: string; text: string }[] {
-  return splitList(TemplateReader.getBuildLevelById(buildId, level)?.param).flatMap((entry) => {
-    const at = entry.indexOf(':');
-    const [kind, value] = [Number(entry.slice(0, at)), entry.slice(at + 1)];
-    if (kind === D.BUILD_UPLEVEL_PARAM_LANGUAGE)
-      return [{ key: 'language', text: TemplateReader.getLanguageById(value) }];
-    if (kind !== D.BUILD_UPLEVEL_PARAM_PROPERTYS && kind !== D.BUILD_UPLEVEL_PARAM_PROPERTY) return [];
-    const [key, percent, fixed] = value.split('_');
-    const produces = key.startsWith(D.PROPENTY_S_TYPE_M);
-    const amount =
-      Number(percent) > 0
-        ? `${Number(percent) / 100}%`
-        : produces
-          ? `${ComFunConfig.frameValue(Number(fixed) * PER_HOUR)}/${TemplateReader.getLanguageById(Text.HOUR)}`
-          : ComFunConfig.frameValue(Number(fixed));
-    return [{ key, text: `${TemplateReader.getPropertyToNameEx(value)}+${amount}` }];
-  });
 }

@@ -11,6 +11,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { SysGameConfig as S } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import { timer } from '../engine/Timers';
@@ -20,7 +21,7 @@ import { Proto } from '../proto/Proto';
 import { GuideWeak } from '../tasks/GuideWeak';
 import { GUIDE_WEAK_TYPE } from '../tasks/GUIDE_WEAK_TYPE';
 import { Page } from '../ui/framework/Page';
-import { buildCandidates, Obstacle } from './buildOrder';
+import { Obstacle } from './rules';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
 import { hasSecondQueue } from './secondQueue';
@@ -33,6 +34,7 @@ const TOP = 702227;
 const [FREE, SPEED_UP, OPEN, GO] = [702093, 702010, 702263, 105037] as const;
 const NEEDS_CARD = 108194;
 const CARDS_TAB = 2;
+const AUTOMATIC = FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT;
 const SOON = 100;
 const COUNT_UP = 300;
 
@@ -75,6 +77,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
       this.fold(!this.isFolded);
       GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     });
+    this.view.getChild('btn_result').onClick(this, this.onAutomatic);
     this.view.getChild('btn_boom').onClick(this, () => openPanel(P.HOME_BOOM, {}, thenGuideDone()));
   }
 
@@ -95,6 +98,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     timer.frameLoop(1, this, this.updateBars);
     this.eventUpdateLineNum();
     this.draw();
+    this.showAutomatic();
     return true;
   }
 
@@ -169,7 +173,9 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;
     const isHinted = landID !== undefined && GuideWeak.inst.isWeakGuid(GUIDE_WEAK_TYPE.BUILD_UPLEVEL, landID);
     const isWorthIt =
-      !work && isOpen && (isBuilding ? buildCandidates()[0]?.obstacle === Obstacle.NONE : TechLogic.isUpgradeable(1));
+      !work &&
+      isOpen &&
+      (isBuilding ? BuildData.getAutoCreateList()[0]?.obstacle === Obstacle.NONE : TechLogic.isUpgradeable(1));
     button.showRedPoint(!!work?.isFree || isHinted || isWorthIt);
     this.wants[slot] = Number(work ? work.isFree || isHinted : isOpen);
     if (!work) text.getChild('text_time').text = '';
@@ -188,6 +194,35 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     if (this.hadSecondQueue !== hasSecondQueue()) this.eventUpdateLineNum();
     this.slots.forEach((_, slot) => {
       if (this.slots[slot].item.visible && this.workOf(slot)) this.drawSlot(slot);
+    });
+    this.showAutomatic();
+  }
+
+  private showAutomatic(): void {
+    const button = this.view.getChild('btn_result');
+    const swing = button.getTransition('ani_build');
+    const runs = BuildData.isAutoCreating;
+    if (runs && !swing.playing) swing.play(undefined, -1);
+    else if (!runs) swing.stop(true);
+    button.setPage('c_state', runs ? 1 : 0);
+    const isOpen = FunctionManage.inst.IsOpen(AUTOMATIC);
+    const { state } = isOpen && ManorLogic.getBuildQueUseNum() ? BuildData.getAutoCreateBuildState() : { state: 0 };
+    button.setPage('c_resources', state <= 0 ? 0 : state === D.BUILD_UPLEVEL_NEED_ITEM ? 1 : 2);
+    button.setPage(
+      'c_red',
+      isOpen && (BuildData.instance.isHaveAutoCreateResult() || BuildData.isHaveAutoCreateItem()) ? 1 : 0,
+    );
+  }
+
+  private onAutomatic(): void {
+    if (FunctionManage.inst.IsOpen(AUTOMATIC)) {
+      openPanel(P.BUILD_AUTO_CREATE_RESULT);
+      return;
+    }
+    const row = FunctionManage.inst.getMixFunctionTm(AUTOMATIC);
+    openPanel(P.COMMON_ITEM_ACCESSPOPUP, {
+      itemID: D.RESOURCE_ID_EXP,
+      memo: TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, row?.lv, row?.name),
     });
   }
 
@@ -257,7 +292,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
 
   /** Leads to what is worth building next. */
   private gotoBuild(): void {
-    const land = buildCandidates()[0]?.land;
+    const land = BuildData.getAutoCreateList()[0]?.cell;
     if (!land) return;
     if (land.isPlot) GameEventManager.event(E.BUILD_OPEN, land.landID);
     else GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [land.landID, 'btn_fun2']);

@@ -1,24 +1,40 @@
+import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
+import { SysGameConfig as S } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
+import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { BagData } from '../items/BagData';
+import { itemRow } from '../items/itemRow';
+import { LegionData } from '../legion/LegionData';
+import { bonusPercent } from '../player/bonusSources';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
+import { MessageBox } from '../ui/widgets/MessageBox';
+import type { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
+import { effectChanges } from './buildingEffects';
 import type { BuildCondition } from './conditions';
 import { ManorLogic } from './ManorLogic';
 import { HomeBuildUpLevelDialogData } from './panelRecords';
@@ -31,7 +47,9 @@ const {
 } = D;
 const BUILD_NOW = 703058;
 const UPGRADE_NOW = 703057;
-const QUEUES_BUSY = 702001;
+const BUILDING_TIME = 702195;
+const ASK_FOREMAN = 713067;
+const SPEED = D.PROPENTY_S_TYPE_BT + D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 const START_SOUND = 132;
 
 /** Builds on an empty plot, or raises a building by a level. */
@@ -41,6 +59,8 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   private m_aryCurEffectData: string[] = [];
   private m_aryNextEffectData: string[] = [];
   private price = 0;
+  /** What the server has been told to be short while this is open. */
+  private readonly reported = new Set<number>();
   private readonly conditions = this.view.getChild('lst_condition');
 
   constructor() {
@@ -53,6 +73,14 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     view.getChild('btn_upgradeNow').onClick(this, this.onUpgradeNow);
     view.getChild('btn_remove').onClick(this, this.onRemove);
     view.getChild('Btn_tips').onClick(this, () => openPanel(P.BUILD_INFO_DLG, { buildData: this.land }));
+    view.getChild('btn_auto').onClick(this, () => openPanel(P.BUILD_AUTO_CREATE_RESULT));
+    view
+      .getChild('btn_add')
+      .onClick(this, () =>
+        openPanel(P.COMMON_PROPERTY_S_INFO, { type: SPEED, strTitle: TemplateReader.getLanguageById(BUILDING_TIME) }),
+      );
+    for (const name of ['lst_cur_effect', 'lst_next_effect'] as const)
+      view.getChild(name).onClick(this, () => view.setPage('c_open', 1 - view.getController('c_open').selectedIndex));
   }
 
   private get land() {
@@ -72,8 +100,13 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: this.m_param.landID });
       return false;
     }
-    for (const type of [E.PLAYER_ATTR_UPDATE_SPECIFY, E.BUILD_UPDATE, E.PROPERTYS_LOGIC_UPDATE])
+    this.reported.clear();
+    this.view.setPage('c_open', 0);
+    for (const type of [E.PLAYER_ATTR_UPDATE_SPECIFY, E.BUILD_UPDATE, E.PROPERTYS_LOGIC_UPDATE, E.BAG_UPDATE])
       GameEventManager.on(type, this, this.refresh);
+    GameEventManager.on(E.BUILD_AUTO_CREATE_UPDATE, this, this.refresh);
+    GameEventManager.on(E.BUILD_UPLEVEL, this, this.celebrate);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.eachSecond);
     this.update();
     return true;
   }
@@ -86,6 +119,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const { land, level } = this;
     if (!land || land.upgradeEndTime > 0) {
       this.closeInterface();
+      if (land?.level && canSpeedUp(land)) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
       return;
     }
     const { id, landID } = this.m_param;
@@ -94,7 +128,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const next = TemplateReader.getBuildLevelById(id, level + 1);
     this.setTitle({ nLanguageID: level ? 702035 : Text.BUILD });
     view.setPage('c_level', next ? 0 : 1);
-    view.setPage('c_buy', 1);
+    view.setPage('c_buy', ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
     view.getChild('txt_build_name').text = level
       ? TemplateReader.getLanguageById2(702149, row?.name, level)
       : String(row?.name ?? '');
@@ -103,10 +137,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       TemplateReader.getBuildLevelById(id, level)?.boom ?? 0,
     );
     view.getChild('txt_title_1').text = TemplateReader.getLanguageById(level ? 702037 : 702036);
-    this.m_aryCurEffectData = level ? BuildData.getEffectString(id, level) : [];
-    this.m_aryNextEffectData = next
-      ? BuildData.getEffectString(id, level + 1).filter((text) => !this.m_aryCurEffectData.includes(text))
-      : [];
+    [this.m_aryCurEffectData, this.m_aryNextEffectData] = effectChanges(id, level);
     view.getChild('lst_cur_effect').numItems = this.m_aryCurEffectData.length;
     view.getChild('lst_next_effect').numItems = this.m_aryNextEffectData.length;
     view.getChild('btn_remove').visible = Number(row?.type) === REMOVABLE && level > 0;
@@ -118,6 +149,37 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     this.showWays(
       level ? PropertySLogic.getBuildAttr(landID, 0, time) : PropertySLogic.getCreateBuildAttr(id, 0, time),
     );
+    this.showAutomatic();
+    this.eachSecond();
+  }
+
+  private showAutomatic(): void {
+    const { view } = this;
+    const hasItem = BuildData.isHaveAutoCreateItem();
+    const isNew = GameLocalStorage.getItem(S.GAME_STORAGE_FIRST_VIEW_BUILD_AUTO_CREATE_RESULT) === null;
+    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT);
+    view.setPage('c_auto', !isOpen ? 3 : BuildData.isAutoCreating ? 2 : hasItem ? 1 : 0);
+    view.getChild('btn_auto').setPage('c_ani', isNew || hasItem ? 1 : 0);
+    view.getChild('btn_add').title =
+      `${TemplateReader.getLanguageById(BUILDING_TIME)}: ${ComFunConfig.frameValue(bonusPercent(SPEED))}%`;
+  }
+
+  private eachSecond(): void {
+    const left = BuildData.getAutoCreateEndTime() - ManageBasis.CharData.time;
+    this.view.getChild('text_ayto_time').text = TemplateReader.getLanguageById2(
+      Text.AUTOMATIC_BUILDING,
+      ComFunConfig.frameTime(Math.max(Math.ceil(left), 0)),
+    );
+    this.conditions.numItems = this.m_aryUplevelNeedItem.length;
+  }
+
+  private celebrate({ landID }: { landID: number }): void {
+    if (landID !== this.m_param.landID) return;
+    const picture = this.view.getChild('lod_BuildIcon');
+    const clip = UiPackage.create('UIAni', 'ani_build') as UiMovieClip;
+    picture.parent!.addChild(clip);
+    clip.setXY(picture.x + (picture.width - clip.width) / 2, picture.y + (picture.height - clip.height) / 2);
+    clip.setPlaySettings(0, -1, 1, -1, Callback.of(clip, clip.dispose));
   }
 
   private showWays(time: number): void {
@@ -125,7 +187,18 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const { level } = this;
     const missing = this.m_aryUplevelNeedItem.filter(({ ok }) => !ok);
     const lacks = missing.filter(({ type }) => type === ITEM);
+    for (const { id } of lacks) {
+      if (!this.reported.has(id)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(id);
+      this.reported.add(id);
+    }
     view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(time);
+    Object.assign(view.getChild('text_tips'), {
+      visible: !S.NOSHOWPAYFLAG,
+      text: TemplateReader.getLanguageById2(
+        Text.WITH_CARD,
+        ComFunConfig.frameTime(ActivityPrivilegeLogic.getBuildRYTXLevelupTime(time)),
+      ),
+    });
     Object.assign(view.getChild('btn_uplevel'), {
       title: TemplateReader.getLanguageById(level ? Text.UPGRADE : Text.BUILD),
       enabled: !missing.length,
@@ -141,6 +214,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     );
     view.getChild('com_value').title = String(this.price);
     view.setPage('c_free', this.price === 0 && missing.length === lacks.length ? 1 : 0);
+    view.getChild('n84').visible = !S.GUIDE_ONGOING && this.price === 0;
   }
 
   private onRenderCondition(index: number, row: UiObject): void {
@@ -162,6 +236,15 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
         : type === PLAYER
           ? TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, need_value)
           : `${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''} ${ComFunConfig.frameAbridgeColorCurrAndNeed(value, need_value)}`;
+    const work = type === BUILDING ? BuildData.getBuildInfoByBuildID(id) : undefined;
+    item.setPage('c_BuildUplelve', work?.upgradeEndTime ? 1 : 0);
+    if (work?.upgradeEndTime) {
+      Object.assign(item.getChild('bar_build_uplevel'), {
+        max: work.getUpgradeMaxTime(),
+        value: work.getUpgradeCurTime(),
+      });
+      item.getChild('text_build_uplevel_time').text = ComFunConfig.frameTime(work.getUpgradeNeedTime());
+    }
     const jump = item.getChild('btn_jump');
     jump.visible = !ok;
     jump.offClick(this, this.onJump);
@@ -193,12 +276,28 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     if (ManorLogic.getBuildQueUseNum()) {
       QF_SoundManager.playOtherSound(START_SOUND);
       ManorLogic.sendUplevelBuild(this.step);
-    } else if (!ManageBasis.PanelManage.getPanelData(P.BUILDQUEUElST)) {
-      prompt(QUEUES_BUSY);
+      if (LegionData.isHaveLegion()) prompt(Text.LEGION_HELPS);
     } else {
       openPanel(P.BUILDQUEUElST);
     }
-    guideDone();
+    if (S.GUIDE_ONGOING) guideDone();
+    else this.remindOfForeman();
+  }
+
+  private remindOfForeman(): void {
+    if (
+      !MessageBox.IsPopupHide(MessageBoxID.BUILD_AUTO_CREATE_ITEM) &&
+      !BuildData.isAutoCreating &&
+      FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT) &&
+      BuildData.isHaveAutoCreateItem()
+    )
+      openPanel(P.COMMON_MESSAGEBOX, {
+        state: 3,
+        noLongerType: 1,
+        popupID: MessageBoxID.BUILD_AUTO_CREATE_ITEM,
+        content: TemplateReader.getLanguageById(ASK_FOREMAN),
+        okHandler: Callback.of(null, () => openPanel(P.BUILD_AUTO_CREATE_RESULT)),
+      });
   }
 
   private onUpgradeNow(): void {
@@ -207,7 +306,8 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1,
+      state: 0,
+      popupID: MessageBoxID.BUILD_UPLEVEL,
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, this.price),
       okHandler: Callback.of(this, this.buy),
     });
@@ -234,6 +334,15 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       }),
     });
   }
+}
+
+/** Whether the player's own items cover the time beyond the free end. */
+function canSpeedUp(land: BuildCell): boolean {
+  const owned = ManageBasis.classes.ShopLogic.getShopData(D.SHOP_TYPE_BUILD_CD).aryItem.reduce((sum, { temShop }) => {
+    const id = Number(temShop.item.split(':')[1]);
+    return sum + BagData.inst.getItemNum(id) * Number(itemRow(id)?.data ?? 0);
+  }, 0);
+  return land.getUpgradeNeedTime() - numberSetting(Setting.FREE_BUILDING_SECONDS) <= owned;
 }
 
 /** The player's level, buildings, what is missing, what is there. */

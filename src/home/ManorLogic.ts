@@ -1,10 +1,14 @@
+import { askWhenDue } from '../core/askWhenDue';
 import { canPay } from '../core/costs';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
 import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
@@ -36,12 +40,18 @@ export class ManorLogic {
   /** When a finished plot was last asked for. */
   private static readonly asked = new Map<number, number>();
 
-  static receiveLogin(): void {}
+  /** What automatic building tried last. */
+  private static tried = { step: '', again: 0 };
+
+  static receiveLogin(): void {
+    GameEventManager.on(E.REQUEST_FAILED, ManorLogic, ManorLogic.refused);
+  }
 
   static clearData(): void {
     timer.clear(ManorLogic, ManorLogic.tip);
     ManorLogic.mapResID.clear();
     ManorLogic.asked.clear();
+    ManorLogic.tried = { step: '', again: 0 };
   }
 
   static sendGetManorInfo(_uid?: unknown): void {
@@ -197,8 +207,30 @@ export class ManorLogic {
       ManorLogic.asked.set(land.landID, time);
       ManorLogic.sendgetOneBuildInfo(land);
     }
-    if (BuildData.m_nAutoCreateEndTime > 0 && BuildData.m_nAutoCreateEndTime < time)
-      ManorLogic.sendManorAutoMaticSucceed();
+    if (BuildData.isAutoCreating) ManorLogic.buildNext();
+    else if (BuildData.m_nAutoCreateEndTime > 0)
+      askWhenDue(API.ProtoManor_ManorAutoMaticSucceedReq, ManorLogic.sendManorAutoMaticSucceed);
+  }
+
+  // Automatic building
+
+  /** Each step is tried once until something about it changes, and again when its answer was lost. */
+  private static buildNext(): void {
+    if (!ManorLogic.getBuildQueUseNum()) return;
+    const { state, landID } = BuildData.getAutoCreateBuildState();
+    const land = BuildData.instance.getBuildInfoByLandID(landID);
+    if (!land || state < 0) return;
+    const [failed, , result] = (BuildData.m_strAutoCreateLog.split(',').at(-1) ?? '').split(':').map(Number);
+    if (state > 0 && failed === landID && result > 0) return;
+    const step = [landID, land.level, state].join(':');
+    const { time } = ManageBasis.CharData;
+    if (ManorLogic.tried.step === step && time < ManorLogic.tried.again) return;
+    ManorLogic.tried = { step, again: time + ASK_AGAIN };
+    ManorLogic.sendUplevelBuild({ buildID: land.id, landID, buildLv: land.level });
+  }
+
+  private static refused(code: number, errno: number): void {
+    if (code === API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq && errno >= 0) ManorLogic.tried.again = Infinity;
   }
 
   static sendManorAutoMaticSucceed(): void {
@@ -207,8 +239,21 @@ export class ManorLogic {
 
   static recvManorAutoMaticSucceedResp(reply: Reply<'ProtoManor_ManorAutoMaticSucceedReq'>): void {
     const end = num(reply.automaticBuildTime);
-    BuildData.m_nAutoCreateEndTime = end > ManageBasis.CharData.time ? end : 0;
+    const isOver = end <= ManageBasis.CharData.time;
+    BuildData.m_nAutoCreateEndTime = isOver ? 0 : end;
     BuildData.m_strAutoCreateLog = reply.buildLogStr;
+    if (isOver) {
+      GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, '1');
+      const { PanelManage, SceneManage } = ManageBasis;
+      if (
+        !SysGameConfig.GUIDE_ONGOING &&
+        !SceneManage.IsChangeScene &&
+        ![SceneType.LOGIN, SceneType.BATTLE].includes(SceneManage.CurrSceneID as SceneType) &&
+        !PanelManage.IsPanelShow(PanelManageIdx.BUILD_AUTO_CREATE_RESULT)
+      )
+        openPanel(PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
+    }
+    GameEventManager.event(E.BUILD_AUTO_CREATE_UPDATE);
   }
 
   // Prosperity and territory

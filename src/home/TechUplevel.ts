@@ -32,10 +32,8 @@ const [RESEARCH, SPEED_UP, REQUIRES] = [702103, 105134, 105019] as const;
 const [TROOPS, UNLOCK_TROOPS] = [105473, 105085] as const;
 const SEVERAL_BUILDINGS = 702014;
 const NOT_RESEARCHED = 702151;
-const WITH_CARD = 108542;
 const ENDS_IN = 702015;
 const ASK_SPEED_UP = 703070;
-const LEGION_HELPS = 601106;
 const GET = 105038;
 
 enum State {
@@ -114,7 +112,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     const seconds = next ? PropertySLogic.getTechAttr(techID, 0, next.costTime) : 0;
     view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(seconds);
     view.getChild('text_tips').text = TemplateReader.getLanguageById2(
-      WITH_CARD,
+      Text.WITH_CARD,
       ComFunConfig.frameTime(ActivityPrivilegeLogic.getTechRYTXLevelupTime(seconds)),
     );
     view.getChild('text_tips').visible = !SysGameConfig.NOSHOWPAYFLAG;
@@ -219,7 +217,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     if (this.hurry()) return;
     if (BuildData.getTechQueUseNum()) {
       TechLogic.sendTechUplevel(this.techID, this.level);
-      if (LegionData.isHaveLegion()) prompt(LEGION_HELPS);
+      if (LegionData.isHaveLegion()) prompt(Text.LEGION_HELPS);
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {

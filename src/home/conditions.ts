@@ -4,6 +4,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { PropertySLogic } from '../player/PropertySLogic';
+import { Obstacle } from './rules';
 
 /** Something that the next level of a building asks for. */
 export interface BuildCondition {
@@ -62,3 +63,15 @@ function openingLevel(functionId: number, buildId: number, level: number): numbe
 }
 
 const entries = (text: unknown) => splitList(text).map((entry) => entry.split(':').map(Number));
+
+const OBSTACLES: Record<number, Obstacle> = {
+  [ITEM]: Obstacle.RESOURCES,
+  [BUILDING]: Obstacle.BUILDING,
+  [PLAYER]: Obstacle.PLAYER_LEVEL,
+};
+
+/** The worst of what is not met; no conditions at all mean the top level. */
+export function obstacleOf(conditions: readonly BuildCondition[]): Obstacle {
+  if (!conditions.length) return Obstacle.TOP_LEVEL;
+  return Math.max(...conditions.map(({ ok, type }) => (ok ? Obstacle.NONE : (OBSTACLES[type] ?? Obstacle.NONE))));
+}

@@ -1,3 +1,4 @@
+export { BuildAuotCreateResult } from './BuildAuotCreateResult';
 export { BuildCreateListWindow } from './BuildCreateListWindow';
 export { BuildQueueLst } from './BuildQueueLst';
 export { BuildResourceAddWindow } from './BuildResourceAddWindow';

@@ -71,6 +71,13 @@ const panels = addPanels(
     record: () => new BuildCreateListWindowData(),
   },
   {
+    name: PanelManageIdx.BUILD_AUTO_CREATE_RESULT,
+    _class: 'BuildAuotCreateResult',
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+    functionID: FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT,
+  },
+  {
     name: PanelManageIdx.BUILD_UPLEVEL_CD_WND,
     _class: 'BuildUpLevelCDWindow',
     resName: CITY,

@@ -56,7 +56,7 @@ export function drawPack(
 }
 
 /** Else shows where to get what the price is paid in. */
-export function canAfford({ cost }: PackOffer): boolean {
+export function canAfford({ cost }: { cost: string }): boolean {
   const [currency, price] = [Number(cost.split(':')[1]), costCount(cost)];
   if (ManageBasis.CharData.getResValue(currency) >= price) return true;
   openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });

@@ -4,6 +4,40 @@ import { Setting, type SettingId } from '../core/settings';
 /** The type of buildings that can be pulled down. */
 export const REMOVABLE = 1001;
 
+/** What keeps a building from its next level; of several the worst counts. */
+export enum Obstacle {
+  NONE = 0,
+  RESOURCES = 1,
+  BUILDING = 2,
+  PLAYER_LEVEL = 3,
+  TOP_LEVEL = 4,
+}
+
+export interface Candidate {
+  obstacle: Obstacle;
+  level: number;
+  build: number;
+  land: number;
+}
+
+/** What can be built comes first, then the lowest. */
+export const compareCandidates = (a: Candidate, b: Candidate): number =>
+  a.obstacle - b.obstacle || a.level - b.level || a.build - b.build || a.land - b.land;
+
+/** Columns of the great hall's table: how many of a resource building it allows. */
+export const ALLOWED: Record<number, 'field' | 'house' | 'wood' | 'stone' | 'iron' | 'msilver' | 'mgold'> = {
+  [GameDataConfig.BUILD_ID_NONG_TIAN]: 'field',
+  [GameDataConfig.BUILD_ID_MIN_HU]: 'house',
+  [GameDataConfig.BUILD_ID_FA_MU_CHANG]: 'wood',
+  [GameDataConfig.BUILD_ID_CAI_SHI_CHANG]: 'stone',
+  [GameDataConfig.BUILD_ID_TIE_KUANG_CHANG]: 'iron',
+  [GameDataConfig.BUILD_ID_MI_YIN]: 'msilver',
+  [GameDataConfig.BUILD_ID_SI_JIN]: 'mgold',
+};
+
+/** Automatic building can be stored for so many seconds. */
+export const MOST_AUTOMATIC = 701091;
+
 /** Seconds of production that are worth a harvest. */
 export const HARVEST_FROM = 701038;
 

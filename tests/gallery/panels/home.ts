@@ -76,6 +76,11 @@ export const panels: PanelSamples = {
     city();
     return { landID: HALL };
   },
+  BUILD_UPLEVEL_DLG: () => {
+    city();
+    stores();
+    return { id: D.BUILD_ID_RES_WAREHOUSE, landID: D.BUILD_ID_RES_WAREHOUSE };
+  },
   BUILDQUEUElST: city,
   HOME_BOOM: () => {
     city();
@@ -111,6 +116,11 @@ export const panels: PanelSamples = {
   TECH_UPLEVEL_WND: () => {
     city();
     return { techID: 10301 };
+  },
+  BUILD_AUTO_CREATE_RESULT: () => {
+    city();
+    BuildData.m_nAutoCreateEndTime = CharData.getCurServerTime() + 20_000;
+    BuildData.m_strAutoCreateLog = '12:12:0:2:3,2:2:2:5:6';
   },
   TAXES_DLG: () => {
     city();
