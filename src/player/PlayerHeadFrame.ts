@@ -7,6 +7,7 @@ import { readProps } from '../core/readProps';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CharData } from './CharData';
@@ -17,7 +18,6 @@ import { floatLines, propChanges } from './props';
 type Item = UiOf<'PlayerHead/ChangeFrame.lst_headFrame_item'>;
 type PropItem = UiOf<'PlayerHead/ChangeFrame.lst_prop_item'>;
 
-const ACTIVATE = 105103;
 const WEAR = 105746;
 const TAKE_OFF = 105747;
 const VALID_DAYS = 1011008;
@@ -82,7 +82,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     const button = view.getChild('btn_confirm');
     button.enabled = nState !== 0;
     button.title = TemplateReader.getLanguageById(
-      nState === 1 ? ACTIVATE : nState === 2 && nID === inst.m_nCurID ? TAKE_OFF : WEAR,
+      nState === 1 ? Text.ACTIVATE : nState === 2 && nID === inst.m_nCurID ? TAKE_OFF : WEAR,
     );
   }
 

@@ -25,7 +25,6 @@ const HEROES = 0;
 const SOLDIERS = 1;
 const OTHERS = 2;
 const TAB_NAMES = ['Heroes', 'Troops', 'Others'];
-const TROOPS_CLOSED = 105538;
 const BEASTS_CLOSED = 104011;
 const MOUNT_LEVEL = 104013;
 const WEAPON_NAME = 301013;
@@ -67,7 +66,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     const { FunctionManage } = ManageBasis;
     const free = this.battle.lvcontrol !== 0;
     if (wanted === SOLDIERS && !free && !FunctionManage.IsOpen(FunctionManageIdx.HOME_CAMP)) {
-      prompt(TROOPS_CLOSED, FunctionManage.getOpenLV(FunctionManageIdx.HOME_CAMP));
+      prompt(Text.TROOPS_OPEN_AT, FunctionManage.getOpenLV(FunctionManageIdx.HOME_CAMP));
       tabs.selectedIndex = this.tab;
       return;
     }

@@ -1,3 +1,6 @@
+export { PictrueBook } from './book/PictrueBook';
+export { PictureProps } from './book/PictureProps';
+export { PictureSingleProp } from './book/PictureSingleProp';
 export { HeroFatePopup } from './detail/HeroFatePopup';
 export { HeroFateUpgrade } from './detail/HeroFateUpgrade';
 export { HeroJobDetail } from './detail/HeroJobDetail';

@@ -1,3 +1,4 @@
+import type { GameEventType } from '../../core/GameEventType';
 // Popups of the hero and troop window.
 import { ComPublicData } from '../../core/ComPublicData';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -18,6 +19,7 @@ import {
 import { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from './detail/talentRecords';
 import { HeroUnion_StarData, HeroUnionPropData, HeroUnionSkillData } from './detail/unionRecords';
 import { HeroTrainDropItemData } from './hero/trainingRecords';
+import { PictureSinglePropData } from './book/PictureSinglePropData';
 import {
   HeroPhantomMake_PreviewParam,
   HeroPhantomMakeParam,
@@ -34,7 +36,7 @@ import {
   HeroGetArmyData,
 } from './troop/troopRecords';
 
-const { POPUPLAYER } = PanelManageLayer;
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
 addPages(PanelManageIdx.HERO_CAMP_UI, () => import('./windowPages'));
 const panels = addPanels(
@@ -264,8 +266,20 @@ const panels = addPanels(
     parentID: POPUPLAYER,
     record: () => new CampStarUpData(),
   },
+  { name: PanelManageIdx.PICTRUEBOOK, _class: 'PictrueBook', resName: ['Picture', 'Common'], parentID: PANELLAYER },
+  { name: PanelManageIdx.PICTRUEPROP, _class: 'PictureProps', resName: ['Picture', 'Common'], parentID: POPUPLAYER },
+  {
+    name: PanelManageIdx.PICTRUESINGLEPROP,
+    _class: 'PictureSingleProp',
+    resName: ['Picture', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new PictureSinglePropData(),
+  },
 );
 
 declare module '../../core/features' {
+  interface EventData {
+    [GameEventType.HERO_PICPROP_CLOSE]: [steps: number];
+  }
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

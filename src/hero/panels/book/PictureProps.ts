@@ -1,0 +1,17 @@
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { PictureBookLogic } from '../../PictureBookLogic';
+
+/** What the whole book gives. */
+export class PictureProps extends QF_Window<'Picture/propshow'> {
+  constructor() {
+    super('Picture/propshow');
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.view.getChild('text_atk').text = `+${PictureBookLogic.ATK}`;
+    this.view.getChild('text_def').text = `+${PictureBookLogic.DEF}`;
+    this.view.getChild('text_hp').text = `+${PictureBookLogic.MAXHP}`;
+    return true;
+  }
+}

@@ -1,0 +1,140 @@
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { splitList } from '../../../core/splitList';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
+import { stage } from '../../../engine/Stage';
+import { Proto } from '../../../proto/Proto';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { CommonLabelController } from '../../../ui/widgets/CommonLabelController';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { HeroData } from '../../HeroData';
+import { PictureBookLogic } from '../../PictureBookLogic';
+import { CardState, levelOf, stateOf, unitOf } from '../../pictureCards';
+import type { PictureSinglePropData } from './PictureSinglePropData';
+
+const HELP = 2070001;
+const RECORD = 2070002;
+const STAR_NEEDED = 2070003;
+const HIGHEST = 2070004;
+const RED_STAR_NEEDED = 2070005;
+const RED_FROM = 6;
+const GAINS = [
+  ['com_atkup', 'pictureAtk'],
+  ['com_defup', 'pictureDef'],
+  ['com_hpup', 'pictureMaxhp'],
+] as const;
+
+/** One card: what its next step gives and needs. */
+export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
+  private record!: PictureSinglePropData;
+  private level: number | undefined;
+  /** Steps that have been made while it was open. */
+  private grown = 0;
+
+  constructor() {
+    super('Picture/star_up');
+    const help = this.view.getChild('btn_help');
+    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help }));
+    this.view.getChild('btn_jh').onClick(this, this.raise);
+  }
+
+  override onDisplay(record: PictureSinglePropData): boolean {
+    super.onDisplay(record);
+    this.record = record;
+    this.grown = 0;
+    HeroData.inst.isFloatWorld = false;
+    GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpgradePictureReq, this, this.answered);
+    this.show();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    HeroData.inst.isFloatWorld = true;
+    GameEventManager.event(GameEventType.HERO_PICPROP_CLOSE, this.grown);
+  }
+
+  private get row() {
+    const { type, id } = this.record;
+    return type === 1
+      ? TemplateReader.getTemplateById(TemplateReader.HERO, id)!
+      : TemplateReader.getTemplateById(TemplateReader.ARMY, id)!;
+  }
+
+  private raise(): void {
+    const { type, id } = this.record;
+    const unit = unitOf(type, id);
+    if (unit && stateOf(type, id) !== CardState.RESTS) PictureBookLogic.sendUpgrade(type, unit.uid);
+  }
+
+  private get next(): number {
+    return this.level === undefined ? 0 : Math.min(this.level + 1, GameDataConfig.HERO_STAR);
+  }
+
+  private show(): void {
+    const { view, row } = this;
+    const { type, id } = this.record;
+    this.level = levelOf(type, id);
+    const canAct = stateOf(type, id) !== CardState.RESTS;
+    view.setPage('c_btnc', this.level === undefined ? 0 : 1);
+    view.setPage('c_btns', canAct ? 0 : 1);
+    view.getChild('btn_jh').setPage('c_ani', canAct ? 1 : 0);
+    view.getChild('btn_jh').enabled = canAct;
+    view.getChild('btn_jh').getChild('face').title = TemplateReader.getLanguageById(
+      this.level === undefined ? Text.ACTIVATE : Text.UPGRADE,
+    );
+    const kind = type === 1 ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
+    for (const n of [1, 2] as const) {
+      ComSlot.setComSlot(view.getChild(`com_hero${n}`), `${kind}:${id}:0`).setOnClick(false);
+      view.getChild(`text_heroname${n}`).text = row.name;
+      view.getChild(`com_star${n}`).setPage('c_star', n === 1 ? (this.level ?? 0) : this.next);
+    }
+    for (const [name, column] of GAINS) {
+      const line = view.getChild(name);
+      line.visible = !!row[column];
+      line.getChild('text_prop1').text = String(valueAt(row[column], this.level));
+      line.getChild('text_prop2').text = String(valueAt(row[column], this.next));
+    }
+    view.getChild('text_tips').text = this.tip();
+  }
+
+  private tip(): string {
+    const { type, id } = this.record;
+    const words = [TemplateReader.getLanguageById(type === 1 ? Text.HEROES : Text.TROOPS), this.row.name];
+    if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD, ...words);
+    if (this.level >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST);
+    const star = stateOf(type, id) === CardState.RESTS ? (unitOf(type, id)?.star ?? 0) + 1 : this.next;
+    return star < RED_FROM
+      ? TemplateReader.getLanguageById2(STAR_NEEDED, ...words, star)
+      : TemplateReader.getLanguageById2(RED_STAR_NEEDED, ...words, star - RED_FROM + 1);
+  }
+
+  /** Other cards are answered here, too. */
+  private answered(): void {
+    const { type, id } = this.record;
+    const [before, now] = [this.level, levelOf(type, id)];
+    if (now === before) return;
+    this.grown++;
+    CommonLabelController.addController({
+      strConName: 'Com_FloatText',
+      x: stage.width / 2,
+      y: stage.height / 2 + 100,
+      mapParam: {
+        aryItem: GAINS.filter(([, column]) => this.row[column]).map(([, column]) => ({
+          des: `${TemplateReader.getPropertyToNameEx(this.row[column])}: +${valueAt(this.row[column], now) - valueAt(this.row[column], before)}`,
+          moveType: 0,
+        })),
+      },
+    });
+    if (stateOf(type, id) === CardState.RESTS) this.closeInterface();
+    else this.show();
+  }
+}
+
+/** The flat value of a level; nothing without a picture. */
+const valueAt = (column: string, level: number | undefined): number =>
+  level === undefined ? 0 : Number(splitList(column)[level]?.split('_')[2] ?? 0);

@@ -1,0 +1,75 @@
+import { beforeAll, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../../../core/FunctionManage';
+import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
+import { openPanel } from '../../../core/openPanel';
+import { catchRequests, sent } from '../../../core/testing/sentRequests';
+import { ManageBasis } from '../../../core/ManageBasis';
+import type { World } from '../../../engine/testing/headless';
+import { Proto } from '../../../proto/Proto';
+import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import { CharData } from '../../../player/CharData';
+import { PanelManage } from '../../../ui/framework/PanelManage';
+import '../../../ui/widgets/register';
+import { HeroData } from '../../HeroData';
+import { PictureBookLogic } from '../../PictureBookLogic';
+import { CardState, stateOf } from '../../pictureCards';
+import '../register';
+import type { PictrueBook } from './PictrueBook';
+
+const HERO = 1001;
+let world: World;
+
+beforeAll(async () => {
+  await loadPanelCode();
+  world = startPanels();
+  Object.assign(ManageBasis, {
+    DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {} },
+    SdkProcess: { sdkInterceptPanel: () => false },
+  });
+  catchRequests();
+});
+
+/** The player owns this hero with so many stars, and has his picture at a level. */
+function own(star: number, level?: number): void {
+  vi.spyOn(HeroData, 'getHeroById').mockImplementation(
+    (id) => (id === HERO ? { uid: 7, id, star } : undefined) as never,
+  );
+  vi.spyOn(HeroData, 'HeroUidToId').mockReturnValue(HERO);
+  PictureBookLogic.HeroActive = level === undefined ? {} : { [HERO]: level };
+}
+
+it.each([
+  [1, undefined, CardState.NEW],
+  [6, 5, CardState.GROWS],
+  [6, 6, CardState.RESTS],
+  [12, 10, CardState.RESTS],
+])('a hero with %i stars and a picture of level %s', (star, level, state) => {
+  own(star, level);
+  expect(stateOf(1, HERO)).toBe(state);
+});
+
+it('a card is recorded and raised up to the stars of its hero; answers to other cards change nothing', () => {
+  own(1);
+  openPanel(Idx.PICTRUESINGLEPROP, { type: 1, id: HERO });
+  const view = viewOf(Idx.PICTRUESINGLEPROP);
+  childAt(view, 'btn_jh').dispatch('click');
+  const { API } = Proto;
+  expect(sent.at(-1)).toEqual([API.ProtoHero_HeroUpgradePictureReq, { type: 1, uid: 7 }]);
+  vi.mocked(HeroData.HeroUidToId).mockReturnValueOnce(1002);
+  PictureBookLogic.recvUpgrade({ type: 1, uid: 8n, star: 1 });
+  expect(pageOf(view, 'c_btnc')).toBe(0);
+  PictureBookLogic.recvUpgrade({ type: 1, uid: 7n, star: 1 });
+  expect([isShown(Idx.PICTRUESINGLEPROP), pageOf(view, 'c_btnc')]).toEqual([true, 1]);
+  PictureBookLogic.recvUpgrade({ type: 1, uid: 7n, star: 2 });
+  expect(isShown(Idx.PICTRUESINGLEPROP)).toBe(false);
+});
+
+it('the book opens where a hero waits to be recorded', () => {
+  own(1);
+  vi.spyOn(CharData, 'getResValue').mockReturnValue(0);
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  openPanel(Idx.PICTRUEBOOK);
+  world.advance(50);
+  const card = (PanelManage.inst.getPanelById(Idx.PICTRUEBOOK) as PictrueBook).getGuideGetActItem()!;
+  expect([childAt(card, 'text_name').text, pageOf(card, 'c_jh')]).toEqual(['Leandros', CardState.NEW]);
+});

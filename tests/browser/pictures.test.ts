@@ -1,0 +1,20 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, LEVEL } from '../../server/attributes';
+import { startServer } from '../../server/main';
+import { Game } from './Game';
+
+test('a player records his first hero in the picture book', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const game = await Game.enter({ account: 'reader', gamePort: server.port });
+  const player = [...server.everyone][0].player!;
+  attributes(player)[LEVEL] = 6;
+  await game.page.reload();
+  await game.arrive();
+  await game.click('gro_menu_down/Hero');
+  await game.click('HERO_CAMP_UI/btn_picture');
+  await game.click('PICTRUEBOOK/btn_jh');
+  await game.click('PICTRUESINGLEPROP/btn_jh');
+  const pictures = () => player.slice<{ heroes: object }>('pictures', () => ({ heroes: {} })).heroes;
+  await expect.poll(() => Object.values(pictures())).toEqual([0]);
+});

@@ -1,0 +1,18 @@
+import { PictureBookLogic } from '../../../src/hero/PictureBookLogic';
+import type { PanelSamples } from '../panels';
+import { heroes } from './heroes';
+
+/** Some heroes stand in the book, others wait. */
+function book(): void {
+  heroes();
+  Object.assign(PictureBookLogic, { HeroActive: { 1001: 2, 1016: 4 }, ATK: 120, DEF: 84, MAXHP: 1600 });
+}
+
+export const panels: PanelSamples = {
+  PICTRUEBOOK: book,
+  PICTRUEPROP: book,
+  PICTRUESINGLEPROP: () => {
+    book();
+    return { type: 1, id: 1001 };
+  },
+};
