@@ -19,3 +19,21 @@ it.each([
   expect(clicked).toHaveBeenCalledOnce();
   component.dispose();
 });
+
+it('a tap reaches what it touched, though that flies on; a drag does not, nor a tap on what is closed meanwhile', () => {
+  startHeadless(1334, 750);
+  const button = makeComponent({ width: 100, height: 50 });
+  const clicked = vi.fn();
+  button.onClick(null, clicked);
+  const tap = (meanwhile: () => void, slip = 0) => {
+    button.setXY(0, 0);
+    stage.input.pointerDown(0, 50, 25);
+    meanwhile();
+    stage.input.pointerUp(0, 50 + slip, 25);
+    return clicked.mock.calls.length;
+  };
+  expect(tap(() => button.setXY(300, 300))).toBe(1);
+  expect(tap(() => button.setXY(300, 300), 200)).toBe(1);
+  expect(tap(() => void (button.visible = false))).toBe(1);
+  button.dispose();
+});

@@ -35,6 +35,8 @@ interface Pointer {
   y: number;
   down: boolean;
   pressed: Container[];
+  /** Where it went down. */
+  from: PointData;
   over: Container[];
   noClick: boolean;
 }
@@ -43,6 +45,8 @@ export function listen(node: Container, type: PointerType, owner: object | null,
   NodeInput.of(node).on(type, owner, method, args);
 }
 
+/** So far a finger may slip in a tap. */
+const TAP = 10;
 const POINTER_TYPES: PointerType[] = ['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel'];
 
 function listensToPointers(input: NodeInput | undefined): boolean {
@@ -73,6 +77,7 @@ export class Input {
     pointer.down = true;
     pointer.noClick = false;
     pointer.pressed = path;
+    pointer.from = { x, y };
     this.send('down', path, pointer);
   }
 
@@ -98,7 +103,10 @@ export class Input {
       const info = this.info('upoutside', node, pointer);
       node.input?.event('upoutside', info);
     }
-    const clicked = lost || pointer.noClick ? -1 : pressed.findIndex((node) => path.includes(node));
+    // What flies in or is pushed aside may have left the finger meanwhile: a tap belongs to what it touched.
+    const isTap = Math.hypot(x - pointer.from.x, y - pointer.from.y) < TAP;
+    const isMeant = (node: Container) => path.includes(node) || (isTap && takesPresses(node));
+    const clicked = lost || pointer.noClick ? -1 : pressed.findIndex(isMeant);
     if (clicked >= 0) this.send('click', pathOf(pressed[clicked], this.stage.root), pointer);
     else if (!lost && !pointer.noClick && !wasPressed && !path.length) this.send('click', [], pointer);
     if (id > 0) {
@@ -126,6 +134,7 @@ export class Input {
       y: y ?? point.y,
       down: false,
       pressed: [],
+      from: point,
       over: [],
       noClick: false,
     };
@@ -141,7 +150,10 @@ export class Input {
 
   private at(id: number, x: number, y: number): Pointer {
     let pointer = this.pointers.get(id);
-    if (!pointer) this.pointers.set(id, (pointer = { id, x, y, down: false, pressed: [], over: [], noClick: false }));
+    if (!pointer) {
+      pointer = { id, x, y, down: false, pressed: [], from: { x, y }, over: [], noClick: false };
+      this.pointers.set(id, pointer);
+    }
     pointer.x = this.last.x = x;
     pointer.y = this.last.y = y;
     return pointer;
@@ -183,6 +195,11 @@ function pathOf(node: Container, root: Container): Container[] {
 function isBelow(node: Container, root: Container): boolean {
   for (let at: Container | null = node; at; at = at.parent) if (at === root) return true;
   return false;
+}
+
+function takesPresses(node: Container): boolean {
+  for (let at: Container | null = node; at; at = at.parent) if (!at.visible || at.input?.touch === 'none') return false;
+  return true;
 }
 
 const inverse = new Matrix();
