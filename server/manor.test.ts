@@ -19,7 +19,7 @@ interface Answer {
 }
 
 const [HOURGLASS, SOLD_AS] = [30118, 29001];
-const FOREMAN = 30140;
+const [FOREMAN, AUTUMN] = [30140, 30151];
 const [PROSPERITY, POINTS, TERRITORY] = [20150, 20151, 20152];
 
 function city() {
@@ -170,4 +170,16 @@ it('a foreman lets builders go on while the player is away, until something is m
   expect(() => build(land, kind, level + 1)).toThrow('refused with 0');
   server.now += 2 * 3600;
   expect(state().automaticBuildTime).toBe(0);
+});
+
+it('a look of the city has to be activated with its item before it is worn', () => {
+  const { player, ask } = city();
+  const wear = (skinId: number) => ask('ProtoPlayer_PlayerSetBuildingSkinReq', { skinId });
+  const activate = () => ask('ProtoPlayer_PlayerActivateBuildingSkinReq', { skinId: AUTUMN });
+  expect(() => wear(AUTUMN)).toThrow();
+  expect(activate).toThrow();
+  bag(player)[AUTUMN] = 1;
+  activate();
+  wear(AUTUMN);
+  expect(ask('ProtoManor_ManorGetManorInfoReq')).toMatchObject({ buildingSkinId: AUTUMN });
 });

@@ -23,6 +23,7 @@ import { need, refuse } from '../Refusal';
 import { give, ITEM, owned, pay, pieces } from '../rewards';
 import { paySpeedUp } from '../speedUps';
 import { numberSetting, row, table } from '../tables';
+import { skinsOf } from './skins';
 
 const HALL = 1;
 /** The foreman's log says what was missing. */
@@ -92,6 +93,7 @@ on('ProtoPropertyS_PropertySTechInfoReq', ({ techTreeId }, context) => {
 });
 
 on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
+  buildingSkinId: skinsOf(context.player).worn,
   totalManorLineNum: queueCount(context),
   playerManorList: { playerManor: Object.keys(lands(context)).map((id) => record(context, id)) },
 }));

@@ -13,7 +13,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
@@ -398,6 +398,34 @@ export class BuildData {
       y: stage.height - TIP_HEIGHT,
       mapParam: { aryItem: lines.map((des) => ({ des, moveType: 0 })) },
     });
+  }
+
+  // Looks of the city; messages name them by their items
+
+  static getSkinIndexFromItem(): RowOf<'Item'>[] {
+    return TemplateReader.getTemplateArray(TemplateReader.ITEM).filter((row) => row.type === D.ITEM_TYPE_CITY_LOOK);
+  }
+
+  static isActiveSkin(index: number): boolean {
+    return BuildData.actSkinArray.includes(BuildData.getSkinIndexFromItem()[index]?.id);
+  }
+
+  static transID(itemID: number): number {
+    return (
+      Math.max(
+        BuildData.getSkinIndexFromItem().findIndex(({ id }) => id === itemID),
+        0,
+      ) + 1
+    );
+  }
+
+  /** Every plot has its place in each look. */
+  wearSkin(itemID: number): void {
+    this.m_nSkinID = BuildData.transID(itemID);
+    for (const land of this.getLandList()) {
+      land.m_nSkinID = this.m_nSkinID;
+      land.updateBuildSkin();
+    }
   }
 
   // Automatic building

@@ -60,7 +60,7 @@ export class ManorLogic {
 
   static recvGetManorInfo(reply: Reply<'ProtoManor_ManorGetManorInfoReq'>): void {
     const { instance } = BuildData;
-    if (reply.buildingSkinId > 0) instance.m_nSkinID = reply.buildingSkinId;
+    if (reply.buildingSkinId > 0) instance.wearSkin(reply.buildingSkinId);
     instance.m_totalManorLineNum = reply.totalManorLineNum;
     instance.initData(reply.playerManorList?.playerManor ?? []);
     GameEventManager.eventMsg(API.ProtoManor_ManorGetManorInfoReq, reply);

@@ -4,6 +4,7 @@ export { BuildQueueLst } from './BuildQueueLst';
 export { BuildResourceAddWindow } from './BuildResourceAddWindow';
 export { BuildResourceAutoAddWindow } from './BuildResourceAutoAddWindow';
 export { BuildUpLevelCDWindow } from './BuildUpLevelCDWindow';
+export { ChangeSkin } from './ChangeSkin';
 export { HomeBoom } from './HomeBoom';
 export { HomeBuildInfoDialog } from './HomeBuildInfoDialog';
 export { HomeBuildUpLevelDialog } from './HomeBuildUpLevelDialog';

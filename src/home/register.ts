@@ -129,6 +129,12 @@ const panels = addPanels(
     record: () => new HomeBuildInfoParam(),
   },
   {
+    name: PanelManageIdx.CHANGE_SKIN_DLG,
+    _class: 'ChangeSkin',
+    resName: ['Common', 'ChangeSkin'],
+    parentID: PANELLAYER,
+  },
+  {
     name: PanelManageIdx.TAXES_DLG,
     _class: 'Taxes',
     resName: [...CITY, 'Taxes'],

@@ -403,6 +403,16 @@ export class PlayerLogic {
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetActivateBuildingSkinsReq);
   }
 
+  static recvActBuildSkin(reply: Get<'ProtoPlayer_PlayerActivateBuildingSkinReq'>): void {
+    ManageBasis.classes.BuildData.actSkinArray = [...reply.activateBuildingSkinId];
+    GameEventManager.event(GameEventType.HOME_BUILD_SKIN_ACTIVE);
+  }
+
+  static recvSetBuildSkin({ buildingSkinId }: Get<'ProtoPlayer_PlayerSetBuildingSkinReq'>): void {
+    ManageBasis.classes.BuildData.instance.wearSkin(buildingSkinId);
+    GameEventManager.event(GameEventType.HOME_BUILD_SKIN_UPDATE);
+  }
+
   // Requests
 
   static sendUpStar(mountId: number): void {

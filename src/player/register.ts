@@ -42,6 +42,8 @@ addHandlers({
   ProtoPlayer_PlayerFreeBoxInfoReq: PlayerLogic.recvFreeBox,
   ProtoPlayer_PlayerGetFreeBoxReq: PlayerLogic.recvGetFreeBox,
   ProtoPlayer_PlayerGetActivateBuildingSkinsReq: PlayerLogic.recvBuildSkins,
+  ProtoPlayer_PlayerActivateBuildingSkinReq: PlayerLogic.recvActBuildSkin,
+  ProtoPlayer_PlayerSetBuildingSkinReq: PlayerLogic.recvSetBuildSkin,
   ProtoPlayer_PlayerTreasureStatusReq: PlayerLogic.recvReturnQinHuangTreasureStatus,
   ProtoPlayer_PlayerChangeIconReq: PlayerHeadLogic.recvPlayerIcon,
   ProtoPlayer_PlayerActivateGiftReq: PlayerHeadLogic.recvActivateGift,

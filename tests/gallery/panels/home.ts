@@ -122,6 +122,10 @@ export const panels: PanelSamples = {
     BuildData.m_nAutoCreateEndTime = CharData.getCurServerTime() + 20_000;
     BuildData.m_strAutoCreateLog = '12:12:0:2:3,2:2:2:5:6';
   },
+  CHANGE_SKIN_DLG: () => {
+    city();
+    BuildData.actSkinArray = [30150, 30151];
+  },
   TAXES_DLG: () => {
     city();
     TaxesLogic.recvGetInfo({

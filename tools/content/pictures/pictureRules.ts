@@ -9,6 +9,7 @@ import { figureEmblem } from '../art/figures';
 import { figureOf, headOf, roundHeadOf } from '../people/portraits';
 import { drawPlace, placeOf } from '../places/drawPlace';
 import { citySize, drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
+import { cityLooks, cityView } from './cityView';
 import { landscape, passing } from './scenery';
 
 const names = new Map<string, Map<string, string>>();
@@ -203,7 +204,11 @@ export function drawingFor(path: string): Drawing | null {
     case 'Icon/City':
       return cityPicture(file);
     case 'Icon/Build':
-      return { ...drawHomeBuilding(kindOf(file), 3, 1), density: 0.75 };
+      return cityLooks.includes(file)
+        ? cityView(cityLooks.indexOf(file) + 1)
+        : { ...drawHomeBuilding(kindOf(file), 3, 1), density: 0.75 };
+    case 'Pic/Build':
+      return { ...drawHomeBuilding('great hall', 3, cityLooks.indexOf(part('skin_')!) + 1), density: 0.75 };
     case 'Pic/Hero':
     case 'Pic/Army': {
       if (/bg_|bottom_/.test(file)) return glow(number, 300, 400);
@@ -279,6 +284,7 @@ export function knownPictures(): string[] {
     ...ofRows('Horse', 'res/Icon/Horse/*.png', 'res/Icon/Horse/btd_*.png', 'res/Pic/Horse/*.png'),
     ...rowsOf('Item').map(itemPicture),
     ...ofRows('Building', 'res/Icon/Build/*.png'),
+    ...cityLooks.flatMap((id) => [`res/Icon/Build/${id}.png`, `res/Pic/Build/skin_${id}.png`]),
     ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
     ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png'),
     ...ofRows('TechTree', 'res/Icon/Tech/*.png'),

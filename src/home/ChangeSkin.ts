@@ -1,0 +1,91 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { BagData } from '../items/BagData';
+import { PlayerLogic } from '../player/PlayerLogic';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { BuildData } from './BuildData';
+
+const [ACTIVATE, WEAR, ASK, TITLE] = [105103, 702104, 702105, 702107] as const;
+
+/** The looks that the city can have. */
+export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
+  private readonly skins = BuildData.getSkinIndexFromItem();
+  private chosen = 0;
+
+  constructor() {
+    super('ChangeSkin/changeSkin');
+    const { view } = this;
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    view.getChild('btn_skin').onClick(this, this.onPress);
+    view.getChild('lst_skin').setRenderer(this, this.drawSkin);
+    view.getChild('lst_skin').on('clickitem', this, () => this.show(view.getChild('lst_skin').selectedIndex));
+    view
+      .getChild('lst_bg')
+      .setRenderer(this, (index, row: UiOf<'ChangeSkin/changeSkin.lst_bg_item'>) =>
+        Object.assign(row.getChild('lod_bg'), { url: ResConfig.getBuildPic(this.skins[index].id) }),
+      );
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { view } = this;
+    GameEventManager.on(E.HOME_BUILD_SKIN_UPDATE, this, () => {
+      this.closeInterface();
+      ManageBasis.SceneManage.changeScene(SceneType.HOME, true);
+    });
+    GameEventManager.on(E.HOME_BUILD_SKIN_ACTIVE, this, this.update);
+    view.getChild('lst_bg').numItems = this.skins.length;
+    this.chosen = BuildData.instance.m_nSkinID - 1;
+    this.update();
+    view.getChild('lst_skin').selectedIndex = this.chosen;
+    return true;
+  }
+
+  private update(): void {
+    this.view.getChild('lst_skin').numItems = this.skins.length;
+    this.show(this.chosen);
+  }
+
+  private drawSkin(index: number, row: UiOf<'ChangeSkin/changeSkin.lst_skin_item'>): void {
+    const { id, name } = this.skins[index];
+    const isActive = BuildData.isActiveSkin(index);
+    row.name = `skin_${id}`;
+    row.getChild('title').text = name;
+    row.icon = ResConfig.getBuildSkin(id);
+    row.getChild('icon').grayed = !isActive;
+    row.getChild('lod_red_dot').visible = !isActive && BagData.inst.getItemNum(id) > 0;
+  }
+
+  private show(index: number): void {
+    this.chosen = index;
+    const isActive = BuildData.isActiveSkin(index);
+    this.view.getChild('lst_bg').scrollToView(index, true);
+    Object.assign(this.view.getChild('btn_skin'), {
+      title: TemplateReader.getLanguageById(isActive ? WEAR : ACTIVATE),
+      enabled:
+        index !== BuildData.instance.m_nSkinID - 1 && (isActive || BagData.inst.getItemNum(this.skins[index].id) > 0),
+    });
+  }
+
+  private onPress(): void {
+    const { id, name } = this.skins[this.chosen];
+    if (!BuildData.isActiveSkin(this.chosen)) {
+      PlayerLogic.sendActBuildSkin(id);
+      return;
+    }
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 1,
+      title: TemplateReader.getLanguageById(TITLE),
+      content: TemplateReader.getLanguageById2(ASK, name),
+      okHandler: Callback.of(null, () => PlayerLogic.sendSetBuildSkin(id)),
+    });
+  }
+}
