@@ -48,7 +48,6 @@ export type Right = Exclude<keyof Row<'FACTION_JOB'>, 'id' | 'name' | 'power' | 
 
 type Place = Pick<Context, 'server' | 'player'>;
 
-const NOT_ALLOWED = 601191;
 const FIRST_UID = 2;
 
 const register = ({ world }: GameServer) =>
@@ -101,7 +100,7 @@ export function hasRight(legion: Legion, player: Player, right: Right): boolean 
 export function needLegion(place: Place, right?: Right): Legion {
   const legion = legionOf(place);
   need(legion, Text.NO_LEGION);
-  need(!right || hasRight(legion, place.player, right), NOT_ALLOWED);
+  need(!right || hasRight(legion, place.player, right), Text.POST_FORBIDS);
   return legion;
 }
 

@@ -21,7 +21,7 @@ export enum Attachment {
 }
 
 /** What a mail says. A template takes title and text as its values, joined by ",". */
-interface Letter {
+export interface Letter {
   kind: MailKind;
   template?: number;
   title: string;

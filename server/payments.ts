@@ -102,12 +102,20 @@ export function settleOrder(server: GameServer, id: string): boolean {
   }
 }
 
+const buyers: ((context: Context, product: Product) => void)[] = [];
+
+/** Runs when somebody has paid. */
+export function onPaid(then: (typeof buyers)[0]): void {
+  buyers.push(then);
+}
+
 function credit(context: Context, { product: id, ext }: Order): void {
   const { product, purchase } = sell(context, id, ext);
   const own = (payments(context.player).bought[id] ??= { count: 0, expire: 0 });
   purchase.credit(own);
   own.count++;
   addVipPoints(context, product.num);
+  for (const then of buyers) then(context, product);
   context.push('ProtoPlayer_PlayerRechargeReq', { info: { id, count: own.count, expire: Math.floor(own.expire) } });
 }
 

@@ -9,9 +9,11 @@ import { equipment } from '../equipment';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { heroes, quality, troopId, troops } from '../heroes';
+import type { GameServer } from '../GameServer';
+import { type Legion, legionOf, tellLegion } from '../legions';
 import type { Player } from '../Player';
 import { profile } from '../profile';
-import { need, refuse } from '../Refusal';
+import { need } from '../Refusal';
 import { runs } from '../season';
 import { numberSetting, row } from '../tables';
 
@@ -68,11 +70,19 @@ on('ProtoChat_ChatReq', (request, { server, player, now }) => {
   const { channelId, receiverUid } = request;
   need(isOpen(player, FunctionManageIdx.CHAT_USE));
   const line = lineOf(player, now, { channelId, ...written(player, request) });
-  if (channelId === Channel.CHAT_TYPE_LEGION) refuse(Text.JOIN_LEGION_FIRST);
+  const legion = legionOf({ server, player });
+  need(channelId !== Channel.CHAT_TYPE_LEGION || legion, Text.JOIN_LEGION_FIRST);
   needPatience(player, now);
   if (channelId === Channel.CHAT_TYPE_WORLD || (channelId === Channel.CHAT_TYPE_FW_CROWW && runs(server))) {
     append(openChannel(server, channelId), line);
     tellSoon(server, line);
+  } else if (channelId === Channel.CHAT_TYPE_LEGION && legion) {
+    append(legionChannel(server, legion), line);
+    tellLegion(
+      server,
+      legion,
+      (other) => other.player !== player && other.push('ProtoChat_ChatReq', { chatMessages: [line] }),
+    );
   } else {
     const other = server.playerByUid(Number(receiverUid));
     need(isPrivate(channelId) && other && other !== player && isOpen(player, FunctionManageIdx.SELF_CHAT));
@@ -90,7 +100,12 @@ on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) =
   return { chatMessages: (before < 0 ? lines : lines.filter((line) => line.messageId < before)).slice(-SHOWN) };
 });
 
+/** Each legion has its own, under a number that no channel has. */
+const legionChannel = (server: GameServer, { uid }: Legion) => openChannel(server, -uid);
+
 function linesOf({ server, player }: Context, channel: number, receiverUid: number): Line[] {
+  const legion = channel === Channel.CHAT_TYPE_LEGION && legionOf({ server, player });
+  if (legion) return legionChannel(server, legion);
   if (!isPrivate(channel)) return PUBLIC.includes(channel) ? openChannel(server, channel) : [];
   const other = channel === Channel.CHAT_TYPE_PRIVATE && server.playerByUid(receiverUid);
   if (other) return talks(player)[other.uid] ? talkWith(server, player, other)[0].lines : [];

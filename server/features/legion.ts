@@ -2,6 +2,7 @@ import { cleanName } from '../../src/core/cleanName';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
 import { exitPause, Job, MOST_APPLICATIONS, NAME_LENGTH, NAME_PRICE, TAG_LENGTH } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
@@ -43,10 +44,7 @@ import { numberSetting, row, setting } from '../tables';
 
 const SERVER_ID = 1;
 const MERIT = GameDataConfig.RESOURCE_ID_JUN_GONG;
-const NAME_TOO_LONG = 601024;
 const NAME_TAKEN = 601940;
-const TOO_MANY_APPLICATIONS = 601023;
-const HAND_OVER_FIRST = 601048;
 const FULL = 601941;
 
 const clock = ({ now }: { now: number }) => Math.floor(now);
@@ -227,7 +225,7 @@ on('ProtoFaction_FactionJoinReq', ({ factionUid, state }, context) => {
     need(attributes(player)[LEVEL] >= level && teamPower(player) >= power);
     need(!isFull(legion), FULL);
     const open = everyLegion(server).filter(({ applicants }) => applicants[player.uid]).length;
-    need(open < MOST_APPLICATIONS, TOO_MANY_APPLICATIONS);
+    need(open < MOST_APPLICATIONS, Text.TOO_MANY_APPLICATIONS);
     if (approval) legion.applicants[player.uid] = clock(context);
     else admit(server, legion, player);
     tellApplicants(server, legion);
@@ -250,8 +248,8 @@ export function needFlag(flag: string): void {
 /** The name and the letters as they may stand on everybody's screen. */
 export function needName(server: GameServer, typed: string, letters: string, own = 0): { name: string; tag: string } {
   const [name, tag] = [cleanName(typed).replace(/\s/g, ''), letters.toUpperCase()];
-  need(name.length >= NAME_LENGTH.min && name.length <= NAME_LENGTH.max, NAME_TOO_LONG);
-  need(tag.length === TAG_LENGTH && /^[A-Z]+$/.test(tag), NAME_TOO_LONG);
+  need(name.length >= NAME_LENGTH.min && name.length <= NAME_LENGTH.max, Text.LEGION_NAME_LENGTH);
+  need(tag.length === TAG_LENGTH && /^[A-Z]+$/.test(tag), Text.LEGION_NAME_LENGTH);
   need(isFree(server, { name, tag }, own), NAME_TAKEN);
   return { name, tag };
 }
@@ -336,7 +334,7 @@ on('ProtoFaction_FactionExitReq', (_request, context) => {
   const { job, joined } = legion.members[player.uid];
   const earliest = joined + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP);
   if (earliest > now) return { time: earliest };
-  need(job !== Job.LEADER || Object.keys(legion.members).length === 1, HAND_OVER_FIRST);
+  need(job !== Job.LEADER || Object.keys(legion.members).length === 1, Text.HAND_OVER_FIRST);
   lose(server, legion, player);
   const own = membership(player);
   own.freeAt = clock(context) + exitPause(setting(Setting.LEGION_EXIT_PAUSES), own.left++);

@@ -1,8 +1,11 @@
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
+import type { Context } from '../Context';
 import { daily } from '../daily';
 import { on } from '../handlers';
-import { Attachment, mailbox, mailItems, MailKind, mailRecord, sendMail } from '../mails';
+import { levelRow, needLegion, onLegionInfo } from '../legions';
+import { isLord } from '../lords/lords';
+import { Attachment, type Letter, mailbox, mailItems, MailKind, mailRecord, sendMail } from '../mails';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give, together } from '../rewards';
@@ -45,26 +48,42 @@ on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
   return { items: mailItems(rewards), ids: mails.map(({ uid }) => uid) };
 });
 
-/** There are no legions yet that a mail could go to. */
-on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, { server, player, now }) => {
-  need(type === MailKind.PERSONAL && mailContent.trim());
+on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, context) => {
+  const { server, player, now } = context;
+  need((type === MailKind.PERSONAL || type === MailKind.LEGION) && mailContent.trim());
   need(
     [...mailTitle].length <= numberSetting(Setting.MAIL_TITLE_LENGTH) &&
       [...mailContent].length <= numberSetting(Setting.MAIL_TEXT_LENGTH),
   );
+  const letter = {
+    kind: type,
+    title: mailTitle,
+    text: mailContent,
+    sender: profile(player).name,
+    senderUid: player.uid,
+  };
+  if (type === MailKind.LEGION) {
+    writeToLegion(context, letter);
+    return;
+  }
   const receivers = [...new Set(playerUid.map(Number))].map((uid) => server.playerByUid(uid));
   need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
   const counts = daily(player, now);
   const written = (counts.mails ?? 0) + receivers.length;
   need(written <= numberSetting(MAILS_A_DAY), Text.LIMIT_OF_TODAY);
   counts.mails = written;
-  for (const receiver of receivers) {
-    sendMail(server, receiver!, {
-      kind: MailKind.PERSONAL,
-      title: mailTitle,
-      text: mailContent,
-      sender: profile(player).name,
-      senderUid: player.uid,
-    });
-  }
+  for (const receiver of receivers) sendMail(server, receiver!, letter);
 });
+
+/** To every other member, so often a day. */
+function writeToLegion(context: Context, letter: Letter): void {
+  const { server, player, now } = context;
+  const legion = needLegion(context, 'mail');
+  const today = daily(player, now);
+  need((today.legionMails ?? 0) < levelRow(legion).mailnum, Text.LIMIT_OF_TODAY);
+  today.legionMails = (today.legionMails ?? 0) + 1;
+  for (const uid of Object.keys(legion.members).map(Number))
+    if (uid !== player.uid && !isLord(uid)) sendMail(server, server.playerByUid(uid)!, letter);
+}
+
+onLegionInfo(({ player, now }) => ({ mcount: daily(player, now).legionMails ?? 0 }));

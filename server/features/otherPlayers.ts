@@ -18,6 +18,8 @@ import {
   troopRecord,
   troops,
 } from '../heroes';
+import type { Context } from '../Context';
+import { legionOf } from '../legions';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
@@ -28,6 +30,19 @@ import { reputation } from './reputation';
 
 const SHOWN = 5;
 const SERVER_ID = 1;
+
+function legionOfOther({ server }: Context, player: Player) {
+  const legion = legionOf({ server, player });
+  if (!legion) return {};
+  const { job, contribution } = legion.members[player.uid];
+  return {
+    factionId: legion.uid,
+    factionName: legion.name,
+    factionJob: job,
+    factionFame: legion.fame,
+    factionContribution: contribution,
+  };
+}
 
 on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   const other = context.server.playerByUid(Number(uid));
@@ -41,6 +56,7 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
     lv: own[LEVEL],
     vipLv: own[VIP_LEVEL],
     rank: powerRank(context, other),
+    ...legionOfOther(context, other),
     fight: other === context.player ? 0 : 1,
     serverId: SERVER_ID,
     mostHeros: byPower(other)

@@ -3,7 +3,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { TiledResouMap } from '../fieldmap/TiledResouMap';
 import { LegionData } from '../legion/LegionData';
@@ -13,7 +13,6 @@ import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 
-const FREE = 109001;
 const SETTING_OUT = 109014;
 const NO_WAR = 503038;
 const ON_FIELD_MAP = 109002;
@@ -39,7 +38,7 @@ export function placeOf(group: PlayerGroupsItemData): string {
   if (group.nState === HeroState.CITY_WAR) return inBrackets(group.getCityID());
   if (group.nState === HeroState.CITY_AUTO) return inBrackets(group.autoInfo.autoCityInfo.curCityId);
   const isSettingOut = group.nState === HeroState.NORMAL && group.nStateSecond === HeroCityWarState.RMAP;
-  return TemplateReader.getLanguageById(isSettingOut ? SETTING_OUT : (ELSEWHERE[group.nState] ?? FREE));
+  return TemplateReader.getLanguageById(isSettingOut ? SETTING_OUT : (ELSEWHERE[group.nState] ?? Text.NOBODY_YET));
 }
 
 const hideTroops = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_MAIN);

@@ -34,6 +34,7 @@ export const Setting = named({
   UNION_RESET_PRICE: 208001,
   /** Bonuses for all, with the plans that give them. */
   BONUSES: 100115,
+  HELP_MERIT: 100143,
   /** "1:2:3": signs of flags that every legion may fly. */
   LEGION_SIGNS: 100120,
   /** "background:colour,…" */
@@ -44,6 +45,8 @@ export const Setting = named({
   SECOND_SHOP_RESET: 701015,
   THIRD_SHOP_RESET: 701016,
   CRUSADE_CALL_PAUSE: 503019,
+  /** Seconds before a legion may give its posts in another way again. */
+  JOB_SYSTEM_PAUSE: 601009,
   CRUSADES_A_DAY: 601011,
   /** For so long a crusade holds its city, and for so long it fights. */
   CRUSADE_SECONDS: 601014,
@@ -85,6 +88,8 @@ export const Setting = named({
   PRESS_ON_CELL: 802032,
   FLAGS_PER_PLOT: 930061,
   PLOT_OF_AREA: 802049,
+  /** Seconds between two contests for the same kind of post. */
+  CONTEST_PAUSE: 802018,
   LONGEST_CITY_BONUS: 802052,
   COLLECT_ALL_FROM_CITY: 802054,
   /** Seconds by how often a player has left a legion. */
@@ -106,6 +111,8 @@ export const Setting = named({
   LEVELS_PER_PLAYER_LEVEL: 930054,
   REVIEW_GIFT: 930071,
   FIELD_FLAGS: 1022022,
+  /** Items that legions do not levy outside seasons. */
+  NOT_LEVIED: 1022071,
   MAIL_TITLE_LENGTH: 1001002,
   MAIL_TEXT_LENGTH: 1001003,
   CHAT_LENGTH: 1002001,

@@ -6,11 +6,15 @@ export class MinisterLogic {
   }
 
   /** Who holds which post at the court. */
-  readonly m_mapData = new Map<number, { playerUID: number }>();
+  readonly m_mapData = new Map<number, { playerUID: number; playerName?: string }>();
 
   receiveLogin(): void {}
 
   clearData(): void {}
+
+  getMinisterDataByMinisterID(post: number) {
+    return this.m_mapData.get(post);
+  }
 
   getOwnMinisterID(): number {
     return 0;

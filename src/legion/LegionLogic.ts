@@ -48,11 +48,9 @@ const { API } = Proto;
 const E = GameEventType;
 
 const JOIN_PAUSE = 601032;
-const EXIT_LATER = 601492;
 const DISMISS_LATER = 601493;
 const NOT_IN_CONTEST = 601420;
 const IMPEACHED = 601345;
-const BENEFITS = 601866;
 const CALL_FOR_RECRUITS = 601494;
 const RECRUIT_SHARE = 1127020;
 const GIFT_BOXES: SettingId = 601004;
@@ -337,7 +335,7 @@ export class LegionLogic {
   static recvExit({ time }: Reply<'ProtoFaction_FactionExitReq'>): void {
     const left = num(time) - ManageBasis.CharData.time;
     if (left > 0) {
-      prompt(EXIT_LATER, ComFunConfig.frameTime(left));
+      prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(left));
       return;
     }
     LegionLogic.forget();
@@ -439,7 +437,7 @@ export class LegionLogic {
       x: GameConfig.width / 2,
       y: GameConfig.height / 2 + 200,
       mapParam: {
-        aryItem: TemplateReader.getLanguageById2(BENEFITS, first, second, third)
+        aryItem: TemplateReader.getLanguageById2(Text.POST_BENEFITS, first, second, third)
           .split('\n')
           .filter(Boolean)
           .map((des) => ({ des, moveType: 3 })),

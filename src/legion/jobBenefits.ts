@@ -2,14 +2,13 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { hasId } from '../core/hasId';
 import { ManageBasis } from '../core/ManageBasis';
-import type { SettingId } from '../core/settings';
+import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 
 type Fame = TableRows['FACTION_FAME'];
 
-const NOT_LEVIED: SettingId = 1022071;
 const LEVY = 601802;
 const LINE = 456;
 const LETTER = 12;
@@ -19,7 +18,7 @@ const percent = (share: number) => `[color=${GameDataConfig.RGB_C_Yellow}]${Math
 /** What a post earns at a reputation: its wage, and its part of what cities and buildings are levied. */
 export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, end: '\n' | '|' = '\n') {
   const season = ManageBasis.CrossServerLogic.isCrossService();
-  const leftOut = season ? '' : TemplateReader.getGameConfig(NOT_LEVIED);
+  const leftOut = season ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
   const peace = fame[`LegionLevyPeace${job}`];
   const wages = splitList(fame[`wages${job}`]).map((entry) => {
     const [, id, count] = entry.split(':');

@@ -2,6 +2,14 @@ import { addHandlers, addHooks, provide } from '../core/features';
 import type { GameEventType } from '../core/GameEventType';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { addPanels } from '../ui/framework/addPanels';
+import { LeginJobInfoData } from './LeginJobInfoData';
+import { LegionInfoParam } from './LegionInfoParam';
+import { LegionJoinData } from './LegionJoinData';
+import { LegionListUIData } from './LegionListUIData';
+import { LegionSkillLevelupData } from './LegionSkillLevelupData';
 import { LegionBossData } from './LegionBossData';
 import { LegionBossLogic } from './LegionBossLogic';
 import { LegionData } from './LegionData';
@@ -88,8 +96,43 @@ addHooks({
   LegionBossLogic: () => LegionBossLogic.inst,
 });
 
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+const resName = ['Legion', 'Common', 'Head'];
+const window = { resName, parentID: PANELLAYER };
+const popup = { resName, parentID: POPUPLAYER };
+const ofMembers = { ...popup, isLegion: true };
+
+const panels = addPanels(
+  () => import('./panels'),
+  { name: P.LEGION_JOIN, _class: 'Legion', ...window, record: () => new LegionJoinData() },
+  { name: P.LEGION_LIST_WND, _class: 'LegionList', ...popup, record: () => new LegionListUIData() },
+  { name: P.LEGION_CREATE_WND, _class: 'LegionCreate', ...popup },
+  { name: P.LEGION_JOIN_DETAIL, _class: 'LegionJoinDetails', ...popup },
+  { name: P.LEGION_JOIN_TIP, _class: 'LegionJoinTip', ...popup },
+  { name: P.LEGION_INFO_DLG, _class: 'LegionInfo', ...window, record: () => new LegionInfoParam() },
+  { name: P.LEGION_INTERIOR_FLAG, _class: 'LegionInteriorFlag', ...ofMembers },
+  { name: P.LEGION_INTERIOR_GIFT, _class: 'LegionInteriorGift', ...ofMembers },
+  { name: P.LEGION_INTERIOR_HELP, _class: 'LegionInteriorHelp', ...ofMembers },
+  { name: P.LEGION_INTERIOR_NOTICE, _class: 'LegionInteriorNotice', ...ofMembers },
+  { name: P.LEGION_INTERIOR_RENAME, _class: 'LegionInteriorRename', ...ofMembers },
+  { name: P.LEGION_JOURNAL, _class: 'LegionJournal', ...ofMembers },
+  { name: P.LEGION_MEMBER_JOBINFO, _class: 'LegionJobInfo', ...ofMembers, record: () => new LeginJobInfoData() },
+  { name: P.LEGION_MEMBER_JOBUP, _class: 'LegionJobUpInfo', ...ofMembers },
+  { name: P.LEGION_JOB_CHANGE, _class: 'LegionJobChangeWnd', ...ofMembers },
+  {
+    name: P.LEGION_SKILL_LEVELUP,
+    _class: 'LegionSkillLevelup',
+    ...ofMembers,
+    record: () => new LegionSkillLevelupData(),
+  },
+  { name: P.LEGION_UP_LEVEL, _class: 'LegionUpLevel', ...ofMembers },
+  { name: P.LEGION_UP_LEVEL_INFO, _class: 'LegionUpLevelInfo', ...ofMembers },
+  { name: P.LEGION_BAOKU, _class: 'LegionBaoKu', ...popup, resName: [...resName, 'Shop'] },
+);
+
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
   interface EventData {
     [GameEventType.LEGION_LIST]: [rows: LegionListData[]];
     [GameEventType.LEGION_LIST_UPDATE]: [row: Messages['ProtoFaction.FactionListInfo']];

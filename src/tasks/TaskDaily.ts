@@ -1,4 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { GameConfig } from '../core/GameConfig';
@@ -24,7 +25,6 @@ import { TaskType } from './TaskType';
 
 const POINTS = 108261;
 const RECHARGE = 110126;
-const NO_LEGION = 601161;
 const HERO_CARD = 24;
 const WAR_ORDER_TASK = 999;
 const BUYS = [83, 84];
@@ -136,7 +136,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     } else if (nStatus === CLAIMABLE) {
       TaskLogic.sendReward({ type: TaskType.Daily, id: [nID] });
     } else if (nStatus === OPEN) {
-      if (Number(row.type) === OF_LEGIONS[Number(isWarOrder)] && !LegionData.isHaveLegion()) prompt(NO_LEGION);
+      if (Number(row.type) === OF_LEGIONS[Number(isWarOrder)] && !LegionData.isHaveLegion()) prompt(Text.MEMBERS_ONLY);
       else follow(row);
     }
   }

@@ -1,8 +1,11 @@
 import { ActivityLogic } from '../../src/activity/ActivityLogic';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
+import { LegionData } from '../../src/legion/LegionData';
 import * as inPage from './inPage';
 
 // The page of tests carries these: Game.inPage calls the first, tests of activities without screens the second.
 Object.assign(window, { inPage, ActivityLogic });
 // On a busy machine the game would ask whether it should show less.
 Object.assign(SysGameConfig, { getFrameLag: () => 0 });
+// Nor does it suggest a legion over what a test wants to tap.
+Object.assign(LegionData, { isNeedPopJoinLegion: () => false });

@@ -1,0 +1,156 @@
+import { Text } from '../../src/core/texts';
+import { Setting } from '../../src/core/settings';
+import { Job, JobSystem, mayImpeach, SeatKind, seatsOf } from '../../src/legion/rules';
+import type { Context } from '../Context';
+import { daily } from '../daily';
+import type { GameServer } from '../GameServer';
+import { on } from '../handlers';
+import { leaderOf, type Legion, levelRow, type Member, needLegion, ofLegion, onLegionInfo } from '../legions';
+import { profile } from '../profile';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+import { numberSetting, row } from '../tables';
+import { nameOf, tellInfo, tellMembers } from './legion';
+
+const CHANGED_MEANWHILE = 601442;
+const BY_CONTEST = 1;
+
+/** How a legion gives its posts; contests by kind of seat 1 to 4. Times in server seconds. */
+const postsOf = (server: GameServer, { uid }: Legion) =>
+  ofLegion(server, uid, 'posts', () => ({
+    system: JobSystem.CONTEST,
+    changed: 0,
+    contests: [0, 0, 0, 0],
+    /** "by whom,how" for members who have not seen their new post yet. */
+    news: {} as Record<string, string>,
+  }));
+
+const kindOfSeat = (job: Job, kind: SeatKind) => (job - Job.DEPUTY) * 2 + kind;
+
+onLegionInfo(({ server, player, now }, legion) => {
+  const { system, changed, contests, news } = postsOf(server, legion);
+  const [challengeTime1, challengeTime2, challengeTime3, challengeTime4] = contests.map((time) => time * 1000);
+  return {
+    jobGetType: system,
+    changeJobGetTypeTime: changed * 1000,
+    challengeTime1,
+    challengeTime2,
+    challengeTime3,
+    challengeTime4,
+    myJobSalary: daily(player, now).legionWage ?? 0,
+    jobChangeMark: news[player.uid] ?? '',
+  };
+});
+
+on('ProtoFaction_FactionGetJobSalaryReq', (_request, context) => {
+  const { player, now } = context;
+  const legion = needLegion(context);
+  const today = daily(player, now);
+  const wage = row('FACTION_FAME', legion.fame)?.[`wages${legion.members[player.uid].job}`];
+  need(wage && !today.legionWage);
+  today.legionWage = 1;
+  give(context, wage);
+  return { rewardStr: wage };
+});
+
+const holderOf = ({ members }: Legion, job: Job, kind: SeatKind, site: number): string | undefined =>
+  Object.keys(members).find((uid) => {
+    const one = members[uid];
+    return one.job === job && one.kind === kind && one.site === site;
+  });
+
+/** The first seat that nobody holds, 0 for none. */
+function freeSite(legion: Legion, job: Job, kind: SeatKind): number {
+  const sites = Array.from({ length: seatsOf(levelRow(legion).jobnum, job) }, (_, i) => i + 1);
+  return sites.find((site) => !holderOf(legion, job, kind, site)) ?? 0;
+}
+
+const withoutPost: Pick<Member, 'job' | 'kind' | 'site'> = { job: Job.MEMBER, kind: 0, site: 0 };
+
+/** Whoever held the seat is an ordinary member again. */
+function seat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: number): void {
+  if (job === Job.MEMBER) {
+    Object.assign(legion.members[uid], withoutPost);
+    return;
+  }
+  const wanted = site || freeSite(legion, job, kind);
+  need(wanted > 0 && wanted <= seatsOf(levelRow(legion).jobnum, job), CHANGED_MEANWHILE);
+  const before = holderOf(legion, job, kind, wanted);
+  if (before) Object.assign(legion.members[before], withoutPost);
+  Object.assign(legion.members[uid], { job, kind, site: wanted });
+}
+
+function announce({ server, player }: Context, legion: Legion, uid: string, how = 0): void {
+  postsOf(server, legion).news[uid] = `${profile(player).name},${how}`;
+  tellMembers(server, legion);
+  tellInfo(server, legion);
+}
+
+/** Gives a post to a member below, or hands the legion over. */
+on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle, jobType, jobSite }, context) => {
+  const { server, player } = context;
+  const legion = needLegion(context, 'changejob');
+  const [own, uid] = [legion.members[player.uid], String(playerUid)];
+  const other = legion.members[uid];
+  need(other && other.job > own.job && row('FACTION_JOB', jobTitle) && jobType <= SeatKind.POWER);
+  need(own.job === Job.LEADER || postsOf(server, legion).system === JobSystem.APPOINTMENT, Text.NOT_YOURS_TO_GIVE);
+  if (jobTitle === Job.LEADER) {
+    need(own.job === Job.LEADER, Text.NOT_YOURS_TO_GIVE);
+    Object.assign(own, withoutPost);
+    Object.assign(other, { job: Job.LEADER, kind: 0, site: 1 });
+  } else {
+    need(jobTitle > own.job, Text.NOT_YOURS_TO_GIVE);
+    seat(legion, uid, jobTitle, jobType, jobSite);
+  }
+  announce(context, legion, uid);
+  return { playerUid, jobTitle: other.job, jobType: other.kind, jobSite: other.site };
+});
+
+/** Takes a seat that is free; one that is held takes a battle. */
+on('ProtoFaction_FactionChallengeJobReq', (request, context) => {
+  const { challengeUid, challengeJobType: kind, challengeJobSite: site, challengeJobTitle: job } = request;
+  const { server, player, now } = context;
+  const legion = needLegion(context);
+  const own = legion.members[player.uid];
+  const posts = postsOf(server, legion);
+  need(posts.system === JobSystem.CONTEST && !challengeUid && kind <= SeatKind.POWER);
+  need((job === Job.DEPUTY || job === Job.CAPTAIN) && job <= own.job && own.job !== Job.LEADER);
+  need(site > 0 && !holderOf(legion, job, kind, site), CHANGED_MEANWHILE);
+  const contest = kindOfSeat(job, kind);
+  need(posts.contests[contest] + numberSetting(Setting.CONTEST_PAUSE) <= now);
+  seat(legion, String(player.uid), job, kind, site);
+  posts.contests[contest] = Math.floor(now);
+  announce(context, legion, String(player.uid), BY_CONTEST);
+});
+
+on('ProtoFaction_FactionChangeJobGetTypeReq', ({ jobGetType }, context) => {
+  const { server, player, now } = context;
+  const legion = needLegion(context);
+  const posts = postsOf(server, legion);
+  need(legion.members[player.uid].job === Job.LEADER && row('FACTION_TYPE', jobGetType));
+  need(posts.changed + numberSetting(Setting.JOB_SYSTEM_PAUSE) <= now);
+  Object.assign(posts, { system: jobGetType, changed: Math.floor(now) });
+  tellInfo(server, legion);
+  return { jobGetType };
+});
+
+on('ProtoFaction_FactionImpeachReq', (_request, context) => {
+  const { server, player, now } = context;
+  const legion = needLegion(context);
+  const online = new Set([...server.everyone].map((line) => line.player?.uid));
+  const members = Object.entries(legion.members).map(([uid, { job, seen }]) => ({
+    job,
+    seen,
+    online: online.has(Number(uid)),
+  }));
+  need(mayImpeach(legion.members[player.uid].job, members, now));
+  const leader = leaderOf(legion);
+  Object.assign(legion.members[leader], withoutPost);
+  Object.assign(legion.members[player.uid], { job: Job.LEADER, kind: 0, site: 1 });
+  announce(context, legion, String(player.uid));
+  return { playerName: nameOf(server, leader) };
+});
+
+on('ProtoFaction_FactionChangeJobMarkReq', (_request, context) => {
+  delete postsOf(context.server, needLegion(context)).news[context.player.uid];
+});

@@ -1,0 +1,148 @@
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
+import { attributes, LEVEL, POWER } from '../attributes';
+import type { GameServer } from '../GameServer';
+import { enter, everyLegion, found, isFull, leaderOf, type Legion, legionOf, levelRow } from '../legions';
+import { isLord, lordsDo } from '../lords/lords';
+import type { Player } from '../Player';
+import { profile } from '../profile';
+import { everySecond } from '../seconds';
+import { row, setting, table } from '../tables';
+import { admit, tellInfo } from './legion';
+import { bringGift } from './legionGifts';
+import { askForHelp, help, openRequests } from './legionHelp';
+import { raise } from './legionSkills';
+
+const FIRST_LORD = 1001;
+const NAMES = [
+  ['Wolfguard', 'WLF', 'We march at dawn. Bring bread.'],
+  ['SilverOath', 'OTH', 'Our word holds. Help whoever builds, and you will be helped.'],
+  ['Stormwatch', 'STM', 'The pass is ours as long as we stand together.'],
+  ['Redbanner', 'RED', 'Newcomers are welcome. Ask what you do not know.'],
+  ['Ravenhall', 'RVN', 'Give to the skills every day. It costs little and lasts long.'],
+  ['IronTide', 'TID', 'Strong lords wanted for the wars to come.'],
+  ['Greenmantle', 'GRN', 'We grow slowly, but we grow.'],
+  ['Sunspears', 'SUN', 'First to the walls, last at the table.'],
+  ['NightRiders', 'NGT', 'We wake when others sleep.'],
+  ['Goldenroad', 'GLD', 'Trade first, war second.'],
+  ['Frostborn', 'FRS', 'Cold hands, warm halls.'],
+  ['Lionheart', 'LNH', 'No lord of ours stands alone.'],
+];
+const LEAST_LORDS = 12;
+const MOST_FOUNDERS = 18;
+const HALF_HOUR = 1800;
+const ANSWER_AFTER = 5;
+const GIFT = 30251;
+const GIFT_TO_SKILL = 10;
+const EXPERIENCE = 20;
+const BUILDINGS = [1, 2, 3, 4, 14, 15];
+const WORK_SECONDS = 4 * 3600;
+
+/** Chances each half hour, for each lord. */
+const [HELPS, BUILDS, GIVES, BRINGS_GIFT, SEEKS] = [0.5, 0.06, 0.04, 0.004, 0.0006];
+
+// The first legions, one a second, as soon as their lords have come
+
+everySecond((server) => {
+  const own = server.world.slice('lordLegions', () => ({ founded: 0 }));
+  const size = Math.min(MOST_FOUNDERS, Math.floor(server.lords / 3));
+  if (own.founded === NAMES.length || size < 2 || (own.founded + 1) * size > server.lords) return;
+  const first = FIRST_LORD + own.founded * size;
+  const lords = Array.from({ length: size - (own.founded % 5) }, (_, i) => server.playerByUid(first + i));
+  if (server.lords < LEAST_LORDS || lords.some((lord) => !lord)) return;
+  foundBy(server, lords as Player[], own.founded++);
+});
+
+function foundBy(server: GameServer, lords: Player[], index: number): void {
+  const [leader, ...others] = lords.sort((a, b) => attributes(b)[POWER] - attributes(a)[POWER]);
+  const [name, tag, notice] = NAMES[index];
+  const [flags, signs] = [splitList(setting(Setting.LEGION_FLAGS)), splitList(setting(Setting.LEGION_SIGNS), ':')];
+  const flag = [flags[index % flags.length].split(':')[0], signs[(index * 3) % signs.length], '#ffe7b0'].join(':');
+  const legion = found(server, leader, { name, tag, flag });
+  legion.level = 1 + (index % 3);
+  Object.assign(legion, {
+    notice,
+    exp: row('FACTION_LV', legion.level)!.exp,
+    entry: { level: (index % 4) * 3, power: 0, approval: index % 3 === 1 },
+  });
+  for (const lord of others) if (!isFull(legion)) enter(server, legion, lord);
+  fillPosts(legion, others);
+}
+
+/** The strongest lords hold the posts. */
+function fillPosts(legion: Legion, lords: Player[]): void {
+  const waiting = lords.filter(({ uid }) => legion.members[uid]);
+  for (const job of [Job.DEPUTY, Job.CAPTAIN])
+    for (const kind of [SeatKind.CONTRIBUTION, SeatKind.POWER])
+      for (let site = 1; site <= seatsOf(levelRow(legion).jobnum, job); site++) {
+        const lord = waiting.shift();
+        if (lord) Object.assign(legion.members[lord.uid], { job, kind, site });
+      }
+}
+
+/** A lord who leads answers at once. */
+everySecond((server) => {
+  for (const legion of everyLegion(server)) {
+    if (!isLord(leaderOf(legion))) continue;
+    for (const [uid, time] of Object.entries(legion.applicants)) {
+      const player = server.playerByUid(Number(uid));
+      if (time + ANSWER_AFTER > server.now) continue;
+      delete legion.applicants[uid];
+      if (player && !isFull(legion) && attributes(player)[LEVEL] >= legion.entry.level) admit(server, legion, player);
+    }
+  }
+});
+
+const hasPlayers = ({ members }: Legion) => Object.keys(members).some((uid) => !isLord(Number(uid)));
+
+lordsDo(HALF_HOUR, (lord, { server, now, random }) => {
+  const legion = legionOf({ server, player: lord });
+  if (!legion) {
+    if (random() < SEEKS) seek(server, lord, random);
+    return;
+  }
+  legion.members[lord.uid].seen = now;
+  if (!hasPlayers(legion)) return;
+  if (random() < HELPS) {
+    const request = openRequests(server, legion).find(
+      ({ player, helpers }) => !isLord(player) && !helpers.includes(lord.uid),
+    );
+    if (request) help(server, legion, request, lord.uid);
+  }
+  if (random() < BUILDS)
+    askForHelp(server, legion, {
+      player: lord.uid,
+      land: 0,
+      build: BUILDINGS[Math.floor(random() * BUILDINGS.length)],
+      tech: 0,
+      level: 1 + Math.floor(random() * 9),
+      until: server.now + WORK_SECONDS,
+    });
+  if (random() < GIVES) giveToSkills(server, legion, lord, random);
+  if (random() < BRINGS_GIFT) bringGift(server, legion, lord.uid, GIFT);
+});
+
+function giveToSkills(server: GameServer, legion: Legion, lord: Player, random: () => number): void {
+  const open = [...table('FACTION_SKILL').values()].filter(({ factionlv }) => factionlv <= legion.level);
+  const { id, name } = open[Math.floor(random() * open.length)];
+  raise(server, legion, id, GIFT_TO_SKILL, `${profile(lord).name}: ${name}`);
+  legion.exp += EXPERIENCE;
+  legion.members[lord.uid].contribution += GIFT_TO_SKILL;
+  tellInfo(server, legion);
+}
+
+/** Lords also join legions that players lead. */
+function seek(server: GameServer, lord: Player, random: () => number): void {
+  const open = everyLegion(server).filter(
+    (legion) =>
+      !isFull(legion) &&
+      !isLord(leaderOf(legion)) &&
+      attributes(lord)[LEVEL] >= legion.entry.level &&
+      attributes(lord)[POWER] >= legion.entry.power,
+  );
+  const legion = open[Math.floor(random() * open.length)];
+  if (!legion) return;
+  if (legion.entry.approval) legion.applicants[lord.uid] = Math.floor(server.now);
+  else admit(server, legion, lord);
+}

@@ -1,0 +1,63 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { thenGuideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { LegionData } from './LegionData';
+import type { LegionJoinData } from './LegionJoinData';
+
+const SUGGESTION = 1;
+const HERALD = 1023;
+
+/** For whoever has no legion: what one brings, and the ways to it. */
+export class Legion extends QF_Window<'Legion/Legion'> {
+  private isSuggestion = false;
+
+  constructor() {
+    super('Legion/Legion');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.getLegionBg();
+    view
+      .getChild('btn_list')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.LEGION_LIST_WND, { autoJoinAni: this.isSuggestion }, thenGuideDone()),
+      );
+    view.getChild('btn_create').onClick(this, () => openPanel(PanelManageIdx.LEGION_CREATE_WND));
+    const list = view.getChild('list_item');
+    list.on('clickitem', this, () => openPanel(PanelManageIdx.LEGION_JOIN_DETAIL, { tab: list.selectedIndex }));
+  }
+
+  override onDisplay(record: LegionJoinData | null = null): boolean {
+    this.isSuggestion = record?.c_style === SUGGESTION;
+    if (LegionData.isHaveLegion()) {
+      if (!this.isSuggestion) openPanel(PanelManageIdx.LEGION_INFO_DLG);
+      return false;
+    }
+    super.onDisplay(record);
+    const { view } = this;
+    view.setPage('c_style', Number(this.isSuggestion));
+    view.getChild('btn_list').setPage('c_ani', Number(this.isSuggestion));
+    if (this.isSuggestion) {
+      ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, HERALD);
+      GameLocalStorage.setItem('JoinLegionPopNum', Number(GameLocalStorage.getItem('JoinLegionPopNum')) + 1);
+    }
+    GameEventManager.on(GameEventType.LEGION_CREATE, this, toOwnLegion);
+    GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
+    return true;
+  }
+}
+
+/** From the ways to a legion into it, as soon as the player has one. */
+export function toOwnLegion(): void {
+  if (!LegionData.isHaveLegion()) return;
+  const { PanelManage } = ManageBasis;
+  PanelManage.hidePanel(PanelManageIdx.LEGION_JOIN);
+  PanelManage.hidePanel(PanelManageIdx.LEGION_LIST_WND);
+  PanelManage.hidePanel(PanelManageIdx.LEGION_CREATE_WND);
+  openPanel(PanelManageIdx.LEGION_INFO_DLG);
+}

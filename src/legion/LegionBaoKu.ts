@@ -1,0 +1,98 @@
+import { askWhenDue } from '../core/askWhenDue';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto } from '../proto/Proto';
+import type { GoodsCell } from '../shop/goodsCell';
+import type { ShopItemData } from '../shop/ShopItemData';
+import { ShopLogic } from '../shop/ShopLogic';
+import { ShopUtil } from '../shop/ShopUtil';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { LegionData } from './LegionData';
+
+const [TREASURES, OF_LEGION] = [0, 1];
+const NEW_TREASURES = 105682;
+
+/** What only members can buy. */
+export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
+  private goods: ShopItemData[] = [];
+  /** When the goods change; 0 never. */
+  private cycle = 0;
+  /** The change that the player has been told of. */
+  private told = 0;
+
+  constructor() {
+    super('Legion/com_shoptab4');
+    const { view } = this;
+    const draw = (index: number, cell: GoodsCell) => ShopUtil.inst.setShopItem(this.goods[index], cell, this.shopType);
+    view.getChild('lst_buy').setRenderer(this, draw);
+    view.getChild('list_item').setVirtual();
+    view.getChild('list_item').setRenderer(this, draw);
+    view.getChild('btn_a').onClick(this, () => {
+      guideDone();
+      this.openTab(TREASURES);
+    });
+    view.getChild('btn_b').onClick(this, () => this.openTab(OF_LEGION));
+  }
+
+  private get shopType(): number {
+    return this.view.getController('c_tab').selectedIndex === TREASURES ? D.SHOP_TYPE_TREASURE : D.SHOP_TYPE_FACTION;
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.openTab(TREASURES);
+    GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.update);
+    GameEventManager.on(GameEventType.LEGION_GET_INFO, this, this.update);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    guideDone();
+  }
+
+  private openTab(tab: number): void {
+    this.view.setPage('c_tab', tab);
+    this.view.getChild('btn_a').selected = tab === TREASURES;
+    this.update();
+  }
+
+  update(): void {
+    const { view } = this;
+    const isTreasure = this.shopType === D.SHOP_TYPE_TREASURE;
+    const { aryItem, tab, cycle } = ShopLogic.getShopData(this.shopType, true);
+    ShopUtil.inst.setHeroNeedItem();
+    this.goods = aryItem
+      .filter(({ temShop }) =>
+        isTreasure ? temShop.tab === tab : temShop.factionShowLv <= LegionData.inst.legionLevel,
+      )
+      .sort((a, b) => ShopUtil.inst.onSortShopFaction(a, b));
+    this.cycle = isTreasure ? cycle : 0;
+    view.getChild(isTreasure ? 'lst_buy' : 'list_item').numItems = this.goods.length;
+    this.updateTime();
+  }
+
+  private updateTime(): void {
+    const type = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, this.shopType);
+    const now = ManageBasis.CharData.time;
+    if (type && type.refresh > 0 && now >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
+    const left = Math.max(0, Math.ceil(this.cycle - now));
+    this.view.getChild('text_des').text =
+      this.cycle && type ? ComFunConfig.formate(type.des, ComFunConfig.getTimesText(left)) : '';
+    if (!this.cycle || left) return;
+    askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, () => ShopLogic.sendGetShopInfoByType(this.shopType));
+    if (this.told === this.cycle) return;
+    this.told = this.cycle;
+    prompt(NEW_TREASURES);
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.SHOP_BUY_WND);
+  }
+}

@@ -1,0 +1,114 @@
+import { Text } from '../core/texts';
+import { BattleType } from '../core/BattleType';
+import { HeroState } from '../citywar/HeroState';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { Page } from '../ui/framework/Page';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+import type { LegionBarracksArmyData } from './legionRecords';
+
+const ARMIES = 601071;
+const HELP = 9900015;
+
+/** The troop groups that wait for the legion's wars. */
+export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
+  private armies: LegionBarracksArmyData[] = [];
+
+  constructor() {
+    super('Legion/LegionBarracks');
+    const { view } = this;
+    const list = view.getChild('list_content');
+    list.setVirtual();
+    list.setRenderer(this, this.draw);
+    list.on('clickitem', this, (item: { data: number }) => this.show(item.data));
+    view.getChild('btn_view_own').onClick(this, this.update);
+    view.getChild('btn_ok').onClick(this, this.place);
+    view
+      .getChild('btn_help')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
+      );
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    LegionLogic.sendGetBarracksArmy();
+    this.view.getChild('btn_view_own').selected = false;
+    this.update();
+    GameEventManager.on(GameEventType.LEGION_BARRACKS_UPDATE, this, this.update);
+    return true;
+  }
+
+  update(): void {
+    const { view } = this;
+    const { inst } = LegionData;
+    const ownOnly = view.getChild('btn_view_own').selected;
+    this.armies = inst.m_aryLegionBarracksArmy.filter((army) => !ownOnly || isOwn(army));
+    view.getChild('list_content').numItems = this.armies.length;
+    view.getChild('text_army_value').text = TemplateReader.getLanguageById2(
+      ARMIES,
+      inst.m_aryLegionBarracksArmy.length,
+      inst.getMaxBarracksValue(),
+    );
+    view.setPage('c1', this.armies.length ? 1 : 0);
+  }
+
+  private draw(index: number, item: UiOf<'Legion/LegionBarracks.list_content_item'>): void {
+    const army = this.armies[index];
+    item.data = index;
+    PlayerHeadFrameLogic.updateHead(item.getChild('com_head'), army.m_strPlayerHead);
+    item.getChild('text_name').text = army.m_nPlayerName;
+    item.getChild('text_power').text = ComFunConfig.frameValue2(army.m_nMaxPower);
+    item.setPage('c_operate', LegionData.inst.factionJudge('team') || isOwn(army) ? 1 : 0);
+    const button = item.getChild('btn_delete');
+    button.offAll(this);
+    button.onClick(this, (event?: { stop?(): void }) => {
+      event?.stop?.();
+      LegionLogic.sendBarracksDelete(army.m_nArmyUID);
+    });
+  }
+
+  private place(): void {
+    const { inst } = LegionData;
+    if (inst.m_aryLegionBarracksArmy.length >= inst.getMaxBarracksValue()) prompt(Text.BARRACKS_FULL);
+    else
+      openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
+        nFormationID: BattleType.COMBAT_TYPE_GCZ,
+        nType: HeroState.CAMP,
+      });
+  }
+
+  private show(index: number): void {
+    const {
+      m_nPlayerName: nPlayerName,
+      m_nPlayerLv: nPlayerLv,
+      m_nMaxPower: nMaxPower,
+      m_aryMember,
+    } = this.armies[index];
+    openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
+      nPlayerName,
+      nPlayerLv,
+      nMaxPower,
+      aryMember: m_aryMember.map((one) => ({
+        nHeroID: one.m_nHeroID,
+        nHeroLv: one.m_nHeroLv,
+        nHeroStar: one.m_nHeroStar,
+        nHeroHp: 0,
+        nArmyID: one.m_nArmyID,
+        nArmyLv: one.m_nArmyLv,
+        potential: one.potential,
+      })),
+    });
+  }
+}
+
+const isOwn = ({ m_nPlayerUID }: LegionBarracksArmyData) => m_nPlayerUID === ManageBasis.CharData.playerUid;

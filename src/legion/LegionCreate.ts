@@ -1,0 +1,89 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import { VipData } from '../shop/VipData';
+import { toOwnLegion } from './Legion';
+import { LegionData } from './LegionData';
+import { randomFlag } from './flags';
+import { LegionLogic } from './LegionLogic';
+import { LegionNameWindow } from './LegionNameWindow';
+
+const TITLE = 601028;
+const NEEDS_VIP = 601188;
+const NUMBERED = 110339;
+const OFFERED = 101;
+const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
+
+/** Founds a legion. */
+export class LegionCreate extends LegionNameWindow {
+  private names: string[] = [];
+  private tags: string[] = [];
+
+  constructor() {
+    super(TITLE);
+    this.view.getChild('btn_change').onClick(this, this.drawNames);
+  }
+
+  override onDisplay(): boolean {
+    if (!VipData.isCreateLeginon()) {
+      this.offerVip();
+      return false;
+    }
+    super.onDisplay();
+    const isFixed = ManageBasis.CharData.isDisableTextFun();
+    this.nameInput.text = this.tagInput.text = '';
+    this.nameInput.touchable = this.tagInput.touchable = !isFixed;
+    this.view.getChild('btn_change').visible = isFixed;
+    if (isFixed) {
+      this.fillPools();
+      this.drawNames();
+    }
+    GameEventManager.on(GameEventType.LEGION_CREATE, this, toOwnLegion);
+    return true;
+  }
+
+  private offerVip(): void {
+    const row = TemplateReader.getTemplateArray(TemplateReader.VIP).find(
+      ({ createFactionValid }) => createFactionValid === 1,
+    );
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      title: TemplateReader.getLanguageById(Text.VIP),
+      content: TemplateReader.getLanguageById2(NEEDS_VIP, row?.id),
+      rightBtn: TemplateReader.getLanguageById(Text.VIP),
+      okHandler: Callback.of(null, () => void openPanel(PanelManageIdx.RECHARGE_DLG)),
+    });
+  }
+
+  /** Names that no legion has, for players who may not type any. */
+  private fillPools(): void {
+    const legions = Object.values(LegionData.AllLegionSimpleInfo);
+    const [names, tags] = [
+      new Set(legions.map(({ strName }) => strName)),
+      new Set(legions.map((one) => one.strIconName)),
+    ];
+    this.names = [];
+    for (let n = 1; n < 1000 && this.names.length < OFFERED; n++) {
+      const name = TemplateReader.getLanguageById2(NUMBERED, n);
+      if (!names.has(name)) this.names.push(name);
+    }
+    this.tags = LETTERS.flatMap((b) => LETTERS.map((c) => `A${b}${c}`))
+      .filter((tag) => !tags.has(tag))
+      .slice(0, OFFERED);
+  }
+
+  private drawNames(): void {
+    [this.nameInput.text] = ComFunConfig.randArrayValue(this.names);
+    [this.tagInput.text] = ComFunConfig.randArrayValue(this.tags);
+  }
+
+  protected override send(name: string, tag: string): void {
+    LegionLogic.sendCreate(name, tag, randomFlag());
+  }
+}

@@ -1,0 +1,306 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { Setting } from '../core/settings';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import { TimeUtil } from '../core/TimeUtil';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import type { Page } from '../ui/framework/Page';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { LegionBossData } from './LegionBossData';
+import { LegionData } from './LegionData';
+import { LegionInfoParam } from './LegionInfoParam';
+import { LegionLogic } from './LegionLogic';
+import { legionPages, LegionTab } from './legionPages';
+
+const DONATIONS = 601198;
+const KING_STAYS = 601653;
+const CRUSADE_RUNS = 943;
+const LAST_LEAVES = 601047;
+const LEAVE = 601046;
+const HELP = 9900001;
+const HELP_OF_OFFICERS = 9900123;
+const HELP_OF_MAP = 9900132;
+const DAILY_REMINDER = 607001;
+
+const REDRAWS = [
+  E.TASK_UPDATE,
+  E.LEGION_INTERIOR_UPDATE,
+  E.LEGION_INTERIOR_HELP_UPDATE,
+  E.LEGION_INTERIOR_NOTICE_UPDATE,
+  E.LEGION_INTERIOR_FLAG_UPDATE,
+  E.LEGION_INTERIOR_RENAME_UPDATE,
+  E.LEGION_INTERIOR_GIFT,
+  E.LEGION_MEMBER,
+  E.LEGION_APPLY_LIST_UPDATE,
+  E.PLAYER_ATTR_UPDATE,
+  E.LEGION_BOSS_STATUS_UP,
+  E.LEGION_TASK_UPDATE,
+  E.LEGION_HARVEST_UPDATE,
+  E.LEGION_JOB_SALARY_UPDATE,
+  E.LEGION_MISSION_DAILY_UPDATE,
+  E.LEGION_MISSION_PERSON_UPDATE,
+  E.LEGION_SKILL_UPDATE,
+  E.CITY_SPECIALTY_UPDATE,
+  E.LEGION_PRESTIGE_TASK,
+];
+
+const PLACES = ['com_interior', 'com_map', 'com_member', 'com_task', 'com_skill', 'com_barracks'] as const;
+const ICONS = ['castle', 'treasure-map', 'minions', 'tied-scroll', 'upgrade', 'barracks-tent'] as const;
+
+/** Everything about the player's legion, a page for each side of it. */
+export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
+  static readonly LEGION_FUN_TYPE_BEGION = LegionTab.AFFAIRS;
+  static readonly LEGION_FUN_TYPE_INFO = LegionTab.AFFAIRS;
+  static readonly LEGION_FUN_TYPE_MAP = LegionTab.MAP;
+  static readonly LEGION_FUN_TYPE_MEMBER = LegionTab.MEMBERS;
+  static readonly LEGION_FUN_TYPE_TASK = LegionTab.TASKS;
+  static readonly LEGION_FUN_TYPE_SKILL = LegionTab.SKILLS;
+  static readonly LEGION_FUN_TYPE_BARRACKS = LegionTab.BARRACKS;
+  static readonly FUN_LANGUAGE_ID: readonly TextId[] = [601001, 601002, 601003, 105207, 105052, 601005];
+
+  private m_nCurTable: LegionTab | -1 = -1;
+  private m_param: Partial<LegionInfoParam> | null = null;
+  private readonly pages = new Map<LegionTab, Page>();
+  private readonly tabs = [...legionPages.keys()].sort((a, b) => a - b);
+
+  constructor() {
+    super('Legion/LegionInfo');
+    const { view } = this;
+    const list = view.getChild('lst_fun');
+    list.setRenderer(this, this.drawTab);
+    list.on('clickitem', this, () => {
+      this.showMore(false);
+      this.switchTable(this.tabs[list.selectedIndex]);
+    });
+    const more = view.getChild('com_morefun');
+    view.getChild('btn_more').onClick(this, () => this.showMore(view.getChild('btn_more').selected));
+    more.onClick(this, () => this.showMore(false));
+    more.getChild('btn_list').onClick(this, () => openPanel(P.LEGION_LIST_WND, { isOnlySee: true }));
+    more.getChild('btn_exit').onClick(this, this.leave);
+    more.getChild('btn_name').onClick(this, () => openPanel(P.LEGION_INTERIOR_RENAME));
+    more.getChild('btn_flag').onClick(this, () => openPanel(P.LEGION_INTERIOR_FLAG));
+    more.getChild('btn_journal').onClick(this, () => openPanel(P.LEGION_JOURNAL));
+  }
+
+  override onDisplay(record: Partial<LegionInfoParam> | null = null): boolean {
+    super.onDisplay(record as ComPublicData | null);
+    if (!LegionData.isHaveLegion()) {
+      prompt(Text.MEMBERS_ONLY);
+      return false;
+    }
+    this.m_param = record;
+    const { inst } = LegionData;
+    const last = this.m_nCurTable < 0 ? LegionTab.AFFAIRS : this.m_nCurTable;
+    const wanted = !record ? LegionTab.AFFAIRS : (record as ComPublicData).isBack() ? last : Number(record.tab) || last;
+    this.leavePage();
+    this.switchTable(this.tabs.includes(wanted) ? wanted : LegionTab.AFFAIRS, record);
+    if (inst.factionJudge('allowjoin')) LegionLogic.sendGetApplyList();
+    LegionLogic.sendGetBarracksLimitHero();
+    LegionLogic.sendGetMember();
+    LegionLogic.sendGetFactionLvMission();
+    this.showMore(false);
+    for (const event of REDRAWS) GameEventManager.on(event, this, this.updateSoon);
+    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetPrestigeRewardReq, this, this.updateSoon);
+    GameEventManager.on(E.LEGION_MAP_JUMP, this, this.jump);
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
+    GameEventManager.event(E.CITY_SPECIALTY_UPDATE);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.leavePage();
+    this.showMore(false);
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    for (const page of this.pages.values()) page.dispose();
+    this.pages.clear();
+  }
+
+  // What opens behind the window
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    const { inst } = LegionData;
+    const param = String(this.m_param?.tabParam ?? '');
+    if (!SysGameConfig.GUIDE_ONGOING && !inst.m_nPopJoinTip) {
+      LegionLogic.sendShowJoinInfo();
+      return;
+    }
+    LegionLogic.updateTaskRedp();
+    const offered =
+      (this.m_nCurTable === LegionTab.AFFAIRS && this.remindOfMissions()) ||
+      LegionLogic.popRecruitTip() ||
+      (this.m_nCurTable === LegionTab.AFFAIRS && this.explainRecruits());
+    if (!offered && param === 'OpenSkillLevelup') {
+      const skill = inst.m_aryLegionSkill.find(
+        ({ m_nID, m_nLevel, m_nState }) => m_nState === 1 && TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1),
+      );
+      if (skill) openPanel(P.LEGION_SKILL_LEVELUP, { skillID: skill.m_nID });
+    }
+    if (!offered && param.includes('OpenMapHarvest'))
+      openPanel(P.LEGION_MAP_HARVEST, { param: param.split('_')[1] ?? '' });
+    if (param.includes('OpenTF')) openPanel(P.LEGION_TF);
+  }
+
+  /** Once a day, while no mission of the legion is under way. */
+  private remindOfMissions(): boolean {
+    const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_TASK_TIME;
+    const { time } = ManageBasis.CharData;
+    const last = Number(GameLocalStorage.getItem(key));
+    GameLocalStorage.setItem(key, Math.floor(time));
+    const { aryTaskPublic } = LegionData.inst.m_pLegionMission_Daily;
+    if (SysGameConfig.GUIDE_ONGOING || TimeUtil.isSameDay(last, time) || !aryTaskPublic.length) return false;
+    if (aryTaskPublic.some(({ aryCity }) => aryCity.some(([, state]) => state === 1))) return false;
+    const record = ManageBasis.PanelManage.getPanelUIParam(P.ACTIVITY_OPENING);
+    return (
+      !!record &&
+      ManageBasis.PanelManage.showPanel(P.ACTIVITY_OPENING, Object.assign(record, { ActivityNowID: DAILY_REMINDER }))
+    );
+  }
+
+  /** Whoever leads learns once how a legion grows. */
+  private explainRecruits(): boolean {
+    const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_HELP;
+    if (SysGameConfig.GUIDE_ONGOING || GameLocalStorage.getItem(key) || !isOfficer()) return false;
+    GameLocalStorage.setItem(key, 'ok');
+    return openPanel(P.COMMON_DESCRIPTIONWINDOW, {
+      LgID: HELP_OF_OFFICERS,
+      handler: Callback.of(null, LegionLogic.popRecruitTip),
+    });
+  }
+
+  // Pages
+
+  private jump(city: number): void {
+    this.showMore(false);
+    this.switchTable(LegionTab.MAP, Object.assign(new LegionInfoParam(), { tabParam: String(city) }));
+  }
+
+  switchTable(tab: LegionTab, record: Partial<LegionInfoParam> | null = null): void {
+    const make = legionPages.get(tab);
+    if (!make || tab === this.m_nCurTable) return;
+    this.leavePage();
+    let page = this.pages.get(tab);
+    if (!page) {
+      this.pages.set(tab, (page = make()));
+      this.view.getChild(PLACES[tab]).addChild(page);
+    }
+    this.m_nCurTable = tab;
+    this.view.setPage('c_fun', tab);
+    this.resize();
+    page.onDisplay(record as ComPublicData | null);
+    this.update();
+  }
+
+  private leavePage(): void {
+    this.pages.get(this.m_nCurTable as LegionTab)?.onHide();
+    this.m_nCurTable = -1;
+  }
+
+  override resize(): void {
+    super.resize();
+    const tab = this.m_nCurTable;
+    // The frame is laid out before the fields of this class exist.
+    if (tab === undefined || tab === -1) return;
+    const place = this.view.getChild(PLACES[tab]);
+    this.pages.get(tab)?.view.setSize(place.width, place.height);
+  }
+
+  private updateSoon(): void {
+    timer.callLater(this, this.update);
+  }
+
+  update(): void {
+    const { inst } = LegionData;
+    const more = this.view.getChild('com_morefun');
+    more.getChild('btn_name').enabled = !ManageBasis.CharData.isDisableTextFun() && inst.factionJudge('changename');
+    more.getChild('btn_flag').enabled = inst.factionJudge('flag');
+    const list = this.view.getChild('lst_fun');
+    list.numItems = this.tabs.length;
+    list.selectedIndex = this.tabs.indexOf(this.m_nCurTable as LegionTab);
+    const left = LegionData.getSurplusDonateCount();
+    this.view.getChild('text_skillTimesAll').text = TemplateReader.getLanguageById2(
+      DONATIONS,
+      left ? '#FFF7E7' : '#ff3615',
+      left,
+      inst.levelRow?.jcount,
+    );
+  }
+
+  private drawTab(index: number, item: UiOf<'Legion/LegionInfo.lst_fun_item'>): void {
+    const tab = this.tabs[index];
+    item.name = `tab_${tab}`;
+    item.getChild('title').text = TemplateReader.getLanguageById(LegionInfo.FUN_LANGUAGE_ID[tab]);
+    item.getChild('icon').url = `ui://Legion/tab_${ICONS[tab]}`;
+    item.showRedPoint(RED_DOTS[tab]());
+  }
+
+  private showMore(open: boolean): void {
+    const more = this.view.getChild('com_morefun');
+    more.setPage('c_showmore', open ? 1 : 0);
+    more.touchable = open;
+    this.view.getChild('btn_more').selected = open;
+  }
+
+  override onClickHelp(): void {
+    openPanel(P.COMMON_DESCRIPTIONWINDOW, {
+      LgID: this.m_nCurTable === LegionTab.MAP ? HELP_OF_MAP : isOfficer() ? HELP_OF_OFFICERS : HELP,
+      button: this.m_btnHelp,
+    });
+  }
+
+  private leave(): void {
+    const { inst } = LegionData;
+    const now = ManageBasis.CharData.time;
+    const wait = inst.m_nJoinFactionTime + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP) - now;
+    const leads = inst.ownJob === LegionData.LEGION_JOB_1;
+    const alone = leads && inst.m_aryMember.length === 1;
+    if (wait > 0) {
+      prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(wait));
+    } else if (leads && !alone) {
+      openPanel(P.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(Text.HAND_OVER_FIRST) });
+    } else if (alone && LegionData.isKing()) {
+      prompt(KING_STAYS);
+    } else if (alone && inst.m_aryTF?.some(({ startTime }) => now < LegionData.getTFMaxEndTime(startTime))) {
+      prompt(CRUSADE_RUNS);
+    } else {
+      openPanel(P.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById2(alone ? LAST_LEAVES : LEAVE, LegionData.getExitLegionCDText()),
+        okHandler: Callback.of(null, LegionLogic.sendExit),
+      });
+    }
+  }
+}
+
+const isOfficer = () => LegionData.inst.ownJob <= LegionData.LEGION_JOB_2;
+
+const RED_DOTS: Record<LegionTab, () => boolean> = {
+  [LegionTab.AFFAIRS]: () =>
+    LegionData.isHelpShowRedDot() || LegionData.isGiftShowRedDot() || LegionData.isLegionUpExpMullDot() > 0,
+  [LegionTab.MAP]: () => LegionLogic.isHarvestShowRedDot(),
+  [LegionTab.MEMBERS]: () => LegionData.isApplyListShowRedDot() || LegionData.isMemberShowRedDot(),
+  [LegionTab.TASKS]: () =>
+    LegionBossData.inst.IsShowRedPoint() ||
+    LegionData.isTaskRaceShowRedDot() ||
+    LegionData.isMissionShowRedDot() ||
+    ManageBasis.TaskLogic.isShowRedDot_Achievement(0),
+  [LegionTab.SKILLS]: () => LegionData.isSkillShowRedDot(),
+  [LegionTab.BARRACKS]: () => false,
+};

@@ -1,0 +1,363 @@
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import { timer } from '../engine/Timers';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiList } from '../engine/ui/UiList';
+import { DynastyLogic } from '../court/DynastyLogic';
+import { MinisterLogic } from '../court/MinisterLogic';
+import { Proto } from '../proto/Proto';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { Page } from '../ui/framework/Page';
+import { CityData } from '../worldmap/CityData';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+import type { LegionMission_DailyItem } from './LegionMission_Daily';
+import type { LegionMission_PersonItem } from './LegionMission_Person';
+import { earnsPerfect } from './personMissions';
+
+const TAB_TITLES: readonly TextId[] = [601211, 601212, 601213, 601214, 601788];
+const [LEVEL, GIFTS, CRUSADE] = [2, 3, 4];
+const [MISSIONS_OPEN, LEVEL_UP] = [601858, 601859] as const;
+const CITIES_AND_RANK = 601689;
+const NO_MAIN_CITY = 601553;
+const READY = 601490;
+const NOBODY_ELSE = 915;
+const CITY_TEXTS = [601264, 601265, 601266, 601266] as const;
+const CITY_FIELDS = ['text_city1', 'text_city2', 'text_city3', 'text_city4'] as const;
+const QUOTAS = ['city1num', 'city2num', 'city3num', 'city4num'] as const;
+const DOMINION_LEFT = 9900179;
+const HELP = 9900152;
+const PRESTIGE = 601650;
+const MISSION_TABS = [601603, 601604] as const;
+const [ENDS, OPENS, BACK] = [601633, 601634, 601643] as const;
+const [NEXT_PUBLIC, NEXT_PRIVATE, TAKE] = [601626, 601625, 601676] as const;
+const LEFT_TODAY = 601723;
+const [STARTS_IN, ENDS_IN, OPENS_AT] = [601390, 601391, 601540] as const;
+const [LAST_RESULT, DYNASTY, UNRANKED] = [601425, 601398, 601427] as const;
+const [PERFECT_PUBLIC, PERFECT_OWN] = [5, 4];
+const PERSONAL_TASKS = 4;
+
+const REFRESHES = [
+  E.LEGION_INTERIOR_UPDATE,
+  E.LEGION_INTERIOR_HELP_UPDATE,
+  E.LEGION_MEMBER,
+  E.LEGION_INTERIOR_NOTICE_UPDATE,
+  E.LEGION_INTERIOR_FLAG_UPDATE,
+  E.LEGION_GET_INFO,
+  E.LEGION_INTERIOR_RENAME_UPDATE,
+  E.PLAYER_ATTR_UPDATE,
+  E.LEGION_INTERIOR_GIFT,
+  E.LEGION_LVUP_UPDATE,
+  E.LEGION_TF_VIEW_STATE,
+  E.DYNASTY_LOGIC_UPDATE,
+  E.ACTIVITY_UPDATE,
+  E.LEGION_MISSION_UPDATE,
+  E.CITY_UPDATE,
+  E.LEGION_MISSION_DAILY_UPDATE,
+  E.LEGION_MISSION_PERSON_UPDATE,
+  E.LEGION_MAIN_CITY_UPDATE,
+];
+
+type DailyRow = UiOf<'Legion/com_task_infor'>;
+type PersonRow = UiOf<'Legion/com_task_infor2'>;
+
+/** The legion at a glance, and the ways to what it does together. */
+export class LegionInterior extends Page<'Legion/LegionInterior'> {
+  private daily: LegionMission_DailyItem[] = [];
+  private personal: LegionMission_PersonItem[] = [];
+  private readonly block = this.view.getChild('com_task');
+
+  constructor() {
+    super('Legion/LegionInterior');
+    const { view, block } = this;
+    const press = {
+      btn_flag: () => openPanel(P.LEGION_INTERIOR_FLAG),
+      btn_notice: () => openPanel(P.LEGION_INTERIOR_NOTICE),
+      btn_call: LegionLogic.sendResetRecruit,
+      btn_mail: writeToAll,
+      btn_find: () => GameEventManager.event(E.LEGION_MAP_JUMP, LegionData.inst.m_nMainCityID),
+      btn_see_rank: () => openPanel(P.TOTAL_RANK, { tab: 2, idx: 3 }),
+      btn_level_help: () => openPanel(P.LEGION_UP_LEVEL),
+      btn_dynasty: () => this.toDynasty(),
+    } as const;
+    for (const [name, action] of Object.entries(press)) view.getChild(name as keyof typeof press).onClick(this, action);
+    view.getChild('btn_rule_help').onClick(this, () =>
+      openPanel(P.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById2(DOMINION_LEFT, CityData.getMaxDominateNum() - CityData.getDominateNum()),
+        button: view.getChild('btn_rule_help'),
+      }),
+    );
+    view
+      .getChild('btn_help')
+      .onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
+    const tabs = view.getChild('lst_tab');
+    tabs.setRenderer(this, this.drawTab);
+    tabs.on('clickitem', this, () => this.openTab(tabs.selectedIndex));
+    const kinds = block.getChild('lst_tab');
+    kinds.setRenderer(this, (index: number, item: UiOf<'Legion/mission_block.lst_tab_item'>) => {
+      item.getChild('title').text = TemplateReader.getLanguageById(MISSION_TABS[index]);
+    });
+    kinds.numItems = MISSION_TABS.length;
+    kinds.selectedIndex = 0;
+    kinds.on('clickitem', this, () => {
+      this.updateMissionList();
+      if (block.getChild('lis_task').numItems) block.getChild('lis_task').scrollToView(0);
+    });
+    const missions = block.getChild('lis_task');
+    missions.setVirtual();
+    missions.itemProvider = () => `ui://Legion/${this.isPersonal ? 'com_task_infor2' : 'com_task_infor'}`;
+    missions.setRenderer(this, this.drawMission);
+    block
+      .getChild('btn_next2')
+      .onClick(this, () =>
+        this.isPersonal ? openPanel(P.TASK_DLG, { taskType: PERSONAL_TASKS }) : openPanel(P.LEGION_MISSION, { tab: 0 }),
+      );
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { view } = this;
+    const writes = !ManageBasis.CharData.isDisableTextFun();
+    view.getChild('btn_notice').enabled = view.getChild('btn_mail').enabled = writes;
+    this.update();
+    for (const event of REFRESHES) GameEventManager.on(event, this, this.updateSoon);
+    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetPrestigeInfoReq, this, this.updateSoon);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    return true;
+  }
+
+  private updateSoon(): void {
+    timer.callLater(this, this.update);
+  }
+
+  update(): void {
+    const { view } = this;
+    const { inst } = LegionData;
+    const level = inst.levelRow;
+    const { FunctionManage } = ManageBasis;
+    view.getChild('btn_see_rank').visible = FunctionManage.IsOpen(FunctionManageIdx.ALL_RANK);
+    view.getChild('lst_tab').numItems = exists(P.LEGION_TF) ? TAB_TITLES.length : CRUSADE;
+    view.getChild('btn_flag').touchable = inst.factionJudge('flag');
+    LegionLogic.updateLeginFlag(view.getChild('btn_flag'), inst.m_strFlagInfo, false, inst.m_nID);
+    view.getChild('text_name').text = ComFunConfig.getFormatName(inst.legionFlagName, inst.legionName);
+    view.getChild('btn_mail').visible = inst.factionJudge('mail');
+    view.getChild('gp_notice_btn').visible = inst.factionJudge('memo');
+    view.getChild('text_rank_infor').text = rankByCities();
+    view.getChild('text_legion_name').text = inst.m_aryMember.find(({ m_nJob }) => m_nJob === 1)?.m_strName ?? '';
+    view.getChild('text_member_number').text = ComFunConfig.frameColorCurrAndMax(
+      inst.m_aryMember.length,
+      level?.max ?? 0,
+    );
+    view.getChild('text_level').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + inst.legionLevel;
+    view.getChild('text_rank').text = String(inst.m_nLegionRank);
+    view.setPage('c_max', inst.nextLevel ? 0 : 1);
+    const bar = view.getChild('bar_exc');
+    bar.max = inst.nextLevel?.exp ?? 100;
+    bar.value = inst.nextLevel ? inst.legionExp : 100;
+    QUOTAS.forEach((quota, i) => {
+      view.getChild(CITY_FIELDS[i]).text = TemplateReader.getLanguageById2(
+        CITY_TEXTS[i],
+        CityData.getHaveCityValue(i + 1),
+        level?.[quota],
+      );
+    });
+    view.getChild('text_rule_num').text = ComFunConfig.frameColorCurrAndMax(
+      CityData.getDominateNum(),
+      CityData.getMaxDominateNum(),
+    );
+    const mainCity = TemplateReader.getTemplateById(TemplateReader.CITY, inst.m_nMainCityID);
+    view.setPage('main', mainCity ? 1 : 0);
+    view.getChild('btn_find').visible = !!mainCity;
+    view.getChild('text_main_city').text = mainCity?.name ?? TemplateReader.getLanguageById(NO_MAIN_CITY);
+    view.getChild('text_notice').text = inst.m_strNotice;
+    const missions = inst.m_aryLegionMissionGetLv ?? [];
+    view.getChild('text_level_num').text = `${missions.filter(({ state }) => state > 0).length}/${missions.length}`;
+    this.updateMissionList();
+    this.updateTime();
+  }
+
+  // What the legion does together
+
+  private drawTab(index: number, item: UiOf<'Legion/affair_tab'>): void {
+    const upgrade = index === LEVEL ? LegionData.isLegionUpExpMullDot() : 0;
+    const crusade = index === CRUSADE ? LegionLogic.getTFShowBubbleState() : 0;
+    item.name = `affair_${index}`;
+    item.setPage('cState', index);
+    item.getChild('title').text = TemplateReader.getLanguageById(TAB_TITLES[index]);
+    item.setPage('c_bubble', upgrade ? 2 : 0);
+    item.getChild('title1').text = TemplateReader.getLanguageById(upgrade === 1 ? MISSIONS_OPEN : LEVEL_UP);
+    item.setPage('c_crusade', crusade);
+    item.showRedPoint(
+      (index === 0 && LegionData.isHelpShowRedDot()) ||
+        (index === GIFTS && LegionData.isGiftShowRedDot()) ||
+        (index === CRUSADE && !crusade && LegionLogic.isTFShowRedDot()),
+    );
+  }
+
+  private openTab(index: number): void {
+    const found = { cityID: 0 };
+    if (index === 0) openPanel(P.LEGION_INTERIOR_HELP);
+    else if (index === 1) openPanel(P.LEGION_BAOKU, { tab: 1 });
+    else if (index === LEVEL) openPanel(P.LEGION_UP_LEVEL);
+    else if (index === GIFTS) openPanel(P.LEGION_INTERIOR_GIFT);
+    else openPanel(P.LEGION_TF, LegionLogic.getTFShowBubbleState(found) ? { tab: found.cityID } : {});
+  }
+
+  // Missions
+
+  private get isPersonal(): boolean {
+    return this.block.getController('c_tab').selectedIndex === 1;
+  }
+
+  private updateMissionList(): void {
+    const { block, isPersonal } = this;
+    const { m_pLegionMission_Daily, m_pLegionMission_Person, m_pLegionMission_Prestige } = LegionData.inst;
+    const { aryItem, completeValue } = m_pLegionMission_Person;
+    const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, ManageBasis.CharData.lv)?.factionMissionNum ?? 0;
+    const away = aryItem.filter(({ aryHeroID }) => aryHeroID.length).reverse();
+    this.daily = m_pLegionMission_Daily.getSortTask();
+    this.personal = [...away, ...aryItem.filter(({ aryHeroID }) => !aryHeroID.length)];
+    const isBack = away.some(({ finishTime }) => finishTime <= ManageBasis.CharData.time);
+    block.setPage('c_over', isPersonal && completeValue >= aDay && !away.length ? 1 : 0);
+    block.getChild('btn_next2').showRedPoint(isPersonal && isBack);
+    block.getChild('btn_next2').visible = isPersonal || exists(P.LEGION_MISSION);
+    block.getChild('text_stage').text = TemplateReader.getLanguageById(MISSION_TABS[isPersonal ? 1 : 0]);
+    block.getChild('text_num').text = TemplateReader.getLanguageById2(PRESTIGE, m_pLegionMission_Prestige.prestige);
+    block.getChild('text_time').text = TemplateReader.getLanguageById2(
+      LEFT_TODAY,
+      Math.max(0, aDay - completeValue),
+      aDay,
+    );
+    const count = isPersonal ? this.personal.length : this.daily.length;
+    block.getChild('lis_task').numItems = count;
+    block.getChild('text_none').visible = !count && block.getController('c_over').selectedIndex === 0;
+  }
+
+  private drawMission(index: number, item: DailyRow | PersonRow): void {
+    if (this.isPersonal) this.drawPersonal(this.personal[index], item as PersonRow);
+    else this.drawDaily(this.daily[index], item as DailyRow);
+  }
+
+  private drawDaily(mission: LegionMission_DailyItem, item: DailyRow): void {
+    const { settlementTime, type, name, aryCity, perfectReward: perfect } = mission;
+    const now = ManageBasis.CharData.time;
+    item.setPage('c_state', settlementTime ? 0 : 1);
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, aryCity[0]?.[0])?.name;
+    const done = aryCity.filter(([, state]) => state === 1).length;
+    const title = type === 1 ? name : TemplateReader.getLanguageById2(TAKE, city);
+    item.getChild('text_name').text = settlementTime
+      ? title + (aryCity.length ? `(${ComFunConfig.frameColorCurrAndNeed(done, aryCity.length)})` : '')
+      : TemplateReader.getLanguageById2(type === 1 ? NEXT_PUBLIC : NEXT_PRIVATE, '');
+    const until = (text: TextId, time: number) =>
+      TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.max(0, time - now)));
+    item.getChild('text_missiontime1').text = until(ENDS, settlementTime);
+    item.getChild('text_missiontime2').text = until(OPENS, mission.refreshTime);
+    const marked = perfect ? perfect.split(',').length : 0;
+    drawRewards(item.getChild('list_rewards'), mission.getReward(), marked, PERFECT_PUBLIC);
+  }
+
+  private drawPersonal(mission: LegionMission_PersonItem, item: PersonRow): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, mission.id)!;
+    const now = ManageBasis.CharData.time;
+    const { aryHeroID, finishTime } = mission;
+    item.setPage('c_state', !aryHeroID.length ? 0 : now >= finishTime ? 2 : 1);
+    item.getChild('text_name').text = row.name;
+    item.getChild('text_name').color = ResConfig.getTxtQulityColor(row.quality);
+    item.getChild('text_finishtime').text = TemplateReader.getLanguageById2(
+      BACK,
+      ComFunConfig.frameTime(Math.max(0, finishTime - now)),
+    );
+    const perfect = earnsPerfect(mission) ? row.rewards_perfect : '';
+    const rewards = [perfect, row.rewards].filter(Boolean).join(',');
+    drawRewards(item.getChild('list_rewards'), rewards, perfect ? perfect.split(',').length : 0, PERFECT_OWN);
+  }
+
+  // Times
+
+  private updateTime(): void {
+    const { view } = this;
+    const { inst } = LegionData;
+    const now = ManageBasis.CharData.time;
+    if (inst.m_nDeclareWarNextTime < now && inst.m_nDeclareWarNumber < (inst.levelRow?.declareWar ?? 0))
+      LegionLogic.updateInfoWhenDue();
+    const wait = inst.legionRecruitTime - now;
+    const calls = inst.factionJudge('worldInvite');
+    view.getChild('btn_call').visible = view.getChild('text_call_time').visible = calls;
+    view.getChild('btn_call').enabled = wait <= 0;
+    view.getChild('text_call_time').text =
+      wait > 0 ? ComFunConfig.frameTimeFM(wait) : TemplateReader.getLanguageById(READY);
+    if (this.block.getChild('lis_task').numItems) this.block.getChild('lis_task').refreshVirtualList();
+    this.updateDynasty();
+  }
+
+  private updateDynasty(): void {
+    const { view } = this;
+    const { inst } = DynastyLogic;
+    const function_ = FunctionManageIdx.DYNASTY_HEGMONY;
+    const isOpen = ManageBasis.FunctionManage.IsOpen(function_) && !ManageBasis.CrossServerLogic.isCrossService();
+    view.setPage('state', isOpen ? 0 : 1);
+    view.getChild('btn_dynasty').visible = isOpen;
+    view.getChild('text_dy_locked').text = TemplateReader.getLanguageById2(
+      OPENS_AT,
+      ManageBasis.FunctionManage.getOpenLV(function_),
+    );
+    if (!isOpen) return;
+    const now = ManageBasis.CharData.time;
+    const button = view.getChild('btn_dynasty');
+    if (ManageBasis.ActivityLogic?.getDataByDefineType(ActivityDefineType.DYNASTY) && now < inst.getEndTime()) {
+      const start = inst.getStarTime();
+      const left = Math.ceil((now < start ? start : inst.getEndTime()) - now);
+      view.setPage('Dynasty', 0);
+      view.getChild('text_dy_time').text = TemplateReader.getLanguageById2(
+        now < start ? STARTS_IN : ENDS_IN,
+        ComFunConfig.frameTime(left),
+      );
+      button.title = TemplateReader.getLanguageById(DYNASTY);
+      return;
+    }
+    const rank = inst.m_data.getLastRank(LegionData.inst.legionID);
+    view.setPage('Dynasty', inst.m_data.aryLastGroup.length ? 1 : 2);
+    view.getChild('text_dy_num').text = rank ? String(rank) : TemplateReader.getLanguageById(UNRANKED);
+    view.getChild('text_fy_name').text = MinisterLogic.inst.getMinisterDataByMinisterID(1)?.playerName ?? '';
+    button.title = TemplateReader.getLanguageById(rank ? LAST_RESULT : DYNASTY);
+  }
+
+  private toDynasty(): void {
+    const rank = DynastyLogic.inst.m_data.getLastRank(LegionData.inst.legionID);
+    if (this.view.getController('Dynasty').selectedIndex === 1 && rank)
+      openPanel(P.HMAP_SHOW_SCOREDETAIL, { showType: 1 });
+    else ManageBasis.PanelManage.Jump(`-1:${P.AC_EVENT}`, 'tab:3,close:1,reopen:0', this);
+  }
+}
+
+function drawRewards(list: UiList, rewards: string, marked: number, mark: number): void {
+  const entries = rewards.split(',').filter(Boolean);
+  list.itemRenderer = (index, slot) =>
+    void ComSlot.setComSlot(slot as UiComponent, entries[index]).setAngleMark(index < marked ? mark : 0);
+  list.numItems = entries.length;
+}
+
+const exists = (panel: P) => !!ManageBasis.PanelManage.getPanelData(panel);
+
+function writeToAll(): void {
+  if (LegionData.inst.m_aryMember.length <= 1) prompt(NOBODY_ELSE);
+  else openPanel(P.MAIL_WRITE_WND, { type: 2 });
+}
+
+/** Cities held, and the place among the legions by them. */
+function rankByCities(): string {
+  const holders = LegionLogic.getLegionCityInfo().filter(({ legionID }) => legionID > SysGameConfig.NPC_LEGION_UID);
+  const at = holders.findIndex(({ legionID }) => legionID === LegionData.inst.legionID);
+  return TemplateReader.getLanguageById2(CITIES_AND_RANK, at < 0 ? 0 : holders[at].value, at < 0 ? '--' : at + 1);
+}

@@ -1,0 +1,105 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ResConfig } from '../core/ResConfig';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { openSigns, pick } from './flags';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+
+const CITY_PICTURE = [1, 3] as const;
+
+/** Chooses cloth, sign and colour of the legion's flag. */
+export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new'> {
+  private readonly cloths = LegionData.getFlagID();
+  private readonly signs = LegionData.getFlagIconID();
+  private readonly colours = LegionData.getFlagIconColor();
+
+  constructor() {
+    super('Legion/LegionInteriorFlag_new');
+    const { view } = this;
+    view.getChild('lod_flag_bg').url = ResConfig.getLegionBg();
+    view.getChild('img_City').url = ResConfig.getCityIcon(...CITY_PICTURE);
+    for (const [name, count] of [
+      ['com_BgColor', this.cloths.length],
+      ['com_IconColor', this.colours.length],
+    ] as const) {
+      const slider = view.getChild(name);
+      Object.assign(slider, { min: 1, max: count, wholeNumbers: true });
+      slider.on('change', this, this.update);
+    }
+    const list = view.getChild('lst_icon');
+    list.setRenderer(this, this.drawSign);
+    list.on('clickitem', this, this.update);
+    view.getChild('btn_dice').onClick(this, this.rollDice);
+    view.getChild('btn_sure').onClick(this, this.save);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const [cloth, sign, colour] = LegionData.inst.m_strFlagInfo.split(':');
+    this.view.getChild('lst_icon').numItems = this.signs.length;
+    this.choose(cloth, sign, colour);
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  private choose(cloth: string, sign: string, colour: string): void {
+    const { view } = this;
+    view.getChild('com_BgColor').value = 1 + Math.max(0, this.cloths.indexOf(cloth));
+    view.getChild('com_IconColor').value = 1 + Math.max(0, this.colours.indexOf(colour));
+    view.getChild('lst_icon').selectedIndex = Math.max(0, this.signs.indexOf(sign));
+    this.update();
+  }
+
+  private drawSign(index: number, item: UiOf<'Legion/LegionInteriorFlag_new.lst_icon_item'>): void {
+    const sign = this.signs[index];
+    const isReserved = LegionData.isKingFlagIconID(sign) && !LegionData.isKing();
+    item.getChild('icon').url = ResConfig.getLegionFlagIcon(sign);
+    item.setPage('type', isReserved ? 1 : 0);
+    item.touchable = !isReserved;
+  }
+
+  private get flag(): string {
+    const { view } = this;
+    const at = (value: number) => Math.round(value) - 1;
+    return [
+      this.cloths[at(view.getChild('com_BgColor').value)],
+      this.signs[view.getChild('lst_icon').selectedIndex],
+      this.colours[at(view.getChild('com_IconColor').value)],
+    ].join(':');
+  }
+
+  private update(): void {
+    LegionLogic.updateLeginFlag(this.view.getChild('com_LegionFlag'), this.flag);
+    LegionLogic.updateLeginFlag(this.view.getChild('com_LegionFlag_Mp'), this.flag, true);
+  }
+
+  private rollDice(): void {
+    const { view } = this;
+    const dice = view.getChild('btn_dice').getChild('ani_dice');
+    const controls = ['com_BgColor', 'com_IconColor', 'lst_icon', 'btn_dice', 'btn_sure'] as const;
+    const allow = (touchable: boolean) => controls.forEach((name) => (view.getChild(name).touchable = touchable));
+    allow(false);
+    dice.setPlaySettings(
+      0,
+      -1,
+      1,
+      0,
+      Callback.of(this, () => {
+        allow(true);
+        this.choose(pick(this.cloths), pick(openSigns()), pick(this.colours));
+      }),
+    );
+    dice.playing = true;
+  }
+
+  private save(): void {
+    const before = LegionData.inst.m_strFlagInfo;
+    LegionData.inst.m_strFlagInfo = this.flag;
+    GameEventManager.event(GameEventType.LEGION_INTERIOR_FLAG_UPDATE);
+    LegionLogic.sendInteriorFlag(this.flag, before);
+    this.closeInterface();
+  }
+}

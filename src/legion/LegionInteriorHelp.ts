@@ -1,0 +1,105 @@
+import { Setting } from '../core/settings';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { LegionData } from './LegionData';
+import type { LegionInteriorHelpData } from './LegionInteriorData';
+import { LegionLogic } from './LegionLogic';
+
+const HELP = 9900125;
+const SAVES = 601270;
+const HELPED = { build: 601109, upgrade: 601107, research: 601108 } as const;
+const HELPED_ALL = 601110;
+const SEVERAL = 601271;
+
+/** What members build and research, to take some time off it. */
+export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
+  constructor() {
+    super('Legion/LegionInteriorHelp');
+    const { view } = this;
+    const [, item, most] = TemplateReader.getGameConfig(Setting.HELP_MERIT).split(':').map(Number);
+    view.getChild('bar_gongxun').max = most;
+    view.getChild('icon').url = ComFunConfig.getIconUrl(item);
+    view
+      .getChild('btn_help')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
+      );
+    view.getChild('btn_auto_help').onClick(this, this.helpAll);
+    view.getChild('list_content').setRenderer(this, this.draw);
+  }
+
+  private get requests(): LegionInteriorHelpData[] {
+    return LegionData.inst.m_sLegionInteriorData.m_aryHelp;
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.view.getTransition('ani_reset').play();
+    this.update();
+    GameEventManager.on(GameEventType.LEGION_INTERIOR_HELP_UPDATE, this, this.helped);
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  update(): void {
+    const { view, requests } = this;
+    const hasAll = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP);
+    view.getChild('bar_gongxun').value = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun;
+    view.getChild('list_content').numItems = requests.length;
+    view.setPage('nodata', requests.length ? 0 : 1);
+    view.getChild('btn_auto_help').visible = requests.length > 0 && hasAll;
+  }
+
+  /** The window goes with the last request, once the merit has been seen. */
+  private helped(): void {
+    const gain = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun - this.view.getChild('bar_gongxun').value;
+    const closeIfDone = () => void (!this.requests.length && this.closeInterface());
+    this.update();
+    if (gain > 0) {
+      this.view.getChild('text_num').text = `+${gain}`;
+      this.view.getTransition('ani_num').play(Callback.of(this, closeIfDone));
+    } else closeIfDone();
+  }
+
+  private draw(index: number, item: UiOf<'Legion/LegionInteriorHelp.list_content_item'>): void {
+    const request = this.requests[index];
+    PlayerHeadFrameLogic.updateHead(item.getChild('com_userhead'), request.m_strPlayerHead);
+    item.getChild('text_name').text = request.m_strPlayerName;
+    item.getChild('text_des').text = request.m_strDes;
+    item.getChild('text_time').text = TemplateReader.getLanguageById2(SAVES, request.m_nHelpTime);
+    item.setPage('c_state', ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP) ? 1 : 0);
+    const button = item.getChild('btn_help');
+    button.offAll(this);
+    button.onClick(this, () => helpOne(request));
+  }
+
+  private helpAll(): void {
+    const { requests } = this;
+    const names = [...new Set(requests.map(({ m_strPlayerName }) => m_strPlayerName))].join(',');
+    const whom = requests.length > 1 ? TemplateReader.getLanguageById(SEVERAL) : names;
+    LegionLogic.sendInteriorHelp(
+      requests.map(({ m_nHelpID }) => m_nHelpID),
+      Callback.of(null, () => prompt(HELPED_ALL, whom)),
+    );
+  }
+}
+
+function helpOne(request: LegionInteriorHelpData): void {
+  const { m_nHelpID, m_nBuildID, m_nBuildLv, m_strPlayerName, m_nHelpTime, what } = request;
+  const text = !m_nBuildID ? HELPED.research : m_nBuildLv ? HELPED.upgrade : HELPED.build;
+  LegionLogic.sendInteriorHelp(
+    [m_nHelpID],
+    Callback.of(null, () => prompt(text, m_strPlayerName, what, m_nHelpTime)),
+  );
+}

@@ -1,0 +1,40 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+import { LegionNameWindow } from './LegionNameWindow';
+
+const TITLE = 601148;
+
+export class LegionInteriorRename extends LegionNameWindow {
+  private before = ['', ''];
+
+  constructor() {
+    super(TITLE);
+    this.view.getChild('btn_change').visible = false;
+    this.nameInput.on('input', this, this.update);
+    this.tagInput.on('input', this, this.update);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { legionName, legionFlagName } = LegionData.inst;
+    this.before = [ComFunConfig.getLegionName(legionName), legionFlagName];
+    [this.nameInput.text, this.tagInput.text] = this.before;
+    this.update();
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  private update(): void {
+    const [name, tag] = this.before;
+    this.view.getChild('btn_ok').enabled =
+      this.nameInput.text !== name || this.tagInput.text.toUpperCase() !== tag.toUpperCase();
+  }
+
+  protected override send(name: string, tag: string): void {
+    LegionLogic.sendInteriorRename(name, tag);
+    this.closeInterface();
+  }
+}

@@ -1,0 +1,52 @@
+import { Text } from '../core/texts';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+
+const [GIVEN, WON] = [601867, 601869] as const;
+const BY_CONTEST = '1';
+
+/** The player has another post. */
+export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
+  private lines: string[] = [];
+
+  constructor() {
+    super('Common/win_position');
+    this.view.getChild('lod_bg').url = ResConfig.getLegionBg();
+    this.view
+      .getChild('lis_infor')
+      .setRenderer(this, (index: number, item: UiOf<'Common/win_position.lis_infor_item'>) => {
+        item.getChild('text').text = this.lines[index];
+      });
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { view } = this;
+    const { ownJob, legionFlagName, legionName, m_nLegionMark, m_nJobGetType } = LegionData.inst;
+    if (!ownJob) return true;
+    const [who, how] = m_nLegionMark.split(',');
+    const isWon =
+      how === BY_CONTEST || (m_nJobGetType !== LegionData.LEGION_ZHIDU_JUNZHU && ownJob !== LegionData.LEGION_JOB_1);
+    const post = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, ownJob)?.name;
+    view.getChild('text_legion').text = ComFunConfig.getFormatName(legionFlagName, legionName);
+    view.getChild('text_desc').text = TemplateReader.getLanguageById2(isWon ? WON : GIVEN, who, post);
+    const [first = '', second = '', third = ''] = LegionLogic.getLegionJobWerfInfo(true);
+    this.lines = TemplateReader.getLanguageById2(Text.POST_BENEFITS, first, second, third)
+      .split('\n')
+      .filter(Boolean)
+      .map((line) => line.replaceAll('|', '\n'));
+    view.getChild('lis_infor').numItems = this.lines.length;
+    view.getTransition('ani_show').play();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    LegionLogic.sendChangeJobMark();
+  }
+}

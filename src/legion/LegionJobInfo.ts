@@ -1,0 +1,98 @@
+import { Text } from '../core/texts';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { jobBenefits } from './jobBenefits';
+import type { LeginJobInfoData } from './LeginJobInfoData';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+
+const RIGHTS = 601582;
+const REPUTATION = 601583;
+const BELOW_YOURS = 601386;
+const NEXT_CONTEST = 601410;
+
+/** What a post may and earns; for a free seat also the way to fill it. */
+export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
+  private seat!: LeginJobInfoData;
+  private lines: string[] = [];
+
+  constructor() {
+    super('Legion/com_privilege');
+    const { view } = this;
+    view.getChild('lis_des').setRenderer(this, (index: number, item: UiOf<'Legion/com_privilege.lis_des_item'>) => {
+      item.getChild('title').text = this.lines[index];
+    });
+    view.getChild('btn_choose').onClick(this, this.appoint);
+    view.getChild('btn_challenge').onClick(this, this.take);
+  }
+
+  override onDisplay(record: LeginJobInfoData): boolean {
+    super.onDisplay(record);
+    this.seat = record;
+    this.update();
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  private update(): void {
+    const { view } = this;
+    const { selectJobTitle, fame, isChangeJob } = this.seat;
+    const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, selectJobTitle);
+    const reputation = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, fame);
+    view.setPage('c_lock', isChangeJob ? 0 : 1);
+    view.setPage('c_state', LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU ? 0 : 1);
+    if (!job || !reputation) return;
+    this.setTitle({ strTitle: TemplateReader.getLanguageById2(RIGHTS, job.name) });
+    view.getChild('text_limited').text = TemplateReader.getLanguageById2(REPUTATION, reputation.fame);
+    const season = ManageBasis.CrossServerLogic.isCrossService();
+    const ofNow = (text: string) => text.split(';')[season ? 1 : 0] ?? text.split(';')[0];
+    const { wages, levy, buildings } = jobBenefits(reputation, selectJobTitle as 1, '|');
+    const text = `${ComFunConfig.formate2(ofNow(job.power), [levy, buildings])}\n${ComFunConfig.formate2(ofNow(job.desc), [wages])}`;
+    this.lines = text
+      .split('\n')
+      .filter(Boolean)
+      .map((line) => line.replaceAll('|', '\n'));
+    view.getChild('lis_des').numItems = this.lines.length;
+  }
+
+  private appoint(): void {
+    const { selectJobTitle, selectJobType, selectJobSite } = this.seat;
+    const { inst } = LegionData;
+    const gives = inst.factionJudge('changejob') && selectJobTitle > inst.ownJob;
+    if (!gives) {
+      prompt(Text.NOT_YOURS_TO_GIVE);
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MINISTER_FILTER, {
+      changeJob: selectJobTitle,
+      changeUid: 0,
+      changeJobType: selectJobType,
+      changeJobSite: selectJobSite,
+    });
+    this.closeInterface();
+  }
+
+  private take(): void {
+    const { selectJobTitle, selectJobType, selectJobSite, selectJobNum } = this.seat;
+    const { inst } = LegionData;
+    const last = inst[`m_nChallengeTime${(selectJobNum || 1) as 1}`];
+    const wait = Math.ceil(last + numberSetting(Setting.CONTEST_PAUSE) - ManageBasis.CharData.time);
+    if (selectJobTitle > inst.ownJob) prompt(BELOW_YOURS);
+    else if (wait > 0) {
+      prompt(NEXT_CONTEST, ComFunConfig.frameTime(wait));
+      return;
+    } else LegionLogic.sendChallengeJob(0, selectJobType, selectJobSite, selectJobTitle);
+    this.closeInterface();
+  }
+}

@@ -1,0 +1,85 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { hasId } from '../core/hasId';
+import { ManageBasis } from '../core/ManageBasis';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import type { TableRows } from '../core/TableRows';
+import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { CityData } from '../worldmap/CityData';
+
+const [PEACE, OF_CITIES, OF_BUILDINGS] = [601785, 601801, 601800] as const;
+const JOBS = [1, 2, 3, 4] as const;
+
+export interface LeginJobUpData {
+  langId: TextId;
+  itemName: string;
+  /** By post, per 10000. */
+  shares: number[];
+}
+
+type Fame = TableRows['FACTION_FAME'];
+
+/** The same in all columns: "item:share,…" */
+function ofItems(fame: Fame, column: 'LegionLevy' | 'BuildingLevy', langId: TextId, leftOut = ''): LeginJobUpData[] {
+  const columns = JOBS.map((job) => splitList(fame[`${column}${job}`]).map((pair) => pair.split(':')));
+  return columns[0].flatMap(([id], i) =>
+    hasId(leftOut, id)
+      ? []
+      : {
+          langId,
+          itemName: TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '',
+          shares: columns.map((pairs) => Number(pairs[i]?.[1] ?? 0)),
+        },
+  );
+}
+
+/** What each post adds to the levies. */
+export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
+  private fameIndex = 0;
+  private rows: LeginJobUpData[] = [];
+
+  constructor() {
+    super('Legion/win_job');
+    const fames = this.view.getChild('list_fame');
+    fames.setRenderer(this, (index: number, item: UiOf<'Legion/win_job.list_fame_item'>) => {
+      item.setPage('button', index === this.fameIndex ? 1 : 0);
+      item.getChild('title').text = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME)[index].fame;
+    });
+    fames.on('clickitem', this, (item: UiOf<'Legion/win_job.list_fame_item'>) => {
+      this.fameIndex = fames.children.indexOf(item);
+      this.update();
+    });
+    this.view.getChild('com_infor').getChild('list_num').setRenderer(this, this.draw);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    const current = CityData.getFameID();
+    this.fameIndex = current ? (Number(record?.tab) || current) - 1 : 0;
+    this.update();
+    return true;
+  }
+
+  update(): void {
+    const fames = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME);
+    const fame = fames[this.fameIndex];
+    const season = ManageBasis.CrossServerLogic.isCrossService();
+    const peace = { langId: PEACE, itemName: '', shares: JOBS.map((job) => fame[`LegionLevyPeace${job}`]) };
+    const leftOut = season ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
+    this.rows = [
+      ...(season ? ofItems(fame, 'LegionLevy', OF_CITIES) : [peace]),
+      ...ofItems(fame, 'BuildingLevy', OF_BUILDINGS, leftOut),
+    ];
+    this.view.getChild('list_fame').numItems = fames.length;
+    this.view.getChild('com_infor').getChild('list_num').numItems = this.rows.length;
+  }
+
+  private draw(index: number, item: UiOf<'Legion/win_job.com_infor.list_num_item'>): void {
+    const { langId, itemName, shares } = this.rows[index];
+    item.getChild('btn_title').title = TemplateReader.getLanguageById2(langId, itemName);
+    for (const job of JOBS) item.getChild(`text_player_rank${job}`).text = `${shares[job - 1] / 100}%`;
+  }
+}

@@ -1,0 +1,22 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { TemplateReader } from '../core/TemplateReader';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+
+const REWARDS = 930015;
+
+/** One thing that a legion brings, with some of what it gives. */
+export class LegionJoinDetails extends QF_Window<'Legion/com_LegionTips'> {
+  constructor() {
+    super('Legion/com_LegionTips');
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    super.onDisplay(record);
+    const benefit = Number(record.tab);
+    const rewards = TemplateReader.getGameConfig(REWARDS).split('|')[benefit];
+    this.view.setPage('c_type', benefit);
+    fillRewards(this.view.getChild('list_item'), rewards === '0' ? '' : rewards);
+    return true;
+  }
+}

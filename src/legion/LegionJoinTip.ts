@@ -1,0 +1,51 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { CityData } from '../worldmap/CityData';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+
+const POWER = 601207;
+const CITIES = 601208;
+
+/** Welcomes a new member. */
+export class LegionJoinTip extends QF_Window<'Legion/com_benefit'> {
+  constructor() {
+    super('Legion/com_benefit');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.getLegionBg();
+    this.setMaskClick(false);
+    view.getChild('btn_check').onClick(this, () => {
+      view.getChild('btn_ok').enabled = view.getChild('btn_check').selected;
+    });
+    view.getChild('btn_ok').onClick(this, () => {
+      LegionData.inst.m_nPopJoinTip = 1;
+      LegionLogic.sendCloseJoinInfo();
+      this.closeInterface();
+    });
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    const cities = [1, 2, 3, 4].reduce((sum, type) => sum + CityData.getHaveCityValue(type), 0);
+    view.getChild('text_power').text = TemplateReader.getLanguageById2(
+      POWER,
+      ComFunConfig.frameValue2(Number(record.tab)),
+    );
+    view.getChild('text_collect').text = TemplateReader.getLanguageById2(CITIES, cities);
+    view.getChild('text_describe').text = LegionData.inst.m_strNotice;
+    view.getChild('btn_check').selected = view.getChild('btn_ok').enabled = false;
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    LegionLogic.popRecruitTip();
+  }
+}

@@ -1,0 +1,44 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { LegionData } from './LegionData';
+
+const LINE = 601281;
+
+/** "milliseconds&what happened": today with its hour, earlier with its day. */
+export function journalLine(entry: string, now: number): [time: string, text: string] {
+  const at = entry.indexOf('&');
+  const seconds = Number(entry.slice(0, at)) / 1000;
+  const time = TimeUtil.isSameDay(seconds, now)
+    ? TimeUtil.getDateTimeStr(seconds, TimeUtil.hms)
+    : `${TimeUtil.getTimeMonth(seconds)}-${TimeUtil.getTimeDate(seconds)}`;
+  return [time, entry.slice(at + 1)];
+}
+
+export class LegionJournal extends QF_Window<'Legion/LegionJournal'> {
+  constructor() {
+    super('Legion/LegionJournal');
+    const list = this.view.getChild('lst_Interior');
+    list.setVirtual();
+    list.setRenderer(this, (index: number, item: UiOf<'Legion/LegionJournal.lst_Interior_item'>) => {
+      const entry = LegionData.inst.m_sLegionInteriorData.m_aryLog[index];
+      item.getChild('text_message').text = TemplateReader.getLanguageById2(
+        LINE,
+        ...journalLine(entry, ManageBasis.CharData.time),
+      );
+    });
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const list = this.view.getChild('lst_Interior');
+    list.numItems = LegionData.inst.m_sLegionInteriorData.m_aryLog.length;
+    if (list.numItems) list.scrollToView(0);
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+}

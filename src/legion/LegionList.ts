@@ -1,0 +1,284 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { Messages } from '../proto/gen/messages';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { toOwnLegion } from './Legion';
+import { bestLegion, meetsLimits, search } from './legionChoice';
+import { LegionData } from './LegionData';
+import type { LegionListData } from './LegionListData';
+import type { LegionListUIData } from './LegionListUIData';
+import { LegionLogic } from './LegionLogic';
+import { MOST_APPLICATIONS } from './rules';
+
+const FILTERS: readonly TextId[] = [601193, 601194, 601716];
+const PROMPT = 601285;
+const NONE_FOUND = 601539;
+const LIMITS = 601033;
+const NO_LEGION_NOW = 601359;
+const LEVEL_FROM = 601124;
+const POWER_FROM = 601125;
+const APPLY = 105201;
+const WITHDRAW = 105531;
+const JOIN = 105532;
+const NPC_TALK = 105639;
+const [NPC_LEVEL, NPC_MEMBERS, NPC_FAME] = [601536, 601537, 601701] as const;
+const GUARDIAN = 40001;
+
+enum Status {
+  APPLY,
+  APPLIED,
+  JOIN,
+  OWN,
+  NONE,
+  FULL,
+  NPC,
+}
+
+type Row = UiOf<'Legion/legion_row'>;
+
+/** All legions, to join one or to look at them. */
+export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
+  static readonly MAX_APPLY_NUMBER = MOST_APPLICATIONS;
+
+  private rows: LegionListData[] = [];
+  private found: LegionListData[] = [];
+  private filter = 0;
+  private scrollTo = 0;
+  private marked = 0;
+  private onlySee = false;
+
+  constructor() {
+    super('Legion/LegionList_temp');
+    const { view } = this;
+    const list = view.getChild('list_content');
+    list.setVirtual();
+    list.setRenderer(this, this.drawRow);
+    const text = view.getChild('text_search');
+    text.prompt = TemplateReader.getLanguageById(PROMPT);
+    text.maxLength = LegionData.LEGION_NAME_LENGTH_MAX;
+    view.getChild('btn_search').onClick(this, this.onClickSearch);
+    view.getChild('btn_jion').onClick(this, this.onClickAutoJion);
+    view.getChild('btn_create').onClick(this, this.onClickCreate);
+    const filters = view.getChild('com_screen').getChild('list_content');
+    filters.setRenderer(this, (index: number, item: UiOf<'Legion/list_filter.list_content_item'>) => {
+      item.getChild('title').text = TemplateReader.getLanguageById(FILTERS[index]);
+    });
+    filters.on('clickitem', this, () => {
+      this.chooseFilter(filters.selectedIndex);
+      this.onClickSearch();
+    });
+  }
+
+  override onDisplay(record: Partial<LegionListUIData> | null = null): boolean {
+    super.onDisplay(record as never);
+    this.scrollTo = this.marked = Number(record?.LegionID) || 0;
+    this.onlySee = !!record?.isOnlySee;
+    this.rows = this.found = [];
+    const { view } = this;
+    const season = CrossServerLogic.inst.isCrossService();
+    view.getChild('text_search').text = '';
+    view.setPage('scope', season ? 1 : 0);
+    view.getChild('com_screen').getChild('list_content').numItems = season ? 3 : 2;
+    view.getChild('btn_jion').setPage('c_ani', record?.autoJoinAni ? 1 : 0);
+    this.chooseFilter(0);
+    LegionLogic.sendGetLegionList();
+    this.refresh();
+    GameEventManager.on(GameEventType.LEGION_LIST, this, this.received);
+    GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
+    // A view of all legions stays open whatever the player's own one tells.
+    if (!this.onlySee) GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
+    return true;
+  }
+
+  private received(rows: LegionListData[]): void {
+    this.rows = rows;
+    this.view.setPage('c_state', rows.length ? 0 : 1);
+    this.refresh();
+    const at = this.scrollTo
+      ? rows.findIndex(({ m_nUID }) => m_nUID === this.scrollTo)
+      : this.onlySee
+        ? -1
+        : rows.findIndex(hasRoom);
+    this.scrollTo = 0;
+    if (at >= 0) this.view.getChild('list_content').scrollToView(at + Number(this.showsNpc), false, true);
+  }
+
+  private rowChanged(info: Messages['ProtoFaction.FactionListInfo']): void {
+    this.rows.find(({ m_nUID }) => m_nUID === info.factionUid)?.init(info);
+    this.refresh();
+  }
+
+  private refresh(): void {
+    this.view.setPage('c1', LegionData.isHaveLegion() ? 1 : 0);
+    this.look();
+  }
+
+  private get listed(): LegionListData[] {
+    return this.found.length ? this.found : this.rows;
+  }
+
+  /** The garrison of the land stands before the legions that one can join. */
+  private get showsNpc(): boolean {
+    return !this.found.length && !this.onlySee && !LegionData.isHaveLegion() && this.rows.length > 0;
+  }
+
+  // Searching
+
+  private chooseFilter(index: number): void {
+    this.filter = index;
+    const screen = this.view.getChild('com_screen');
+    screen.getChild('list_content').selectedIndex = index;
+    screen.getChild('title').text = TemplateReader.getLanguageById(FILTERS[index]);
+    screen.selected = false;
+  }
+
+  private passes(row: LegionListData, typed: boolean): boolean {
+    if (this.filter === 1) return !row.m_bApplyApproval && (typed || isOfOwnServer(row));
+    return this.filter === 0 || isOfOwnServer(row);
+  }
+
+  /** True unless a typed text finds nothing. */
+  private look(): boolean {
+    const text = this.view.getChild('text_search').text;
+    const typed = text !== '';
+    const rows = typed ? search(this.rows, text) : this.filter ? this.rows : [];
+    this.found = rows.filter((row) => this.passes(row, typed));
+    this.view.getChild('list_content').numItems = this.listed.length + Number(this.showsNpc);
+    return !typed || this.found.length > 0;
+  }
+
+  onClickSearch(): void {
+    if (!this.look()) prompt(NONE_FOUND);
+  }
+
+  // Rows
+
+  private drawRow(index: number, item: Row): void {
+    const at = index - Number(this.showsNpc);
+    item.setPage('c_type', 0);
+    if (at < 0) this.drawNpc(item);
+    else this.drawLegion(this.listed[at], at, item);
+  }
+
+  private drawNpc(item: Row): void {
+    const npc = SysGameConfig.NPC_LEGION_UID;
+    item.getChild('lod_bg').url = ResConfig.LEGION_LIST_BG;
+    item.getChild('lod_bg').visible = true;
+    for (const [controller, page] of Object.entries({ c_rank: 4, c_parity: 2, c_screen: 0, c_KX: 0 }))
+      item.setPage(controller as 'c_rank', page);
+    item.setPage('status', Status.NPC);
+    item.getChild('text_level').text = TemplateReader.getLanguageById(NPC_LEVEL);
+    item.getChild('text_fame').text = TemplateReader.getLanguageById(NPC_FAME);
+    item.getChild('text_player_number').text = TemplateReader.getLanguageById(NPC_MEMBERS);
+    item.getChild('text_name').text = LegionLogic.formatLegionName(npc, 2);
+    item.getChild('text_boss_name').text = LegionData.getLegionSimpleInfo(npc)!.leaderName;
+    this.drawLimits(item, 0, 0);
+    this.drawButton(item, JOIN, () => this.talkOfNpc());
+  }
+
+  private drawLegion(row: LegionListData, index: number, item: Row): void {
+    item.getChild('lod_bg').visible = false;
+    item.name = `legion_${row.m_nUID}`;
+    item.setPage('c_type', !LegionData.isHaveLegion() && !isOfOwnServer(row) ? 1 : 0);
+    item.setPage('c_rank', Math.min(index, 3));
+    item.setPage('c_parity', index % 2);
+    item.setPage('c_screen', row.m_bApplyApproval ? 1 : 0);
+    item.getChild('text_rank').text = String(index + 1);
+    item.getChild('text_level').text = String(row.m_nLv);
+    item.getChild('text_fame').text =
+      TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, row.m_fame)?.fame ?? '–';
+    item.getChild('text_name').text = ComFunConfig.getFormatName(row.m_strFlagName, row.m_strName);
+    item.getChild('text_boss_name').text = row.m_strLeaderName;
+    item.getChild('text_player_number').text = `${row.m_nPlayerNum}/${capacity(row)}`;
+    this.drawLimits(item, row.m_nLimitLv, row.m_nLimitPower);
+    const status = this.statusOf(row);
+    item.setPage('status', status);
+    const title = status === Status.APPLIED ? WITHDRAW : status === Status.JOIN ? JOIN : APPLY;
+    this.drawButton(item, title, () => this.onClickApply(row), this.marked === row.m_nUID);
+    ComFunConfig.updateBlueVipObj(item, row.nKXBlueStr);
+  }
+
+  private statusOf(row: LegionListData): Status {
+    if (LegionData.isHaveLegion()) return row.m_nUID === LegionData.inst.legionID ? Status.OWN : Status.NONE;
+    if (this.onlySee) return Status.NONE;
+    if (row.isApply()) return Status.APPLIED;
+    if (!hasRoom(row)) return Status.FULL;
+    return row.m_bApplyApproval ? Status.APPLY : Status.JOIN;
+  }
+
+  private drawLimits(item: Row, level: number, power: number): void {
+    item.getChild('text_limit_level').text = TemplateReader.getLanguageById(LEVEL_FROM) + level;
+    item.getChild('text_limit_power').text =
+      TemplateReader.getLanguageById(POWER_FROM) + ComFunConfig.frameValue(power);
+  }
+
+  private drawButton(item: Row, title: TextId, press: () => void, marked = false): void {
+    const button = item.getChild('ckb_apply');
+    button.title = TemplateReader.getLanguageById(title);
+    button.setPage('c_ani', marked ? 1 : 0);
+    button.offAll(this);
+    button.onClick(this, press);
+  }
+
+  // Joining
+
+  private talkOfNpc(): void {
+    const talk = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
+    const text = TemplateReader.getLanguageById(NPC_TALK);
+    if (talk)
+      ManageBasis.PanelManage.showPanel(
+        PanelManageIdx.GUIDE_DIALOG_TALK,
+        Object.assign(talk, { heroid: GUARDIAN, talk: text, isNeedClosk: true }),
+      );
+    else prompt(text);
+  }
+
+  private hasTooMany(): boolean {
+    const isOver = this.rows.filter((row) => row.isApply()).length >= LegionList.MAX_APPLY_NUMBER;
+    if (isOver) prompt(Text.TOO_MANY_APPLICATIONS);
+    return isOver;
+  }
+
+  onClickApply(row: LegionListData): void {
+    if (row.isApply()) {
+      LegionLogic.sendJoin({ legionUID: row.m_nUID, state: 0 });
+      return;
+    }
+    if (this.hasTooMany()) return;
+    if (meetsLimits(row, seeker())) LegionLogic.sendJoin({ legionUID: row.m_nUID, state: 1 });
+    else prompt(LIMITS, row.m_strName, row.m_nLimitLv, row.m_nLimitPower);
+  }
+
+  onClickAutoJion(): void {
+    if (this.hasTooMany()) return;
+    const powerOf = (uid: number) => LegionData.getLegionSimpleInfo(uid)?.legionPower ?? 0;
+    const best = bestLegion(this.rows.filter(isOfOwnServer), seeker(), hasRoom, powerOf);
+    if (best) LegionLogic.sendJoin({ legionUID: best.m_nUID, state: 1 });
+    else prompt(NO_LEGION_NOW);
+  }
+
+  onClickCreate(): void {
+    openPanel(PanelManageIdx.LEGION_CREATE_WND);
+  }
+}
+
+const capacity = ({ m_nLv }: LegionListData) =>
+  TemplateReader.getTemplateById(TemplateReader.FACTION_LV, m_nLv)?.max ?? 0;
+const hasRoom = (row: LegionListData) => row.m_nPlayerNum < capacity(row);
+const seeker = () => ({ lv: ManageBasis.CharData.lv, power: ManageBasis.CharData.getTotalPower() });
+
+function isOfOwnServer({ m_nUID }: LegionListData): boolean {
+  const { inst } = CrossServerLogic;
+  return !inst.isCrossService() || inst.getServiceIDByLegionID(m_nUID) === inst.getOwnServiceID();
+}

@@ -1,0 +1,451 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { DAY } from '../core/day';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import type { TableRows } from '../core/TableRows';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import type { UiButton } from '../engine/ui/UiButton';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiList } from '../engine/ui/UiList';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { Page } from '../ui/framework/Page';
+import { CityData } from '../worldmap/CityData';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+import type { LegionMemberData } from './LegionMemberData';
+import { applicantOrder, type Direction, type MemberKey, memberOrder } from './memberOrder';
+import { Job, seated, SeatKind, seatsOf } from './rules';
+
+const TABS: readonly TextId[] = [601382, 601226, 601227];
+const [POSTS, APPLICATIONS] = [0, 2];
+const ONLINE = 105237;
+const NEXT_WAGE = 601332;
+const [LEVEL_FROM, POWER_FROM] = [601124, 601125] as const;
+const MOST_POWER = 1127023;
+const [LEADER_ONLY, NEXT_CHANGE, ASK_CHANGE] = [601354, 601355, 601356] as const;
+const SYSTEM_NAMES: readonly TextId[] = [601351, 601352];
+const [BY_APPOINTMENT, BY_CONTEST, OF_LEADER] = [4, 2, 3];
+const DISMISS = 601225;
+const NOT_IN_CRUSADE = 601840;
+const LEADER_GIVES = 601417;
+const HELP = 9900146;
+const LONGEST_ABSENCE = 7 * DAY;
+
+const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
+const APPLICANT_KEYS = ['lv', 'pt'] as const;
+
+/** Each list of seats, with the number of its kind. */
+const SEATS = [
+  ['list_gx_tu', Job.LEADER, SeatKind.CONTRIBUTION, 0],
+  ['list_gx_fu', Job.DEPUTY, SeatKind.CONTRIBUTION, 1],
+  ['list_zl_fu', Job.DEPUTY, SeatKind.POWER, 2],
+  ['list_gx_jy', Job.CAPTAIN, SeatKind.CONTRIBUTION, 3],
+  ['list_zl_jy', Job.CAPTAIN, SeatKind.POWER, 4],
+] as const;
+
+type Fame = TableRows['FACTION_FAME'];
+interface JobChange {
+  uid: number;
+  regimentJob: number;
+  jobType: number;
+  jobSite: number;
+}
+
+/** Who belongs to the legion, who holds its posts, and who wants to join. */
+export class LegionMember extends Page<'Legion/LegionMember'> {
+  private members: LegionMemberData[] = [];
+  private memberKeys: Partial<Record<MemberKey, Direction>> = { online: -1 };
+  private applicantKeys: Partial<Record<'lv' | 'pt', Direction>> = { lv: -1 };
+  private readonly posts = this.view.getChild('com_guanzhi');
+  private readonly applications = this.view.getChild('LegionApplyList');
+  /** Of the reputation that is looked at, from 0. */
+  private fameIndex = 0;
+
+  constructor() {
+    super('Legion/LegionMember');
+    const { view, posts, applications } = this;
+    const tabs = view.getChild('lst_tab');
+    tabs.setRenderer(this, (index: number, item: UiOf<'Legion/LegionMember.lst_tab_item'>) => {
+      item.name = `list_${index}`;
+      item.getChild('title').text = TemplateReader.getLanguageById(TABS[index]);
+      item.showRedPoint(
+        (index === POSTS && LegionData.isMemberShowRedDot()) ||
+          (index === APPLICATIONS && LegionData.isApplyListShowRedDot()),
+      );
+    });
+    const members = view.getChild('list_content');
+    members.setVirtual();
+    members.setRenderer(this, this.drawMember);
+    members.on('clickitem', this, (row: { data: number }) => this.openProfile(row.data));
+    this.wireSorting();
+    view.getChild('btn_call').onClick(this, LegionLogic.sendResetRecruit);
+
+    const waiting = applications.getChild('lst_content');
+    waiting.setVirtual();
+    waiting.setRenderer(this, this.drawApplicant);
+    applications.getChild('text_limit_level_title').text = TemplateReader.getLanguageById(LEVEL_FROM);
+    applications.getChild('text_limit_power_title').text = TemplateReader.getLanguageById(POWER_FROM);
+    const [level, power] = this.limits;
+    for (const [input, length] of [
+      [level, 3],
+      [power, 9],
+    ] as const) {
+      input.restrict = '0-9';
+      input.maxLength = length;
+      input.on('input', this, this.checkLimits);
+    }
+    applications.getChild('btn_approval').onClick(this, this.enableSave);
+    applications.getChild('btn_limit').onClick(this, this.saveLimits);
+
+    posts.getChild('btn_box').onClick(this, this.pressWage);
+    posts
+      .getChild('btn_help')
+      .onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: posts.getChild('btn_help') }));
+    posts.getChild('btn_infor').onClick(this, () => openPanel(P.LEGION_MEMBER_JOBUP, { tab: this.fameIndex + 1 }));
+    const systems = posts.getChild('list_zhili');
+    systems.setRenderer(this, (index: number, item: UiOf<'Legion/LegionMember.com_guanzhi.list_zhili_item'>) => {
+      item.getChild('title').text = TemplateReader.getLanguageById(SYSTEM_NAMES[index]);
+    });
+    systems.on('clickitem', this, () => this.chooseSystem(systems.selectedIndex + 1));
+    const fames = view.getChild('lis_fame');
+    fames.setRenderer(this, this.drawFame);
+    fames.on('clickitem', this, (item: { data: number }) => this.viewFame(item.data));
+  }
+
+  private get limits() {
+    const { applications } = this;
+    return [
+      applications.getChild('com_limit_level_input').getChild('title'),
+      applications.getChild('com_limit_power_input').getChild('title'),
+    ] as const;
+  }
+
+  private get fame(): Fame | undefined {
+    return TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME)[this.fameIndex];
+  }
+
+  private get isCurrentFame(): boolean {
+    return this.posts.getController('state').selectedIndex === 0;
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { inst } = LegionData;
+    const [level, power] = this.limits;
+    this.sortMembers('online', -1);
+    level.text = String(inst.m_nLegionApplyLimitLevel);
+    power.text = String(inst.m_nLegionApplyLimitPower);
+    this.applications.getChild('btn_approval').selected = inst.m_bApplyApproval;
+    LegionLogic.sendGetMember();
+    this.viewFame(CityData.getFameID() || 1);
+    if (this.members.length) this.view.getChild('list_content').scrollToView(0);
+    for (const event of [E.LEGION_MEMBER, E.LEGION_APPLY_LIST_UPDATE, E.LEGION_JOB_SALARY_UPDATE, E.LEGION_UPDATE])
+      GameEventManager.on(event, this, this.updateSoon);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    GameEventManager.on(E.LEGION_MY_JOB_MARK_CHANGE, this, LegionLogic.showJobChange);
+    if (inst.factionJudge('allowjoin')) LegionLogic.sendGetApplyList();
+    return true;
+  }
+
+  private updateSoon(): void {
+    timer.callLater(this, this.update);
+  }
+
+  update(): void {
+    const { view, applications, posts } = this;
+    const { inst } = LegionData;
+    const tabs = view.getChild('lst_tab');
+    const count = inst.factionJudge('allowjoin') ? 3 : 2;
+    tabs.numItems = count;
+    if (view.getController('c_tab').selectedIndex >= count) view.setPage('c_tab', POSTS);
+    const total = `${inst.m_aryMember.length}/${inst.levelRow?.max ?? 0}`;
+    view.getChild('text_num').text = applications.getChild('text_num').text = total;
+    this.members = [...inst.m_aryMember].sort(memberOrder(this.memberKeys));
+    view.getChild('list_content').numItems = this.members.length;
+    inst.m_aryLegionApplyList.sort(applicantOrder(this.applicantKeys));
+    applications.getChild('lst_content').numItems = inst.m_aryLegionApplyList.length;
+    this.enableSave();
+    posts.getChild('list_zhili').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_TYPE).length;
+    posts.getChild('list_zhili').selectedIndex = inst.m_nJobGetType - 1;
+    posts.getChild('btn_box').setPage('boxType', 5 - inst.ownJob);
+    for (const [list, job, kind, num] of SEATS) this.drawSeats(posts.getChild(list), job, kind, num);
+    view.getChild('lis_fame').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME).length;
+    posts.getChild('text_limited').text = this.fame ? progress(this.fame) : '';
+    this.updateTime();
+  }
+
+  // Members
+
+  private wireSorting(): void {
+    const titles = this.view.getChild('com_list_title');
+    for (const key of MEMBER_KEYS)
+      titles.getChild(`btn_sort_${key}`).onClick(this, () => {
+        this.sortMembers(key, this.memberKeys[key] === 1 ? -1 : 1);
+        this.update();
+      });
+    for (const key of APPLICANT_KEYS)
+      this.applications.getChild(`btn_sort_${key}`).onClick(this, () => {
+        this.applicantKeys = { [key]: this.applicantKeys[key] === 1 ? -1 : 1 };
+        for (const one of APPLICANT_KEYS) mark(this.applications.getChild(`btn_sort_${one}`), this.applicantKeys[one]);
+        this.update();
+      });
+    for (const one of APPLICANT_KEYS) mark(this.applications.getChild(`btn_sort_${one}`), this.applicantKeys[one]);
+  }
+
+  private sortMembers(key: MemberKey, direction: Direction): void {
+    this.memberKeys = { [key]: direction };
+    for (const one of MEMBER_KEYS)
+      mark(this.view.getChild('com_list_title').getChild(`btn_sort_${one}`), this.memberKeys[one]);
+  }
+
+  private drawMember(index: number, item: UiOf<'Legion/member_row'>): void {
+    const member = this.members[index];
+    const isOwn = member.m_nUID === ManageBasis.CharData.playerUid;
+    item.data = member.m_nUID;
+    item.name = `member_${member.m_nUID}`;
+    item.setPage('online', isOwn ? 2 : member.m_nState);
+    item.setPage('row', index % 2);
+    PlayerHeadFrameLogic.updateHead(item.getChild('com_userhead'), member.m_strHead);
+    item.getChild('text_name').text = member.m_strName;
+    item.getChild('text_job').text =
+      TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, member.m_nJob)?.name ?? '';
+    item.getChild('text_level').text = String(member.m_nLevel);
+    item.getChild('text_power').text = ComFunConfig.frameValue2(member.m_nPower);
+    item.getChild('text_contribute').text = String(member.m_nLegionMoney);
+    const away = Math.min(LONGEST_ABSENCE, ManageBasis.CharData.time - member.m_nLastLoginTime);
+    item.getChild('text_state').text = member.m_nState
+      ? TemplateReader.getLanguageById(ONLINE)
+      : ComFunConfig.frameTimeOffline(away);
+    ComFunConfig.updateBlueVipObj(item, member.nKXBlueStr);
+  }
+
+  private openProfile(uid: number, seat: object = {}): void {
+    openPanel(
+      P.COMMON_PLAYER_INFORMATION,
+      { uid, ...seat },
+      Callback.of(this, () => this.wireProfile(uid)),
+    );
+  }
+
+  /** What the profile's buttons do here. */
+  private wireProfile(uid: number): void {
+    const profile = ManageBasis.PanelManage.getPanelById(P.COMMON_PLAYER_INFORMATION) as unknown as {
+      onClickOut(owner: object, method: (uid: number) => void, args: unknown[]): void;
+      onClickChange(owner: object, method: (change: JobChange) => boolean): void;
+    } | null;
+    profile?.onClickOut(this, this.dismiss, [uid]);
+    profile?.onClickChange(this, changeJob);
+  }
+
+  private dismiss(uid: number): void {
+    if (LegionData.isTFCityWar()) {
+      prompt(NOT_IN_CRUSADE);
+      return;
+    }
+    const name = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === uid)?.m_strName;
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById2(DISMISS, name),
+      okHandler: Callback.of(null, () => LegionLogic.sendKickOut({ uid })),
+    });
+  }
+
+  // Applications
+
+  private drawApplicant(index: number, item: UiOf<'Legion/applicant_row'>): void {
+    const { m_nUID: playerUID, m_strHead, m_strName, m_nLv, m_nPower } = LegionData.inst.m_aryLegionApplyList[index];
+    item.name = `applicant_${playerUID}`;
+    item.setPage('row', index % 2);
+    PlayerHeadFrameLogic.updateHead(item.getChild('com_userhead'), m_strHead);
+    item.getChild('text_name').text = m_strName;
+    item.getChild('text_level').text = String(m_nLv);
+    item.getChild('text_power').text = String(m_nPower);
+    for (const [name, result] of [
+      ['btn_ignore', 0],
+      ['btn_ok', 1],
+    ] as const) {
+      const button = item.getChild(name);
+      button.offAll(this);
+      button.onClick(this, () => LegionLogic.sendApplyResult({ result, playerUID }));
+    }
+  }
+
+  private checkLimits(): void {
+    const [level, power] = this.limits;
+    const most = numberSetting(MOST_POWER);
+    level.text = String(Math.min(Math.floor(Number(level.text)) || 0, SysGameConfig.PLAYER_MAX_LV, most));
+    power.text = String(Math.min(Math.floor(Number(power.text)) || 0, most));
+    this.enableSave();
+  }
+
+  private enableSave(): void {
+    const { inst } = LegionData;
+    const [level, power] = this.limits;
+    this.applications.getChild('btn_limit').enabled =
+      Number(level.text) !== inst.m_nLegionApplyLimitLevel ||
+      Number(power.text) !== inst.m_nLegionApplyLimitPower ||
+      this.applications.getChild('btn_approval').selected !== inst.m_bApplyApproval;
+  }
+
+  private saveLimits(): void {
+    const [level, power] = this.limits;
+    if (!level.text || !power.text) return;
+    const approval = this.applications.getChild('btn_approval').selected;
+    LegionLogic.sendLimit({ limitLevel: level.text, limitPower: power.text, approval });
+  }
+
+  // Posts
+
+  private drawSeats(list: UiList, job: Job, kind: SeatKind, selectJobNum: number): void {
+    const { inst } = LegionData;
+    const holders = inst.m_aryMember.map((member) => ({
+      member,
+      job: member.m_nJob,
+      kind: member.m_nJobType,
+      site: member.m_nJobSite,
+    }));
+    const seats = seated(holders, job, kind, seatsOf(inst.levelRow?.jobnum ?? '', job));
+    list.itemRenderer = (index, item: UiOf<'Legion/seat'>) => {
+      const holder = seats[index]?.member;
+      item.setPage('state', !this.isCurrentFame ? 3 : holder ? 1 : 2);
+      if (holder && this.isCurrentFame)
+        PlayerHeadFrameLogic.updateHead(item.getChild('com_userhead'), holder.m_strHead);
+      item.getChild('text_name').text = !this.isCurrentFame
+        ? ''
+        : !holder
+          ? TemplateReader.getLanguageById(Text.NOBODY_YET)
+          : holder.m_nUID === ManageBasis.CharData.playerUid
+            ? ComFunConfig.frameColor(holder.m_strName, GameDataConfig.RGB_C_Yellow)
+            : holder.m_strName;
+      item.offAll(this);
+      const seat = { selectJobTitle: job, selectJobType: kind, selectJobSite: index + 1, selectJobNum };
+      item.onClick(this, () => this.pressSeat(holder?.m_nUID ?? 0, seat));
+    };
+    list.numItems = seats.length;
+  }
+
+  private pressSeat(uid: number, seat: { selectJobTitle: number }): void {
+    const fame = this.fameIndex + 1;
+    if (!this.isCurrentFame) openPanel(P.LEGION_MEMBER_JOBINFO, { selectJobTitle: seat.selectJobTitle, fame });
+    else if (!uid) openPanel(P.LEGION_MEMBER_JOBINFO, { ...seat, fame, isChangeJob: true });
+    else if (seat.selectJobTitle === Job.LEADER) this.openProfile(uid, { selectChange: OF_LEADER });
+    else {
+      const appoints = LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU;
+      this.openProfile(uid, { ...seat, selectChange: appoints ? BY_APPOINTMENT : BY_CONTEST });
+    }
+  }
+
+  private chooseSystem(system: number): void {
+    const { inst } = LegionData;
+    const pause = numberSetting(Setting.JOB_SYSTEM_PAUSE);
+    const left = Math.ceil(inst.m_nChangeJobGetTypeTime + pause - ManageBasis.CharData.time);
+    const keep = () => (this.posts.getChild('list_zhili').selectedIndex = inst.m_nJobGetType - 1);
+    if (inst.ownJob !== Job.LEADER) prompt(LEADER_ONLY);
+    else if (left > 0) prompt(NEXT_CHANGE, ComFunConfig.frameTime(left));
+    else
+      openPanel(P.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById2(
+          ASK_CHANGE,
+          TemplateReader.getLanguageById(SYSTEM_NAMES[system - 1]),
+          Math.floor(pause / DAY),
+        ),
+        okHandler: Callback.of(null, () => LegionLogic.sendChangeJobGetType(system)),
+      });
+    keep();
+  }
+
+  // Reputation and wage
+
+  private viewFame(id: number): void {
+    const current = CityData.getFameID() || 1;
+    this.fameIndex = Math.max(0, id - 1);
+    this.posts.setPage('state', id === current ? 0 : id > current ? 1 : 2);
+    this.update();
+  }
+
+  private drawFame(index: number, item: UiOf<'Legion/fame_row'>): void {
+    const row = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME)[index];
+    const current = CityData.getFameID();
+    item.data = row.id;
+    item.setPage('button', index === this.fameIndex ? 1 : 0);
+    item.setPage('state', row.id === current + 1 ? 1 : row.id === current ? 2 : row.id > current ? 3 : 0);
+    item.getChild('tltle').text = row.fame;
+    if (row.id === current + 1) item.getChild('text_jin').text = progress(row);
+  }
+
+  private get isWageDue(): boolean {
+    return (
+      this.isCurrentFame &&
+      CityData.getFameID() > 0 &&
+      ManageBasis.CharData.time >= LegionData.inst.m_nNextJobSalaryTime
+    );
+  }
+
+  private pressWage(): void {
+    if (this.isWageDue) {
+      LegionLogic.sendGetJobSalary();
+      return;
+    }
+    const job = LegionData.inst.ownJob as 1 | 2 | 3 | 4;
+    openPanel(P.COMMON_BOXREVIEW, {
+      reward: this.fame?.[`wages${job}`],
+      ArrowState: 0,
+      BoxCom: this.posts.getChild('btn_box'),
+    });
+  }
+
+  private updateTime(): void {
+    const { inst } = LegionData;
+    const now = ManageBasis.CharData.time;
+    this.view.setPage(
+      'c1',
+      inst.factionJudge('worldInvite') && inst.m_aryMember.length <= 2 && now > inst.legionRecruitTime ? 1 : 0,
+    );
+    const box = this.posts.getChild('btn_box');
+    const hasWage = CityData.getFameID() > 0;
+    box.setPage('c_fun', !this.isCurrentFame || !hasWage ? 2 : this.isWageDue ? 0 : 1);
+    box.title =
+      this.isWageDue || !hasWage
+        ? ''
+        : TemplateReader.getLanguageById2(
+            NEXT_WAGE,
+            ComFunConfig.frameTime(Math.max(0, inst.m_nNextJobSalaryTime - now)),
+          );
+  }
+}
+
+function mark(button: UiButton<'Legion/sort_key'>, direction: Direction = 0): void {
+  button.setPage('status', direction === -1 ? 1 : direction === 1 ? 2 : 0);
+}
+
+/** How far the legion is from a reputation. */
+function progress({ desc1, limited }: Fame): string {
+  const held = CityData.getLegionCityNum();
+  const needed = Number(splitList(limited)[1]);
+  const colour = held < needed ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+  return ComFunConfig.formate2(desc1, [colour, held, needed]);
+}
+
+/** True when the change has been sent. */
+function changeJob(change: JobChange): boolean {
+  const { ownJob, m_nJobGetType } = LegionData.inst;
+  if (ownJob !== Job.LEADER && m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI) {
+    prompt(LEADER_GIVES);
+    return false;
+  }
+  LegionLogic.sendChangeJob(change);
+  return true;
+}

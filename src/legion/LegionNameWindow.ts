@@ -1,0 +1,70 @@
+import { ResConfig } from '../core/ResConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { LegionData } from './LegionData';
+
+const NAME = 601029;
+const LETTERS = 601248;
+const LETTERS_LENGTH = 601249;
+
+/** Asks for a name and three letters, for gold. */
+export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'> {
+  protected readonly nameInput = this.view.getChild('text_title').getChild('title');
+  protected readonly tagInput = this.view.getChild('text_input').getChild('title');
+
+  constructor(title: TextId) {
+    super('Common/Win2_InputMBox');
+    this.setTitle({ nLanguageID: title });
+    const { view, nameInput, tagInput } = this;
+    const price = view.getChild('lab_res');
+    view.setPage('state', 1);
+    price.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    price.title = String(LegionData.LEGION_CREATE_NEED_ITEM_VALUE);
+    view.getChild('lbl_title1').title = TemplateReader.getLanguageById(NAME);
+    view.getChild('lbl_title2').title = TemplateReader.getLanguageById(LETTERS);
+    nameInput.prompt = TemplateReader.getLanguageById(Text.LEGION_NAME_LENGTH);
+    nameInput.restrict = '^ ';
+    nameInput.maxLength = LegionData.LEGION_NAME_LENGTH_MAX;
+    tagInput.prompt = TemplateReader.getLanguageById(LETTERS_LENGTH);
+    tagInput.restrict = 'a-zA-Z';
+    tagInput.maxLength = LegionData.LEGION_FLAG_NAME_LENGTH_MAX;
+    view.getChild('btn_cancel').onClick(this, this.closeInterface);
+    view.getChild('btn_ok').onClick(this, this.onOk);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.loseFocus);
+    return true;
+  }
+
+  /** A question lies over the window: the keyboard is not for it. */
+  private loseFocus(): void {
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)) return;
+    this.nameInput.blur();
+    this.tagInput.blur();
+  }
+
+  private onOk(): void {
+    const tag = (this.tagInput.text = this.tagInput.text.toUpperCase());
+    const name = this.nameInput.text.replace(/\s/g, '');
+    const price = LegionData.LEGION_CREATE_NEED_ITEM_VALUE;
+    const gold = GameDataConfig.RESOURCE_ID_GOLD;
+    if (ManageBasis.CharData.getResValue(gold) < price)
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gold, demandNum: price });
+    else if (name.length < LegionData.LEGION_NAME_LENGTH_MIN || name.length > LegionData.LEGION_NAME_LENGTH_MAX)
+      prompt(Text.LEGION_NAME_LENGTH);
+    else if (tag.length !== LegionData.LEGION_FLAG_NAME_LENGTH_MAX) prompt(LETTERS_LENGTH);
+    else this.send(name, tag);
+  }
+
+  protected abstract send(name: string, tag: string): void;
+}

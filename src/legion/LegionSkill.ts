@@ -1,0 +1,120 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { Page } from '../ui/framework/Page';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+import { LegionSkillData } from './LegionSkillData';
+
+const OPENS_AT = 601072;
+const NOT_NOW = 601237;
+
+export enum SkillStatus {
+  OPEN,
+  HIGHEST = 2,
+  CLOSED,
+}
+
+type Card = UiOf<'Legion/skill_card'>;
+
+/** What makes every hero of every member stronger. */
+export class LegionSkill extends Page<'Legion/LegionSkill'> {
+  private skills: LegionSkillData[] = [];
+
+  constructor() {
+    super('Legion/LegionSkill');
+    const list = this.view.getChild('list_content');
+    list.setRenderer(this, this.draw);
+    list.on('clickitem', this, (item: { data: number }) =>
+      openPanel(PanelManageIdx.LEGION_SKILL_LEVELUP, { skillID: item.data }),
+    );
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.update();
+    GameEventManager.on(GameEventType.LEGION_SKILL_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
+    return true;
+  }
+
+  update(): void {
+    this.skills = listedSkills();
+    this.view.getChild('list_content').numItems = this.skills.length;
+  }
+
+  private draw(index: number, item: Card): void {
+    const skill = this.skills[index];
+    item.data = skill.m_nID;
+    item.name = `skill_${skill.m_nID}`;
+    LegionSkill.updateSkillIconCom(item, skill);
+    item.setPage('c_dot', LegionData.isSkillShowRedDot(skill.m_nID) ? 1 : 0);
+  }
+
+  static updateSkillIconCom(card: Card, skill: LegionSkillData): void {
+    const row = skill.m_temSkill;
+    card.setPage('status', statusOf(skill));
+    card.setPage('c_type', row?.tag ?? 0);
+    card.getChild('text_show').text = TemplateReader.getLanguageById2(OPENS_AT, row?.factionlv);
+    card.getChild('lod_icon').url = ResConfig.getLegionSkillIcon(row?.icon ?? '');
+    card.getChild('text_name').text = row?.name ?? '';
+    card.getChild('com_star').setPage('c_star', skill.m_nLevel);
+    card.getChild('com_star').getChild('title').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + skill.m_nLevel;
+    const lock = card.getChild('btn_lock');
+    lock.selected = skill.m_nState === 0;
+    lock.offAll(card);
+    lock.onClick(card, (event?: { stop?(): void }) => {
+      event?.stop?.();
+      toggleLock(skill);
+      // The lock turns when the server has turned it.
+      lock.selected = skill.m_nState === 0;
+    });
+  }
+}
+
+const canRise = ({ m_nID, m_nLevel }: LegionSkillData) => !!TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1);
+
+export function statusOf(skill: LegionSkillData): SkillStatus {
+  if (!LegionData.isOpenSkill(skill.m_nID)) return SkillStatus.CLOSED;
+  return canRise(skill) ? SkillStatus.OPEN : SkillStatus.HIGHEST;
+}
+
+/** As the legion has it, or as it would begin. */
+export const skillOf = (id: number): LegionSkillData =>
+  LegionData.inst.getSkillData(id) ?? new LegionSkillData({ skillId: id, skillLv: 1, skillState: 0, skillExp: 0 });
+
+/** The legion's skills and those that open next. */
+export function listedSkills(): LegionSkillData[] {
+  const { inst } = LegionData;
+  const rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL);
+  const next = rows.find(({ factionlv }) => factionlv > inst.legionLevel)?.factionlv;
+  const previews = rows
+    .filter(({ id, factionlv }) => factionlv === next && !LegionData.isOpenSkill(id))
+    .map(({ id }) => skillOf(id));
+  const first = (test: (skill: LegionSkillData) => boolean) => (a: LegionSkillData, b: LegionSkillData) =>
+    Number(test(b)) - Number(test(a));
+  const orders = [
+    first(({ m_nID }) => LegionData.isOpenSkill(m_nID)),
+    first(canRise),
+    first(({ m_nState }) => m_nState === 1),
+    first(({ m_temSkill }) => !!m_temSkill?.scope),
+    (a: LegionSkillData, b: LegionSkillData) => (a.m_temSkill?.sort ?? 0) - (b.m_temSkill?.sort ?? 0),
+    (a: LegionSkillData, b: LegionSkillData) => a.m_nID - b.m_nID,
+  ];
+  return [...inst.m_aryLegionSkill, ...previews].sort((a, b) => {
+    for (const order of orders) if (order(a, b)) return order(a, b);
+    return 0;
+  });
+}
+
+function toggleLock({ m_nID: id, m_nState }: LegionSkillData): void {
+  if (!LegionData.inst.factionJudge('lockskill')) prompt(Text.SKILL_LOCKED);
+  else if (!LegionData.isAllowLock(id)) prompt(NOT_NOW);
+  else LegionLogic.sendSetSkillState({ id, state: m_nState ? 0 : 1 });
+}

@@ -1,0 +1,172 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameConfig } from '../core/GameConfig';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
+import type { TableRows } from '../core/TableRows';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { PropertySLogic } from '../player/PropertySLogic';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { CommonLabelController } from '../ui/widgets/CommonLabelController';
+import type { FloatLine } from '../ui/widgets/CommonLabelControllerParam';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+import { LegionSkill, SkillStatus, skillOf, statusOf } from './LegionSkill';
+import type { LegionSkillData } from './LegionSkillData';
+import type { LegionSkillLevelupData } from './LegionSkillLevelupData';
+
+const HELP = 9900126;
+const NONE_LEFT = 601084;
+const LEFT = 601078;
+const [ENOUGH, TOO_FEW] = [108275, 108276] as const;
+const ASK_GOLD = 601346;
+const REFUSED_SOUND = 110;
+const [SKILL_GAIN, LEGION_GAIN, MERIT_GAIN, ITEM_GAIN, FULL_TODAY] = [601304, 601305, 601306, 601894, 601369] as const;
+const TIERS = [1, 2, 3] as const;
+type Tier = (typeof TIERS)[number];
+type Level = TableRows['FACTION_SKILL_LV'];
+
+/** One skill of the legion: what it brings, and what members give to it. */
+export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
+  private skill!: LegionSkillData;
+
+  constructor() {
+    super('Legion/LegionSkillLevelup');
+    const { view } = this;
+    for (const tier of TIERS) view.getChild(`btn_donate_${(tier - 1) as 0}`).onClick(this, () => this.donate(tier));
+    view
+      .getChild('btn_help')
+      .onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
+    const log = view.getChild('list_log');
+    log.setRenderer(this, (index: number, item: UiOf<'Legion/LegionSkillLevelup.list_log_item'>) => {
+      item.getChild('text_des').text = this.skill.m_aryLog[index];
+    });
+  }
+
+  override onDisplay(record: LegionSkillLevelupData): boolean {
+    super.onDisplay(record);
+    this.skill = skillOf(record.skillID);
+    LegionLogic.sendGetSkillLog(record.skillID);
+    this.update();
+    for (const event of [
+      GameEventType.LEGION_SKILL_UPDATE,
+      GameEventType.LEGION_SKILL_LOG_UPDATE,
+      GameEventType.LEGION_UPDATE,
+    ])
+      GameEventManager.on(event, this, this.update);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.update);
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  private get level(): Level {
+    return TemplateReader.getLegionLevelById(this.skill.m_nID, this.skill.m_nLevel)!;
+  }
+
+  update(): void {
+    const { view } = this;
+    this.skill = skillOf(this.skill.m_nID);
+    const { m_nID, m_nLevel, m_nExp, m_nState, m_aryLog } = this.skill;
+    const next = TemplateReader.getLegionLevelById(m_nID, m_nLevel + 1);
+    const status = statusOf(this.skill);
+    LegionSkill.updateSkillIconCom(view.getChild('com_skill'), this.skill);
+    view.setPage('status', status);
+    view.getChild('text_effect').text = view.getChild('text_effect2').text = effectOf(this.level);
+    view.getChild('text_next_effect').text = next ? effectOf(next) : 'max';
+    const bar = view.getChild('bar_exp');
+    bar.max = next?.exp ?? (m_nExp || 1);
+    bar.value = m_nExp;
+    const left = LegionData.getSurplusDonateCount();
+    const text = (id: TextId) => TemplateReader.getLanguageById(id);
+    view.getChild('text_surplus_donate').text =
+      m_nState === 0
+        ? text(Text.SKILL_LOCKED)
+        : !left
+          ? text(NONE_LEFT)
+          : `${text(LEFT)}${left}/${LegionData.inst.levelRow?.jcount}`;
+    for (const tier of TIERS) this.drawTier(tier, status === SkillStatus.OPEN && m_nState !== 0 && left > 0);
+    view.getChild('list_log').numItems = m_aryLog.length;
+  }
+
+  private drawTier(tier: Tier, allowed: boolean): void {
+    const [, id, count] = this.level[`cost${tier}`].split(':').map(Number);
+    const held = ManageBasis.CharData.getResValue(id);
+    const button = this.view.getChild(`btn_donate_${(tier - 1) as 0}`);
+    const price = this.view.getChild(`com_donate_cost_${(tier - 1) as 0}`);
+    button.enabled = allowed;
+    button.showRedPoint(allowed && held >= count && id !== D.RESOURCE_ID_GOLD);
+    price.icon = ComFunConfig.getIconUrl(id);
+    price.title = TemplateReader.getLanguageById2(
+      held >= count ? ENOUGH : TOO_FEW,
+      ComFunConfig.frameValue(held),
+      ComFunConfig.frameValue(count),
+    );
+  }
+
+  private donate(tier: Tier): void {
+    const [, itemID, demandNum] = this.level[`cost${tier}`].split(':').map(Number);
+    const send = () => this.send(tier);
+    if (ManageBasis.CharData.getResValue(itemID) < demandNum) {
+      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum });
+      QF_SoundManager.playOtherSound(REFUSED_SOUND);
+    } else if (itemID === D.RESOURCE_ID_GOLD) {
+      openPanel(P.COMMON_MESSAGEBOX, {
+        state: 0,
+        popupID: MessageBoxID.LEGION_SKILL_COST_GOLD,
+        content: TemplateReader.getLanguageById2(ASK_GOLD, demandNum),
+        okHandler: Callback.of(null, send),
+      });
+    } else send();
+  }
+
+  private send(type: Tier): void {
+    const lines = gains(this.level, type, LegionData.inst.m_nDaySurplusExp);
+    const tell = () =>
+      CommonLabelController.addController({
+        strConName: 'Com_FloatText',
+        strTxName: 'fadeIn',
+        x: GameConfig.width / 2,
+        y: GameConfig.height / 2,
+        mapParam: { aryItem: lines },
+      });
+    LegionLogic.sendSetSkillDonate({ id: this.skill.m_nID, type }, Callback.of(null, tell));
+  }
+}
+
+function effectOf({ CBuff, prop }: Level): string {
+  if (CBuff > 0) return TemplateReader.getTemplateById(TemplateReader.CBUFF, CBuff)?.Desc ?? '';
+  const [first] = PropertySLogic.formatString(prop);
+  if (!first) return '';
+  const { typeName, proValue_B, fixedValue } = first;
+  return `${typeName}+${proValue_B > 0 || !fixedValue ? `${proValue_B}%` : fixedValue}`;
+}
+
+/** What a gift to a skill brings, in words. */
+export function gains(level: Level, tier: Tier, legionExperienceLeft: number): FloatLine[] {
+  const rewards = splitList(level[`FactionExp${tier}`]).map((entry) => entry.split(':').map(Number));
+  const sum = (item: number) => rewards.reduce((total, [, id, count]) => total + (id === item ? count : 0), 0);
+  const line = (text: TextId, values: unknown[], moveType = 0) => ({
+    des: TemplateReader.getLanguageById2(text, ...values),
+    moveType,
+  });
+  const [merit, legion] = [sum(D.RESOURCE_ID_JUN_GONG), sum(D.RESOURCE_ID_LEGION_EXP)];
+  return [
+    ...(level[`exp${tier}`] ? [line(SKILL_GAIN, [level[`exp${tier}`]])] : []),
+    ...(merit ? [line(MERIT_GAIN, [merit])] : []),
+    ...(!legion ? [] : legionExperienceLeft <= legion ? [line(FULL_TODAY, [], 3)] : [line(LEGION_GAIN, [legion])]),
+    ...rewards.flatMap(([, id, count]) => {
+      const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+      const counted = id === D.RESOURCE_ID_JUN_GONG || id === D.RESOURCE_ID_LEGION_EXP;
+      return item && !counted ? [line(ITEM_GAIN, [item.name, count], 3)] : [];
+    }),
+  ];
+}

@@ -1,0 +1,5 @@
+import { ComPublicData } from '../core/ComPublicData';
+
+export class LegionSkillLevelupData extends ComPublicData {
+  skillID = 0;
+}

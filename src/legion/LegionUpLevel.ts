@@ -1,0 +1,116 @@
+import { Text } from '../core/texts';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { splitList } from '../core/splitList';
+import type { TableRows } from '../core/TableRows';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+import { drawLevelField, LEVEL_FIELDS } from './levelFields';
+
+const HELP = 9900122;
+const IN_BRACKETS = 601820;
+const NEW_GOODS = 915080;
+const AMOUNTS = [1021, 1022];
+const IN_CITIES = [1001, 1002];
+const OF_CITY = [1011, 1012, 1013, 1014, 1015];
+const OF_KIND = 1003;
+
+/** What the title of a mission names. */
+export function missionValues({ missiontype, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
+  const [first, second = ''] = param.split(',');
+  const city = (id: string) => TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
+  const positive = (value: number) => (value > 0 ? [value] : []);
+  if (AMOUNTS.includes(missiontype)) return [];
+  if (IN_CITIES.includes(missiontype)) return [city(first)];
+  if (OF_CITY.includes(missiontype)) return [city(second), ...positive(Number(first))];
+  if (missiontype === OF_KIND) return [first, ...positive(Number(second.split(':')[0]) % 10)];
+  return [first, ...positive(Number(second))];
+}
+
+/** What the next level brings, and what the legion must do for it. */
+export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
+  constructor() {
+    super('Legion/LegionLevelup');
+    const { view } = this;
+    view
+      .getChild('btn_help')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
+      );
+    view.getChild('btn_up').onClick(this, () => {
+      if (LegionData.inst.factionJudge('upgrade')) LegionLogic.sendFactionUpLv();
+      else prompt(Text.POST_FORBIDS);
+    });
+    view
+      .getChild('lst_levelup')
+      .setRenderer(this, (index: number, item: UiOf<'Legion/level_field'>) =>
+        drawLevelField(index, item, LegionData.inst.levelRow, LegionData.inst.nextLevel),
+      );
+    view.getChild('list_task').setRenderer(this, this.drawMission);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    LegionLogic.sendGetFactionLvMission();
+    this.update();
+    const { API } = Proto;
+    GameEventManager.onMsg(API.ProtoFaction_FactionManualUpgradeReq, this, LegionLogic.sendGetFactionLvMission);
+    GameEventManager.onMsg(API.ProtoFaction_FactionGetLvMissionReq, this, this.update);
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  update(): void {
+    const { view } = this;
+    const { nextLevel, m_nExp, m_nLevel, m_aryLegionMissionGetLv } = LegionData.inst;
+    const bar = view.getChild('bar_progress');
+    bar.max = nextLevel?.exp ?? (m_nExp || 1);
+    bar.value = m_nExp;
+    if (!nextLevel) bar.getChild('title').text = `${m_nExp}/-`;
+    view.getChild('lst_levelup').numItems = LEVEL_FIELDS.length;
+    view.getChild('list_task').numItems = m_aryLegionMissionGetLv?.length ?? 0;
+    view.getChild('btn_up').enabled = LegionData.isLegionUpExpMullDot() === 2;
+    view.getChild('btn_up').showRedPoint(LegionData.isLegionUpRedDot());
+    view.setPage('c_max', (nextLevel ? 0 : 1) + (hasNewGoods(m_nLevel + 1) ? 0 : 2));
+  }
+
+  private drawMission(index: number, item: UiOf<'Legion/LegionLevelup.list_task_item'>): void {
+    const { id, reachNum, state } = LegionData.inst.m_aryLegionMissionGetLv![index];
+    const row = TemplateReader.getTemplateById(TemplateReader.FACTION_TASK, id);
+    if (!row) return;
+    const isAmount = AMOUNTS.includes(row.missiontype);
+    item.setPage('c_state', state > 0 ? 1 : 0);
+    item.getChild('text_title').text = ComFunConfig.formate2(row.desc, missionValues(row));
+    item.getChild('text_num').text = isAmount
+      ? `(${ComFunConfig.frameAbridgeCurrAndNeed4(reachNum, Number(splitList(row.param)[0]))})`
+      : TemplateReader.getLanguageById2(IN_BRACKETS, ComFunConfig.frameColorCurrAndNeed2(reachNum, row.times));
+    const go = item.getChild('btn_go');
+    go.visible = state <= 0 && !!row.pl_id;
+    go.offAll(this);
+    go.onClick(this, () => {
+      if (row.funid > 0 && !FunctionManage.inst.IsOpenEx(`fun:${row.funid}`, true)) return;
+      ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
+    });
+  }
+}
+
+/** A shop of the legion sells more at that level. */
+function hasNewGoods(level: number): boolean {
+  return splitList(TemplateReader.getGameConfig(NEW_GOODS)).some((entry) => {
+    const type = Number(entry.split(':')[1]);
+    return TemplateReader.getTemplateArray(TemplateReader.SHOP).some(
+      (row) => row.type === type && row.factionLv === level,
+    );
+  });
+}

@@ -1,0 +1,39 @@
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { LegionData } from './LegionData';
+import { drawLevelField, LEVEL_FIELDS } from './levelFields';
+
+const SHOWN_MS = 4000;
+
+/** The legion has risen a level. */
+export class LegionUpLevelInfo extends QF_Window<'Legion/com_up_ani'> {
+  constructor() {
+    super('Legion/com_up_ani');
+    this.view.onClick(this, this.closeInterface);
+    this.view.getChild('list_item').setRenderer(this, (index: number, item: UiOf<'Legion/level_field'>) => {
+      const row = (level: number) => TemplateReader.getTemplateById(TemplateReader.FACTION_LV, level);
+      const { legionLevel } = LegionData.inst;
+      drawLevelField(index, item, row(legionLevel - 1), row(legionLevel));
+    });
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.view.getChild('list_item').numItems = LEVEL_FIELDS.length;
+    const title = this.view.getChild('ani_title');
+    title.visible = true;
+    title.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(null, () => void (title.visible = false)),
+    );
+    title.playing = true;
+    timer.once(SHOWN_MS, this, this.closeInterface);
+    return true;
+  }
+}

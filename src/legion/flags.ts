@@ -1,0 +1,18 @@
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { LegionData } from './LegionData';
+
+/** Both ends come half as often as what lies between them. */
+export const pick = <T>(list: readonly T[], random = Math.random): T => list[Math.round(random() * (list.length - 1))];
+
+/** The signs that the player's legion may fly. */
+export function openSigns(): string[] {
+  return LegionData.isKing()
+    ? LegionData.getFlagIconID()
+    : splitList(TemplateReader.getGameConfig(Setting.LEGION_SIGNS), ':');
+}
+
+export function randomFlag(): string {
+  return [pick(LegionData.getFlagID()), pick(openSigns()), pick(LegionData.getFlagIconColor())].join(':');
+}

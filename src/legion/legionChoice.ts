@@ -1,0 +1,36 @@
+import type { LegionListData } from './LegionListData';
+
+interface Seeker {
+  lv: number;
+  power: number;
+}
+
+export const meetsLimits = ({ m_nLimitLv, m_nLimitPower }: LegionListData, { lv, power }: Seeker): boolean =>
+  lv >= m_nLimitLv && power >= m_nLimitPower;
+
+/** Which legions a search shows, by their uid. Each letter counts by itself. */
+export function search(rows: readonly LegionListData[], text: string): LegionListData[] {
+  const letters = [...text];
+  return rows
+    .filter(({ m_strName, m_strFlagName }) =>
+      letters.some((letter) => m_strName.includes(letter) || m_strFlagName.includes(letter)),
+    )
+    .sort((a, b) => a.m_nUID - b.m_nUID);
+}
+
+/** The legion that somebody joins who does not choose himself: the highest level, then the most power. */
+export function bestLegion(
+  rows: readonly LegionListData[],
+  seeker: Seeker,
+  hasRoom: (row: LegionListData) => boolean,
+  powerOf: (uid: number) => number,
+): LegionListData | null {
+  let best: LegionListData | null = null;
+  for (const row of rows) {
+    if (row.m_bApplyApproval || !hasRoom(row) || !meetsLimits(row, seeker)) continue;
+    const isBetter =
+      !best || row.m_nLv > best.m_nLv || (row.m_nLv === best.m_nLv && powerOf(row.m_nUID) > powerOf(best.m_nUID));
+    if (isBetter) best = row;
+  }
+  return best;
+}

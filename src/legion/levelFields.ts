@@ -1,0 +1,23 @@
+import type { TableRows } from '../core/TableRows';
+import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+
+type Level = TableRows['FACTION_LV'];
+
+/** What a level of the legion changes. */
+export const LEVEL_FIELDS: readonly [keyof Level, TextId][] = [
+  ['lv', 601231],
+  ['max', 601232],
+  ['declareWar', 601236],
+  ['dominate', 601555],
+];
+
+export function drawLevelField(index: number, item: UiOf<'Legion/level_field'>, from?: Level, to?: Level): void {
+  const [field, title] = LEVEL_FIELDS[index];
+  if (!from) return;
+  item.setPage('c_max', to ? 0 : 1);
+  item.getChild('text_title').text = TemplateReader.getLanguageById(title);
+  item.getChild('text_value1').text = String(from[field]);
+  item.getChild('text_value2').text = String((to ?? from)[field]);
+}

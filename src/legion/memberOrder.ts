@@ -1,0 +1,33 @@
+import type { LegionMemberData } from './LegionMemberData';
+import type { LegionApplyData } from './legionRecords';
+
+/** -1 the highest first, 1 the lowest first, 0 does not count. */
+export type Direction = -1 | 0 | 1;
+export type MemberKey = 'job' | 'lv' | 'pt' | 'gx' | 'online';
+
+const by = (direction: Direction | undefined, a: number, b: number) => (direction ?? 0) * (a - b);
+
+export function memberOrder(keys: Partial<Record<MemberKey, Direction>>) {
+  return (a: LegionMemberData, b: LegionMemberData): number =>
+    // A smaller number is a higher post.
+    by(keys.job, b.m_nJob, a.m_nJob) ||
+    by(keys.lv, a.m_nLevel, b.m_nLevel) ||
+    by(keys.pt, a.m_nPower, b.m_nPower) ||
+    by(keys.gx, a.m_nLegionMoney, b.m_nLegionMoney) ||
+    by(keys.online, a.m_nState, b.m_nState) ||
+    (a.m_nState ? 0 : by(keys.online, a.m_nLastLoginTime, b.m_nLastLoginTime)) ||
+    a.m_nJob - b.m_nJob ||
+    b.m_nLevel - a.m_nLevel ||
+    b.m_nPower - a.m_nPower ||
+    b.m_nLegionMoney - a.m_nLegionMoney ||
+    a.m_nUID - b.m_nUID;
+}
+
+export function applicantOrder(keys: Partial<Record<'lv' | 'pt', Direction>>) {
+  return (a: LegionApplyData, b: LegionApplyData): number =>
+    by(keys.lv, a.m_nLv, b.m_nLv) ||
+    by(keys.pt, a.m_nPower, b.m_nPower) ||
+    b.m_nLv - a.m_nLv ||
+    b.m_nPower - a.m_nPower ||
+    a.m_nUID - b.m_nUID;
+}

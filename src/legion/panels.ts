@@ -1,0 +1,31 @@
+import { LegionBarracks } from './LegionBarracks';
+import { LegionInterior } from './LegionInterior';
+import { LegionMember } from './LegionMember';
+import { legionPages, LegionTab } from './legionPages';
+import { LegionSkill } from './LegionSkill';
+
+legionPages
+  .set(LegionTab.AFFAIRS, () => new LegionInterior())
+  .set(LegionTab.MEMBERS, () => new LegionMember())
+  .set(LegionTab.SKILLS, () => new LegionSkill())
+  .set(LegionTab.BARRACKS, () => new LegionBarracks());
+
+export { Legion } from './Legion';
+export { LegionBaoKu } from './LegionBaoKu';
+export { LegionCreate } from './LegionCreate';
+export { LegionInfo } from './LegionInfo';
+export { LegionInteriorFlag } from './LegionInteriorFlag';
+export { LegionInteriorGift } from './LegionInteriorGift';
+export { LegionInteriorHelp } from './LegionInteriorHelp';
+export { LegionInteriorNotice } from './LegionInteriorNotice';
+export { LegionInteriorRename } from './LegionInteriorRename';
+export { LegionJobChangeWnd } from './LegionJobChangeWnd';
+export { LegionJobInfo } from './LegionJobInfo';
+export { LegionJobUpInfo } from './LegionJobUpInfo';
+export { LegionJoinDetails } from './LegionJoinDetails';
+export { LegionJoinTip } from './LegionJoinTip';
+export { LegionJournal } from './LegionJournal';
+export { LegionList } from './LegionList';
+export { LegionSkillLevelup } from './LegionSkillLevelup';
+export { LegionUpLevel } from './LegionUpLevel';
+export { LegionUpLevelInfo } from './LegionUpLevelInfo';
