@@ -72,6 +72,10 @@ export class Build extends ComponentBasis {
     const { view } = this;
     view.setPage('c_lock', land.isLockBuild ? 1 : 0);
     view.setPage('c_state', land.upgradeEndTime > 0 ? 1 : 0);
+    if (land.id === D.BUILD_ID_DA_DIAN)
+      (view.findChild('lod_uplevel') as UiLoader).url = land.upgradeEndTime
+        ? ResConfig.getHomeBuildUplelvelUrl(BuildData.instance.m_nSkinID)
+        : '';
     this.showWorkers(land.upgradeEndTime > 0);
     timer.callLater(this, this.updateLevelupTip);
   }
@@ -135,7 +139,7 @@ export class Build extends ComponentBasis {
     return (
       !!land &&
       !land.isPlot &&
-      !!TemplateReader.getBuildLevelById(land.id, land.level) &&
+      !['', '0'].includes(String(TemplateReader.getBuildLevelById(land.id, land.level)?.param ?? '')) &&
       BuildData.isLevelup(land.landID)
     );
   }

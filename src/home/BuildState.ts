@@ -10,16 +10,38 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiLoader } from '../engine/ui/UiLoader';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
+import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
+import { PropertySLogic } from '../player/PropertySLogic';
+import { GUIDE_WEAK_TYPE } from '../tasks/GUIDE_WEAK_TYPE';
+import { GuideWeak } from '../tasks/GuideWeak';
 import { Page } from '../ui/framework/Page';
-import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
+import { waitsIn } from './buildingDots';
 import { ManorLogic } from './ManorLogic';
+import { PoolBoomController } from './PoolBoomController';
+import { harvestClip, PoolHarvestController } from './PoolHarvestController';
+import { TechLogic } from './TechLogic';
 
 const HARVEST_SOUND = 140;
+const POST_BONUS = 702306;
+/** Up to this level a running upgrade invites to speed it up. */
+const HINT_TO_LEVEL = 3;
+const HINT_SIZE = 0.8;
+/** A harvest shows more the longer it has grown: seconds from which each burst is played. */
+const BURSTS = [
+  [43200, 't_12h'],
+  [14400, 't_4h'],
+  [3600, 't_1h'],
+  [0, 't_5min'],
+] as const;
+
+export const burstOf = (seconds: number): (typeof BURSTS)[number][1] => BURSTS.find(([from]) => seconds >= from)![1];
 
 /** What a plot's building is doing: work, a harvest that waits, a lock. */
 export class BuildState extends Page<'Home/Build'> {
@@ -36,28 +58,33 @@ export class BuildState extends Page<'Home/Build'> {
 
   m_strStatePage = BuildState.STATE_NULL;
   private ringOpen = false;
-  private readonly m_barHarvestBar;
-  private readonly comUplevelBar;
-  private readonly m_barUplevel;
-  private readonly m_btnUpLevelFree;
-  private readonly m_btnLock;
+  private readonly comUplevelBar = this.view.getChild('comUplevelBar');
+  private readonly m_barUplevel = this.comUplevelBar.getChild('bar_uplevel');
+  private readonly m_btnUplevelCD = this.comUplevelBar.getChild('btn_upLevelCD');
+  private readonly m_btnUpLevelFree = this.view.getChild('btn_upLevelFree');
+  private readonly m_barHarvestBar = this.view.getChild('bar_harvest');
+  private readonly m_mcSleep = this.view.getChild('mc_sleep');
+  private readonly m_btnLock = this.view.getChild('btn_lock');
+  private m_mcTechUpLevelIng: UiObject | null = null;
+  private m_mcWeak: UiObject | null = null;
+  private m_comHarvestAni: UiComponent<'Home/com_harvest'> | null = null;
+  private m_comBoomAni: UiComponent<'Home/com_harvest'> | null = null;
 
   constructor(readonly m_buildLandID: number) {
     super('Home/Build');
     this.name = `NAME_BUILD_STATE_${m_buildLandID}`;
-    const { view } = this;
-    this.comUplevelBar = view.getChild('comUplevelBar');
-    this.m_barUplevel = this.comUplevelBar.getChild('bar_uplevel');
-    this.m_barHarvestBar = view.getChild('bar_harvest');
-    this.m_btnUpLevelFree = view.getChild('btn_upLevelFree');
-    this.m_btnLock = view.getChild('btn_lock');
-    this.m_barHarvestBar.onClick(this, this.onClickHarvest);
+    this.m_btnUplevelCD.onClick(this, this.onClickBuildCD);
     this.m_btnUpLevelFree.onClick(this, this.onClickBuildFree);
-    this.m_btnLock.onClick(this, () => GameEventManager.event(E.BUILD_CLICK, m_buildLandID));
+    this.m_barHarvestBar.onClick(this, this.onClickHarvest);
+    this.m_btnLock.onClick(this, this.onClickLock);
   }
 
   private get land(): BuildCell | undefined {
     return BuildData.instance.getBuildInfoByLandID(this.m_buildLandID);
+  }
+
+  private get isAcademy(): boolean {
+    return this.m_buildLandID === D.BUILD_ID_XUE_YUAN;
   }
 
   override onDisplay(): boolean {
@@ -66,7 +93,12 @@ export class BuildState extends Page<'Home/Build'> {
   }
 
   override onHide(): void {
+    this.ringOpen = false;
     this.setHarvestFlicker(false);
+    this.m_comHarvestAni?.dispose();
+    this.m_comBoomAni?.dispose();
+    this.m_comHarvestAni = this.m_comBoomAni = null;
+    GuideWeak.inst.removeWeakGuid(GUIDE_WEAK_TYPE.BUILD_UPLEVEL, this.m_buildLandID);
   }
 
   getState(): string {
@@ -86,27 +118,66 @@ export class BuildState extends Page<'Home/Build'> {
           : BuildState.STATE_NULL;
     this.view.setPage('c_state', BuildState.PAGES.indexOf(this.m_strStatePage));
     if (land.outType) this.m_barHarvestBar.icon = ResConfig.getMainInterfaceRes(land.outType);
+    this.updateRedDot();
+    this.updateGuideWeak();
     this.timeUpdate();
     this.frameUpdate();
+  }
+
+  updateRedDot(): void {
+    const { land } = this;
+    this.view.getChild('img_red').visible = !!land && !land.isLockBuild && waitsIn(land.id);
+  }
+
+  /** At the end of the building's name, in places of the map. */
+  placeRedDot(x: number, y: number): void {
+    const dot = this.view.getChild('img_red');
+    const { width, height, pivotX, pivotY } = this.view;
+    dot.setXY(x - this.x + width * pivotX - dot.width / 2, y - this.y + height * pivotY - dot.height / 2);
   }
 
   timeUpdate(): void {
     const { land } = this;
     if (!land) return;
-    if (this.m_strStatePage === BuildState.STATE_NULL && land.isHarvest()) {
+    const page = this.m_strStatePage;
+    if (page === BuildState.STATE_NULL && land.isHarvest()) {
       this.update();
       return;
     }
-    const free = this.m_strStatePage === BuildState.STATE_UPLEVEL && land.isUplevelFree();
+    const free = page === BuildState.STATE_UPLEVEL && land.isUplevelFree();
     this.m_btnUpLevelFree.visible = free;
     this.comUplevelBar.setPage('isFree', free ? 1 : 0);
-    if (this.m_strStatePage === BuildState.STATE_HARVEST)
-      this.m_barHarvestBar.setPage('full', land.isProduceFull() ? 1 : 0);
-    const wait =
-      this.ringOpen || this.m_strStatePage !== BuildState.STATE_NULL || !land.lastResHarvestTime
-        ? 0
-        : land.getShowHarvestTime();
-    this.view.getChild('text_time').text = wait > 0 ? ComFunConfig.frameTime(wait) : '';
+    if (page === BuildState.STATE_HARVEST) {
+      const store = this.m_barHarvestBar.getChild('bar_store');
+      store.max = BuildCell.BUILD_HARVEST_MAX_TIME;
+      store.value = Math.min(land.getProduceTime(), store.max);
+      this.m_barHarvestBar.setPage('full', store.value >= store.max ? 1 : 0);
+    }
+    const idle = page !== BuildState.STATE_UPLEVEL && page !== BuildState.STATE_LOCK && this.isIdle(land);
+    this.m_mcSleep.visible = idle;
+    if (this.isAcademy) this.showResearch(page !== BuildState.STATE_UPLEVEL && TechLogic.isTechUplevel());
+    const wait = idle || this.ringOpen ? 0 : land.getShowHarvestTime();
+    this.view.getChild('text_time').text =
+      wait > 0 && page === BuildState.STATE_NULL ? ComFunConfig.frameTime(wait) : '';
+  }
+
+  /** Scholars without a research that they could begin, or a producer that has never been set to work. */
+  private isIdle(land: BuildCell): boolean {
+    if (this.isAcademy) return BuildData.getTechQueUseNum() && TechLogic.isUpgradeable();
+    return land.outType !== 0 && land.level > 0 && !land.lastResHarvestTime;
+  }
+
+  private showResearch(shown: boolean): void {
+    if (shown && !this.m_mcTechUpLevelIng) {
+      const clip = UiPackage.create('UIAni', 'ani_tech');
+      if (!clip) return;
+      clip.name = 'name_tech_ani';
+      clip.touchable = false;
+      clip.node.blendMode = 'add';
+      clip.setXY((this.view.width - clip.width) / 2, this.view.height - clip.height);
+      this.m_mcTechUpLevelIng = this.view.addChildAt(clip, 0);
+    }
+    if (this.m_mcTechUpLevelIng) this.m_mcTechUpLevelIng.visible = shown;
   }
 
   frameUpdate(): void {
@@ -119,6 +190,7 @@ export class BuildState extends Page<'Home/Build'> {
   }
 
   setRing(open: boolean): void {
+    if (open === this.ringOpen) return;
     this.ringOpen = open;
     this.timeUpdate();
   }
@@ -126,10 +198,40 @@ export class BuildState extends Page<'Home/Build'> {
   showLockTip(level: number): void {
     this.m_btnLock.setPage('c_tips', level > 0 ? 1 : 0);
     if (level > 0)
-      this.m_btnLock.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, level);
+      this.m_btnLock.getChild('com_tips').getChild('text_lock').text = TemplateReader.getLanguageById2(
+        Text.BUILDING_LEVEL,
+        level,
+      );
+  }
+
+  /** New players are invited to speed up what they build. */
+  private updateGuideWeak(): void {
+    const hints = GuideWeak.inst;
+    const hint = [GUIDE_WEAK_TYPE.BUILD_UPLEVEL, this.m_buildLandID] as const;
+    hints.removeWeakGuid(...hint);
+    const { land } = this;
+    if (land && land.level <= HINT_TO_LEVEL && this.m_strStatePage === BuildState.STATE_UPLEVEL)
+      hints.addWeakGuid(...hint);
+    if (!hints.isWeakGuid(...hint)) {
+      this.m_mcWeak?.dispose();
+      this.m_mcWeak = null;
+    } else if (!this.m_mcWeak) {
+      const circle = UiPackage.create('UIAni', 'ani_cicle');
+      if (!circle) return;
+      circle.touchable = false;
+      circle.setPivot(0.5, 0.5, true);
+      circle.setScale(HINT_SIZE, HINT_SIZE);
+      const { x, y, width, height } = this.m_btnUplevelCD;
+      circle.setXY(x + width / 2, y + height / 2);
+      this.m_mcWeak = this.comUplevelBar.addChildAt(circle, 0);
+    }
   }
 
   // Controls
+
+  private onClickLock(): void {
+    GameEventManager.event(E.BUILD_CLICK, this.m_buildLandID);
+  }
 
   onClickBuildCD(): void {
     openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: this.m_buildLandID });
@@ -145,9 +247,15 @@ export class BuildState extends Page<'Home/Build'> {
   }
 
   setHarvestFlicker(on: boolean): void {
+    if (on === this.isHarvestFlicker()) return;
     this.view.setPage('c_harvestAni', on ? 1 : 0);
-    if (on) stage.once('up', this, this.endFlicker);
-    else stage.off('up', this, this.endFlicker);
+    if (on) {
+      stage.once('up', this, this.endFlicker);
+      GameEventManager.on(E.HOME_MAP_MOVE, this, this.endFlicker);
+    } else {
+      stage.off('up', this, this.endFlicker);
+      GameEventManager.off(E.HOME_MAP_MOVE, this, this.endFlicker);
+    }
   }
 
   private endFlicker(): void {
@@ -160,19 +268,70 @@ export class BuildState extends Page<'Home/Build'> {
 
   // Shows
 
-  /** What was harvested flies to the stocks. */
-  eventBuildHarvest(amount: string): void {
-    const product = this.land?.outType;
-    if (product && !ManageBasis.PanelManage.IsNoMainUIShow() && Number(amount) > 0) {
-      ManageBasis.TweenEffect.createGetItemEffect(
-        Object.assign(new ItemEffectTweenData(), {
-          data: `${D.COST_TYPE_ITEM}:${product}:${amount}`,
-          dropCom: this.m_barHarvestBar,
-          targetCom: ManageBasis.classes.MainInterface.getRes(product),
-        }),
+  /** What was harvested jumps out of the building and flies to the stocks. */
+  eventBuildHarvest(seconds: number): void {
+    const kind = this.land?.outType;
+    if (kind && !ManageBasis.PanelManage.IsNoMainUIShow()) {
+      this.visible = true;
+      this.showPostBonus();
+      const burst = (this.m_comHarvestAni ??= this.makeBurst('name_harvest'));
+      this.playBurst(
+        burst,
+        'lod_getres',
+        burstOf(seconds),
+        (piece) => new PoolHarvestController().setData(`PoolHarvestController_${kind}`, kind, piece),
+        (piece) => ((piece as UiLoader).url = harvestClip(kind)),
       );
     }
     this.update();
+  }
+
+  /** The player's post in his legion adds to what he levies. */
+  private showPostBonus(): void {
+    const object = PropertySLogic.getPropentySobjectByBuildID(this.land!.id);
+    const bonus = PropertySLogic.getLegionJobAttr(D.PROPENTY_S_TYPE_M + object + D.PROPERTY_VALUE_TYPE_PERCENTAGE);
+    if (bonus <= 0) return;
+    this.view.getChild('text_add').text = TemplateReader.getLanguageById2(POST_BONUS, `${bonus / 100}%`);
+    this.view.getTransition('t0').play();
+  }
+
+  eventBoomUpdate(): void {
+    if (ManageBasis.PanelManage.IsNoMainUIShow()) return;
+    this.visible = true;
+    const burst = (this.m_comBoomAni ??= this.makeBurst('name_levelup'));
+    this.playBurst(burst, 'lod_star', 't_fly', (piece) =>
+      new PoolBoomController().setData(`PoolBoomController_${this.m_buildLandID}`, piece),
+    );
+  }
+
+  private makeBurst(name: string): UiComponent<'Home/com_harvest'> {
+    const burst = UiPackage.createComponent('Home/com_harvest')!;
+    burst.name = name;
+    burst.touchable = false;
+    burst.setXY(this.view.width / 2, this.view.height);
+    return this.view.addChild(burst);
+  }
+
+  /** The pieces jump out; where they come to rest they take off. */
+  private playBurst(
+    burst: UiComponent<'Home/com_harvest'>,
+    kind: string,
+    stage: 't_12h' | 't_4h' | 't_1h' | 't_5min' | 't_fly',
+    takeOff: (piece: UiObject) => void,
+    prepare?: (piece: UiObject) => void,
+  ): void {
+    const pieces = burst.children.filter(({ name }) => name.includes(kind));
+    for (const piece of pieces) {
+      piece.alpha = 0;
+      prepare?.(piece);
+    }
+    const end = () => {
+      for (const piece of pieces) {
+        if (piece.alpha > 0) takeOff(piece);
+        piece.alpha = 0;
+      }
+    };
+    burst.getTransition(stage).play(Callback.of(this, end));
   }
 
   eventBuildUpLevel(): void {

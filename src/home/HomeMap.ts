@@ -27,6 +27,8 @@ import type { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
 import { BuildFunWindow } from './BuildFunWindow';
 import { BuildState } from './BuildState';
+import { onWaiting } from './buildingDots';
+import { HomeScenery } from './HomeScenery';
 
 const TILE = 2048;
 const FIRST_PLACE = 701023;
@@ -37,6 +39,8 @@ const NO_FREE_PLOT = 703037;
 const NO_PLATE = 1000;
 const ZOOM_PER_UNIT = 0.001;
 const NONE = -1;
+const PLATE_EDGE = 14;
+const FADE = 1000;
 
 type Plate = UiOf<'Home/Com_BuildingName'>;
 
@@ -48,7 +52,7 @@ export class HomeMap extends ComponentBasis {
 
   readonly m_homeMap = new UiComponent();
   private readonly m_comBgLayer = layer('name_bg_layer');
-  private readonly buildings = layer('name_buildings');
+  readonly buildings = layer('name_buildings');
   private readonly m_comBuildNameLayer = layer('name_BuildNameLayer0');
   private readonly states = layer('name_states');
   private readonly BgImg: UiLoader[] = [];
@@ -59,6 +63,11 @@ export class HomeMap extends ComponentBasis {
   m_nBuildFunLandID = NONE;
   private m_touchDownPoint: { x: number; y: number } | null = null;
   private lastDistance = 0;
+  private m_objKDAni: UiComponent<'Home/Button'> | null = null;
+  private readonly scenery = new HomeScenery(this);
+  private m_nShowEffectLV = 0;
+  /** The look that the map is built for; 0 while it is empty. */
+  private skin = 0;
   private readonly dragging = new MapDrag(this.m_homeMap, () => this.eventScroll());
 
   constructor() {
@@ -72,23 +81,30 @@ export class HomeMap extends ComponentBasis {
     this.m_comBgLayer.opaque = true;
     this.m_homeMap.on('down', this, this.onMapClickDown);
     this.m_comBase = this.m_homeMap;
+    GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.eventSceneChangeComplete);
   }
 
   // Display
 
   override onDisplay(record = null): boolean {
     super.onDisplay(record);
+    const { m_nSkinID } = BuildData.instance;
+    if (this.skin !== m_nSkinID) this.tearDown();
+    this.scenery.arm(!this.skin);
+    this.skin = m_nSkinID;
     this.showGround();
     const lands = BuildData.instance.getLandList();
     this.dropOtherPlots(new Set(lands.map(({ landID }) => landID)));
     for (const land of lands) this.initBuildUI(land);
-    this.sortNodes();
+    this.updateBuildKD();
+    this.scenery.updateShowUI();
     this.listen();
     stage.on('resize', this, this.fitStage);
     this.fitStage();
     const [x, y] = TemplateReader.getGameConfig(FIRST_PLACE).split(',').map(Number);
     if (y !== undefined) this.setMapPos({ x, y, time: 0 });
     this.updateBuildLockTip();
+    this.updateShowEffect();
     BuildData.instance.unlockLand();
     return true;
   }
@@ -100,7 +116,9 @@ export class HomeMap extends ComponentBasis {
     on(E.BUILD_LAND_UNLOCK, this.eventLandUnlock);
     on(E.BUILD_REMOVE, this.eventBuildRemove);
     on(E.BUILD_OPEN, this.eventBuildOpen);
+    on(E.BUILD_OPEN_FLASH, this.eventBuildOpen);
     on(E.BUILD_SEE_BUILD, this.eventSeeBuild);
+    on(E.BUILD_SEE_BUILD_NOTIME, this.eventSeeBuildNoTime);
     on(E.BUILD_SEE_BUILD_OPEN, this.eventSeeBuildOpen);
     on(E.BUILD_SEE_BUILD_LAND, this.eventSeeBuildLand);
     on(E.BUILD_OPEN_MENU, this.eventBuildOpenMenu);
@@ -108,9 +126,18 @@ export class HomeMap extends ComponentBasis {
     on(E.BUILD_SEE_HARVEST, this.eventBuildHarvest);
     on(E.BUILD_HARVEST, this.onHarvested);
     on(E.BUILD_UPLEVEL, this.onLevelUp);
+    on(E.BOOM_UPDATE, this.onProsperity);
+    on(E.TECH_UPDATE, this.updateAcademy);
+    on(E.TECH_QUEUE, this.updateAcademy);
     on(E.BUILD_CLICK, this.onClicked);
+    on(E.GUIDE_OVER, this.updateBuildKD);
+    on(E.PANEL_SHOW_SUCCESS, this.updateShowEffect);
+    on(E.PANEL_HIDE_SUCCESS, this.updateShowEffect);
+    on(E.HOME_MAP_PLAY_GUIDE_ANI, () => this.scenery.createGuideSoliderAni());
+    on(E.HOME_MAP_PLAY_GUIDE_ANI_DESTROY, () => this.scenery.destroyGuideSoliderAni());
     on(E.PLAYER_ATTR_UPDATE_SPECIFY, this.eventPlayerAttrUpdate);
     on(E.EVENT_PUBLIC_TIMER_1S, this.everySecond);
+    onWaiting(this, this.dotsChanged);
     timer.frameLoop(2, this, this.frameUpdate);
   }
 
@@ -119,8 +146,22 @@ export class HomeMap extends ComponentBasis {
     super.onHide();
     this.dragging.stop();
     this.endPinch();
+    this.scenery.stop();
     Tween.clearAll(this.m_homeMap);
     for (const node of [...this.m_mapBuildObj.values(), ...this.m_mapBuildStateObj.values()]) node.onHide();
+  }
+
+  private eventSceneChangeComplete(): void {
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.tearDown();
+  }
+
+  /** Another look has other places, and another player other buildings. */
+  private tearDown(): void {
+    if (!this.skin) return;
+    this.skin = 0;
+    this.scenery.clear();
+    this.dropOtherPlots(new Set());
+    for (const picture of this.BgImg) picture.url = '';
   }
 
   private showGround(): void {
@@ -161,6 +202,8 @@ export class HomeMap extends ComponentBasis {
     }
     state.onDisplay();
     node.onDisplay();
+    // What stands further down the map lies on top.
+    node.sortingOrder = land.y;
     this.updateBuildName(land);
   }
 
@@ -180,16 +223,36 @@ export class HomeMap extends ComponentBasis {
     }
     plate.setXY(land.x + land.nameX, land.y + land.nameY);
     plate.setPage('c_type', land.id === D.BUILD_ID_PUB ? 1 : 0);
-    plate.getChild('text_name').text = land.name;
+    const name = plate.getChild('text_name');
+    name.text = land.name;
+    const ground = plate.getChild('img_plate');
+    ground.width = name.textWidth + 2 * PLATE_EDGE;
+    ground.x = (plate.width - ground.width) / 2;
+    this.m_mapBuildStateObj.get(land.landID)!.placeRedDot(plate.x + ground.width / 2, plate.y);
     plate.getChild('text_level').text = String(land.level);
     const raisable = land.level > 0 && !land.isLockBuild && String(land.temBuild?.subfun).split(',').includes('2');
     plate.setPage('c_level', raisable ? 0 : 1);
   }
 
-  /** What stands further down the map lies on top. */
-  private sortNodes(): void {
-    const nodes = [...this.m_mapBuildObj.values()].sort((a, b) => a.y - b.y);
-    nodes.forEach((node, index) => this.buildings.setChildIndex(node, index));
+  /** A hammer hops over the first plot that can be built on. */
+  private updateBuildKD(): void {
+    const plot = BuildData.getBuildInfoByBuildID(D.BUILD_ID_KONG_DI);
+    const shown = !!plot && !SysGameConfig.GUIDE_ONGOING;
+    if (shown && !this.m_objKDAni) {
+      const mark = UiPackage.createComponent('Home/Button')!;
+      mark.name = 'name_kong_id_ani';
+      mark.touchable = false;
+      mark.getChild('inner').getChild('icon').url = 'ui://Home/icon_remind';
+      this.m_homeMap.addChildAt(mark, this.m_homeMap.children.indexOf(this.states));
+      this.m_objKDAni = mark;
+    }
+    const mark = this.m_objKDAni;
+    if (!mark) return;
+    mark.visible = shown;
+    if (!shown) return;
+    mark.setXY(plot.x, plot.y);
+    const hop = mark.getTransition('t2');
+    if (!hop.playing) hop.play(undefined, -1);
   }
 
   private updateBuildLockTip(): void {
@@ -210,14 +273,26 @@ export class HomeMap extends ComponentBasis {
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     if (!land) return;
     this.initBuildUI(land);
+    this.updateBuildKD();
+    this.updateAcademy();
     GameEventManager.event(E.BUILD_STATE_UPDATE, { landID });
   }
 
   private eventLandUnlock(land: BuildCell): void {
     this.initBuildUI(land);
-    this.sortNodes();
+    this.updateBuildKD();
     this.updateMapVisible();
-    if (land.id === D.BUILD_ID_KONG_DI) this.m_mapBuildObj.get(land.landID)?.onPlayTX();
+    const node = this.m_mapBuildObj.get(land.landID)!;
+    const grove = this.scenery.grove(land.landID);
+    if (grove?.visible && grove.alpha === 1) {
+      node.alpha = 0;
+      const cleared = Callback.of(this, () => Object.assign(grove, { visible: false, alpha: 1 }));
+      Tween.to(grove, { alpha: 0 }, FADE, undefined, cleared);
+      Tween.to(node, { alpha: 1 }, FADE, undefined, undefined, FADE);
+      return;
+    }
+    if (grove) grove.visible = false;
+    if (land.id === D.BUILD_ID_KONG_DI) node.onPlayTX();
   }
 
   private eventBuildRemove({ landID }: { landID: number }): void {
@@ -225,12 +300,33 @@ export class HomeMap extends ComponentBasis {
     this.m_mapBuildStateObj.get(landID)?.playRemoveAni();
   }
 
-  private onHarvested({ landID, value }: { landID: string; value: string }): void {
-    this.m_mapBuildStateObj.get(Number(landID))?.eventBuildHarvest(value);
+  private onHarvested({ landID, time }: { landID: string; time: string }): void {
+    this.m_mapBuildStateObj.get(Number(landID))?.eventBuildHarvest(Number(time));
   }
 
   private onLevelUp({ landID }: { landID: number }): void {
     this.m_mapBuildStateObj.get(landID)?.eventBuildUpLevel();
+  }
+
+  private onProsperity(changed?: { landID: number }): void {
+    if (changed) this.m_mapBuildStateObj.get(changed.landID)?.eventBoomUpdate();
+  }
+
+  private updateAcademy(): void {
+    timer.callLater(this, this.updateAcademyNow);
+  }
+
+  private updateAcademyNow(): void {
+    this.m_mapBuildStateObj.get(D.BUILD_ID_XUE_YUAN)?.timeUpdate();
+  }
+
+  /** Bursts of events ask every building once. */
+  private dotsChanged(): void {
+    timer.callLater(this, this.updateDots);
+  }
+
+  private updateDots(): void {
+    for (const state of this.m_mapBuildStateObj.values()) state.updateRedDot();
   }
 
   private onClicked(landID: number): void {
@@ -251,6 +347,7 @@ export class HomeMap extends ComponentBasis {
 
   private frameUpdate(): void {
     for (const state of this.m_mapBuildStateObj.values()) state.frameUpdate();
+    this.scenery.frameUpdate();
   }
 
   static getBuildObject(buildId: number): Build | null {
@@ -308,15 +405,18 @@ export class HomeMap extends ComponentBasis {
       Callback.of(this, this.updateMapVisible);
   }
 
-  /** Moves until the plot stands in the middle; 0 when it does already. */
-  private lookAt(land: BuildCell): number {
-    const x = land.x - stage.width / this.zoom / 2;
-    const y = land.y - stage.height / this.zoom / 2;
+  /** Moves until the place stands in the middle; 0 when it does already. */
+  lookAtPoint(atX: number, atY: number, ms = SysGameConfig.HOME_MAP_MOVE_TIME): number {
+    const x = atX - stage.width / this.zoom / 2;
+    const y = atY - stage.height / this.zoom / 2;
     const place = this.dragging.clamp(-x * this.zoom, -y * this.zoom);
-    const time =
-      Math.hypot(place.x - this.m_homeMap.x, place.y - this.m_homeMap.y) > 1 ? SysGameConfig.HOME_MAP_MOVE_TIME : 0;
+    const time = Math.hypot(place.x - this.m_homeMap.x, place.y - this.m_homeMap.y) > 1 ? ms : 0;
     this.setMapPos({ x, y, time });
     return time;
+  }
+
+  private lookAt(land: BuildCell): number {
+    return this.lookAtPoint(land.x, land.y);
   }
 
   getMapRightBorder(): number {
@@ -334,13 +434,24 @@ export class HomeMap extends ComponentBasis {
     for (const [landID, node] of this.m_mapBuildObj) {
       node.visible = meets(node.getRect(), view);
       const state = this.m_mapBuildStateObj.get(landID);
-      if (state) state.visible = node.visible;
+      if (state) state.visible = node.visible && !this.m_nShowEffectLV;
       const plate = this.m_mapBuildName.get(landID);
       if (plate)
         plate.visible =
           node.visible && landID !== this.m_nBuildFunLandID && state?.getState() !== BuildState.STATE_LOCK;
     }
     for (const picture of this.BgImg) picture.visible = meets(picture, view);
+    for (const part of this.scenery.moving)
+      for (const thing of part?.children ?? []) if (thing.item) thing.visible = meets(thing, view);
+  }
+
+  /** Behind some panels the city rests. */
+  private updateShowEffect(): void {
+    const level = HomeScenery.isCovered() ? 1 : 0;
+    if (level === this.m_nShowEffectLV) return;
+    this.m_nShowEffectLV = level;
+    for (const part of this.scenery.moving) if (part) part.visible = !level;
+    this.updateMapVisible();
   }
 
   private eventScroll(): void {
@@ -373,7 +484,7 @@ export class HomeMap extends ComponentBasis {
     const from = this.m_touchDownPoint;
     if (!from || Math.max(Math.abs(info.stageX - from.x), Math.abs(info.stageY - from.y)) < DRAG_FROM) return;
     this.m_touchDownPoint = { x: info.stageX, y: info.stageY };
-    Build.m_bTouchEnabled = false;
+    this.moved();
   }
 
   private onMapClickUP(): void {
@@ -389,7 +500,12 @@ export class HomeMap extends ComponentBasis {
     const [a, b] = stage.touches;
     this.setZoom(this.zoom + ZOOM_PER_UNIT * (now - this.lastDistance), (a.x + b.x) / 2, (a.y + b.y) / 2);
     this.lastDistance = now;
+    this.moved();
+  }
+
+  private moved(): void {
     Build.m_bTouchEnabled = false;
+    GameEventManager.event(E.HOME_MAP_MOVE, true);
   }
 
   private endPinch(): void {
@@ -449,20 +565,30 @@ export class HomeMap extends ComponentBasis {
 
   // Others lead here
 
+  /** A land, and behind "_" the number of the button to point at. */
   private eventBuildOpen(target: number | string): void {
-    this.eventSeeBuildOpen(Number(String(target).split('_')[0]));
+    const [landID, button] = String(target).split('_');
+    this.eventSeeBuildOpen(Number(landID), button && `btn_fun${button}`);
   }
 
-  private eventSeeBuildOpen(landID: number, flash = ''): void {
+  private eventSeeBuildOpen(landID: number, flash = '', open = true, harvest = false, targetBuildID = 0): void {
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     if (!land) return;
-    if (land.temBuild?.subfun === '0') this.lookAt(land);
-    else this.createBuildFunLayer(land, 0, flash);
+    if (!open || land.temBuild?.subfun === '0') this.lookAt(land);
+    else this.createBuildFunLayer(land, 0, flash, targetBuildID);
+    // The press that has led here ends a highlight that is there already.
+    const state = this.m_mapBuildStateObj.get(landID);
+    if (harvest && state) timer.callLater(state, state.setHarvestFlicker, [true]);
   }
 
   private eventSeeBuild(buildId: number): void {
     const land = BuildData.getBuildInfoByBuildID(buildId);
     if (land) this.lookAt(land);
+  }
+
+  private eventSeeBuildNoTime(buildId: number): void {
+    const land = BuildData.getBuildInfoByBuildID(buildId);
+    if (land) this.lookAtPoint(land.x, land.y, 0);
   }
 
   private eventSeeBuildLand(landID: number): void {
@@ -476,7 +602,7 @@ export class HomeMap extends ComponentBasis {
       lands.find((one) => one.isHarvest()) ??
       lands.find(({ id }) => id >= D.BUILD_ID_NONG_TIAN && id <= D.BUILD_ID_TIE_KUANG_CHANG) ??
       lands.find(({ id }) => id === D.BUILD_ID_KONG_DI);
-    if (land) this.lookAt(land);
+    if (land) this.eventSeeBuildOpen(land.landID, '', false, land.isHarvest());
   }
 
   private eventOpenBuildUplevelDlg(buildId: number): void {

@@ -1,8 +1,17 @@
 import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
 import { SceneBasis } from '../ui/framework/SceneBasis';
+
+const ADVISER = 1019;
+const SEASON_PLOTS = 702303;
+const FIRST_SEASON_PLOT = 30;
 
 /** The player's city. */
 export class HomeScene extends SceneBasis {
@@ -19,18 +28,50 @@ export class HomeScene extends SceneBasis {
 
   override SceneEnable(): void {
     super.SceneEnable();
-    openPanel(PanelManageIdx.HOME_MAP);
-    openPanel(PanelManageIdx.MAIN_INTERFACE);
+    openPanel(P.HOME_MAP);
+    openPanel(P.MAIN_INTERFACE);
+    ManageBasis.PanelManage.ReductionUILevel(P.COMMON_WARNEFFECT);
+    GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.waitForQuiet);
   }
 
   override SceneDisable(): void {
     super.SceneDisable();
-    ManageBasis.PanelManage.hidePanel(PanelManageIdx.HOME_MAP);
+    ManageBasis.PanelManage.hidePanel(P.HOME_MAP);
     GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
   }
 
   override onDestroy(): void {
     super.onDestroy();
     HomeScene._inst = null;
+  }
+
+  // Each season the plots that it opens are shown once
+
+  private get isNewSeason(): boolean {
+    const seen = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_CROSSSERVER_SEE_BUILD));
+    return seen < (ManageBasis.CrossServerLogic?.getSeason() ?? 0);
+  }
+
+  private waitForQuiet(): void {
+    if (this.isNewSeason) timer.loop(1000, this, this.showSeasonPlots);
+  }
+
+  private showSeasonPlots(): void {
+    const { PanelManage, CrossServerLogic } = ManageBasis;
+    if (SysGameConfig.GUIDE_ONGOING || PanelManage.IsNoMainUIShow() || PanelManage.AddPackagePid.size) return;
+    if (!CrossServerLogic?.isCrossService() || !this.isNewSeason) return;
+    timer.clear(this, this.showSeasonPlots);
+    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_CROSSSERVER_SEE_BUILD, CrossServerLogic.getSeason());
+    GameEventManager.event(E.BUILD_SEE_BUILD_LAND, FIRST_SEASON_PLOT);
+    const talk = PanelManage.getPanelUIParam(P.GUIDE_DIALOG_TALK);
+    if (!talk) return;
+    Object.assign(talk, {
+      heroid: ADVISER,
+      maskAlpha: 0.5,
+      talk: TemplateReader.getLanguageById(SEASON_PLOTS),
+      isNeedClosk: true,
+    });
+    PanelManage.showPanel(P.GUIDE_DIALOG_TALK, talk, null, false, false);
   }
 }

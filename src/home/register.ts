@@ -26,7 +26,7 @@ import {
 import { TaxesLogic } from './TaxesLogic';
 import { TechLogic } from './TechLogic';
 
-const CITY = ['Common', 'MainInterface', 'Home', 'BuildSkin1', 'UIAni'];
+const CITY = ['Common', 'MainInterface', 'Home', 'BuildSkin1', 'BuildSkin2', 'BuildSkin3', 'UIAni'];
 const { MAINUI, PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
 const classes = provide({ BuildData, TaxesLogic, TechLogic });
@@ -155,14 +155,17 @@ declare module '../core/features' {
     [GameEventType.BUILD_LAND_UNLOCK]: [cell: BuildCell];
     [GameEventType.BUILD_LOCK_TIP]: [place: { landID: number; unlockLevel: number }];
     [GameEventType.BUILD_OPEN]: [buildID: number | string];
+    [GameEventType.BUILD_OPEN_FLASH]: [buildID: number | string];
     [GameEventType.BUILD_OPEN_BUILD_UPLEVEL]: [landID: number];
     [GameEventType.BUILD_OPEN_MENU]: [landID: number];
     [GameEventType.BUILD_REMOVE]: [changed: { landID: number }];
     [GameEventType.BUILD_SEE_BUILD]: [buildID: number];
+    [GameEventType.BUILD_SEE_BUILD_NOTIME]: [buildID: number];
     [GameEventType.BUILD_SEE_BUILD_LAND]: [landID: number];
     [GameEventType.BUILD_SEE_BUILD_OPEN]: [landID: number, flash?: string];
     [GameEventType.BUILD_STATE_UPDATE]: [changed: { landID: number }];
     [GameEventType.BUILD_UPDATE]: [changed?: { landID?: number }];
+    [GameEventType.HOME_MAP_MOVE]: [moving: boolean];
     [GameEventType.BUILD_UPLEVEL]: [changed: { landID: number }];
     /** What a levy has brought, as the server says it. */
     [GameEventType.TAXES_UPDATE]: [levy: { type: string; value: string; crit: number }];

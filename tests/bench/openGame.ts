@@ -1,11 +1,13 @@
 import type { Page } from 'playwright-core';
 import { resolve } from 'node:path';
+import type { GameServer } from '../../server/GameServer';
 import { startServer } from '../../server/main';
 import { launchBrowser } from '../../tools/chromium';
 import { servePage } from '../../tools/page';
 
 export interface RunningGame {
   page: Page;
+  server: GameServer;
   /** Calls a function of tests/bench/page inside the page. */
   call<T>(module: string, name: string, ...args: unknown[]): Promise<T>;
 }
@@ -26,7 +28,7 @@ export async function withGame(measure: (game: RunningGame) => Promise<string[]>
       ) as Promise<T>;
     await page.waitForSelector('body[data-ready]', { state: 'attached' });
     await call('scenes', 'enter');
-    return await measure({ page, call });
+    return await measure({ page, server, call });
   } finally {
     await browser.close();
     await site.close();

@@ -1,5 +1,74 @@
+interface Clip {
+  frames: number;
+  interval: number;
+  draw(t: number): string;
+}
+
+const INK = '#2a2023';
+const outlined = (d: string, fill: string) =>
+  `<path d="${d}" fill="${fill}" stroke="${INK}" stroke-width="5" stroke-linejoin="round"/>`;
+
+/** Spins around its upright axis. */
+const coin = (metal: string, bright: string): Clip => ({
+  frames: 8,
+  interval: 60,
+  draw: (t) => {
+    const wide = Math.max(0.16, Math.abs(Math.cos(t * Math.PI)));
+    return `<g transform="translate(50 50) scale(${wide} 1)"><circle r="38" fill="${metal}" stroke="${INK}" stroke-width="6"/><circle r="26" fill="${bright}" opacity=".75"/><path d="M-16 10V-10L-7 -2L0 -14L7 -2L16 -10V10Z" fill="${metal}" stroke="${INK}" stroke-width="3"/></g>`;
+  },
+});
+
+/** Sways a little while it flies. */
+const goods = (drawing: string): Clip => ({
+  frames: 8,
+  interval: 70,
+  draw: (t) => `<g transform="rotate(${14 * Math.sin(t * 2 * Math.PI)} 50 50)">${drawing}</g>`,
+});
+
 /** Small generated animations: each draws frame t (0 to 1) in a square of 100. */
-export const CLIPS: Record<string, { frames: number; interval: number; draw(t: number): string }> = {
+export const CLIPS: Record<string, Clip> = {
+  coin: coin('#c3cdd9', '#eef3f8'),
+  gold: coin('#eab642', '#ffe28a'),
+  sheaf: goods(
+    `<path d="M50 92L50 30M50 92L30 34M50 92L70 34" stroke="#8a6a28" stroke-width="6" stroke-linecap="round"/>${[
+      [50, 24, 0],
+      [27, 30, -22],
+      [73, 30, 22],
+    ]
+      .map(
+        ([x, y, turn]) =>
+          `<g transform="translate(${x} ${y}) rotate(${turn})">${outlined('M0 -22C12 -10 12 12 0 26C-12 12 -12 -10 0 -22Z', '#f0c552')}</g>`,
+      )
+      .join('')}${outlined('M34 60H66L62 72H38Z', '#ba4a3b')}`,
+  ),
+  log: goods(
+    outlined('M28 24H84V50H28Z', '#b08150') +
+      outlined('M14 52H72V78H14Z', '#b08150') +
+      '<circle cx="28" cy="37" r="13" fill="#eac68c" stroke="#2a2023" stroke-width="5"/><circle cx="16" cy="65" r="13" fill="#eac68c" stroke="#2a2023" stroke-width="5"/><circle cx="16" cy="65" r="5" fill="#b08150"/><circle cx="28" cy="37" r="5" fill="#b08150"/>',
+  ),
+  block: goods(
+    outlined('M50 12L88 32L50 52L12 32Z', '#e6dfcc') +
+      outlined('M12 32L50 52V92L12 70Z', '#c3baa2') +
+      outlined('M88 32L50 52V92L88 70Z', '#9c937e'),
+  ),
+  /** Grazes. */
+  sheep: {
+    frames: 10,
+    interval: 240,
+    draw: (t) => {
+      const down = t < 0.6 ? 10 + 3 * Math.sin(t * 20) : 0;
+      return `<ellipse cx="54" cy="86" rx="36" ry="9" fill="${INK}" opacity=".22"/><path d="M38 66V84M48 70V86M64 70V86M72 66V84" stroke="${INK}" stroke-width="6" stroke-linecap="round"/>${outlined('M30 58C22 44 32 32 42 36C48 26 62 26 68 34C80 30 90 44 82 54C86 66 74 74 66 70C58 78 46 76 42 70C34 72 28 66 30 58Z', '#f4ecd8')}<g transform="translate(0 ${down})">${outlined('M34 40C24 34 12 42 14 54C18 62 30 60 36 52Z', '#5a4a44')}</g>`;
+    },
+  },
+  bird: {
+    frames: 8,
+    interval: 80,
+    draw: (t) => {
+      const up = 22 * Math.cos(t * 2 * Math.PI);
+      return `<path d="M8 ${50 - up}Q32 ${42 - up / 2} 50 54Q68 ${42 - up / 2} 92 ${50 - up}Q68 ${56 - up / 3} 50 64Q32 ${56 - up / 3} 8 ${50 - up}Z" fill="#f6f1e4" stroke="${INK}" stroke-width="4" stroke-linejoin="round"/>`;
+    },
+  },
+  ingot: goods(outlined('M26 34H80L92 70H10Z', '#8d9db2') + outlined('M26 34H80L74 48H30Z', '#c3cfdc')),
   spin: {
     frames: 16,
     interval: 50,
@@ -78,7 +147,7 @@ export const CLIPS: Record<string, { frames: number; interval: number; draw(t: n
         const side = (i % 3) - 1;
         return `<circle cx="${50 + side * (14 + at * 26)}" cy="${84 - at * 34}" r="${4 + at * 9}" fill="#d9c8a0" opacity="${0.5 * Math.sin(at * Math.PI)}"/>`;
       }).join('') +
-      `<g transform="translate(50 46) rotate(${-38 + 56 * Math.abs(Math.sin(t * Math.PI * 2))})"><rect x="-2.5" y="-4" width="5" height="30" rx="2" fill="#8b5d2b"/><path d="M-14 -12 H14 V0 H-14Z" fill="#e8edf5" stroke="#55617a" stroke-width="1.5"/></g>`,
+      `<g transform="translate(50 52) rotate(${-30 + 60 * Math.abs(Math.sin(t * Math.PI * 2))}) scale(.8)" stroke="${INK}" stroke-width="2.5" stroke-linejoin="round"><path d="M-2.6 -14H2.6V18H-2.6Z" fill="#a8713c"/><path d="M-12 -22H9L14 -15L9 -9H-12Z" fill="#7f8b9c"/></g>`,
   },
   beam: {
     frames: 12,

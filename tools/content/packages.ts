@@ -44,9 +44,22 @@ export function packageNames(): string[] {
 
 export function packageFiles(name: string): string[] {
   const folder = join(FOLDER, name);
-  return readdirSync(folder)
+  const own = readdirSync(folder)
     .sort()
     .map((file) => join(folder, file));
+  const [, model] = own.some((path) => path === join(folder, 'package.xml'))
+    ? (/<package[^>]* like="(\w+)"/.exec(readFileSync(join(folder, 'package.xml'), 'utf8')) ?? [])
+    : [];
+  return model ? [...own, ...packageFiles(model).filter((path) => !path.endsWith('package.xml'))] : own;
+}
+
+/** The same element with one word in place of another, as "skin_1 skin_2". */
+function swapped(element: Element, [from, to]: string[]): Element {
+  return {
+    ...element,
+    attrs: Object.fromEntries(Object.entries(element.attrs).map(([key, text]) => [key, text.replaceAll(from, to)])),
+    children: element.children.map((child) => swapped(child, [from, to])),
+  };
 }
 
 /** The sources of every package, so that one can name the parts of another. */
@@ -149,10 +162,13 @@ export class PackageSources {
   private read(name: string): void {
     const source: Source = { name, components: [], extras: [] };
     this.sources.set(name, source);
+    let swap: string[] = [];
     for (const path of packageFiles(name)) {
       if (!path.endsWith('.xml')) continue;
-      const root = readXml(path);
+      const read = readXml(path);
+      const root = swap.length ? swapped(read, swap) : read;
       if (root.tag === 'package') {
+        swap = root.attrs.swap?.split(' ') ?? [];
         source.id = root.attrs.id;
         source.extras = root.children;
         for (const extra of root.children) {

@@ -4,7 +4,7 @@ const words = (text: string) => new Set(text.trim().split(/\s+/));
 
 const MOVED = 'xy size scale pivot alpha rotation skew visible color filter clip transition shake text icon';
 const KNOWN: Record<string, Set<string>> = {
-  key: words(`of at for ease label repeat yoyo ${MOVED}`),
+  key: words(`each of at for ease label repeat yoyo ${MOVED}`),
   look: words('on tween xy size scale alpha rotation color stroke text icon fontSize grayed touchable playing frame'),
 };
 /** Everything else shares its words: places, texts, pictures, lists, and what a root or a package says about itself. */
@@ -17,7 +17,7 @@ const SHARED = words(`
   texts pages titleSize titlecolor selected value min kind to
   layout item columns lines select controller stretch scroll snap step scrollbar bounce indent
   type mode press opaque clip direction mask inverted reversed whole dropdown entries start ms
-  svg chars edge density building look behind
+  svg chars edge density building look behind like swap
 `);
 
 /** A misspelt attribute would do nothing, and nobody would say so. */

@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { TOWNSFOLK } from '../figures/cast';
 import { hashFiles } from '../files';
 import { rowsOf } from '../tables';
 import { buildEffect, effectNames } from './effects';
@@ -35,6 +36,8 @@ function tasks(): Task[] {
     for (const { id } of rowsOf(table))
       list.push({ file: `res/atlas/${kind}/${id}/figure.atlas`, run: (out) => buildUnit(kind, String(id), out) });
   }
+  for (const id of Object.keys(TOWNSFOLK))
+    list.push({ file: `res/atlas/army/${id}/figure.atlas`, run: (out) => buildUnit('army', id, out) });
   list.push({ file: `res/atlas/hero/${RUNNER}/figure.atlas`, run: (out) => buildUnit('hero', RUNNER, out) });
   const effects = new Set(effectNames());
   for (const { name, etype } of rowsOf('Effect')) {

@@ -1,4 +1,4 @@
-import { COLORS } from '../draw/colors';
+import { COLORS, tone } from '../draw/colors';
 import { card, type Parts, range } from './slant';
 import { ball, box, cone, dome, flag, gable, house, pave, rock, round, stairs, tower } from './solids';
 import {
@@ -542,6 +542,16 @@ export const HOME_BUILDINGS = {
     bush(22, 70, 0.7),
     rock(76, 74, 4, 4),
   ],
+  grove: (look: number): Parts => [
+    range(9).map((i) => {
+      const [u, v] = [
+        18 + (i % 3) * 30 + ((i * 7 + look * 5) % 11),
+        14 + Math.floor(i / 3) * 30 + ((i * 5 + look * 3) % 13),
+      ];
+      if ((i + look) % 4 === 3) return rock(u, v, 7, 9);
+      return (i * look) % 5 === 4 ? bush(u, v, 1) : tree(u, v, 0.9 + ((i + look) % 3) * 0.14);
+    }),
+  ],
   'locked plot': (): Parts => [
     pave('#8b8a5c', 3),
     [
@@ -550,14 +560,14 @@ export const HOME_BUILDINGS = {
       [80, 16, 1.15],
       [88, 40, 0.9],
       [14, 48, 0.95],
-    ].map(([x, y, size]) => tree(x, y, size, '#56724a')),
+    ].map(([x, y, size]) => tree(x, y, size, tone(COLORS.leaf, 0.86))),
     rock(60, 26, 12, 16),
     rock(72, 36, 8, 9),
     [
       [26, 76, 1],
       [84, 74, 0.9],
       [46, 92, 0.8],
-    ].map(([x, y, size]) => bush(x, y, size, '#56724a')),
+    ].map(([x, y, size]) => bush(x, y, size, tone(COLORS.leaf, 0.86))),
     sign(54, 64, signs.lock, 24),
   ],
 };

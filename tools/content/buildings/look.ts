@@ -12,12 +12,37 @@ const DENSITY = 2;
 /** A plot is 173 wide and 100 high; the rest is room for towers and shadows. */
 const HOME_SIZE = { width: 260, height: 240, left: 130, top: 98, scale: 1.12 };
 const SITE_SIZE = { width: 220, height: 220, left: 110, top: 92, scale: 1.1 };
-/** The roofs of a skin have colours of their own. */
-const SKINS: Record<string, string>[] = [
+/** The looks of the city have roofs, grounds and leaves of their own. */
+const SKINS: Partial<typeof COLORS>[] = [
   {},
-  { [COLORS.red]: '#4f7f86', [COLORS.blue]: '#8d5f34', [COLORS.thatch]: '#b9794a', [COLORS.purple]: '#4f6f4a' },
-  { [COLORS.red]: '#5b5f8f', [COLORS.blue]: '#a8703c', [COLORS.thatch]: '#c9b27c', [COLORS.purple]: '#9a4a52' },
+  { red: '#a8552b', blue: '#4d6f6b', thatch: '#c98f4a', purple: '#8a3f3c', green: '#98803c', leaf: '#c4813a' },
+  {
+    red: '#2f8f8f',
+    blue: '#2f6fa8',
+    thatch: '#efe0b8',
+    purple: '#b5583f',
+    green: '#3f9c84',
+    slate: '#c27a4a',
+    stone: '#e8cf9c',
+    plaster: '#f6e8c8',
+    earth: '#dcb878',
+    sand: '#f2dca6',
+    leaf: '#7f9a4c',
+  },
 ];
+
+/** Everything that is drawn meanwhile takes these colours. */
+function inColors<T>(own: Partial<typeof COLORS>, draw: () => T): T {
+  const usual = { ...COLORS };
+  Object.assign(COLORS, own);
+  try {
+    return draw();
+  } finally {
+    Object.assign(COLORS, usual);
+  }
+}
+
+const BANNER = COLORS.red;
 
 export type HomeBuilding = keyof typeof HOME_BUILDINGS;
 export const isHomeBuilding = (name: string): name is HomeBuilding => name in HOME_BUILDINGS;
@@ -39,15 +64,10 @@ const placed = (drawing: string, { width, height, left, top, scale }: typeof HOM
 
 /** Levels 1 to 3. */
 export function drawHomeBuilding(kind: HomeBuilding, level: number, skin: number): Drawing {
-  const colors = SKINS[(skin - 1) % SKINS.length] ?? {};
-  const drawing = drawParts((HOME_BUILDINGS[kind] as (level: number, banner: string) => Parts)(level, COLORS.red));
-  return {
-    ...placed(
-      Object.entries(colors).reduce((text, [from, to]) => text.replaceAll(from, to), drawing),
-      HOME_SIZE,
-    ),
-    density: DENSITY,
-  };
+  const drawing = inColors(SKINS[skin - 1] ?? {}, () =>
+    drawParts((HOME_BUILDINGS[kind] as (level: number, banner: string) => Parts)(level, BANNER)),
+  );
+  return { ...placed(drawing, HOME_SIZE), density: DENSITY };
 }
 
 /** The front corner of every city lies on the same point of its picture. */

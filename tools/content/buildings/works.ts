@@ -1,8 +1,10 @@
 import type { Work } from '../draw/keptDrawings';
 import { rowsOf } from '../tables';
+import { homeSkins } from '../land/homeGround';
 import { citySize, kindOf } from './look';
 
-const SKIN = 1;
+/** What grows on plots that nobody has opened. */
+const GROVE = '30';
 const LOOKS = [1, 2, 3];
 const CITY_LOOKS = ['own', 'enemy', 'neutral', 'burning', 'ruins'];
 
@@ -12,8 +14,8 @@ const work = (name: string, path: string, ...args: unknown[]): Work => ({
   name,
   args: [path, ...args],
 });
-const building = (path: string, id: string, look: number): Work =>
-  work('paintBuilding', `res/bg/Build/skin_${SKIN}/${path}`, kindOf(id), look, SKIN);
+const building = (skin: number, path: string, id: string, look: number): Work =>
+  work('paintBuilding', `res/bg/Build/skin_${skin}/${path}`, kindOf(id), look, skin);
 
 /** The buildings of the home city at their three looks, and the cities of the map under every banner. */
 export function buildingWorks(): Work[] {
@@ -22,10 +24,13 @@ export function buildingWorks(): Work[] {
     rowsOf('City').map(({ cid, cityType }) => [`${cid}_${cityType}`, [Number(cid), citySize(cityType)]]),
   );
   return [
-    building('black_0_0.webp', '0', 0),
-    ...ids.flatMap((id) => [
-      building(`model_${id}.png`, id, 2),
-      ...LOOKS.map((look) => building(`black_${id}_${look}.webp`, id, look)),
+    ...homeSkins().flatMap((skin) => [
+      building(skin, 'black_0_0.webp', '0', 0),
+      ...ids.flatMap((id) => [
+        building(skin, `model_${id}.png`, id, 2),
+        ...LOOKS.map((look) => building(skin, `black_${id}_${look}.webp`, id, look)),
+      ]),
+      ...LOOKS.map((look) => building(skin, `black_${GROVE}_${look}.webp`, GROVE, look)),
     ]),
     ...[...cities].flatMap(([name, size]) =>
       CITY_LOOKS.map((look) => work('paintCity', `res/Icon/City/${name}_${look}.webp`, ...size, look)),

@@ -71,9 +71,16 @@ export function heroRole(id: number): Role {
   };
 }
 
+/** People of the city, who go about their work. */
+export const TOWNSFOLK: Record<string, Role> = {
+  901: { kind: 'farmer', dress: { rank: 0, team: '#7f9448' } },
+  902: { kind: 'maid', dress: { rank: 0, team: '#b5563f', hair: '#7a4526' } },
+};
+
 const KINDS: Record<number, string> = { 1: 'guard', 2: 'rider', 3: 'spearman', 4: 'archer', 5: 'strategist' };
 
 export function troopRole(id: string, team: string): Role {
+  if (id in TOWNSFOLK) return TOWNSFOLK[id];
   const row = rowsOf('Army').find((one) => String(one.id) === id);
   return {
     kind: KINDS[Number(row?.job)] ?? 'guard',

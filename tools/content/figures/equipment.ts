@@ -44,6 +44,16 @@ export const weapons: Record<string, (c: Dress) => string> = {
     part('M-1.5 16 V-36 H1.5 V16Z', WOOD) +
     part('M1 -36 C12 -42 19 -34 17 -20 C12 -25 7 -25 1 -23Z M-1 -34 L-8 -30 L-1 -26Z', c.metal) +
     stroke('M15 -34 Q18 -28 16 -23', '#fff', 1.4, 0.8),
+  fork: () =>
+    part('M-1.5 26 V-26 H1.5 V26Z', WOOD) +
+    stroke('M-6 -42 V-28 Q0 -24 6 -28 V-42 M0 -42 V-26', INK, 4.4) +
+    stroke('M-6 -42 V-28 Q0 -24 6 -28 V-42 M0 -42 V-26', '#aab2ba', 2),
+  basket: () =>
+    stroke('M-10 4 Q0 -14 10 4', INK, 4.4) +
+    stroke('M-10 4 Q0 -14 10 4', '#c08a4a', 2) +
+    part('M-8 3 A4 4 0 0 1 0 2 A4 4 0 0 1 8 3Z', '#c8483a') +
+    part('M-12 3 H12 L9 15 H-9Z', '#c99a56') +
+    stroke('M-10 8 H10', '#8a5f30', 1.6),
   club: () =>
     part('M-2 12 L-6 -34 C-6 -44 8 -44 7 -34 L2 12Z', '#7a5635') +
     part('M-6 -30 L-12 -33 L-6 -36Z M7 -30 L13 -33 L7 -36Z M-5 -18 L-10 -21 L-5 -24Z', '#e8ddc2'),
@@ -75,6 +85,11 @@ export const helmets: Record<string, (c: Dress) => string> = {
     turn(-c.sway, -12, -5, part('M-12 -7 L-27 -3 L-23 1 L-28 6 L-12 -2Z', c.team)) +
     part('M-14 -8 Q2 -12 15 -8 L15 -3 Q2 -7 -14 -3Z', c.team),
   cap: () => part(dome, '#93683f') + part('M-15 -8 H16 V-3 H-15Z', '#6d4a2c'),
+  straw: () =>
+    part('M-9 -8 C-9 -24 11 -24 11 -8Z', '#e3bd62') +
+    part('M-22 -5 Q1 -15 24 -5 Q1 1 -22 -5Z', '#ecca76') +
+    stroke('M-9 -9 Q1 -13 11 -9', '#b5483a', 2.6),
+  scarf: (c) => part('M-15 4 C-20 -20 18 -22 15 -6 C4 -12 -4 -9 -6 -2 L-9 12Z', shade(c.team, 1.25)),
   kettle: (c) =>
     part('M-14 -7 C-14 -24 14 -24 15 -7Z', c.metal) +
     shine +
@@ -232,6 +247,8 @@ export const kinds: Record<string, Partial<Dress> & { helmets?: string[] }> = {
   archer: { weapon: 'bow', helmets: ['band', 'hood', 'hat', 'wing'] },
   rider: { weapon: 'lance', steed: 'horse', helmets: ['cap', 'nasal', 'crest', 'knight'] },
   strategist: { weapon: 'staff', coat: 'robe', helmets: ['band', 'hood', 'scholar', 'scholar'] },
+  farmer: { weapon: 'fork', coat: 'cloth', helmet: 'straw', sleeve: 0 },
+  maid: { weapon: 'basket', coat: 'robe', helmet: 'scarf', sleeve: 0 },
   ogre: { weapon: 'club', coat: 'hide', skin: '#93a06b', helmet: 'ogre', girth: 1.5, scale: 1.5 },
   wolf: { beast: 'wolf', weapon: 'bite', scale: 1.25 },
   wyrm: { creature: 'wyrm', weapon: 'bite', scale: 1.8 },

@@ -2,7 +2,8 @@ import type { SKRSContext2D } from '@napi-rs/canvas';
 import { seeded } from '../../../src/core/seeded';
 import { COLORS, tone } from '../draw/colors';
 import { crossings, nearest, type Spot } from './lines';
-import type { Terrain } from './terrain';
+import type { Season } from './ground';
+import type { LandPlan, Terrain } from './terrain';
 
 /** Things on the land that reach over the edge of a piece are drawn by its neighbours too. */
 const MARGIN = 90;
@@ -26,7 +27,11 @@ function blob(context: SKRSContext2D, circles: [x: number, y: number, radius: nu
   context.fill();
 }
 
-const LEAVES = ['#6f9148', '#5f8443', '#7d9a4e', '#587b41', '#86994a'];
+const LEAVES: Record<Season, string[]> = {
+  summer: ['#6f9148', '#5f8443', '#7d9a4e', '#587b41', '#86994a'],
+  autumn: ['#c4813a', '#b5622f', '#d3a043', '#a8542e', '#94904a'],
+  desert: ['#7f9a4c', '#8ea356', '#6f8c4a', '#98a35c', '#86994a'],
+};
 const NEEDLES = ['#4e7350', '#456a49', '#587c55'];
 
 /** Seen from the same height as the buildings, with the same ink around it. */
@@ -37,6 +42,7 @@ export function drawTree(
   size: number,
   kind: number,
   needles: boolean,
+  season: Season = 'summer',
 ): void {
   context.save();
   context.translate(x, y);
@@ -67,7 +73,7 @@ export function drawTree(
     outline(0, color);
     outline(-0.4, 'rgba(32, 18, 43, .24)', true);
   } else {
-    const color = LEAVES[Math.floor(kind * LEAVES.length)];
+    const color = LEAVES[season][Math.floor(kind * LEAVES[season].length)];
     const crown: [number, number, number][] = [
       [-4.5, -8, 5.6],
       [4.2, -7.4, 5.6],
@@ -246,7 +252,7 @@ export interface DecorOptions {
 }
 
 /** A plot that nobody uses yet: grass, a few trees and stones, low enough for a building to cover them. */
-function drawMeadow(context: SKRSContext2D, x: number, y: number, seed: number): void {
+function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season }: LandPlan): void {
   const random = chanceAt(seed + 5, Math.round(x), Math.round(y));
   const things = Array.from({ length: 7 }, () => {
     const [u, v] = [(random() - 0.5) * 62, (random() - 0.5) * 62];
@@ -254,7 +260,7 @@ function drawMeadow(context: SKRSContext2D, x: number, y: number, seed: number):
   });
   for (const one of things.sort((a, b) => a.y - b.y)) {
     if (one.kind < 0.3) drawStone(context, one.x, one.y, one.size);
-    else drawTree(context, one.x, one.y, one.size, random(), one.kind > 0.8);
+    else drawTree(context, one.x, one.y, one.size, random(), one.kind > 0.8, season);
   }
 }
 
@@ -306,7 +312,7 @@ export function drawDecor(
   const near = roads.filter((way) => way.some(([x, y]) => inside(x, y)));
   drawRoads(context, near, roadWidth);
   drawStreets(context, plan.streets ?? [], plan.seed);
-  for (const [[x, y], , [, below]] of plan.streets ?? []) drawMeadow(context, x, (y + below) / 2, plan.seed);
+  for (const [[x, y], , [, below]] of plan.streets ?? []) drawMeadow(context, x, (y + below) / 2, plan);
   for (const way of near) {
     for (const river of terrain.rivers) {
       for (const { x, y, angle } of crossings(way, river.way))
@@ -331,7 +337,7 @@ export function drawDecor(
       else if (luck < 0.2 + wood * 1.6 || wood < 0.22)
         standing.push({
           y,
-          draw: () => drawTree(context, x, y, size, kind, up > 0.24 || moisture < -0.12 || kind > 0.86),
+          draw: () => drawTree(context, x, y, size, kind, up > 0.24 || moisture < -0.12 || kind > 0.86, plan.season),
         });
     }
   }

@@ -32,6 +32,29 @@ export const SUMMER: Palette = {
   snow: [242, 238, 226],
 };
 
+const AUTUMN: Palette = {
+  ...SUMMER,
+  meadow: [216, 184, 116],
+  grass: [196, 160, 88],
+  wood: [164, 122, 66],
+  hill: [188, 150, 92],
+};
+
+const DESERT: Palette = {
+  ...SUMMER,
+  water: [96, 176, 176],
+  sand: [240, 220, 170],
+  meadow: [236, 208, 146],
+  grass: [214, 196, 128],
+  wood: [170, 166, 96],
+  hill: [222, 184, 124],
+  rock: [196, 142, 98],
+  high: [214, 166, 120],
+};
+
+export const SEASONS = { summer: SUMMER, autumn: AUTUMN, desert: DESERT };
+export type Season = keyof typeof SEASONS;
+
 const mix = (a: Color, b: Color, share: number): Color => [
   a[0] + (b[0] - a[0]) * share,
   a[1] + (b[1] - a[1]) * share,

@@ -1,10 +1,19 @@
 import { readFileSync } from 'node:fs';
 import { rowsOf } from '../tables';
+import type { Season } from './ground';
 import type { Spot } from './lines';
 import type { LandPlan } from './terrain';
 
 /** Half the size of a plot with its share of the streets. */
-const PLOT: Spot = [140, 81];
+const PLOT: Spot = [156, 90];
+
+/** The looks of the city that the table has places for. */
+export const homeSkins = (): number[] => [
+  ...new Set(rowsOf('MapConfig').map(({ id }) => Math.floor(Number(id) / 1000))),
+];
+
+/** What the land around each look of the city is like. */
+const LANDS: Season[] = ['summer', 'autumn', 'desert'];
 
 /** The land of the home city: streets run around every plot that the table gives to a skin. */
 export function homePlan(skin: number): LandPlan {
@@ -21,5 +30,5 @@ export function homePlan(skin: number): LandPlan {
       [x, y - down],
     ];
   });
-  return { ...land, seed: land.seed + skin - 1, streets };
+  return { ...land, season: LANDS[skin - 1], streets };
 }

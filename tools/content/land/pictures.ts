@@ -2,7 +2,7 @@ import { createCanvas, ImageData } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { writeWhole } from '../files';
 import { type DecorOptions, drawDecor } from './decor';
-import { paintGround, SUMMER } from './ground';
+import { paintGround, SEASONS } from './ground';
 import { type LandPlan, Terrain } from './terrain';
 
 /** A rectangle of a land as a picture, in so many pixels for each unit of the map. */
@@ -24,7 +24,7 @@ export async function paintPiece(
   plan: LandPlan,
 ): Promise<void> {
   const terrain = new Terrain(plan, left, top, width, height);
-  const ground = paintGround(terrain, SUMMER, 1 / scale);
+  const ground = paintGround(terrain, SEASONS[plan.season ?? 'summer'], 1 / scale);
   const canvas = createCanvas(ground.width, ground.height);
   const context = canvas.getContext('2d');
   context.putImageData(new ImageData(ground.data, ground.width, ground.height), 0, 0);

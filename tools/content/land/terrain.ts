@@ -1,9 +1,11 @@
 import { curve, Grid, nearest, type Spot, winding } from './lines';
+import type { Season } from './ground';
 import { clouds, makeNoise, type Noise, ridges, smooth } from './noise';
 
 /** What lies where on a map: data, which the painter turns into land. */
 export interface LandPlan {
   seed: number;
+  season?: Season;
   width: number;
   height: number;
   /** Seas and lakes: middle and half the size. */

@@ -5,7 +5,7 @@ import { citySize } from '../buildings/look';
 import { tilePaths } from './battlefield';
 import type { Piece } from './pictures';
 import type { LandPlan } from './terrain';
-import { homePlan } from './homeGround';
+import { homePlan, homeSkins } from './homeGround';
 import type { Spot } from './lines';
 import type { ShownCity, View } from './view';
 import { worldPlan } from './worldMap';
@@ -90,7 +90,7 @@ export function landWorks(): Work[] {
   const world = worldPlan();
   return [
     painted(world, worldTiles(world)),
-    painted(homePlan(1), homeTiles(1)),
+    ...homeSkins().map((skin) => painted(homePlan(skin), homeTiles(skin))),
     battlefields(world),
     views(world),
     MEADOWS.map((path) => ({ files: [path], source: 'land/meadow.ts', name: 'paintMeadow', args: [path] })),

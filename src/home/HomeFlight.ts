@@ -1,0 +1,27 @@
+import { Callback } from '../engine/Callback';
+import { Tween } from '../engine/Tween';
+import type { UiObject } from '../engine/ui/UiObject';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { GameUI } from '../ui/framework/GameUI';
+
+/** Pieces of a burst arrive one after the other. */
+const MS_PER_UNIT = 1.5;
+
+/** Something that a building has given, on its way to where the player keeps it. */
+export abstract class HomeFlight extends ComponentBasis {
+  protected fly(picture: UiObject, from: UiObject, to: { x: number; y: number }, arrive: () => void): void {
+    GameUI.noticeLayer.addChild(this);
+    picture.touchable = false;
+    picture.setPivot(from.pivotX, from.pivotY);
+    picture.setScale(from.stageScale, from.stageScale);
+    const start = from.localToStage();
+    picture.setXY(start.x, start.y);
+    this.addChild(picture);
+    const ms = Math.hypot(to.x - start.x, to.y - start.y) * Math.random() * MS_PER_UNIT;
+    const end = () => {
+      this.dispose();
+      arrive();
+    };
+    Tween.to(picture, { x: to.x, y: to.y }, ms, undefined, Callback.of(this, end));
+  }
+}

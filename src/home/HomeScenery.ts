@@ -1,0 +1,269 @@
+import { BattleConfig } from '../battle/sim/BattleConfig';
+import { BattleFormula } from '../battle/sim/BattleFormula';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import { UiComponent } from '../engine/ui/UiComponent';
+import { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { GameAniBase } from '../ui/framework/GameAniBase';
+import { BuildData } from './BuildData';
+
+const PATH_SPEED = 701020;
+const WALKERS = 701021;
+const GUIDE_HERO = '1018';
+const ROWS = 10;
+const IN_ROW = 10;
+const GROVES = 50;
+/** Of the figures on a battlefield. */
+const SIZE = 0.6;
+const CLOUD_SPEED = 0.05;
+/** The buildings come first. */
+const FIRST_DELAYS = [3000, 4000, 5000];
+const LATER_DELAYS = [6000, 8000, 10000];
+
+/** While one of these is open, nobody looks at what moves behind it. */
+const COVERING = new Set<number>([
+  P.PLAYER_HEAD,
+  P.ACTIVITY_ONLINE_REWARD,
+  P.ACTIVITY_THREE_DAY_TARGET,
+  P.ACTIVITY_LIMITED_TIME_SIGN,
+  P.ACTIVITY_LIMITED_TIME_SIGN_TIP,
+  P.ACTIVITY_PAY_FIRST,
+  P.ACTIVITY_RANK,
+  P.ACTIVITY_RECRUIT,
+  P.ACTIVITY_RECRUIT_RECORD,
+  P.ACTIVITY_LEGION_RANK,
+  P.ACTIVITY_MAGIC_ARMY_ATTACK_CITY,
+  P.ACTIVITY_GOD_WILL_CHALLENGE,
+  P.ACTIVITY_TIMELIMIT_ACT,
+  P.COMMON_PLAYER_INFORMATION,
+  P.GUIDE_MISSION_DETAIL,
+  P.SERVER_MISSION,
+  P.ACTIVITY_RECRUIT_GIFT,
+  P.LEGION_BAOKU,
+  P.ACTIVITY_HERO_RECRUIT,
+]);
+
+interface Walker {
+  /** Moved along its path by the layer that it belongs to. */
+  guide: UiObject;
+  body: UiObject;
+  ani: GameAniBase;
+  x: number;
+  y: number;
+  runs: boolean;
+}
+
+/** The map as far as its scenery needs it. */
+interface Place {
+  readonly m_homeMap: UiComponent;
+  /** Buildings, groves and people: what stands further down covers what is behind it. */
+  readonly buildings: UiComponent;
+  lookAtPoint(x: number, y: number): void;
+}
+
+/** What makes the city alive: groves on closed plots, soldiers in the streets, grazing sheep, clouds and birds. */
+export class HomeScenery {
+  private readonly layers: (UiComponent | null)[] = [null, null, null];
+  private readonly m_mapShowUI = new Map<number, UiObject>();
+  private walkers: Walker[] = [];
+  private m_isGuideSoliderAni = false;
+  private m_guideEffect: { recover(): void; destroy(): void } | null = null;
+
+  constructor(private readonly place: Place) {}
+
+  /** Layers that are there already stay. */
+  arm(firstTime: boolean): void {
+    const create = [this.createEffectUI1, this.createEffectUI2, this.createEffectUI3];
+    const delays = firstTime ? FIRST_DELAYS : LATER_DELAYS;
+    create.forEach((make, i) => this.layers[i] || timer.once(delays[i], this, make));
+    this.m_isGuideSoliderAni = false;
+  }
+
+  stop(): void {
+    timer.clearAll(this);
+  }
+
+  /** With everything that it has put among the buildings. */
+  clear(): void {
+    this.stop();
+    this.dropGuideEffect();
+    for (const { body } of this.walkers) body.dispose();
+    for (const grove of this.m_mapShowUI.values()) grove.dispose();
+    for (const layer of this.layers) layer?.dispose();
+    this.layers.fill(null);
+    this.walkers = [];
+    this.m_mapShowUI.clear();
+  }
+
+  private make(index: number, component: string, name: string): UiComponent {
+    const layer =
+      (UiPackage.create(`BuildSkin${BuildData.instance.m_nSkinID}`, component) as UiComponent | null) ??
+      new UiComponent();
+    layer.name = name;
+    layer.touchable = false;
+    this.layers[index] = layer;
+    return layer;
+  }
+
+  private createEffectUI1(): void {
+    const layer = this.make(0, 'com_show_ui', 'name_show_ui_layer');
+    this.place.m_homeMap.addChildAt(layer, 1);
+    for (let land = 0; land < GROVES; land++) {
+      const grove = layer.findChild(`com_tree_${land}`) as UiObject | null;
+      if (!grove) continue;
+      this.m_mapShowUI.set(land, grove);
+      grove.sortingOrder = Math.round(grove.y);
+      this.place.buildings.addChild(grove);
+    }
+    this.updateShowUI();
+    this.createSoliderAni(layer);
+  }
+
+  private createEffectUI2(): void {
+    this.place.m_homeMap.addChildAt(this.make(1, 'com_show_tx', 'name_tx_layer'), 1);
+  }
+
+  private createEffectUI3(): void {
+    const layer = this.make(2, 'com_show_tx2', 'name_tx2_layer');
+    const { m_homeMap, buildings } = this.place;
+    m_homeMap.addChildAt(layer, m_homeMap.children.indexOf(buildings) + 1);
+    this.createSoliderAni(layer);
+    const clouds = layer.findTransition('t_yun');
+    if (clouds) clouds.timeScale = CLOUD_SPEED;
+    GameEventManager.event(E.HOME_MAP_DISPLAY_SUCCESS);
+  }
+
+  /** A grove stands where no plot is known yet. */
+  updateShowUI(): void {
+    for (const [land, grove] of this.m_mapShowUI) grove.visible = !BuildData.instance.m_aryLandData[land];
+  }
+
+  grove(land: number): UiObject | undefined {
+    return this.m_mapShowUI.get(land);
+  }
+
+  get moving(): (UiComponent | null)[] {
+    return this.layers.slice(1);
+  }
+
+  // Walking figures
+
+  private createSoliderAni(layer: UiComponent): void {
+    const models = TemplateReader.getGameConfig(WALKERS).split(',');
+    for (let row = 0; row <= ROWS; row++) {
+      const path = layer.findTransition(`t${row}`);
+      if (path) path.timeScale = numberSetting(PATH_SPEED);
+      for (let i = 1; i <= IN_ROW; i++) {
+        const guide = layer.findChild(`lod_solider${row * IN_ROW + i}`) as UiObject | null;
+        if (!guide) break;
+        this.addWalker(guide, models[row], ResConfig.ANI_ARMY, false);
+      }
+    }
+    this.updateGuideSoliderAni();
+  }
+
+  private addWalker(guide: UiObject, model: string, kind: string, runs: boolean): void {
+    const ani = new GameAniBase();
+    ani.setData(
+      model,
+      BattleConfig.DIR_BOTTOM,
+      runs ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_WALK,
+      BattleConfig.UINIT_PIVOTX,
+      BattleConfig.UINIT_PIVOTY,
+      BattleConfig.UNIT_PLAY_FRAME_TIME,
+      kind,
+    );
+    const body = new UiObject(ani);
+    body.touchable = false;
+    body.setScale(SIZE, SIZE);
+    this.place.buildings.addChild(body);
+    this.walkers.push({ guide, body, ani, x: guide.x, y: guide.y, runs });
+  }
+
+  /** They look where they go, and stand while they wait. */
+  frameUpdate(): void {
+    for (const walker of this.walkers) {
+      const { guide, body, ani } = walker;
+      const { x, y } = guide;
+      const moved = x !== walker.x || y !== walker.y;
+      if (moved) ani.dir = BattleFormula.calcDir(walker.x, walker.y, x, y);
+      const behavior = !moved
+        ? BattleConfig.UNIT_BEHAVIOR_STAND
+        : walker.runs
+          ? BattleConfig.UNIT_BEHAVIOR_RUN
+          : BattleConfig.UNIT_BEHAVIOR_WALK;
+      if (ani.behavior !== behavior) ani.behavior = behavior;
+      walker.x = x;
+      walker.y = y;
+      body.setXY(x, y);
+      body.sortingOrder = Math.round(y);
+    }
+  }
+
+  private updateGuideSoliderAni(): void {
+    for (const { body, runs } of this.walkers) if (!runs) body.visible = !this.m_isGuideSoliderAni;
+  }
+
+  // A hero of the tutorial rushes through the city
+
+  createGuideSoliderAni(): void {
+    const layer = this.layers[0];
+    const guide = layer?.findChild('lod_guide_solider1') as UiObject | null;
+    const path = layer?.findTransition('t_guide');
+    if (!guide || !path) {
+      GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI_END);
+      return;
+    }
+    path.timeScale = numberSetting(PATH_SPEED);
+    this.addWalker(guide, GUIDE_HERO, ResConfig.ANI_HERO, true);
+    path.play(Callback.of(this, this.onEndGuideSoliderAni));
+    const [way] = path.keyData;
+    const [x, y] = (way?.end as number[] | undefined) ?? [0, 0];
+    this.place.lookAtPoint(guide.x + x, guide.y + y);
+    const { node } = this.walkers.at(-1)!.body;
+    this.m_guideEffect = ManageBasis.classes.BattleEffectPlay.playHomeEffect(
+      BattleConfig.EFF_RUSH_SHADOW,
+      [node, node],
+      0,
+      0,
+      0,
+      false,
+    );
+    this.m_isGuideSoliderAni = true;
+    this.updateGuideSoliderAni();
+  }
+
+  private onEndGuideSoliderAni(): void {
+    const hero = this.walkers.find(({ runs }) => runs);
+    if (hero) this.place.lookAtPoint(hero.guide.x, hero.guide.y);
+    this.m_guideEffect?.recover();
+    this.m_guideEffect = null;
+    GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI_END);
+  }
+
+  destroyGuideSoliderAni(): void {
+    this.m_isGuideSoliderAni = false;
+    this.dropGuideEffect();
+    for (const { body, runs } of this.walkers) if (runs) body.dispose();
+    this.walkers = this.walkers.filter(({ runs }) => !runs);
+    this.updateGuideSoliderAni();
+  }
+
+  private dropGuideEffect(): void {
+    this.m_guideEffect?.destroy();
+    this.m_guideEffect = null;
+  }
+
+  /** Whether an open panel covers so much that the moving layers may rest. */
+  static isCovered(): boolean {
+    return ManageBasis.PanelManage.getShowPanelArr().some(({ panelID }) => COVERING.has(Number(panelID)));
+  }
+}

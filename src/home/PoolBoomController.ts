@@ -1,0 +1,18 @@
+import { ManageBasis } from '../core/ManageBasis';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { HomeFlight } from './HomeFlight';
+
+/** A star of prosperity flies to its button. */
+export class PoolBoomController extends HomeFlight {
+  setData(key: string, from: UiObject): void {
+    this.data = key;
+    const star = UiPackage.create('MainInterface', 'icon_boom');
+    if (!star) return;
+    const { MainInterface } = ManageBasis.classes;
+    this.fly(star, from, MainInterface.getBoomIconPos(), () =>
+      (MainInterface.getBoomIcon() as UiComponent | null)?.findTransition('t_fly')?.play(),
+    );
+  }
+}

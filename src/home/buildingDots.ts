@@ -1,0 +1,79 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityShowType } from '../activity/ActivityShowType';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { Proto } from '../proto/Proto';
+import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
+import { HeroLogic } from '../hero/HeroLogic';
+import { LegionLogic } from '../legion/LegionLogic';
+import { InstanceListLogic } from '../pve/InstanceListLogic';
+import { ArenaLogic } from '../pvp/ArenaLogic';
+import { InnLogic } from '../recruit/InnLogic';
+import { PubLogic } from '../recruit/PubLogic';
+import { ShopLogic } from '../shop/ShopLogic';
+import { TaxesLogic } from './TaxesLogic';
+
+const { API } = Proto;
+
+/** When something waits in a building. */
+const DOTS: Record<number, () => boolean> = {
+  [D.BUILD_ID_BARRACK]: () => HeroLogic.isArmyUp(),
+  [D.BUILD_ID_TAX]: () => TaxesLogic.isShowRedDot(),
+  [D.BUILD_ID_TEMPLE]: () => TempleArtifactLogic.getAllRedePoint(),
+  [D.BUILD_ID_YANWU]: () => ArenaLogic.isShowRedDot(),
+  [D.BUILD_ID_PUB]: () => PubLogic.isShowRedDot() || PubLogic.isFreeReward() || InnLogic.isShowRedDot(),
+  [D.BUILD_ID_MARKET_SHOP]: () => ShopLogic.isShowRedDot(),
+  [D.BUILD_ID_LEGION]: () => LegionLogic.isShowRedDot(),
+  [D.BUILD_ID_ACTIVITY]: () =>
+    ActivityLogic.inst.getActionList(ActivityShowType.ACTIVITY).some((id) => ActivityLogic.isShowRedDot(id)),
+  [D.BUILD_ID_BATTLE]: () => InstanceListLogic.inst.isShowRedDot(),
+};
+
+export const waitsIn = (buildId: number): boolean => DOTS[buildId]?.() ?? false;
+
+/** What may have changed one of them, and the requests whose replies may. */
+const EVENTS = [
+  E.PUB_UPDATE,
+  E.RED_DOT_UPDATE,
+  E.INSTANCE_LIST_UPDATE,
+  E.SHOP_UPDATE,
+  E.BAG_UPDATE_FOR_BUILD,
+  E.PANTHEON_BUY_TIMES,
+  E.ARENA_SHOP_CLOSE,
+  E.TAXESINFO_UPDATE,
+  E.CAMP_ACTIVE,
+  E.CAMP_SOLDIER_LEVEL,
+  E.CAMP_SOLDIER_STAR,
+  E.GROUPS_UPDATA,
+  E.GODBEAST_REDPOINT_UPDATE,
+  E.TEMPLE_ARTIFACT,
+  E.INSTANCE_SURPLUS_COUNT_UPDATE,
+  E.INSTANCE_WJSL_UPDATE,
+  E.INSTANCE_YXYZ_UPDATE,
+  E.INSTANCE_ZSXY_RED_UPDATE,
+  E.INSTANCE_DFDJ_REDPOINT,
+  E.REFRESH_MONSTER,
+  E.ARENA_RANK_REFRESH,
+];
+const REPLIES = [
+  API.ProtoCampaign_CampaignGetBuyCountReq,
+  API.ProtoMission_MissionGetChallengeRawReq,
+  API.ProtoMission_MissionChallengeRefreshReq,
+  API.ProtoTemple_TempleGetTempleSeasonInfoReq,
+  API.ProtoTemple_TempleBattleReq,
+  API.ProtoPlayer_PlayerRecruitLevelInfoReq,
+  API.ProtoWeapon_WeaponPushStoneInfoReq,
+  API.ProtoClash_ClashGetRewardReq,
+  API.ProtoClash_ClashGetBaseInfoReq,
+  API.ProtoTemple_TempleGetTempleBaseInfoReq,
+  API.ProtoTemple_TempleWorshipReq,
+  API.ProtoTemple_TempleGetTempleRankInfoReq,
+  API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
+  API.ProtoCampaign_CampaignArenaInfoReq,
+];
+
+export function onWaiting(owner: object, method: () => void): void {
+  for (const type of EVENTS) GameEventManager.on(type, owner, method, []);
+  for (const code of REPLIES) GameEventManager.onMsg(code, owner, method, []);
+}
