@@ -23,12 +23,16 @@ import { legionOf } from '../legions';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
+import { POWER } from '../Standings';
 import { row } from '../tables';
 import { TROOP_ATTRIBUTES } from '../troops';
 import { powerRank } from './rankings';
 import { reputation } from './reputation';
 
 const SHOWN = 5;
+const MOST_LORDS = 10;
+/** Among so many of the strongest. */
+const SEARCHED = 100;
 const SERVER_ID = 1;
 
 function legionOfOther({ server }: Context, player: Player) {
@@ -108,6 +112,35 @@ on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, sold
   const troop = other && troops(other)[troopId(other, Number(soldierUid))];
   need(troop);
   return { soldierInfo: troopRecord(other, troop), propkey: TROOP_ATTRIBUTES, playerLv: attributes(other)[LEVEL] };
+});
+
+/** The strongest lords who field a hero, with their teams. */
+on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {
+  const userList = [];
+  for (const { uid } of server.standings.top(POWER, SEARCHED)) {
+    const other = server.playerByUid(uid)!;
+    const best = byPower(other).slice(0, SHOWN);
+    if (!best.some(({ hero }) => hero.id === defId)) continue;
+    const { name, icon } = profile(other);
+    userList.push({
+      playerUid: uid,
+      name,
+      level: attributes(other)[LEVEL],
+      power: teamPower(other, best),
+      headFrame: `${icon}:${frames(other, now).worn}`,
+      heroInfo: best.map(({ hero }, index) => ({
+        id: hero.id,
+        level: hero.level,
+        soldierId: hero.troop,
+        star: hero.star,
+        index,
+        uid: hero.uid,
+        heroQuality: hero.quality ?? 0,
+      })),
+    });
+    if (userList.length === MOST_LORDS) break;
+  }
+  return { userList };
 });
 
 /** The bonds of a hero that work, with the companions in them. */

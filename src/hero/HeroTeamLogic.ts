@@ -49,4 +49,9 @@ export class HeroTeamLogic {
       .split(',')
       .map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
   }
+
+  /** Who fields a hero. */
+  static recvLineUps(reply: Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>): void {
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignGetArenaHeroReq, reply);
+  }
 }

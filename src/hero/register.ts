@@ -77,6 +77,7 @@ addHandlers({
   ProtoBarracks_ArmyRebirthReq: CampLogic.recvRebirth,
   ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq: CampLogic.OpenArmyPhantomBodyInfoTrenchResp,
   ProtoBarracks_CanArmyPhantomBodyReq: CampLogic.recvCanHeroPhantomBodyResp,
+  ProtoCampaign_CampaignGetArenaHeroReq: HeroTeamLogic.recvLineUps,
   ProtoHero_HeroGetPictureInfoReq: PictureBookLogic.recvPicTureInfo,
   ProtoHero_HeroUpgradePictureReq: PictureBookLogic.recvUpgrade,
   ProtoHero_HeroGetPictureTotalPropReq: PictureBookLogic.recvProps,

@@ -3,7 +3,7 @@ import { attributes, LEVEL } from '../../server/attributes';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 
-test('a player records his first hero in the picture book', async () => {
+test('a player sees who else fields his hero, and records him in the picture book', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const game = await Game.enter({ account: 'reader', gamePort: server.port });
@@ -12,6 +12,9 @@ test('a player records his first hero in the picture book', async () => {
   await game.page.reload();
   await game.arrive();
   await game.click('gro_menu_down/Hero');
+  await game.click('HERO_CAMP_UI/btn_herolineup');
+  await expect.poll(async () => (await game.at('COMMON_LINEUP/text_team_name')).text).toBe('reader');
+  await game.click('COMMON_LINEUP/btn_close');
   await game.click('HERO_CAMP_UI/btn_picture');
   await game.click('PICTRUEBOOK/btn_jh');
   await game.click('PICTRUESINGLEPROP/btn_jh');

@@ -1,6 +1,7 @@
 export { PictrueBook } from './book/PictrueBook';
 export { PictureProps } from './book/PictureProps';
 export { PictureSingleProp } from './book/PictureSingleProp';
+export { CommonLineup } from './detail/CommonLineup';
 export { HeroFatePopup } from './detail/HeroFatePopup';
 export { HeroFateUpgrade } from './detail/HeroFateUpgrade';
 export { HeroJobDetail } from './detail/HeroJobDetail';
@@ -25,6 +26,7 @@ export { HeroTrainDropItem } from './hero/HeroTrainDropItem';
 export { HeroPhantomMake } from './phantom/HeroPhantomMake';
 export { HeroPhantomMake_Preview } from './phantom/HeroPhantomMake_Preview';
 export { HeroPhantomPopup } from './phantom/HeroPhantomPopup';
+export { PhantomInfoPopup } from './phantom/PhantomInfoPopup';
 export { PhantomSelect } from './phantom/PhantomSelect';
 export { CampBindSucess } from './troop/CampBindSucess';
 export { CampPreviewProp } from './troop/CampPreviewProp';

@@ -24,6 +24,7 @@ import {
   HeroPhantomMake_PreviewParam,
   HeroPhantomMakeParam,
   HeroPhantomPopupParam,
+  PhantomInfoPopupData,
   PhantomSelectParam,
 } from './phantom/phantomRecords';
 import {
@@ -265,6 +266,19 @@ const panels = addPanels(
     resName: ['Hero3', 'Common', 'Head', 'UIAni'],
     parentID: POPUPLAYER,
     record: () => new CampStarUpData(),
+  },
+  {
+    name: PanelManageIdx.COMMON_LINEUP,
+    _class: 'CommonLineup',
+    resName: ['Hero3', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.COMMON_PHANTOM_INFOPOPUP,
+    _class: 'PhantomInfoPopup',
+    resName: ['Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new PhantomInfoPopupData(),
   },
   { name: PanelManageIdx.PICTRUEBOOK, _class: 'PictrueBook', resName: ['Picture', 'Common'], parentID: PANELLAYER },
   { name: PanelManageIdx.PICTRUEPROP, _class: 'PictureProps', resName: ['Picture', 'Common'], parentID: POPUPLAYER },

@@ -15,4 +15,6 @@ export const panels: PanelSamples = {
     book();
     return { type: 1, id: 1001 };
   },
+  COMMON_LINEUP: () => ({ tab: 1001 }),
+  COMMON_PHANTOM_INFOPOPUP: () => ({ ptId: 306, state: 1, bingHero: 'Sorcha' }),
 };

@@ -30,3 +30,10 @@ export class PhantomSelectParam extends ComPublicData {
   showHeroID = 0;
   showArmyID = 0;
 }
+
+/** A skin; with `state` 1 it also tells who wears it. */
+export class PhantomInfoPopupData extends ComPublicData {
+  ptId = 0;
+  state = 0;
+  bingHero = '';
+}

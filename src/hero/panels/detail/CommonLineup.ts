@@ -1,0 +1,108 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import type { ComPublicData } from '../../../core/ComPublicData';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { num } from '../../../core/num';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { Requests } from '../../../core/Requests';
+import { splitList } from '../../../core/splitList';
+import { SysGameConfig } from '../../../core/SysGameConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import type { TextId } from '../../../core/texts';
+import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
+import { LegionData } from '../../../legion/LegionData';
+import { PlayerHeadFrameLogic } from '../../../player/PlayerHeadFrameLogic';
+import { Proto, type Reply } from '../../../proto/Proto';
+import { ChatLogic } from '../../../social/ChatLogic';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+
+const { API } = Proto;
+const MOST = 20;
+const MEDALS = 3;
+const TITLES: TextId[] = [110199, 110200, 110201];
+const ADVISER = '1001:-1';
+
+type Line = UiOf<'Hero3/Com_Lineup.lst_herolineup_item'>;
+type Lord = Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>['userList'][number];
+
+/** Who else fields a hero, and with whom he goes well. */
+export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
+  private hero = 0;
+  private lords: readonly Lord[] = [];
+  private advice: string[] = [];
+  private readonly list = this.view.getChild('lst_herolineup');
+
+  constructor() {
+    super('Hero3/Com_Lineup');
+    this.list.setVirtual();
+    this.list.setRenderer(this, this.drawLine);
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    const row = TemplateReader.getTemplateById(TemplateReader.HERO, record.tab);
+    if (!row) return false;
+    super.onDisplay(record);
+    this.hero = row.id;
+    this.lords = [];
+    this.advice = splitList(row.recommend, ';').slice(0, TITLES.length);
+    this.draw();
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignGetArenaHeroReq, this, this.answered);
+    Requests.send(API.ProtoCampaign_CampaignGetArenaHeroReq, { defId: row.id });
+    return true;
+  }
+
+  /** An answer about the hero who was shown before comes too late. */
+  private answered({ userList }: Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>): void {
+    if (userList.some(({ heroInfo }) => heroInfo.every(({ id }) => id !== this.hero))) return;
+    this.lords = userList;
+    this.draw();
+  }
+
+  private draw(): void {
+    this.list.numItems = Math.min(this.lords.length + this.advice.length, MOST);
+  }
+
+  private drawLine(index: number, line: Line): void {
+    line.setPage('c_bg', index % 2 ? 0 : 1);
+    line.setPage('c_rank', Math.min(index, MEDALS));
+    line.getChild('text_rank').text = String(index + 1);
+    const lord = this.lords[index];
+    line.setPage('c_data', lord ? 0 : 1);
+    line.setPage('c_tipe', lord?.isMaster ? 1 : 0);
+    PlayerHeadFrameLogic.updateHead(line.getChild('com_userhead'), lord?.headFrame || ADVISER);
+    if (lord) this.drawLord(line, lord);
+    else this.drawAdvice(line, index - this.lords.length);
+  }
+
+  private drawLord(line: Line, lord: Lord): void {
+    line.getChild('text_team_name').text = LegionData.getLegName(lord.name, lord.factionId);
+    line.getChild('text_power').text = ComFunConfig.frameValue2(num(lord.power));
+    const heroes = line.getChild('lst_herolineup');
+    heroes.itemRenderer = (i: number, slot: UiComponent) => {
+      const { id, level, star, uid, heroQuality } = lord.heroInfo[i];
+      showHero(slot, id, level, star, heroQuality, () =>
+        ChatLogic.sendViewHeroInfo({ playerUID: num(lord.playerUid), heroUID: num(uid) }),
+      );
+    };
+    heroes.numItems = lord.heroInfo.length;
+  }
+
+  private drawAdvice(line: Line, index: number): void {
+    line.getChild('text_null2').text = TemplateReader.getLanguageById(TITLES[index]);
+    const ids = splitList(this.advice[index]).map(Number);
+    const heroes = line.getChild('lst_herolineup');
+    heroes.itemRenderer = (i: number, slot: UiComponent) =>
+      showHero(slot, ids[i], SysGameConfig.HERO_LV_MAX, SysGameConfig.HERO_MAX_STAR_LEVEL, 0, () =>
+        openPanel(PanelManageIdx.HERO_SHARE, { id: ids[i], shareType: 1, isMax: true, isPub: true }),
+      );
+    heroes.numItems = ids.length;
+  }
+}
+
+function showHero(slot: UiComponent, id: number, level: number, star: number, potential: number, press: () => void) {
+  ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_HERO, itemID: id, itemValue: level, star, potential });
+  slot.offAll(slot);
+  slot.onClick(slot, press);
+}
