@@ -2,6 +2,7 @@ import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { attributes, LEVEL, VIP_LEVEL } from '../attributes';
+import { suits } from '../equipment';
 import { frames, OWNED } from '../frames';
 import { on } from '../handlers';
 import {
@@ -26,10 +27,13 @@ import { need } from '../Refusal';
 import { POWER } from '../Standings';
 import { row } from '../tables';
 import { TROOP_ATTRIBUTES } from '../troops';
+import { rankOfPlayer } from './military';
+import { pictureTotals } from './pictures';
 import { powerRank } from './rankings';
 import { reputation } from './reputation';
 
 const SHOWN = 5;
+const PICTURE_BONUSES = { atk: 'Attack', def: 'Defence', hp: 'Health' };
 const MOST_LORDS = 10;
 /** Among so many of the strongest. */
 const SEARCHED = 100;
@@ -102,8 +106,8 @@ on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { se
     heroInfo: heroRecord(other, hero),
     propkey: HERO_ATTRIBUTES,
     propskey: FIELD_ATTRIBUTES,
-    playerLv: attributes(other)[LEVEL],
     heroYuan: bonds(other, hero),
+    ...strengths(other),
   };
 });
 
@@ -111,8 +115,21 @@ on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, sold
   const other = server.playerByUid(Number(otherPlayerUid));
   const troop = other && troops(other)[troopId(other, Number(soldierUid))];
   need(troop);
-  return { soldierInfo: troopRecord(other, troop), propkey: TROOP_ATTRIBUTES, playerLv: attributes(other)[LEVEL] };
+  return { soldierInfo: troopRecord(other, troop), propkey: TROOP_ATTRIBUTES, ...strengths(other) };
 });
+
+/** What strengthens all heroes and troops of a lord. */
+const strengths = (other: Player) => {
+  const book = Object.entries(pictureTotals(other)).filter(([, value]) => value);
+  return {
+    playerLv: attributes(other)[LEVEL],
+    ...suits(other),
+    detailedProps: {
+      5: book.map(([name, value]) => `${PICTURE_BONUSES[name as 'atk']}:${value}`).join(),
+      15: String(rankOfPlayer(other).id),
+    },
+  };
+};
 
 /** The strongest lords who field a hero, with their teams. */
 on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {

@@ -22,7 +22,7 @@ function pictures(player: Player): Pictures {
 const stars = (level: number) => level + 1;
 
 /** What the whole book gives. */
-function total(player: Player): { atk: number; def: number; hp: number } {
+export function pictureTotals(player: Player): { atk: number; def: number; hp: number } {
   const own = pictures(player);
   const made = [
     ...Object.entries(own.heroes).map(([uid, level]) => ({ template: row('HERO', heroes(player)[uid]?.id), level })),
@@ -43,7 +43,7 @@ function total(player: Player): { atk: number; def: number; hp: number } {
 }
 
 onBonus('heroes', (player) => {
-  const { atk, def, hp } = total(player);
+  const { atk, def, hp } = pictureTotals(player);
   return `atk_0_${atk},def_0_${def},maxhp_0_${hp}`;
 });
 
@@ -69,4 +69,4 @@ on('ProtoHero_HeroUpgradePictureReq', ({ type, uid }, context) => {
   return { type, uid, star: stars(levels[key]) };
 });
 
-on('ProtoHero_HeroGetPictureTotalPropReq', (_request, { player }) => total(player));
+on('ProtoHero_HeroGetPictureTotalPropReq', (_request, { player }) => pictureTotals(player));

@@ -28,6 +28,8 @@ export const Setting = named({
   PHANTOM_PRICES: 105051,
   DEFAULT_FIGURES: 105052,
   PHANTOM_CHANCES: 105054,
+  /** "id:function:title,…": what is told of a hero. */
+  HERO_SECTIONS: 915084,
   TIME_CUTS: 108040,
   /** "activity's kind:background:hero:banner,…" */
   ACTIVITY_PICTURES: 108042,

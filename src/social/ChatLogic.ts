@@ -25,7 +25,6 @@ import type { Init } from '../proto/codec';
 import { Proto, type Reply, type Request } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
-import { ComSlot } from '../ui/widgets/ComSlot';
 import { ChatContactData } from './ChatContactData';
 import { ChatData } from './ChatData';
 import { ChatInfo } from './ChatInfo';
@@ -417,10 +416,13 @@ export class ChatLogic {
     propskey: InterPropKey,
     heroYuan,
     playerLv: playerlv,
+    detailedProps: detailData,
+    quickEquip: equipInfo,
   }: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
     if (heroInfo)
-      openPanel(PanelManageIdx.HERO_SHARE, {
-        shareType: 0,
+      openPanel(PanelManageIdx.HERO_DETAIL_SEE, {
+        detailData,
+        equipInfo,
         heroData: heroInfo,
         PropKey,
         InterPropKey,
@@ -436,9 +438,15 @@ export class ChatLogic {
     });
   }
 
-  /** Troops have no window of their own for others; their type is explained. */
-  static recvViewSoldierInfo({ soldierInfo }: Reply<'ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq'>): void {
-    if (soldierInfo) ComSlot.ShowItemInfo(ComSlot.ARMY, soldierInfo.soldierId);
+  static recvViewSoldierInfo({
+    soldierInfo,
+    propkey: PropKey,
+    playerLv: playerlv,
+    detailedProps: detailData,
+    quickEquip: equipInfo,
+  }: Reply<'ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq'>): void {
+    if (soldierInfo)
+      openPanel(PanelManageIdx.CAMP_DETAIL_SEE, { resp: soldierInfo, PropKey, playerlv, detailData, equipInfo });
   }
 
   static sendViewItemInfo({ playerUID, itemUID }: { playerUID: number; itemUID: number }): void {

@@ -23,6 +23,8 @@ export { HeroUpBothSkill } from './detail/HeroUpBothSkill';
 export { HeroUpSkill } from './detail/HeroUpSkill';
 export { HeroWuShengInfo } from './detail/HeroWuShengInfo';
 export { HeroTrainDropItem } from './hero/HeroTrainDropItem';
+export { CampShareUIDetaiInfol } from './others/CampShareUIDetaiInfol';
+export { HeroShareUIDetaiInfol } from './others/HeroShareUIDetaiInfol';
 export { HeroPhantomMake } from './phantom/HeroPhantomMake';
 export { HeroPhantomMake_Preview } from './phantom/HeroPhantomMake_Preview';
 export { HeroPhantomPopup } from './phantom/HeroPhantomPopup';

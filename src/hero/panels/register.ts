@@ -19,6 +19,7 @@ import {
 import { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from './detail/talentRecords';
 import { HeroUnion_StarData, HeroUnionPropData, HeroUnionSkillData } from './detail/unionRecords';
 import { HeroTrainDropItemData } from './hero/trainingRecords';
+import { CampShareUIDetailInfo, HeroShareUIDetailInfo } from './others/lordDetails';
 import { PictureSinglePropData } from './book/PictureSinglePropData';
 import {
   HeroPhantomMake_PreviewParam,
@@ -266,6 +267,20 @@ const panels = addPanels(
     resName: ['Hero3', 'Common', 'Head', 'UIAni'],
     parentID: POPUPLAYER,
     record: () => new CampStarUpData(),
+  },
+  {
+    name: PanelManageIdx.HERO_DETAIL_SEE,
+    _class: 'HeroShareUIDetaiInfol',
+    resName: ['Hero3', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new HeroShareUIDetailInfo(),
+  },
+  {
+    name: PanelManageIdx.CAMP_DETAIL_SEE,
+    _class: 'CampShareUIDetaiInfol',
+    resName: ['Hero3', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new CampShareUIDetailInfo(),
   },
   {
     name: PanelManageIdx.COMMON_LINEUP,

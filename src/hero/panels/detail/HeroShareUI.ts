@@ -4,6 +4,7 @@ import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
 import { num } from '../../../core/num';
 import { splitList } from '../../../core/splitList';
+import { Setting } from '../../../core/settings';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { TextId } from '../../../core/texts';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
@@ -21,8 +22,6 @@ import { HeroDetailsProp } from './HeroDetailsProp';
 import { HeroDtailsFate } from './HeroDtailsFate';
 import { SoulOffers } from './SoulOffers';
 
-/** "id:function:title,…"; the first is that of the fates. */
-const SECTIONS = 915084;
 /** The power of heroes whom the player does not have. */
 const UNKNOWN_POWER = 2222;
 const HEAD = 60;
@@ -35,7 +34,7 @@ enum Section {
 
 /** One hero, wherever the game offers him: what he can do, and where his souls are found. */
 export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
-  private readonly sections = splitList(TemplateReader.getGameConfig(SECTIONS));
+  private readonly sections = splitList(TemplateReader.getGameConfig(Setting.HERO_SECTIONS));
   private readonly offers = new SoulOffers(this.view);
   private readonly parts = new Map<Section, HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple>();
   private access: ItemAccessPopup | null = null;

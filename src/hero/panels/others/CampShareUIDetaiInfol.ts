@@ -1,0 +1,40 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { num } from '../../../core/num';
+import { ResConfig } from '../../../core/ResConfig';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { hideItemTip } from '../shared/itemTip';
+import { CampDetailsProp } from './CampDetailsProp';
+import { DetailList } from './DetailList';
+import type { CampShareUIDetailInfo } from './lordDetails';
+
+const SECTIONS = 915085;
+
+/** Another lord's troops of one type, with all that makes them strong. */
+export class CampShareUIDetaiInfol extends QF_Window<'Hero3/CampInfoPopup'> {
+  private readonly details = new DetailList(this.view.getChild('list_info'), SECTIONS);
+  private readonly head = new CampDetailsProp();
+
+  constructor() {
+    super('Hero3/CampInfoPopup');
+    this.view.onClick(this, hideItemTip);
+  }
+
+  override onDisplay(record: CampShareUIDetailInfo): boolean {
+    const { resp } = record;
+    const row = resp && TemplateReader.getTemplateById(TemplateReader.ARMY, resp.soldierId);
+    if (!row) return false;
+    super.onDisplay(record);
+    this.setTitle({ strTitle: row.name });
+    this.view.getChild('lod_camp').url = ResConfig.getArmyAllBodyUrl(row.id);
+    this.view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(num(resp.power));
+    const head = { page: this.head, fill: () => (this.head.show(record), true) };
+    this.details.show([head], record, resp.phantomBodyInfo);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    hideItemTip();
+  }
+}

@@ -1,0 +1,54 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { num } from '../../../core/num';
+import { Setting } from '../../../core/settings';
+import { TemplateReader } from '../../../core/TemplateReader';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { HeroData } from '../../HeroData';
+import { HeroDetailInfos } from '../detail/detailRecords';
+import { HeroDetailPropSimple } from '../detail/HeroDetailPropSimple';
+import { HeroDetailsProp } from '../detail/HeroDetailsProp';
+import { HeroDtailsFate } from '../detail/HeroDtailsFate';
+import { hideItemTip } from '../shared/itemTip';
+import { DetailList } from './DetailList';
+import type { HeroShareUIDetailInfo } from './lordDetails';
+
+const FATES = 1;
+
+/** Another lord's hero, with all that makes him strong. */
+export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
+  private readonly details = new DetailList(this.view.getChild('list_info'), Setting.HERO_SECTIONS);
+  private readonly skills = new HeroDetailsProp();
+  private readonly fates = new HeroDtailsFate();
+  private readonly attributes = new HeroDetailPropSimple();
+
+  constructor() {
+    super('Hero3/HeroInfoPopup');
+    this.view.onClick(this, hideItemTip);
+  }
+
+  override onDisplay(record: HeroShareUIDetailInfo): boolean {
+    const { heroData, PropKey, InterPropKey } = record;
+    const row = heroData && TemplateReader.getTemplateById(TemplateReader.HERO, heroData.defId);
+    if (!row) return false;
+    super.onDisplay(record);
+    this.setTitle({ strTitle: row.name });
+    ComFunConfig.createHeroSpineAni(this.view.getChild('lod_spine'), null, row.id);
+    this.view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(num(heroData.power));
+    const shown = HeroData.inst.getHeroData(heroData, false, PropKey, InterPropKey);
+    this.details.show(
+      [
+        { page: this.skills, fill: () => this.skills.onDisplay(record) },
+        { page: this.fates, entry: FATES, fill: () => this.fates.onDisplay(record) },
+        { page: this.attributes, fill: () => this.attributes.onDisplay(new HeroDetailInfos(shown, 2, [])) },
+      ],
+      record,
+      heroData.phantomBodyInfo,
+    );
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    hideItemTip();
+  }
+}

@@ -1,0 +1,40 @@
+import { beforeAll, expect, it } from 'vitest';
+import { ManageBasis } from '../../../core/ManageBasis';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
+import type { World } from '../../../engine/testing/headless';
+import { decode } from '../../../proto/Proto';
+import { childAt, loadPanelCode, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import '../../../ui/widgets/register';
+import '../register';
+
+let world: World;
+
+beforeAll(async () => {
+  await loadPanelCode();
+  world = startPanels();
+  Object.assign(ManageBasis, {
+    DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {} },
+    SdkProcess: { sdkInterceptPanel: () => false },
+  });
+});
+
+const piece = Object.assign(decode('ProtoSmithy.Equipment', new Uint8Array()), { itemId: 430011, equipUid: 1, tab: 1 });
+const suit = Object.assign(decode('ProtoSmithy.QuickEquip', new Uint8Array()), { suitId: 1, equips: { 1: piece } });
+const SOLDIER = { soldierId: 101, lv: 30, star: 4, skills: [12101], propvalue: [820n] };
+
+/** How many sections show under the first one. */
+function sections(fields: object): number {
+  const resp = Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), SOLDIER);
+  openPanel(Idx.CAMP_DETAIL_SEE, { resp, PropKey: ['atk'], ...fields });
+  world.advance(50);
+  return childAt(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info').children.filter(({ visible }) => visible).length - 1;
+}
+
+it.each([
+  ['all that he has', { playerlv: 40, equipInfo: [suit], detailData: { 5: 'Attack:9', 15: '302' } }, 3],
+  ['nothing that opens later', { playerlv: 5, equipInfo: [suit], detailData: { 5: 'Attack:9', 15: '302' } }, 1],
+  ['nothing that he lacks', { playerlv: 40, equipInfo: [], detailData: {} }, 0],
+])("another lord's troops are shown with %s", (_, fields, count) => {
+  expect(sections(fields)).toBe(count);
+});
