@@ -52,6 +52,21 @@ it('tells of refused and lost requests', () => {
   ]);
 });
 
+it('puts a question again when a window opens, until it is answered or there is nothing to tell', () => {
+  let asked = 0;
+  const answers = [700, 700, 1];
+  Requests.ask(() => (asked++, Requests.send(OTHER)));
+  for (const errno of answers) {
+    Requests._received(OTHER, sequence, errno, () => {});
+    Requests.askAgain();
+  }
+  expect(asked).toBe(3);
+  Requests.ask(() => (asked++, Requests.send(OTHER)));
+  Requests._received(OTHER, sequence, 0, () => {});
+  Requests.askAgain();
+  expect(asked).toBe(4);
+});
+
 it('asks no more often than every ten seconds, and never while it waits', () => {
   let sent = 0;
   const tick = () => askWhenDue(OTHER, () => (sent++, Requests.send(OTHER)));

@@ -16,8 +16,12 @@ interface Entry {
   /** Of requests that are not sent again while one is open. */
   key: string | null;
   context: unknown;
+  question: Question | null;
   sentAt: number;
 }
+
+/** Asks for some of what the player has. */
+export type Question = () => unknown;
 
 interface Options {
   /** Kept beside the request; `answered` while its answer is handled. */
@@ -30,6 +34,8 @@ interface Options {
 }
 
 const LOST_AFTER = 15000;
+/** Refusals that only say that there is nothing. */
+const NOTHING_THERE = [0, 3112];
 
 /** The one memory of what was asked of the server. The session files what it sends and reports what comes. */
 export class Requests {
@@ -38,6 +44,8 @@ export class Requests {
 
   private static open: Entry[] = [];
   private static next: { key: string | null; context: unknown } | null = null;
+  private static question: Question | null = null;
+  private static readonly unanswered = new Set<Question>();
   /** When ticks last asked, by code and key. */
   static readonly _askedAt = new Map<string, number>();
 
@@ -53,6 +61,23 @@ export class Requests {
     }
   }
 
+  /** A question whose answer does not come is put again by `askAgain`. */
+  static ask(question: Question): void {
+    Requests.question = question;
+    try {
+      question();
+    } finally {
+      Requests.question = null;
+    }
+  }
+
+  /** A window opens, and may lack what was not answered. */
+  static askAgain(): void {
+    const questions = [...Requests.unanswered];
+    Requests.unanswered.clear();
+    for (const question of questions) Requests.ask(question);
+  }
+
   static isOpen(code: number, key?: boolean | string | number): boolean {
     const wanted = key === undefined || key === true ? null : keyOf(key);
     return Requests.open.some((entry) => entry.code === code && (wanted === null || entry.key === wanted));
@@ -61,7 +86,7 @@ export class Requests {
   /** The session has sent a frame. */
   static _sent(code: number, sequence: number): void {
     const { key, context } = Requests.next ?? { key: null, context: undefined };
-    Requests.open.push({ code, sequence, key, context, sentAt: timer.now });
+    Requests.open.push({ code, sequence, key, context, question: Requests.question, sentAt: timer.now });
     if (!timer.isPending(Requests, Requests.dropLate)) timer.loop(1000, Requests, Requests.dropLate);
   }
 
@@ -77,20 +102,23 @@ export class Requests {
         Requests.answered = before;
       }
     } else {
+      if (entry?.question && !NOTHING_THERE.includes(errno)) Requests.unanswered.add(entry.question);
       deliver();
       GameEventManager.event(GameEventType.REQUEST_FAILED, [code, errno, entry?.context]);
     }
   }
 
-  /** The connection has ended: nothing that is open will be answered. */
+  /** The connection has ended: nothing that is open will be answered. The next login asks everything anew. */
   static _lost(): void {
     const lost = Requests.open;
     Requests.open = [];
+    Requests.unanswered.clear();
     for (const entry of lost) fail(entry);
   }
 
   static clearData(): void {
     Requests.open = [];
+    Requests.unanswered.clear();
     Requests._askedAt.clear();
     timer.clearAll(Requests);
   }
@@ -106,7 +134,10 @@ export class Requests {
   private static dropLate(): void {
     const late = Requests.open.filter((entry) => timer.now - entry.sentAt >= LOST_AFTER);
     Requests.open = Requests.open.filter((entry) => !late.includes(entry));
-    for (const entry of late) fail(entry);
+    for (const entry of late) {
+      if (entry.question) Requests.unanswered.add(entry.question);
+      fail(entry);
+    }
     if (!Requests.open.length) timer.clear(Requests, Requests.dropLate);
   }
 }

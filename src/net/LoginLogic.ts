@@ -12,7 +12,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { PlatformType } from '../core/PlatformType';
 import { prompt } from '../core/prompt';
-import { Requests } from '../core/Requests';
+import { type Question, Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -36,16 +36,14 @@ import { MAINTENANCE, type RecentServer, type ServerEntry } from './ServerEntry'
 
 export type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
 
-type Ask = () => unknown;
-
 /** What the features ask for around a login, wave by wave. */
 export interface LoginWaves {
   /** Beside the login request. */
-  sent: Ask[];
+  sent: Question[];
   /** With the login reply; the first scene waits for some of these answers. */
-  reply: Ask[];
-  scene: Ask[];
-  later: [Ask[], Ask[], Ask[]];
+  reply: Question[];
+  scene: Question[];
+  later: [Question[], Question[], Question[]];
 }
 
 const FIRST_HEARTBEAT = 300;
@@ -177,6 +175,7 @@ export class LoginLogic {
     CharData.CharloginTime = CharData.time;
     LoginLogic.restoreSound();
     LoginLogic.takeAutomaticBuilding(reply);
+    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, Requests, Requests.askAgain);
     ask(LoginLogic.waves.reply);
     GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
     SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAME);
@@ -352,11 +351,11 @@ export class LoginLogic {
   }
 }
 
-function ask(wave: readonly Ask[]): void {
+function ask(wave: readonly Question[]): void {
   for (const question of wave) {
     if (!ManageBasis.GameSocket.isConnected()) return;
     try {
-      question();
+      Requests.ask(question);
     } catch (error) {
       report('a question of the login failed', error);
     }

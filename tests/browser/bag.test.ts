@@ -9,7 +9,11 @@ test('a newcomer opens some of his boxes, the last one, and one with a choice', 
   const server = await startServer();
   onTestFinished(() => server.close());
   const held = (...items: number[]) => items.map((item) => bag([...server.everyone][0].player!)[item] ?? 0);
+  // What the login was not told of is asked again as the window opens.
+  server.faults.refuse.set('ProtoItem_ItemGetItemInfoReq', 3);
   const game = await Game.enter({ account: 'unpacks', gamePort: server.port });
+  await game.page.waitForTimeout(1000);
+  server.faults.clear();
   await game.click('gro_menu_down/Lord');
   const selected = async () => (await game.at('BagUI/text_item')).text;
 
