@@ -104,12 +104,19 @@ function setUp(player: Player, type: number, instId: number, mapId: number, agai
   };
 }
 
-/** A battle of the player's saved team against a team of the stage. */
-export function openStage(player: Player, type: number, instId: number, enemy: NpcTeam, mapId = 1): BattleSetup {
+/** A battle of the player's saved team against a team of the stage. `introduced`: its chief steps forward before it begins. */
+export function openStage(
+  player: Player,
+  type: number,
+  instId: number,
+  enemy: NpcTeam,
+  mapId = 1,
+  introduced = false,
+): BattleSetup {
   useTables(tables);
   const setup = setUp(player, type, instId, mapId, {
     defInfos: npcTeam(enemy),
-    defBaseArr: [{ playerUid: '0', isPlayer: 0 }],
+    defBaseArr: [{ playerUid: '0', isPlayer: 0, ...(introduced && { icon: enemy.chief, cardshow: 1 }) }],
   });
   open.set(player, setup);
   return setup;

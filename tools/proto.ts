@@ -192,12 +192,10 @@ if (unnumbered.length) {
   unnumbered.forEach((name, i) => console.error(`  ${name} = ${free + i};`));
   process.exit(1);
 }
-const values = (name: string) =>
-  enums
-    .find((one) => one.name === name)!
-    .value.filter((value) => value.number)
-    .map((value) => `  ${value.name}: ${value.number},`)
-    .join('\n');
+const valuesOf = (name: string) => enums.find((one) => one.name === name)!.value;
+const requests = valuesOf('API').filter(({ number }) => number);
+const lines = (values: { name: string; number?: number }[], sign: string) =>
+  values.map(({ name, number = 0 }) => `  ${name}${sign} ${number},`).join('\n');
 const head = '// Written by `npm run proto` from src/proto/schema.\n';
 writeFileSync('src/proto/gen/schema.ts', `${head}export const SCHEMA = \`\n${schema.join('\n')}\n\`;\n`);
 writeFileSync('src/proto/gen/messages.ts', `${head}export interface Messages {\n${types.join('\n')}\n}\n`);
@@ -211,6 +209,6 @@ writeFileSync(
 );
 writeFileSync(
   'src/proto/gen/api.ts',
-  `${head}/** Request codes by name. */\nexport const API = {\n${values('API')}\n} as const;\n\n/** Ids of the settings table by name. */\nexport const gameConfig = {\n${values('gameConfig')}\n} as const;\n`,
+  `${head}/** Request codes by name. */\nexport const API = {\n${lines(requests, ':')}\n} as const;\n\n/** Ids of the settings table by name. */\nexport enum gameConfig {\n${lines(valuesOf('gameConfig'), ' =')}\n}\n`,
 );
-console.log(`${schema.length} messages, ${values('API').split('\n').length} requests`);
+console.log(`${schema.length} messages, ${requests.length} requests`);

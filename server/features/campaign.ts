@@ -139,6 +139,8 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
     instId,
     { stage: String(instId), level: 2 * city, power: stage!.power_show, chief, heroes },
     row('BATTLEMAP', city) ? city : 1,
+    // The lord of a city, until he is beaten.
+    type === MAIN_LINE && placeOfStage(instId) === stageCount(city) - 1 && !cleared(player, city),
   );
 });
 
