@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { Callback } from './Callback';
 import { Skeleton } from './Skeleton';
 import type { SkeletonFile } from './SkeletonFormat';
+import { stage } from './Stage';
 import { startHeadless } from './testing/headless';
 
 const file: SkeletonFile = {
@@ -52,7 +53,7 @@ const file: SkeletonFile = {
 it('starts by itself after loading, tells cycles and labels, and stays in its last pose', async () => {
   const world = startHeadless();
   world.platform.files = (url) => (url.endsWith('.sk') ? JSON.stringify(file) : 'picture');
-  const parent = new Container();
+  const parent = stage.root.addChild(new Container());
   const figure = parent.addChild(new Skeleton());
   const events: string[] = [];
   figure.events.on('stopped', null, () => events.push('stopped'));

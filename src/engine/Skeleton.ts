@@ -102,7 +102,8 @@ export class Skeleton extends Container {
 
   update(elapsed: number): void {
     const { animation } = this;
-    if (!animation) return;
+    // What moves without an end rests while its window is closed.
+    if (!animation || (this.loop && !stage.holds(this))) return;
     const before = this.time;
     this.time += elapsed * this.playbackRate;
     if (this.time < animation.duration) {

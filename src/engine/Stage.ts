@@ -87,6 +87,13 @@ export class Stage extends EventDispatcher {
     if (this.drawing) platform.render?.(this.root);
   }
 
+  /** False for what lies in a closed window. */
+  holds(node: Container): boolean {
+    let top = node;
+    while (top.parent) top = top.parent;
+    return top === this.root;
+  }
+
   addTicking(item: Ticking): void {
     this.ticking.add(item);
   }

@@ -20,6 +20,8 @@ export class UiMovieClip extends UiObject {
   private endAt = -1;
   private complete: Callback | undefined;
   private finished = false;
+  /** Its window is closed: what runs without an end rests until it opens. */
+  private away = false;
 
   constructor(
     private readonly clip: MovieClipData,
@@ -42,7 +44,7 @@ export class UiMovieClip extends UiObject {
   set playing(value: boolean) {
     if (value === this._playing || (value && this.isDisposed)) return;
     this._playing = value;
-    if (value) stage.addTicking(this);
+    if (value && (this.times || !this.away)) stage.addTicking(this);
     else stage.removeTicking(this);
   }
 
@@ -117,6 +119,7 @@ export class UiMovieClip extends UiObject {
   }
 
   override stageChanged(onStage: boolean): void {
+    this.away = !onStage;
     if (!this._playing) return;
     if (onStage) stage.addTicking(this);
     else stage.removeTicking(this);

@@ -3,11 +3,12 @@ import { Callback } from '../Callback';
 import { stage } from '../Stage';
 import { makeComponent } from '../testing/component';
 import { startHeadless, type World } from '../testing/headless';
-import type { ChildData, ComponentData } from './PackageFormat';
+import type { ChildData, ComponentData, ItemData } from './PackageFormat';
 import type { UiButton } from './UiButton';
 import type { UiComponent } from './UiComponent';
 import type { UiList } from './UiList';
 import type { UiLoader } from './UiLoader';
+import type { UiMovieClip } from './UiMovieClip';
 import { UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
 import { root } from './UiRoot';
@@ -496,6 +497,20 @@ it('breaks a word without end between its letters, and soon', () => {
   const letter = measureText('m'.repeat(100), 20) / 100;
   expect(rich.textHeight / 25).toBe(Math.ceil(3000 / Math.floor(100 / letter)));
   expect(performance.now() - start).toBeLessThan(5000);
+});
+
+it('clips of a closed window rest, also when it is drawn anew', () => {
+  const clip: ItemData = { kind: 'clip', name: 'clip', width: 9, height: 9, interval: 100, frames: [] };
+  const main = makeComponent({ children: [{ kind: 'clip', src: 'clip', name: 'clip', ...box(0, 0, 9, 9) }] }, [clip]);
+  expect(stage.tickingCount).toBe(1);
+  main.removeFromParent();
+  const object = main.findChild('clip') as UiMovieClip;
+  object.playing = false;
+  object.playing = true;
+  expect(stage.tickingCount).toBe(0);
+  root.addChild(main);
+  expect(stage.tickingCount).toBe(1);
+  main.dispose();
 });
 
 it('does no harm to use an object after its end', () => {
