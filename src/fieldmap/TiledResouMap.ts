@@ -5,7 +5,7 @@ export class TiledResouMap {
   /** The next move of the map takes the mark away. */
   MoveOffSeleteItem = false;
 
-  static MapJumpToCoordinatePoint(_x: number, _y: number): void {}
+  static MapJumpToCoordinatePoint(_x: number, _y: number, _tween = false): void {}
 
   /** Follows a march by the heroes that it consists of. */
   static MapJumpToMarching(_heroUids: string): void {}

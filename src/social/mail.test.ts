@@ -204,7 +204,7 @@ it.each([
 ])('follows a link to %s', (_what, target, expected) => {
   const went: number[] = [];
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
-  vi.spyOn(TiledResouMap, 'MapJumpToCoordinatePoint').mockImplementation((...cell) => void went.push(...cell));
+  vi.spyOn(TiledResouMap, 'MapJumpToCoordinatePoint').mockImplementation((x, y) => void went.push(x, y));
   ManageBasis.SceneManage = {
     CurrSceneID: SceneType.HOME,
     changeScene: (id: number, _force: boolean, ready: Callback) => [went.push(id), ready.run()],
