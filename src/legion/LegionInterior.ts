@@ -103,7 +103,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
       .onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
     const tabs = view.getChild('lst_tab');
     tabs.setRenderer(this, this.drawTab);
-    tabs.on('clickitem', this, () => this.openTab(tabs.selectedIndex));
+    tabs.on('clickitem', this, (item: UiOf<'Legion/affair_tab'>) => this.openTab(tabs.children.indexOf(item)));
     const kinds = block.getChild('lst_tab');
     kinds.setRenderer(this, (index: number, item: UiOf<'Legion/mission_block.lst_tab_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById(MISSION_TABS[index]);

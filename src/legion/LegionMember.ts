@@ -85,6 +85,8 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
           (index === APPLICATIONS && LegionData.isApplyListShowRedDot()),
       );
     });
+    tabs.numItems = TABS.length;
+    tabs.selectedIndex = POSTS;
     const members = view.getChild('list_content');
     members.setVirtual();
     members.setRenderer(this, this.drawMember);
@@ -104,7 +106,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     ] as const) {
       input.restrict = '0-9';
       input.maxLength = length;
-      input.on('input', this, this.checkLimits);
+      input.on('change', this, this.checkLimits);
     }
     applications.getChild('btn_approval').onClick(this, this.enableSave);
     applications.getChild('btn_limit').onClick(this, this.saveLimits);
