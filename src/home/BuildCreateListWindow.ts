@@ -64,6 +64,7 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     const item = row as UiOf<'Home/BuildCreateListLayer.list_build_list_item'>;
     const entry = this.entries[index];
     const building = TemplateReader.getTemplateById(TemplateReader.BUILD, entry.id);
+    item.name = `building_${entry.id}`;
     item.data = entry;
     item.setPage('c_state', entry.id === this.record?.targetBuildID ? 1 : 0);
     item.getChild('lod_icon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, entry.id);
