@@ -98,3 +98,6 @@ onMembers({
       if (group.state === HeroState.CAMP) comeHome(server, player, group);
   },
 });
+
+/** No hero is kept out of the barracks. */
+on('ProtoFaction_FactionGetBarracksLimitHeroReq', () => ({}));

@@ -7,6 +7,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { ComFunConfig } from '../core/ComFunConfig';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 import type { LegionJoinData } from './LegionJoinData';
@@ -29,7 +30,9 @@ export class Legion extends QF_Window<'Legion/Legion'> {
       );
     view.getChild('btn_create').onClick(this, () => openPanel(PanelManageIdx.LEGION_CREATE_WND));
     const list = view.getChild('list_item');
-    list.on('clickitem', this, () => openPanel(PanelManageIdx.LEGION_JOIN_DETAIL, { tab: list.selectedIndex }));
+    list.on('clickitem', this, (item: UiOf<'Legion/benefit'>) =>
+      openPanel(PanelManageIdx.LEGION_JOIN_DETAIL, { tab: list.children.indexOf(item) }),
+    );
   }
 
   override onDisplay(record: LegionJoinData | null = null): boolean {

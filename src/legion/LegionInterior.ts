@@ -43,7 +43,7 @@ const MISSION_TABS = [601603, 601604] as const;
 const [ENDS, OPENS, BACK] = [601633, 601634, 601643] as const;
 const [NEXT_PUBLIC, NEXT_PRIVATE, TAKE] = [601626, 601625, 601676] as const;
 const LEFT_TODAY = 601723;
-const [STARTS_IN, ENDS_IN, OPENS_AT] = [601390, 601391, 601540] as const;
+const [STARTS_IN, ENDS_IN] = [601390, 601391] as const;
 const [LAST_RESULT, DYNASTY, UNRANKED] = [601425, 601398, 601427] as const;
 const [PERFECT_PUBLIC, PERFECT_OWN] = [5, 4];
 const PERSONAL_TASKS = 4;
@@ -103,7 +103,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
       .onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
     const tabs = view.getChild('lst_tab');
     tabs.setRenderer(this, this.drawTab);
-    tabs.on('clickitem', this, () => this.openTab(tabs.selectedIndex));
+    tabs.on('clickitem', this, (item: UiOf<'Legion/affair_tab'>) => this.openTab(tabs.children.indexOf(item)));
     const kinds = block.getChild('lst_tab');
     kinds.setRenderer(this, (index: number, item: UiOf<'Legion/mission_block.lst_tab_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById(MISSION_TABS[index]);
@@ -308,10 +308,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const isOpen = ManageBasis.FunctionManage.IsOpen(function_) && !ManageBasis.CrossServerLogic.isCrossService();
     view.setPage('state', isOpen ? 0 : 1);
     view.getChild('btn_dynasty').visible = isOpen;
-    view.getChild('text_dy_locked').text = TemplateReader.getLanguageById2(
-      OPENS_AT,
-      ManageBasis.FunctionManage.getOpenLV(function_),
-    );
+    view.getChild('text_dy_locked').text = ManageBasis.FunctionManage.getMixFunctionTm(function_)?.memo ?? '';
     if (!isOpen) return;
     const now = ManageBasis.CharData.time;
     const button = view.getChild('btn_dynasty');

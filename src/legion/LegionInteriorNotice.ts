@@ -18,7 +18,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     view.getChild('lbl_title1').title = TemplateReader.getLanguageById(TO_ALL);
     view.getChild('btn_cancel').onClick(this, this.closeInterface);
     view.getChild('btn_ok').onClick(this, this.send);
-    this.input.on('input', this, this.update);
+    this.input.on('change', this, this.update);
   }
 
   override onDisplay(): boolean {

@@ -13,8 +13,8 @@ export class LegionInteriorRename extends LegionNameWindow {
   constructor() {
     super(TITLE);
     this.view.getChild('btn_change').visible = false;
-    this.nameInput.on('input', this, this.update);
-    this.tagInput.on('input', this, this.update);
+    this.nameInput.on('change', this, this.update);
+    this.tagInput.on('change', this, this.update);
   }
 
   override onDisplay(): boolean {

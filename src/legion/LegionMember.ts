@@ -39,7 +39,6 @@ const SYSTEM_NAMES: readonly TextId[] = [601351, 601352];
 const [BY_APPOINTMENT, BY_CONTEST, OF_LEADER] = [4, 2, 3];
 const DISMISS = 601225;
 const NOT_IN_CRUSADE = 601840;
-const LEADER_GIVES = 601417;
 const HELP = 9900146;
 const LONGEST_ABSENCE = 7 * DAY;
 
@@ -56,12 +55,6 @@ const SEATS = [
 ] as const;
 
 type Fame = TableRows['FACTION_FAME'];
-interface JobChange {
-  uid: number;
-  regimentJob: number;
-  jobType: number;
-  jobSite: number;
-}
 
 /** Who belongs to the legion, who holds its posts, and who wants to join. */
 export class LegionMember extends Page<'Legion/LegionMember'> {
@@ -85,6 +78,8 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
           (index === APPLICATIONS && LegionData.isApplyListShowRedDot()),
       );
     });
+    tabs.numItems = TABS.length;
+    tabs.selectedIndex = POSTS;
     const members = view.getChild('list_content');
     members.setVirtual();
     members.setRenderer(this, this.drawMember);
@@ -104,7 +99,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     ] as const) {
       input.restrict = '0-9';
       input.maxLength = length;
-      input.on('input', this, this.checkLimits);
+      input.on('change', this, this.checkLimits);
     }
     applications.getChild('btn_approval').onClick(this, this.enableSave);
     applications.getChild('btn_limit').onClick(this, this.saveLimits);
@@ -239,14 +234,12 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     );
   }
 
-  /** What the profile's buttons do here. */
+  /** The profile can dismiss him from here. */
   private wireProfile(uid: number): void {
     const profile = ManageBasis.PanelManage.getPanelById(P.COMMON_PLAYER_INFORMATION) as unknown as {
       onClickOut(owner: object, method: (uid: number) => void, args: unknown[]): void;
-      onClickChange(owner: object, method: (change: JobChange) => boolean): void;
     } | null;
     profile?.onClickOut(this, this.dismiss, [uid]);
-    profile?.onClickChange(this, changeJob);
   }
 
   private dismiss(uid: number): void {
@@ -437,15 +430,4 @@ function progress({ desc1, limited }: Fame): string {
   const needed = Number(splitList(limited)[1]);
   const colour = held < needed ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
   return ComFunConfig.formate2(desc1, [colour, held, needed]);
-}
-
-/** True when the change has been sent. */
-function changeJob(change: JobChange): boolean {
-  const { ownJob, m_nJobGetType } = LegionData.inst;
-  if (ownJob !== Job.LEADER && m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI) {
-    prompt(LEADER_GIVES);
-    return false;
-  }
-  LegionLogic.sendChangeJob(change);
-  return true;
 }

@@ -1,0 +1,82 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/attributes';
+import type { GameServer } from '../../server/GameServer';
+import { legionOf } from '../../server/legions';
+import { startServer } from '../../server/main';
+import type { Player } from '../../server/Player';
+import { table } from '../../server/tables';
+import { DAY } from '../../src/core/day';
+import { Game } from './Game';
+
+const NOTICE = '[color=#ff0000]Attack at dawn';
+
+async function enter(server: GameServer, passport: string): Promise<[Game, Player]> {
+  const player = server.login({} as never, { passport, password: 'secret' } as never)!;
+  Object.assign(attributes(player), { [LEVEL]: 20, [GOLD]: 5000, [VIP_LEVEL]: 3 });
+  // Offers of his level would open over what is tapped.
+  player.slice('payGifts', () => ({ next: 1, groups: [], reached: [...table('GIFT_PLAN_ITEM').keys()] }));
+  return [await Game.enter({ account: passport, gamePort: server.port }), player];
+}
+
+async function welcome(game: Game): Promise<void> {
+  await game.click('LEGION_JOIN_TIP/btn_check');
+  await game.click('LEGION_JOIN_TIP/btn_ok');
+  await game.gone('LEGION_JOIN_TIP');
+}
+
+test('one player founds a legion, another applies, rises in it and is dismissed', { timeout: 240_000 }, async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const [leader, anna] = await enter(server, 'Anna');
+  await leader.click('gro_menu_down/Legion');
+  await leader.click('LEGION_JOIN/btn_create');
+  await leader.click('LEGION_CREATE_WND/text_title');
+  await leader.page.keyboard.type('Wolves');
+  await leader.click('LEGION_CREATE_WND/text_input');
+  await leader.page.keyboard.type('wlv');
+  await leader.click('LEGION_CREATE_WND/btn_ok');
+  await welcome(leader);
+  const legion = legionOf({ server, player: anna })!;
+  expect([legion.name, legion.tag, attributes(anna)[GOLD]]).toEqual(['Wolves', 'WLV', 4500]);
+
+  await leader.click('LEGION_INFO_DLG/btn_notice');
+  await leader.click('LEGION_INTERIOR_NOTICE/text_title');
+  await leader.page.keyboard.type(NOTICE);
+  await leader.click('LEGION_INTERIOR_NOTICE/btn_ok');
+  await expect.poll(() => legion.notice).toBe(NOTICE);
+
+  await leader.click('LEGION_INFO_DLG/tab_2');
+  await leader.click('com_member/list_2');
+  await leader.click('LegionApplyList/btn_approval');
+  await leader.click('LegionApplyList/btn_limit');
+  await expect.poll(() => legion.entry.approval).toBe(true);
+
+  const [member, boris] = await enter(server, 'Boris');
+  await member.click('gro_menu_down/Legion');
+  await member.click('LEGION_JOIN/btn_list');
+  await member.click(`legion_${legion.uid}/ckb_apply`);
+  await leader.click(`applicant_${boris.uid}/btn_ok`);
+  await welcome(member);
+  const shown = await member.inPage('find', 'LEGION_INFO_DLG/text_notice');
+  expect(shown?.text.replaceAll('\u2060', '')).toBe(NOTICE);
+
+  // What the server refuses brings nothing, and says nothing of a gain.
+  const silver = attributes(boris)[SILVER];
+  await member.click('LEGION_INFO_DLG/tab_4');
+  await member.click('LEGION_INFO_DLG/skill_1');
+  server.faults.refuse.set('ProtoFaction_FactionDonateSkillReq', 0);
+  await member.click('LEGION_SKILL_LEVELUP/btn_donate_0');
+  server.faults.refuse.clear();
+  await member.click('LEGION_SKILL_LEVELUP/btn_donate_0');
+  await expect.poll(() => legion.members[boris.uid].contribution).toBe(10);
+  expect(attributes(boris)[SILVER]).toBe(silver - 4000);
+  await member.click('LEGION_SKILL_LEVELUP/btn_close');
+
+  server.clockOffset += DAY;
+  await leader.click('com_member/list_1');
+  await leader.click(`member_${boris.uid}`);
+  await leader.click('COMMON_PLAYER_INFORMATION/out_Regiment');
+  await leader.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  await member.gone('LEGION_INFO_DLG');
+  expect(legionOf({ server, player: boris })).toBeNull();
+});
