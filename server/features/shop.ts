@@ -9,6 +9,7 @@ import type { Context } from '../Context';
 import { gameDay, nextDay } from '../daily';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
+import { legionOf } from '../legions';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, ITEM, pay, times } from '../rewards';
@@ -165,11 +166,11 @@ on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, 
   const shelf = type.refresh === FIXED_LIST ? null : shelfOf(context, type);
   const today = rotation(context, type);
   const goods = stock(context.player, type).find(({ id, tab }) => id === shopId && (!today || tab === today.tab));
-  // Nobody leads a legion yet, and no offer for discount cards runs.
+  // No offer for discount cards runs.
   need(
     goods &&
       (!shelf || shelf.goods.includes(shopId)) &&
-      !goods.factionLv &&
+      (!goods.factionLv || goods.factionLv <= (legionOf(context)?.level ?? 0)) &&
       !flowerCard &&
       buyTimes > 0 &&
       buyTimes <= MOST_AT_ONCE,

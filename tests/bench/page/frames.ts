@@ -44,16 +44,23 @@ export async function watch(ms: number): Promise<Frames> {
   };
 }
 
+/** Lets frames pass that nobody sees. */
+export function unseen(pass: () => void): void {
+  const { render } = platform;
+  platform.render = () => {};
+  pass();
+  platform.render = render;
+}
+
 /** Milliseconds that a frame takes without drawing: many at once, so that a busy machine disturbs little. */
 export async function undrawn(frames: number, rounds = 9): Promise<number> {
-  const render = platform.render;
   const times: number[] = [];
   for (let round = 0; round < rounds; round++) {
-    platform.render = () => {};
     const start = performance.now();
-    for (let frame = 0; frame < frames; frame++) stage.frame(1000 / 60);
+    unseen(() => {
+      for (let frame = 0; frame < frames; frame++) stage.frame(1000 / 60);
+    });
     times.push((performance.now() - start) / frames);
-    platform.render = render;
     await wait(100);
   }
   return times.sort((a, b) => a - b)[rounds >> 1];

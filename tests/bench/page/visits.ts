@@ -9,6 +9,7 @@ import type { HomeMap } from '../../../src/home/HomeMap';
 import { ManorLogic } from '../../../src/home/ManorLogic';
 import { GameAniBase } from '../../../src/ui/framework/GameAniBase';
 import { PanelManage } from '../../../src/ui/framework/PanelManage';
+import { unseen } from './frames';
 import { wait } from './scenes';
 
 export interface Left {
@@ -52,10 +53,12 @@ function left(): Left {
 /** The city is left and entered again, each time until everything moves. */
 export async function comeAndGo(times: number): Promise<[Left, Left]> {
   const visit = async () => {
-    PanelManage.inst.hidePanel(PanelManageIdx.HOME_MAP);
-    stage.frame(STEP);
-    PanelManage.inst.showPanel(PanelManageIdx.HOME_MAP);
-    for (let ms = 0; ms < SECONDS * 1000; ms += STEP) stage.frame(STEP);
+    unseen(() => {
+      PanelManage.inst.hidePanel(PanelManageIdx.HOME_MAP);
+      stage.frame(STEP);
+      PanelManage.inst.showPanel(PanelManageIdx.HOME_MAP);
+      for (let ms = 0; ms < SECONDS * 1000; ms += STEP) stage.frame(STEP);
+    });
     await wait(0);
   };
   await visit();
