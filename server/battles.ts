@@ -11,11 +11,15 @@ import type {
   CampaignHeroAndArmyInfo,
   HeroBattleInfo,
 } from '../src/battle/sim/types';
+import { BattleType } from '../src/core/BattleType';
 import { Text } from '../src/core/texts';
+import { attributes, EXPERIENCE, LEVEL } from './attributes';
 import { teamSkills } from './bonuses';
+import type { Context } from './Context';
+import { on } from './handlers';
 import { battleSkills, heroAttributes, heroes, heroPower, troops, troopUid, troopValues, type Hero } from './heroes';
 import type { Player } from './Player';
-import { refuse } from './Refusal';
+import { need, refuse } from './Refusal';
 import { teamOf } from './teams';
 import { troopSkills } from './troops';
 
@@ -123,12 +127,56 @@ export function openStage(
 }
 
 /** A friendly fight with another player's team. Nothing is won or lost, so nobody reports it. */
-export function duel(player: Player, rival: Player, type: number): BattleSetup {
-  return setUp(player, type, 0, 1, {
+export function duel(player: Player, rival: Player, type: number, instId = 0): BattleSetup {
+  return setUp(player, type, instId, 1, {
     defInfos: playerTeam(rival, type),
     defBaseArr: [{ playerUid: String(rival.uid), isPlayer: 1, baseMap: lordUnits(rival) }],
   });
 }
+
+/** A battle with another player's team that is reported when it is over. */
+export function openDuel(player: Player, rival: Player, type: number, instId = 0): BattleSetup {
+  useTables(tables);
+  const setup = duel(player, rival, type, instId);
+  open.set(player, setup);
+  return setup;
+}
+
+interface BattleKind {
+  /** Refuses whoever may not fight it. */
+  open(context: Context, instId: number, params: string): BattleSetup;
+  /** Settles it; no stars are a defeat. `dropStr` is what the winner is shown: whoever settles it also gives it. */
+  end?(context: Context, instId: number, stars: number): { dropStr?: string; params?: string } | void;
+}
+const kinds = new Map<number, BattleKind>();
+
+/** How battles of a type begin and what comes of them. */
+export function onBattle(type: number, kind: BattleKind): void {
+  if (kinds.has(type)) throw new Error(`two features fight battles of type ${type}`);
+  kinds.set(type, kind);
+}
+
+on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
+  const kind = kinds.get(type);
+  need(kind);
+  return kind.open(context, instId, params);
+});
+
+on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
+  const { player } = context;
+  const stars = closeStage(player, type, instId, star, validStr);
+  const { dropStr = '', params = '' } = kinds.get(type)?.end?.(context, instId, stars) ?? {};
+  const all = attributes(player);
+  return { type, instId, star: stars, dropStr, params, level: all[LEVEL], exp: all[EXPERIENCE] };
+});
+
+onBattle(BattleType.COMBAT_TYPE_QIECUO, {
+  open({ server, player }, _instId, params) {
+    const rival = server.playerByUid(Number(params));
+    need(rival && rival !== player);
+    return duel(player, rival, BattleType.COMBAT_TYPE_QIECUO);
+  },
+});
 
 /** Stars of a reported battle: what this engine finds counts, whatever the client says. Leaving early is a defeat. */
 export function closeStage(player: Player, type: number, instId: number, star: number, validStr: string): number {

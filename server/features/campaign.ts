@@ -3,7 +3,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId } from '../../src/worldmap/rules';
 import { attributes, EXPERIENCE, FOOD, LEVEL, SILVER, VIP_LEVEL } from '../attributes';
-import { closeStage, duel, openStage } from '../battles';
+import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
 import { daily } from '../daily';
 import { on } from '../handlers';
@@ -16,7 +16,6 @@ import { feedTeam } from '../teams';
 
 const MAIN_LINE = 100;
 const HERO_STAGE = 105;
-const DUEL = 501;
 const MOST_SWEEPS = 1000;
 /** They raise reputation and military rank. */
 const PRAISE = 20091;
@@ -118,14 +117,8 @@ function checkStage(player: Player, type: number, stage: number): void {
   }
 }
 
-on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
+function openCampaign(type: number, context: Context, instId: number) {
   const { player } = context;
-  if (type === DUEL) {
-    const rival = context.server.playerByUid(Number(params));
-    need(rival && rival !== player);
-    return duel(player, rival, type);
-  }
-  need(type === MAIN_LINE || type === HERO_STAGE);
   checkStage(player, type, instId);
   const stage = type === MAIN_LINE ? row('FBCITY', instId) : row('FBCITYHERO', instId);
   const city = cityOfStage(instId);
@@ -142,7 +135,7 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
     // The lord of a city, until he is beaten.
     type === MAIN_LINE && placeOfStage(instId) === stageCount(city) - 1 && !cleared(player, city),
   );
-});
+}
 
 /** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */
 function mainLineDrops(city: number, place: number): string {
@@ -177,19 +170,19 @@ function record(context: Context, type: number, stage: number, stars: number): s
   return mainLineDrops(id, place);
 }
 
-on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
-  const { player } = context;
-  const stars = closeStage(player, type, instId, star, validStr);
-  let dropStr = '';
-  if (stars > 0) {
-    dropStr = record(context, type, instId, stars);
-    give(context, dropStr);
-  } else {
-    player.slice('campaignLost', () => ({ count: 0 })).count++;
-  }
-  const all = attributes(player);
-  return { type, instId, star: stars, dropStr, params: '', level: all[LEVEL], exp: all[EXPERIENCE] };
-});
+for (const type of [MAIN_LINE, HERO_STAGE])
+  onBattle(type, {
+    open: (context, instId) => openCampaign(type, context, instId),
+    end(context, instId, stars) {
+      if (!stars) {
+        context.player.slice('campaignLost', () => ({ count: 0 })).count++;
+        return {};
+      }
+      const dropStr = record(context, type, instId, stars);
+      give(context, dropStr);
+      return { dropStr };
+    },
+  });
 
 on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {
   const city = cities(context.player)[cityId];
