@@ -7,7 +7,7 @@ import { emblem } from '../emblems';
 import { SIDES } from '../draw/ink';
 import { heroRole, troopRole } from '../figures/cast';
 import { figure } from '../figures/figure';
-import { figureEmblem } from './figures';
+import { beastWords, drawItem } from '../items/icons';
 
 const SCALE = 2;
 
@@ -151,7 +151,7 @@ const beast = (id: string): Model => {
   return {
     pieces: {
       glow: { size: 200, body: glow('#ffca78') },
-      beast: { size: 280, icon: figureEmblem('horse', id), tone: 'gold' },
+      beast: { size: 280, body: drawItem(beastWords(Number(id)), 280).body },
     },
     bones: [
       { name: 'beast' },
@@ -165,7 +165,7 @@ const beast = (id: string): Model => {
 const DRUM: Model = {
   pieces: {
     ground: { size: 120, body: '<ellipse cx="60" cy="60" rx="56" ry="16" fill="#000" opacity=".4"/>' },
-    drum: { size: 96, icon: 'drum', tone: 'gold', pivot: [0.5, 0.97] },
+    drum: { size: 96, body: drawItem('drum red', 96).body, pivot: [0.5, 0.97] },
     wave: { size: 160, body: '<circle cx="80" cy="80" r="72" fill="none" stroke="#ffe2a0" stroke-width="4"/>' },
   },
   bones: [

@@ -2,8 +2,7 @@ import { heroRole, type Role, troopRole } from '../figures/cast';
 import { figure } from '../figures/figure';
 import type { Move } from '../figures/poses';
 import { SIDES } from '../draw/ink';
-import { emblem } from '../emblems';
-import { figureEmblem } from './figures';
+import { beastWords, drawItem } from '../items/icons';
 import { FrameSheet } from './FrameSheet';
 
 const FRAME = 300;
@@ -42,11 +41,11 @@ async function drawRole({ kind, dress }: Role, size: number, folder: string): Pr
   await sheet.save(folder, 'figure', [0], sequences);
 }
 
-/** A beast that charges over the field shows its emblem. */
+/** A beast that charges over the field shows its spirit. */
 async function drawBeast(id: string, folder: string): Promise<void> {
   const sheet = new FrameSheet(FRAME, FRAME, SCALE);
   const [drawing] = await sheet.draw([
-    `<g transform="translate(${FOOT - 75} ${FOOT - 147}) scale(${150 / 512})">${emblem(figureEmblem('horse', id), 'gold')}</g>`,
+    `<g transform="translate(${FOOT - 75} ${FOOT - 147})">${drawItem(beastWords(Number(id)), 150).body}</g>`,
   ]);
   const still = Object.keys(MOVES).flatMap((key) =>
     Array.from({ length: DIRECTIONS }, (_, direction): [string, [number, number, number][]] => [

@@ -5,8 +5,9 @@ import type { Drawing } from '../atlas';
 import { emblem } from '../emblems';
 import { QUALITY } from '../palette';
 import { type Choice, chooseEmblem, seedOf } from './emblemChoice';
-import { figureEmblem } from '../art/figures';
+import { beastWords, drawItem, itemWords } from '../items/icons';
 import { figureOf, headOf, roundHeadOf } from '../people/portraits';
+import { troopHead, troopPicture } from '../people/troops';
 import { drawPlace, placeOf } from '../places/drawPlace';
 import { citySize, drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
 import { cityLooks, cityView } from './cityView';
@@ -168,6 +169,32 @@ function cityPicture(file: string): Drawing {
   return drawCityPicture(Number(stone) || 1, citySize(grade), look);
 }
 
+const small = ({ width, height, body }: Drawing, size = 128): Drawing => {
+  const scale = size / Math.max(width, height);
+  const [x, y] = [width, height].map((side) => (size - side * scale) / 2);
+  return {
+    name: '',
+    width: size,
+    height: size,
+    body: `<g transform="translate(${x} ${y}) scale(${scale})">${body}</g>`,
+  };
+};
+
+/** What can be owned; functions of the main interface share their folder with some of it. */
+function itemPicture(folder: string, file: string): Drawing | null {
+  if (folder === 'Icon/Item' && cityLooks.includes(file))
+    return small(drawHomeBuilding('great hall', 3, cityLooks.indexOf(file) + 1));
+  const words =
+    folder === 'Icon/Item'
+      ? itemWords(file, nameIn('Item', file))
+      : folder === 'Icon/Equip'
+        ? itemWords(`Equip/${file}`)
+        : /^Icon\/(Main|Prop)$/.test(folder)
+          ? itemWords(file)
+          : undefined;
+  return words ? drawItem(words) : null;
+}
+
 const wide = (body: string, width = 1334, height = 750): Drawing => ({ name: '', width, height, body });
 
 /** The picture that belongs at an address below res/, or null when there is no rule for it. */
@@ -179,15 +206,19 @@ export function drawingFor(path: string): Drawing | null {
   const number = Number(/\d+/.exec(file)?.[0] ?? 0);
   const part = (prefix: string) => (file.startsWith(prefix) ? file.slice(prefix.length) : null);
 
+  if (folder === 'Icon/Build' && cityLooks.includes(file)) return cityView(cityLooks.indexOf(file) + 1);
+  const item = itemPicture(folder, file);
+  if (item) return item;
+
   switch (folder) {
     case 'Icon/Hero': {
       const round = part('circle_');
       return round ? roundHeadOf(Number(round)) : headOf(Number(file));
     }
     case 'Icon/Army':
-      return icon({ emblem: figureEmblem('army', file), tone: 'silver' });
+      return troopHead(file);
     case 'Icon/Horse':
-      return icon({ emblem: figureEmblem('horse', number), tone: 'gold' });
+      return drawItem(beastWords(number));
     case 'Icon/Legion': {
       if (/^(map)?flag_/.test(file)) return banner(number);
       const of = file.replace(/^[a-z]+_/, '');
@@ -204,24 +235,20 @@ export function drawingFor(path: string): Drawing | null {
     case 'Icon/City':
       return cityPicture(file);
     case 'Icon/Build':
-      return cityLooks.includes(file)
-        ? cityView(cityLooks.indexOf(file) + 1)
-        : { ...drawHomeBuilding(kindOf(file), 3, 1), density: 0.75 };
+      return { ...drawHomeBuilding(kindOf(file), 3, 1), density: 0.75 };
     case 'Pic/Build':
       return { ...drawHomeBuilding('great hall', 3, cityLooks.indexOf(part('skin_')!) + 1), density: 0.75 };
     case 'Pic/Hero':
     case 'Pic/Army': {
       if (/bg_|bottom_/.test(file)) return glow(number, 300, 400);
-      return folder === 'Pic/Hero'
-        ? figureOf(number)
-        : icon({ emblem: figureEmblem('army', number), tone: 'gold' }, 440);
+      return folder === 'Pic/Hero' ? figureOf(number) : troopPicture(String(number));
     }
     case 'Pic/Inn':
       return part('frame_') ? cardFrame(number) : glow(number, 300, 400);
     case 'Pic/FunctionMission':
       return figureOf(number);
     case 'Pic/Horse':
-      return icon({ emblem: figureEmblem('horse', number), tone: 'gold' }, 440);
+      return drawItem(beastWords(number), 440);
     case 'Pic/Window':
       return gradeHead(number);
     case 'bg/resouMap/element':
@@ -245,7 +272,7 @@ export function drawingFor(path: string): Drawing | null {
 }
 
 /** Pieces of equipment share a picture over all grades, and so do materials. */
-function itemPicture({ id, type, icon }: Record<string, unknown>): string {
+function pictureOfRow({ id, type, icon }: Record<string, unknown>): string {
   if (type === GameDataConfig.ITEM_TYPE_EQUIP) return `res/Icon/Equip/${String(id).slice(-3)}.png`;
   if (type === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL) return `res/Icon/Equip/${String(id).slice(0, 5)}.png`;
   return String(icon || '').split(',')[0] || `res/Icon/Item/${id}.png`;
@@ -282,7 +309,7 @@ export function knownPictures(): string[] {
       'res/Pic/Army/*_c.png',
     ),
     ...ofRows('Horse', 'res/Icon/Horse/*.png', 'res/Icon/Horse/btd_*.png', 'res/Pic/Horse/*.png'),
-    ...rowsOf('Item').map(itemPicture),
+    ...rowsOf('Item').map(pictureOfRow),
     ...ofRows('Building', 'res/Icon/Build/*.png'),
     ...cityLooks.flatMap((id) => [`res/Icon/Build/${id}.png`, `res/Pic/Build/skin_${id}.png`]),
     ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),

@@ -1,0 +1,114 @@
+import { dim, INK, lit } from '../draw/ink';
+
+export { dim, INK, lit, mix } from '../draw/ink';
+
+/** Everything here is drawn on a field of 96 by 96. */
+export type Spot = [x: number, y: number];
+
+export const MATERIALS = {
+  gold: '#f3b934',
+  silver: '#cbd6e2',
+  iron: '#8391a3',
+  bronze: '#cf8445',
+  wood: '#b0743c',
+  bark: '#7d4f2c',
+  leather: '#a5623a',
+  stone: '#aaa79e',
+  paper: '#f5e5bd',
+  bone: '#efe7d2',
+  glass: '#cdeaf0',
+  wax: '#c93a34',
+  red: '#d2453c',
+  blue: '#3f7fd0',
+  green: '#4fa457',
+  purple: '#9259c9',
+  orange: '#ea8a2f',
+  teal: '#35a39a',
+  pink: '#ec8fae',
+  night: '#2f3f66',
+};
+const GRADES = ['#a3a9b0', '#62b558', '#4a94e0', '#a766dc', '#f2a02e', '#e64c3f'];
+export const grade = (level: number): string => GRADES[level - 1] ?? GRADES[0];
+
+// Outlines: the path alone.
+
+export const disc = (x: number, y: number, r: number, q = r): string =>
+  `M${x - r} ${y}a${r} ${q} 0 1 1 ${2 * r} 0a${r} ${q} 0 1 1 ${-2 * r} 0Z`;
+export const box = (x: number, y: number, w: number, h: number, r = 3): string =>
+  `M${x + r} ${y}h${w - 2 * r}q${r} 0 ${r} ${r}v${h - 2 * r}q0 ${r} ${-r} ${r}h${2 * r - w}q${-r} 0 ${-r} ${-r}v${2 * r - h}q0 ${-r} ${r} ${-r}Z`;
+export const poly = (points: Spot[]): string =>
+  `M${points.map((p) => p.map((v) => v.toFixed(1)).join(' ')).join('L')}Z`;
+/** Points on a circle; with `inner` a second, smaller circle gives every other point. */
+export const spokes = (x: number, y: number, r: number, n: number, inner = 0, from = -90): Spot[] =>
+  Array.from({ length: inner ? 2 * n : n }, (_, i) => {
+    const a = ((from + (i * 360) / (inner ? 2 * n : n)) * Math.PI) / 180;
+    const k = inner && i % 2 ? r * inner : r;
+    return [x + k * Math.cos(a), y + k * Math.sin(a)];
+  });
+export const petals = (x: number, y: number, r: number, n: number): string =>
+  `${spokes(x, y, r, n)
+    .map((p, i) => `${i ? `A${r * 0.62} ${r * 0.62} 0 0 1 ` : 'M'}${p.join(' ')}`)
+    .join('')}A${r * 0.62} ${r * 0.62} 0 0 1 ${x} ${y - r}Z`;
+export const star = (x: number, y: number, r: number, n = 5, inner = 0.46): string => poly(spokes(x, y, r, n, inner));
+
+// Fills and lines.
+
+/** Equal outlines share a name, so that a drawing is the same in every build. */
+function nameOf(path: string): string {
+  let hash = 7;
+  for (let i = 0; i < path.length; i++) hash = (Math.imul(hash, 31) + path.charCodeAt(i)) >>> 0;
+  return `k${hash.toString(36)}`;
+}
+export const within = (d: string, body: string): string =>
+  `<clipPath id="${nameOf(d)}"><path d="${d}"/></clipPath><g clip-path="url(#${nameOf(d)})">${body}</g>`;
+export const tint = (d: string, colour: string, opacity = 1): string =>
+  `<path d="${d}" fill="${colour}" opacity="${opacity}"/>`;
+export const line = (d: string, width = 3, colour = INK): string =>
+  `<path d="${d}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`;
+/** A body: flat colour, a bright edge towards the north-west, shade on the far side, an ink outline. */
+export const solid = (d: string, colour: string, depth = 6, width = 4): string =>
+  within(
+    d,
+    `${tint(d, lit(colour))}<g transform="translate(2.6,2.6)">${tint(d, colour)}</g>` +
+      `<path d="M-99-99H199V199H-99Z${d}" fill-rule="evenodd" fill="${dim(colour)}" transform="translate(${-depth},${-depth})"/>`,
+  ) + line(d, width);
+/** A round bar along a line. */
+export const rod = (d: string, colour: string, width = 6): string =>
+  `${line(d, width + 7) + line(d, width, colour)}<g transform="translate(${-width / 5},${-width / 5})">${line(d, width / 3.5, lit(colour))}</g>`;
+export const at = (x: number, y: number, scale: number, body: string): string =>
+  `<g transform="translate(${x} ${y}) scale(${scale})">${body}</g>`;
+
+/** What is turned or mirrored keeps its light from the north-west: shifts with a comma are light and turn back. */
+const relight = (body: string, back: (x: number, y: number) => number[]): string =>
+  body.replace(
+    /translate\(([-\d.]+),([-\d.]+)\)/g,
+    (_, x, y) => `translate(${back(Number(x), Number(y)).map((v) => v.toFixed(2))})`,
+  );
+export function turn(angle: number, body: string, x = 48, y = 48): string {
+  const cos = Math.cos((angle * Math.PI) / 180);
+  const sin = Math.sin((angle * Math.PI) / 180);
+  const back = (u: number, v: number) => [u * cos + v * sin, v * cos - u * sin];
+  return `<g transform="rotate(${angle} ${x} ${y})">${relight(body, back)}</g>`;
+}
+/** A half and its mirror image. */
+export const both = (body: string): string =>
+  `${body}<g transform="translate(96 0) scale(-1 1)">${relight(body, (u, v) => [-u, v])}</g>`;
+export const glow = (x: number, y: number, r: number, colour: string): string =>
+  tint(disc(x, y, r), colour, 0.28) + tint(disc(x, y, r * 0.74), colour, 0.4);
+
+/** A cut stone: every facet is as bright as it faces the light; several colours alternate. */
+export function cut(points: Spot[], colours: string | string[], table = 0.52): string {
+  const [x, y] = [0, 1].map((i) => points.reduce((sum, p) => sum + p[i], 0) / points.length);
+  const inner = points.map((p): Spot => [x + (p[0] - x) * table, y + (p[1] - y) * table]);
+  const all = [colours].flat();
+  const facets = points.map((p, i) => {
+    const j = (i + 1) % points.length;
+    const q = points[j];
+    const colour = all[i % all.length];
+    const facing = Math.cos(Math.atan2((p[1] + q[1]) / 2 - y, (p[0] + q[0]) / 2 - x) + 2.2);
+    const fill = facing > 0 ? lit(colour, facing * 0.5) : dim(colour, -facing * 0.55);
+    return `<path d="${poly([p, q, inner[j], inner[i]])}" fill="${fill}" stroke="${fill}"/>`;
+  });
+  const shine = tint(`M${x - 30} ${y - 30}H${x + 4}L${x - 16} ${y + 30}H${x - 30}Z`, '#fff', 0.38);
+  return facets.join('') + tint(poly(inner), lit(all[0], 0.12)) + within(poly(inner), shine) + line(poly(points), 4);
+}

@@ -1,0 +1,39 @@
+import type { Drawing } from '../atlas';
+import { SIDES } from '../draw/ink';
+import { kinds } from '../figures/equipment';
+import { figure } from '../figures/figure';
+import { troopRole } from '../figures/cast';
+
+const mounted = (kind: string) => !!(kinds[kind]?.steed ?? kinds[kind]?.beast);
+
+/** The ground behind a soldier's head: a field and a hill in the light of morning. */
+const field = (size: number) =>
+  `<rect width="${size}" height="${size}" fill="#c9bb8d"/><circle cx="${size * 0.62}" cy="${size * 0.36}" r="${size * 0.42}" fill="#e5dab0"/><path d="M0 ${size * 0.72} L${size * 0.3} ${size * 0.5} L${size * 0.55} ${size * 0.7} L${size * 0.8} ${size * 0.54} L${size} ${size * 0.7} V${size} H0Z" fill="#8f9a66" opacity=".7"/>`;
+
+/** One of the troop from the waist up, for slots and lists. */
+export function troopHead(id: string, size = 128): Drawing {
+  const { kind, dress } = troopRole(id, SIDES.blue);
+  const shown = mounted(kind) ? 78 : 62;
+  const [left, top] = mounted(kind) ? [-30, -74] : [-28, -50];
+  return {
+    name: '',
+    width: size,
+    height: size,
+    body: `<clipPath id="slot"><rect width="${size}" height="${size}"/></clipPath><g clip-path="url(#slot)">${field(size)}<g transform="scale(${size / shown}) translate(${-left} ${-top})">${figure(kind, dress, 'stand', 0.2)}</g></g>`,
+  };
+}
+
+/** Three of the troop, the first of them before the others. */
+export function troopPicture(id: string, size = 440): Drawing {
+  const { kind, dress } = troopRole(id, SIDES.blue);
+  const wide = mounted(kind) ? 1.5 : 1;
+  const one = (x: number, y: number, scale: number, phase: number) =>
+    `<g transform="translate(${x} ${y}) scale(${scale})">${figure(kind, dress, 'stand', phase)}</g>`;
+  const unit = size / (150 * wide);
+  return {
+    name: '',
+    width: size,
+    height: size,
+    body: `<g transform="translate(${size / 2} ${size * 0.62}) scale(${unit})">${one(-38 * wide, -10, 0.9, 0.1)}${one(38 * wide, -10, 0.9, 0.6)}${one(0, 8, 1.15, 0.3)}</g>`,
+  };
+}
