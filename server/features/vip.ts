@@ -1,34 +1,18 @@
 import { purchaseCost } from '../../src/core/purchaseCost';
 import { attributes, GOLD, STAMINA, VIP_LEVEL } from '../attributes';
+import { purchases } from '../attempts';
 import type { Context } from '../Context';
-import { gameDay } from '../daily';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, ITEM, pay } from '../rewards';
-import { row, type Row, table } from '../tables';
+import { row, type Row } from '../tables';
 
 /** Purchases of stamina bring a pack that the player uses when he likes. */
 const STAMINA_PACK = 40022;
 
 /** Levels whose gifts the player has. */
 const gifts = (player: Player) => player.slice('vipGifts', () => ({ free: [] as number[], bought: [] as number[] }));
-
-interface Purchases {
-  day: number;
-  bought: Record<string, number>;
-  used: Record<string, number>;
-}
-
-/** How often the player has bought and used attempts, by purchase id. Most begin anew when the day turns. */
-function purchases({ player, now }: Context): Purchases {
-  const own = player.slice<Purchases>('purchases', () => ({ day: 0, bought: {}, used: {} }));
-  const day = gameDay(now);
-  if (own.day !== day)
-    for (const [id, { reset_time }] of table('PURCHASE')) if (reset_time) own.bought[id] = own.used[id] = 0;
-  own.day = day;
-  return own;
-}
 
 on('ProtoPlayer_PlayerVipGiftInfoReq', (_request, { player }) => {
   const { free, bought } = gifts(player);

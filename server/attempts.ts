@@ -1,0 +1,39 @@
+import type { Context } from './Context';
+import { gameDay } from './daily';
+import { need } from './Refusal';
+import { row, table } from './tables';
+
+interface Purchases {
+  day: number;
+  bought: Record<string, number>;
+  used: Record<string, number>;
+}
+
+/** How often the player has bought and used attempts, by purchase id. Most begin anew when the day turns. */
+export function purchases({ player, now }: Context): Purchases {
+  const own = player.slice<Purchases>('purchases', () => ({ day: 0, bought: {}, used: {} }));
+  const day = gameDay(now);
+  if (own.day !== day)
+    for (const [id, { reset_time }] of table('PURCHASE')) if (reset_time) own.bought[id] = own.used[id] = 0;
+  own.day = day;
+  return own;
+}
+
+export function attemptsLeft(context: Context, id: number): number {
+  const price = row('PURCHASE', id);
+  const { bought, used } = purchases(context);
+  return price ? price.freetime + (bought[id] ?? 0) * price.time - (used[id] ?? 0) : 0;
+}
+
+/** Takes attempts of today and tells the client; refuses when too few are left. */
+export function useAttempts(context: Context, id: number, count = 1): void {
+  need(attemptsLeft(context, id) >= count);
+  const { bought, used } = purchases(context);
+  used[id] = (used[id] ?? 0) + count;
+  tellAttempts(context, id, used[id], bought[id]);
+}
+
+/** What a client takes as the uses of today; some modes keep a count of their own there. */
+export function tellAttempts(context: Context, type: number, count: number, buyCount = 0): void {
+  context.push('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { type, count, buyCount, boo1: 0 });
+}
