@@ -31,6 +31,8 @@ export interface ServerOptions {
   limits?: boolean;
   /** How many lords the world has of its own, beside the players. */
   lords?: number;
+  /** New players begin with the tutorial. */
+  tutorial?: boolean;
 }
 
 const MAX_FRAME = 256 * 1024;
@@ -62,6 +64,7 @@ export class GameServer {
     store: Store,
     readonly limits: Limits,
     readonly lords: number,
+    readonly tutorial: boolean,
   ) {
     pages.on('request', (request, response) => answerPage(this, request, response));
     this.store = store;
@@ -84,6 +87,7 @@ export class GameServer {
     forDevelopers = false,
     limits = false,
     lords = 0,
+    tutorial = false,
   }: ServerOptions): Promise<GameServer> {
     const store = new Store(data);
     const pages = createServer();
@@ -93,7 +97,7 @@ export class GameServer {
       sockets.once('listening', resolve);
       sockets.once('error', reject);
     });
-    return new GameServer(pages, sockets, forDevelopers, store, new Limits(limits), lords);
+    return new GameServer(pages, sockets, forDevelopers, store, new Limits(limits), lords, tutorial);
   }
 
   get isOpen(): boolean {

@@ -36,6 +36,7 @@ async function run(): Promise<void> {
     forDevelopers: DEVELOPERS === '1',
     limits: LIMITS !== '0',
     lords,
+    tutorial: true,
   });
   if (SEASON) server.season = { issue: 1, start: server.startedAt, end: server.startedAt + Number(SEASON) * DAY };
   const others = lords

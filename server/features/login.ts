@@ -7,9 +7,8 @@ import { profile } from '../profile';
 import { bag } from '../rewards';
 import { seasonAtLogin } from '../season';
 import { teams } from '../teams';
+import { tutorial } from '../tutorial';
 
-/** The tutorial is over for everybody until it is part of the game. */
-const GUIDE_STEP = 1;
 /** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
 const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116: 3 };
 
@@ -19,6 +18,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
   if (!own.logins++) Object.assign(bag(player), FIRST_ITEMS);
   refreshStamina(player, now);
   const power = (attributes(player)[POWER] = teamPower(player));
+  const lessons = tutorial(player, server);
   return {
     serverTime: now,
     playerUid: player.uid,
@@ -30,8 +30,8 @@ on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
     createtime: player.record.created,
     worldLv: 20,
     serverLv: 20,
-    guideStep: GUIDE_STEP,
-    guideDone: '',
+    guideStep: lessons.step,
+    guideDone: lessons.done.join(),
     guideType: 1,
     oper: 1,
     tempVer: 1,

@@ -16,7 +16,7 @@ import { timer } from '../engine/Timers';
 import { UiButton } from '../engine/ui/UiButton';
 import { LoginLogic } from '../net/LoginLogic';
 import { QF_SdkProcess } from '../platform/QF_SdkProcess';
-import { GuideMain } from '../tasks/GuideMain';
+import { GuideMain } from '../tasks/tutorial/GuideMain';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';

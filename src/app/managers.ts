@@ -17,7 +17,7 @@ import { PropertySLogic } from '../player/PropertySLogic';
 import { InstanceListLogic } from '../pve/InstanceListLogic';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
-import { GuideMain } from '../tasks/GuideMain';
+import { GuideMain } from '../tasks/tutorial/GuideMain';
 import { TaskLogic } from '../tasks/TaskLogic';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { PopPanelLogic } from '../ui/framework/PopPanelLogic';

@@ -4,6 +4,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { lessonEnd } from '../core/lessonEnd';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -312,13 +313,7 @@ export class PlayerGroupsData {
 
   // The tutorial
 
-  /** The last step of a lesson; 0 when it has no end. */
-  static getEndStep(guideId: number | string): number {
-    const step = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.GUIDE, id);
-    const isLast = (row: RowOf<typeof TemplateReader.GUIDE>) => row.next === -1 || row.action === 'MaskEnd';
-    const last = chain(step(guideId), (row) => (isLast(row) ? null : step(row.next))).at(-1);
-    return last && isLast(last) ? last.step : 0;
-  }
+  static readonly getEndStep = lessonEnd;
 
   /** Whether the lesson on an automatic dispatch is due; starts it when asked. */
   static checkGuide(functionId: number, start = true): boolean {

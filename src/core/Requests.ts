@@ -78,6 +78,11 @@ export class Requests {
     for (const question of questions) Requests.ask(question);
   }
 
+  /** Something that was asked is still to be answered. */
+  static get isWaiting(): boolean {
+    return Requests.open.length > 0;
+  }
+
   static isOpen(code: number, key?: boolean | string | number): boolean {
     const wanted = key === undefined || key === true ? null : keyOf(key);
     return Requests.open.some((entry) => entry.code === code && (wanted === null || entry.key === wanted));

@@ -44,6 +44,7 @@ export class ResConfig {
   static readonly GOD_OF_WAR_BG = placeUrl('arena');
   static readonly GOD_OF_WAR_MATCH_BG = placeUrl('arena');
   static readonly LEGION_LIST_BG = placeUrl('throne');
+  static readonly NAMING_BG = placeUrl('throne');
   static readonly PICTRUE_BG = placeUrl('library');
   static readonly PICTRUE_BG2 = placeUrl('library');
   static readonly RMAP_BOSS_BG = placeUrl('camp');

@@ -40,20 +40,17 @@ export class SysGameConfig {
 
   // The tutorial's state: written by it, read by the features that make room for it.
   static GUIDE_ONGOING = false;
-  static GUIDE_CURSTEPID = 0;
+  static GUIDE_CURSTEPID = -1;
   static GUIDE_ACTION = '';
   static GUIDE_NEED_HIDE_FUNICON = false;
   static GUIDE_OPEN_INNOTIME = false;
-  static GUIDE_IS_PAUSE = false;
-  static GUIDE_IS_PAUSE_ByCitySHow = false;
-  static GUIDE_MAP_MOVE = false;
-  static GUIDE_UPDATE_BUILD_STOPTIME = 0;
-  static GUIDE_UPDATE_BUILD_STOPTIME2 = 0;
+  static GUIDE_UPDATE_BUILD_STOPTIME = false;
+  static GUIDE_UPDATE_BUILD_STOPTIME2 = false;
   static GUIDE_GROUP_FAKE_DATA = 0;
   static GUIDE_IS_PUB_GUIDE = false;
   static GUIDE_MISSION_GETREWARDS = false;
   static GUIDE_CITYWARD_HEROTEAM_ID = 0;
-  static GUIDE_GUIDEMASK_TIME = 0;
+  static readonly GUIDE_GUIDEMASK_TIME = 3000;
 
   // Attributes of the player; a resource's attribute is its item id. The level is the highest, so that it is applied last.
   static readonly PLAYER_ATTR_GOLD = 10001;

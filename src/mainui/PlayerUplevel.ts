@@ -16,7 +16,7 @@ import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { LegionLogic } from '../legion/LegionLogic';
-import { GuideMain } from '../tasks/GuideMain';
+import { GuideMain } from '../tasks/tutorial/GuideMain';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { type FunctionRow, functionRows } from './functionTargets';

@@ -6,7 +6,7 @@ import { ArenaLogic } from '../pvp/ArenaLogic';
 import { InstanceListLogic } from '../pve/InstanceListLogic';
 import { InnLogic } from '../recruit/InnLogic';
 import { PubLogic } from '../recruit/PubLogic';
-import { GuideLogic } from '../tasks/GuideLogic';
+import { GuideLogic } from '../tasks/tutorial/GuideLogic';
 import { WorldMapData } from '../worldmap/WorldMapData';
 
 /** A crusade of the legion runs; no row of the table. */

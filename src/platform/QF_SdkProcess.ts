@@ -259,9 +259,11 @@ export class QF_SdkProcess {
     this.bridge?.callPlain('closeExternalWeb');
   }
 
-  PlayVideo(): void {
+  /** False where no app shows one. */
+  PlayVideo(): boolean {
     this.bridge?.call('PlayVideo');
     this.general?.call('PlayVideo');
+    return !!this.bridge;
   }
 
   ApkUpdate(value: unknown): void {

@@ -20,8 +20,8 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { canFly, rewardTarget } from '../ui/widgets/flyRewards';
-import { GUIDE_WEAK_TYPE } from './GUIDE_WEAK_TYPE';
-import { GuideLogic } from './GuideLogic';
+import { GUIDE_WEAK_TYPE } from './tutorial/GUIDE_WEAK_TYPE';
+import { GuideLogic } from './tutorial/GuideLogic';
 import { GuideMissionData } from './GuideMissionData';
 import {
   ANALYTICS_TYPE,
@@ -30,7 +30,7 @@ import {
   type GuideMissionRow,
   MissionState,
 } from './GuideMissionLogic';
-import { GuideWeak } from './GuideWeak';
+import { GuideWeak } from './tutorial/GuideWeak';
 
 const { API } = Proto;
 const { OPEN, CLAIMABLE, CLAIMED } = MissionState;

@@ -11,9 +11,14 @@ import { FunctionMissionSimple } from './FunctionMissionSimple';
 import { GuideMissionDetailParam } from './GuideMissionDetailParam';
 import { GuideMissionLogic } from './GuideMissionLogic';
 import { GuideMissionSimple } from './GuideMissionSimple';
-import { GuideWeak } from './GuideWeak';
 import { TaskDlgData } from './TaskDlgData';
 import { TaskLogic } from './TaskLogic';
+import { GuideDialogMaskData } from './tutorial/GuideDialogMaskData';
+import { GuideDialogTalkData } from './tutorial/GuideDialogTalkData';
+import { GuideDialogVideoData } from './tutorial/GuideDialogVideoData';
+import { GuideInputNameData } from './tutorial/GuideInputNameData';
+import { GuideLogic } from './tutorial/GuideLogic';
+import { GuideWeak } from './tutorial/GuideWeak';
 
 addHandlers({
   ProtoMission_MissionGetGuideMissionInfoReq: GuideMissionLogic.recvGetMissionInfo,
@@ -31,10 +36,13 @@ addHandlers({
   ProtoMission_MissionGetDayMissRewardReq: TaskLogic.recvCityorBattleReward,
   ProtoMission_MissionGetFunctionMissionsReq: FunctionMissionLogic.recvGetMissionInfo,
   ProtoMission_MissionGetFunctionMissionRewardReq: FunctionMissionLogic.recvGetRewards,
+  ProtoPlayer_PlayerModifyNameReq: GuideLogic.recvRegisterName,
+  // The client knows what it has saved.
+  ProtoPlayer_PlayerSaveGuideStepReq: () => {},
 });
 addHooks({ GuideMissionLogic, GuideWeak, TaskLogic, FunctionMissionData: () => FunctionMissionData.inst });
 
-const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+const { PANELLAYER, POPUPLAYER, GUIDELAYER } = PanelManageLayer;
 
 const panels = addPanels(
   () => import('./panels'),
@@ -67,6 +75,38 @@ const panels = addPanels(
   },
 );
 
+const tutorial = addPanels(
+  () => import('./tutorial/panels'),
+  {
+    name: PanelManageIdx.GUIDE_DIALOG_MASK,
+    _class: 'GuideDialogMask',
+    resName: ['Guide', 'Common'],
+    parentID: GUIDELAYER,
+    record: () => new GuideDialogMaskData(),
+  },
+  {
+    name: PanelManageIdx.GUIDE_DIALOG_TALK,
+    _class: 'GuideDialogTalk',
+    resName: ['Guide'],
+    parentID: GUIDELAYER,
+    record: () => new GuideDialogTalkData(),
+  },
+  {
+    name: PanelManageIdx.GUIDE_DIALOG_VIDEO,
+    _class: 'GuideDialogVideo',
+    resName: ['Guide'],
+    parentID: GUIDELAYER,
+    record: () => new GuideDialogVideoData(),
+  },
+  {
+    name: PanelManageIdx.GUIDE_INPUT_NAME,
+    _class: 'GuideInputName',
+    resName: ['Guide', 'Common'],
+    parentID: GUIDELAYER,
+    record: () => new GuideInputNameData(),
+  },
+);
+
 hudGroups.gro_mission = GuideMissionSimple;
 hudGroups.lst_mission = FunctionMissionSimple;
 
@@ -82,5 +122,5 @@ declare module '../core/features' {
     [GameEventType.GUIDE_STEP_SUCCESSANDNEXT]: [panelId?: number];
     [GameEventType.SHOW_GUIDE_HAND]: [shown: boolean];
   }
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface RecordOfPanel extends RecordsOf<typeof panels>, RecordsOf<typeof tutorial> {}
 }

@@ -88,7 +88,7 @@ export class WMap_City extends ComponentBasis {
 
   /** The picture of the city, which the tutorial points at. */
   get Lcity(): UiLoader {
-    return this.CityUPArr[ICON].findChild('icon') as UiLoader;
+    return this.CityUPArr[ICON].findChild('Com_City') as UiLoader;
   }
 
   initCity(cityId: number): void {

@@ -692,6 +692,18 @@ export class WorldMap extends ComponentBasis {
     this.followJump();
   }
 
+  /** The tutorial shows the war; the second way also shows cities that still lie under clouds. */
+  setOnFire(cities: readonly number[], evenHidden = false): void {
+    const burning = evenHidden ? WMap_City.Attack_City_ID2 : WMap_City.Attack_City_ID;
+    burning.clear();
+    for (const id of cities) burning.add(id);
+    if (evenHidden) {
+      this.SpecialCityID = new Set(cities);
+      this.setCloudVisible(false);
+    }
+    this.UpDataAllCityMove(true);
+  }
+
   clearFire(): void {
     WMap_City.Attack_City_ID.clear();
     WMap_City.Attack_City_ID2.clear();

@@ -132,6 +132,13 @@ export const SKINS: Record<string, Skin> = {
     grid: [16, 16, 16, 16],
     svg: '<rect x="2" y="2" width="44" height="44" rx="12" fill="none" stroke="#ffe9b8" stroke-width="3"/>',
   },
+  /** Dark but for the rounded room in the middle. */
+  hole: {
+    width: 64,
+    height: 64,
+    grid: [28, 28, 28, 28],
+    svg: '<path fill-rule="evenodd" fill="#0b0f15" d="M0 0H64V64H0Z M18 4H46A14 14 0 0 1 60 18V46A14 14 0 0 1 46 60H18A14 14 0 0 1 4 46V18A14 14 0 0 1 18 4Z"/>',
+  },
   medallion: circle(88, '#2f3d58', '#151d2b', '#dcb264', 3),
   medallion_red: circle(104, '#c9553f', '#6d2115', '#f0cc84', 3.5),
   round: circle(48, '#f7e7c2', '#d9ba7c', '#c28a35', 2),

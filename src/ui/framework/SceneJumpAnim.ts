@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
 import { loader } from '../../engine/Loader';
 import { timer } from '../../engine/Timers';
 import type { UiLoader } from '../../engine/ui/UiLoader';
@@ -71,11 +72,12 @@ export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
 
   private run(): void {
     this.show(Math.min(this.value + 3, 100));
-    if (this.value >= 100) this.finish();
+    if (this.value < 100) return;
+    timer.clear(this, this.run);
+    if (!ManageBasis.GuideMain?.isFirstLogin(Callback.of(this, this.finish))) this.finish();
   }
 
   private finish(): void {
-    timer.clear(this, this.run);
     const { PanelManage, SceneManage, PopPanelLogic, GuideMain, classes } = ManageBasis;
     GuideMain?.isHaveGuide();
     PanelManage.hidePanel(PanelManageIdx.SCENE_JUMP_ANIM);

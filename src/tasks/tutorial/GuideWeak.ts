@@ -1,4 +1,4 @@
-import { SysGameConfig } from '../core/SysGameConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
 import type { GUIDE_WEAK_TYPE } from './GUIDE_WEAK_TYPE';
 
 /** Soft hints, a hand that points at a button, while no tutorial runs. */

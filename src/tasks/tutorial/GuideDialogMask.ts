@@ -1,0 +1,171 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { guideDone } from '../../core/guide';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import type { GuideDialogMaskData } from './GuideDialogMaskData';
+
+/** Steps before this one cannot be skipped: they are over in a minute. */
+const SKIPPED_FROM = 200;
+const TAPS_TO_SKIP = 10;
+const ROOM = 10;
+const TOUCH_ROOM = 20;
+const ARROW_ROOM = 120;
+const ARROW_GAP = 44;
+/** The land around a city belongs to its picture, not to what is tapped. */
+const CITY = { name: 'Com_City', width: 180, height: 140 };
+
+enum Side {
+  LEFT,
+  BELOW,
+  RIGHT,
+  ABOVE,
+}
+
+/** Dims everything but one thing, which alone can be tapped. */
+export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
+  static inst: GuideDialogMask | null = null;
+
+  private m_comCom: UiObject | null = null;
+  private m_nJumpGCount = 0;
+  private record!: GuideDialogMaskData;
+  private place = '';
+  private readonly proxy = UiPackage.createComponent('Common/btn_label')!;
+
+  constructor() {
+    super('Guide/GuideMask', { mode: 'full', maskAlpha: 0 });
+    this.removeMask();
+    GuideDialogMask.inst = this;
+    const { view, proxy } = this;
+    proxy.name = 'fakeLabel';
+    view.addChildAt(proxy, 0);
+    proxy.on('down', this, () => this.m_comCom?.dispatch('down'));
+    proxy.on('up', this, () => this.m_comCom?.dispatch('up'));
+    proxy.onClick(this, this.fakeMouseClick);
+    view.getChild('btn_jump').onClick(this, () => GameEventManager.event(GameEventType.GUIDE_STEP_JUMP));
+    view.getChild('btn_jumpG').onClick(this, this.onClickJumpG);
+  }
+
+  override onDisplay(record: GuideDialogMaskData): boolean {
+    super.onDisplay(record);
+    timer.clearAll(this);
+    this.record = record;
+    this.m_nJumpGCount = 0;
+    this.place = '';
+    this.view.getChild('img_markBg').alpha = record.maskAlpha / 100;
+    const skip = this.view.getChild('btn_jump');
+    skip.visible = false;
+    if (record.step >= SKIPPED_FROM)
+      timer.once(SysGameConfig.GUIDE_GUIDEMASK_TIME, this, () => void (skip.visible = true));
+    GameEventManager.on(GameEventType.GUIDE_PLAYANIMATION, this, this.onClickAlpha);
+    this.action(record.com);
+    return true;
+  }
+
+  /** Where the hole is now; it follows its target. */
+  action(target: UiObject | null = this.m_comCom): void {
+    this.m_comCom = target;
+    if (!target) return;
+    const { view } = this;
+    const { width, height } = target.name === CITY.name ? CITY : target;
+    const [pivotX, pivotY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
+    const left = target.width * (0.5 - pivotX) - width / 2;
+    const top = target.height * (0.5 - pivotY) - height / 2;
+    const corners = [target.localToStage(left, top), target.localToStage(left + width, top + height)];
+    const place = [...corners, stage.width, stage.height].map((part) => JSON.stringify(part)).join();
+    if (place === this.place) return;
+    this.place = place;
+    const [from, to] = corners.map((corner) => view.stageToLocal(corner.x, corner.y));
+    const hole = {
+      x: Math.min(from.x, to.x) - ROOM,
+      y: Math.min(from.y, to.y) - ROOM,
+      width: Math.abs(to.x - from.x) + 2 * ROOM,
+      height: Math.abs(to.y - from.y) + 2 * ROOM,
+    };
+    this.cutHole(hole);
+    this.point(hole);
+  }
+
+  private cutHole({ x, y, width, height }: Rect): void {
+    const { view, proxy } = this;
+    const frame = view.getChild('window');
+    frame.setXY(x, y);
+    frame.setSize(width, height);
+    proxy.setXY(x - TOUCH_ROOM, y - TOUCH_ROOM);
+    proxy.setSize(width + 2 * TOUCH_ROOM, height + 2 * TOUCH_ROOM);
+    view.getChild('btn_jumpG').x = x;
+    const cover = view.getChild('img_markBg');
+    const put = (
+      name: 'above' | 'below' | 'before' | 'behind' | 'edge',
+      a: number,
+      b: number,
+      w: number,
+      h: number,
+    ) => {
+      const part = cover.getChild(name);
+      part.setXY(a, b);
+      part.setSize(w, h);
+    };
+    put('above', 0, 0, view.width, y);
+    put('below', 0, y + height, view.width, view.height - y - height);
+    put('before', 0, y, x, height);
+    put('behind', x + width, y, view.width - x - width, height);
+    put('edge', x, y, width, height);
+  }
+
+  private point({ x, y, width, height }: Rect): void {
+    const arrow = this.view.getChild('com_arrow');
+    const wanted = this.record.arrow.split(':')[0];
+    const side =
+      wanted !== ''
+        ? Number(wanted)
+        : y > ARROW_ROOM
+          ? Side.ABOVE
+          : y + height < this.view.height - ARROW_ROOM
+            ? Side.BELOW
+            : x > ARROW_ROOM
+              ? Side.LEFT
+              : Side.RIGHT;
+    arrow.setPage('c_arrowside', side);
+    const [middleX, middleY] = [x + width / 2, y + height / 2];
+    if (side === Side.ABOVE) arrow.setXY(middleX, y - ARROW_GAP);
+    else if (side === Side.BELOW) arrow.setXY(middleX, y + height + ARROW_GAP);
+    else if (side === Side.LEFT) arrow.setXY(x - ARROW_GAP, middleY);
+    else arrow.setXY(x + width + ARROW_GAP, middleY);
+  }
+
+  /** Closes at once, without an end of the step. */
+  onClickAlpha(): void {
+    this.closeInterface();
+  }
+
+  private fakeMouseClick(event: PointerInfo): void {
+    event.stop();
+    const { m_comCom: target, record } = this;
+    if (!target) return;
+    this.onClickAlpha();
+    if (target.name === 'lod_point2') Object.assign(target, { TrainClose: true });
+    if (record.action === 'Guide_ForceAuto') Object.assign(target, { isGuide: true });
+    console.debug(`tutorial: ${record.step} ${record.param}`);
+    record.tapped?.();
+    target.dispatch('click');
+    // These open nothing that could tell of it.
+    if (target.name === 'field' || target.name === 'ChangeScene') guideDone();
+  }
+
+  private onClickJumpG(): void {
+    if (++this.m_nJumpGCount >= TAPS_TO_SKIP) GameEventManager.event(GameEventType.GUIDE_STEP_JUMP);
+  }
+}
+
+interface Rect {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}

@@ -1,0 +1,109 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameConfig } from '../../core/GameConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { LanguageConfig } from '../../core/LanguageConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { BagData } from '../../items/BagData';
+import { Text } from '../../core/texts';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import type { GuideInputNameData } from './GuideInputNameData';
+import { GuideLogic } from './GuideLogic';
+
+const NO_NAME = 1010020;
+const MOST_ROLLS = 101;
+const LATIN_UNTIL = 0xff;
+
+/** The player chooses his name: once in the tutorial, later for an item. */
+export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
+  private record: GuideInputNameData | null = null;
+  private readonly input = this.view.getChild('text_input');
+  private parts: string[][] = [];
+
+  constructor() {
+    super('Guide/GuideInputName');
+    const { view } = this;
+    this.input.restrict = '^\\s';
+    view.getChild('lod_bg').url = ResConfig.NAMING_BG;
+    view.getChild('btn_ok').onClick(this, this.onClickOK);
+    view.getChild('btn_dice').onClick(this, this.onClickDice);
+  }
+
+  override onDisplay(record: GuideInputNameData | null = null): boolean {
+    super.onDisplay(record);
+    this.record = record;
+    const inTutorial = SysGameConfig.GUIDE_ONGOING;
+    log('sd-显示取名弹框');
+    this.setMaskClick(!inTutorial);
+    this.setMaskAlpha(record ? record.maskAlpha / 100 : 0.8);
+    const { view } = this;
+    view.getChild('com_window').getChild('btn_close').visible = !inTutorial;
+    view.setPage('c_cost', inTutorial ? 0 : 1);
+    const item = GameDataConfig.RESOURCE_ID_CHANGE_NAME;
+    view.getChild('com_cost').icon = ComFunConfig.getIconUrl(item);
+    view.getChild('com_cost').title = ComFunConfig.frameColorCurrAndNeed3(BagData.inst.getItemNum(item), 1);
+    GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
+    GameLocalStorage.clearByPlayerUid(CharData.playerUid);
+    GameEventManager.on(GameEventType.PLAYER_NAME_CHANGE_SUCCESS, this, this.changeSuccess);
+    this.input.editable = !CharData.isDisableTextFun();
+    this.onClickDice();
+    return true;
+  }
+
+  override onHide(): void {
+    log('sd-取名弹框关闭-取名完成');
+    super.onHide();
+  }
+
+  onClickOK(): void {
+    const name = this.input.text;
+    if (!name) prompt(NO_NAME);
+    else if (!isFittingName(name)) prompt(Text.NAME_LENGTH);
+    else GuideLogic.doSendRegisterName(name);
+  }
+
+  onClickDice(): void {
+    if (!this.parts.length) {
+      const rows = TemplateReader.getTemplateArray(TemplateReader.RANDOM_NAME);
+      this.parts = (['nameSec1', 'nameSec2', 'nameSecM3'] as const)
+        .map((column) => rows.map((row) => row[column]).filter(Boolean))
+        .filter((list) => list.length);
+    }
+    let name = '';
+    for (let roll = 0; roll < MOST_ROLLS && (!name || TemplateReader.hasBadWord(name)); roll++)
+      name = rollName(this.parts);
+    this.input.text = name;
+    log('sd-取名弹框-随机名字');
+  }
+
+  changeSuccess(): void {
+    const { record } = this;
+    this.closeInterface();
+    record?.successCallback?.run();
+    record?.nextCallback?.run();
+  }
+
+  override closeInterface(): void {
+    if (CharData.charName) super.closeInterface();
+  }
+}
+
+const log = (line: string) => SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerLogic.sendPlayerLogPanel(line);
+
+/** The last of several entries is never drawn. */
+export const rollName = (parts: readonly string[][]): string =>
+  parts.map((list) => list[Math.floor(Math.random() * Math.max(list.length - 1, 1))]).join('');
+
+export function isFittingName(name: string): boolean {
+  const wide = GameConfig.language === GameConfig.LanguageVersion_ES_ES;
+  let length = 0;
+  for (let i = 0; i < name.length; i++) length += wide && name.charCodeAt(i) > LATIN_UNTIL ? 2 : 1;
+  return length >= LanguageConfig.PLAYER_NAME_LENGTH_MIN && length <= LanguageConfig.PLAYER_NAME_LENGTH_MAX;
+}

@@ -1,0 +1,9 @@
+import { ComPublicData } from '../../core/ComPublicData';
+import type { Callback } from '../../engine/Callback';
+
+export class GuideInputNameData extends ComPublicData {
+  successCallback: Callback | null = null;
+  nextCallback: Callback | null = null;
+  /** Percent. */
+  maskAlpha = 80;
+}

@@ -1,0 +1,63 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { currentGuideStep } from '../../core/guide';
+import { hostPage } from '../../core/hostPage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { prompt } from '../../core/prompt';
+import { Requests } from '../../core/Requests';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import type { RowOf, TemplateReader } from '../../core/TemplateReader';
+import { UserUploadDataType } from '../../platform/UserUploadDataType';
+import { Proto, type Reply } from '../../proto/Proto';
+
+const { API } = Proto;
+const NAME_CHANGED = 105449;
+/** Longer ones were given by a channel until the player has chosen his own. */
+const LONGEST_OWN_NAME = 30;
+
+export type GuideRow = RowOf<typeof TemplateReader.GUIDE>;
+
+/** What the server keeps of the tutorial, and the player's name. */
+export class GuideLogic {
+  /** A mission of the main line can be claimed. */
+  static isShowRedPoint = false;
+
+  static setRedPoint(shown: boolean): void {
+    GuideLogic.isShowRedPoint = shown;
+    GameEventManager.event(GameEventType.GUIDE_MISSION_RED_UPDATE, shown);
+  }
+
+  /** After a save point the tutorial goes on from there. */
+  static senRecord(row: GuideRow, setStep = true): void {
+    const { CharData, SdkProcess } = ManageBasis;
+    if (row.record > 0) {
+      CharData.GuideDone.push(String(row.step));
+      if (setStep) CharData.GuideStep = row.step;
+    }
+    if (row.action === 'BeginnersGuideOver') SdkProcess.UserUploadData(UserUploadDataType.BEGINNERS_GUIDE);
+    Requests.send(API.ProtoPlayer_PlayerSaveGuideStepReq, { guideStep: row.step });
+  }
+
+  static doSendRegisterName(name: string): void {
+    if (typeof hostPage.checkSDKFilterDirtyWords === 'function')
+      hostPage.checkSDKFilterDirtyWords(name, GuideLogic.sendRegisterName);
+    else GuideLogic.sendRegisterName(name);
+  }
+
+  static sendRegisterName(this: void, name: string): void {
+    Requests.send(API.ProtoPlayer_PlayerModifyNameReq, { name }, { once: true, wait: 1, guide: currentGuideStep() });
+  }
+
+  static recvRegisterName({ name }: Reply<'ProtoPlayer_PlayerModifyNameReq'>): void {
+    if (!name) return;
+    const { CharData, DataStatistics, SdkProcess } = ManageBasis;
+    const before = CharData.charName;
+    if (before && !SysGameConfig.GUIDE_ONGOING) prompt(NAME_CHANGED);
+    CharData.charName = name;
+    GameEventManager.event(GameEventType.PLAYER_NAME_CHANGE_SUCCESS);
+    DataStatistics.ChangeName();
+    SdkProcess.UserUploadData(
+      before.length > LONGEST_OWN_NAME ? UserUploadDataType.CREATE_NAME : UserUploadDataType.CHANG_NAME,
+    );
+  }
+}

@@ -1,0 +1,270 @@
+import { chain } from '../../core/chain';
+import { GameConfig } from '../../core/GameConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { lessonEnd } from '../../core/lessonEnd';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { SceneType } from '../../core/SceneType';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { report } from '../../engine/report';
+import { stage } from '../../engine/Stage';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { GameUI } from '../../ui/framework/GameUI';
+import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
+import { doActionFirst, doActionSecond, doActionThird, undoActions } from './actions';
+import { GuideLogic, type GuideRow } from './GuideLogic';
+import { GuideRunManage } from './GuideRunManage';
+import { PreLoadManage } from './PreLoadManage';
+import { startOf } from './starts';
+
+type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV>;
+
+const DRUM_GROUP = 4101;
+/** A save point that leads nowhere so often is given up. */
+const MOST_TRIES = 3;
+
+const rowOf = (step: number | string) => TemplateReader.getTemplateById(TemplateReader.GUIDE, step);
+/** A step and all that follow it. */
+const stepsFrom = (step: number) => chain(rowOf(step), (row) => rowOf(row.next));
+
+/** Leads new players through the game: which lesson starts, what follows, where it goes on after a reload, how it ends. */
+export class GuideMain {
+  private static _instance: GuideMain | null = null;
+  /** What goes on when the film of the native app is over. */
+  static VideoShowHandler: Callback | null = null;
+
+  m_curGuideId = 0;
+  /** Steps that lead back to a save point, before its own next one. */
+  private replay: number[] = [];
+  private runner: GuideRunManage | null = null;
+  /** The step that was lost last, and how often. */
+  private lost = { step: 0, times: 0 };
+  private levelAtStart = 0;
+  private m_MASK: UiComponent | null = null;
+
+  static get instance(): GuideMain {
+    return (GuideMain._instance ??= new GuideMain());
+  }
+
+  private constructor() {
+    GameEventManager.on(E.GUIDE_STEP_JUMP, this, this.stepJump);
+    GameEventManager.on(E.GUIDE_SHOW_MASK, this, this.showMASK);
+    GameEventManager.on(E.GUIDE_OVER, this, this.guideOver);
+    GameEventManager.on(E.GUIDE_OPEN, this, this.GuideOpen);
+  }
+
+  // Starting
+
+  /** True when the opening starts now; then `goOn` runs as soon as the player sees the game. */
+  isFirstLogin(goOn: Callback | null = null): boolean | undefined {
+    if (!GameConfig.guideValid || SysGameConfig.GUIDE_ONGOING) return undefined;
+    const [first] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
+    if (ManageBasis.CharData.GuideStep !== 0 || !first) return false;
+    SysGameConfig.GUIDE_ONGOING = true;
+    this.guideStart();
+    this.playVideo(first.step, goOn);
+    return true;
+  }
+
+  private playVideo(step: number, goOn: Callback | null): void {
+    GuideMain.VideoShowHandler = goOn;
+    if (ManageBasis.SdkProcess.PlayVideo()) {
+      QF_SoundManager.stopMusic();
+      return;
+    }
+    openPanel(P.GUIDE_DIALOG_VIDEO, {
+      guideStep: step,
+      successCallback: Callback.of(null, () => {
+        this.RunGuide(step);
+        runHandler();
+      }),
+    });
+  }
+
+  /** The native app has shown its film. */
+  static VideoShowRunGuide(this: void): void {
+    QF_SoundManager.playerMusic(ManageBasis.SceneManage.CurrSceneID);
+    const [first] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
+    if (first) GuideMain.instance.RunGuide(first.step);
+    runHandler();
+  }
+
+  /** Goes on where the player left, or with the lesson of what his new level has opened. */
+  isHaveGuide(lastLevel?: number): void {
+    if (this.isFirstLogin() !== false || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+    if (!this.resume() && lastLevel !== undefined) this.isNewGuide(lastLevel);
+  }
+
+  private resume(): boolean {
+    const saved = splitList(rowOf(ManageBasis.CharData.GuideStep)?.onreload).map(Number);
+    if (!saved.length || (rowOf(saved[0])?.next ?? -1) === -1) return false;
+    this.replay = saved.slice(1);
+    return this.RunGuide(saved[0]);
+  }
+
+  isNewGuide(lastLevel: number): void {
+    this.checkGuide(this.getFunctionOpenArray(lastLevel));
+  }
+
+  getFunctionOpenArray(lastLevel: number): FunctionRow[] {
+    return TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV).filter(
+      ({ lv }) => lv > lastLevel && lv <= ManageBasis.CharData.lv,
+    );
+  }
+
+  /** Of several levels at once only the last one has its lesson; the others count as done. */
+  checkGuide(rows: readonly FunctionRow[], run = true): void {
+    const lessons = rows.filter(({ guideid }) => (rowOf(guideid)?.next ?? -1) !== -1).sort((a, b) => a.lv - b.lv);
+    for (const { lv, guideid } of lessons) {
+      const isPassed = lv < ManageBasis.CharData.lv || (guideid === DRUM_GROUP && !ManageBasis.CharData.DrumLv);
+      if (!isPassed) {
+        if (run && this.RunGuide(guideid)) GuideLogic.senRecord(rowOf(guideid)!);
+        return;
+      }
+      this.m_curGuideId = guideid;
+      this.stepJump();
+    }
+  }
+
+  sendSaveGuide(lastLevel: number, level: number): void {
+    this.checkGuide(
+      TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV).filter(({ lv }) => lv > lastLevel && lv <= level),
+      false,
+    );
+  }
+
+  haveNewGuide(lastLevel: number): boolean {
+    return this.getFunctionOpenArray(lastLevel).some(({ guideid }) => guideid > 0 && !!rowOf(guideid));
+  }
+
+  GuideOpen(step: number): void {
+    this.RunGuide(step);
+  }
+
+  // Running
+
+  /** False when the step is refused, or another one takes its place. */
+  RunGuide(step: number): boolean {
+    if (!ManageBasis.GameSocket.isConnected || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
+      this.guideOver();
+      return false;
+    }
+    const start = startOf(step);
+    if (start !== step) {
+      if (start) this.RunGuide(start);
+      return false;
+    }
+    const row = rowOf(step);
+    if (!row) {
+      report(`the tutorial has no step ${step}`);
+      return false;
+    }
+    if (GameConfig.guideValid && ManageBasis.CharData.GuideDone.includes(String(lessonEnd(step)))) return false;
+    if (!SysGameConfig.GUIDE_ONGOING || !this.runner) this.guideStart();
+    SysGameConfig.GUIDE_ONGOING = true;
+    this.m_curGuideId = step;
+    PreLoadManage.loadCheck(1, step);
+    this.showIcons(row.action);
+    this.runner!.run(row, (next) => this.RunEndCallBack(next));
+    return true;
+  }
+
+  /** Icons at the top stay away until the player has time for them. */
+  private showIcons(action: string): void {
+    if (action === 'showFunIcon' || action === 'showFunIconAndFire') {
+      GameEventManager.event(E.MAIN_INTERFACE_OPEN_ACTIVITY_ICON);
+      SysGameConfig.GUIDE_NEED_HIDE_FUNICON = false;
+    }
+    if (SysGameConfig.GUIDE_NEED_HIDE_FUNICON) GameEventManager.event(E.MAIN_INTERFACE_CLOSE_ACTIVITY_ICON);
+    if (action === 'hideFunIcon') SysGameConfig.GUIDE_NEED_HIDE_FUNICON = true;
+  }
+
+  /** A step is done: what leads back to a save point comes before what follows it. */
+  RunEndCallBack(next: number): void {
+    for (let step = this.replay.shift(); step !== undefined; step = this.replay.shift())
+      if (this.RunGuide(step)) return;
+    if (next > 0 && this.RunGuide(next)) return;
+    const { levelAtStart } = this;
+    GameEventManager.event(E.GUIDE_OVER);
+    // Levels that came meanwhile have been held back.
+    if (ManageBasis.CharData.lv <= levelAtStart || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+    this.isNewGuide(levelAtStart);
+    if (!SysGameConfig.GUIDE_ONGOING) openPanel(P.FUNCTION_OPEN, { lastPlayerLv: levelAtStart });
+  }
+
+  /** What a step shows has gone: it begins anew at the last save point, and ends when that does not help. */
+  private tryAgain(): void {
+    const step = this.m_curGuideId;
+    this.lost = { step, times: step === this.lost.step ? this.lost.times + 1 : 1 };
+    if (this.lost.times >= MOST_TRIES || !this.resume()) this.stepJump();
+  }
+
+  /** Skips the rest of the lesson, and leaves the game as the lesson would have left it. */
+  stepJump(): void {
+    const [current, ...others] = stepsFrom(this.m_curGuideId);
+    if (current) GuideLogic.senRecord(current);
+    for (const row of others) {
+      GuideLogic.senRecord(row);
+      for (const phase of [doActionFirst, doActionSecond, doActionThird]) phase(row.action);
+    }
+    ManageBasis.CharData.GuideStep = -1;
+    this.guideOver();
+  }
+
+  private guideStart(): void {
+    SysGameConfig.GUIDE_NEED_HIDE_FUNICON = true;
+    this.levelAtStart = ManageBasis.CharData.lv;
+    this.lost = { step: 0, times: 0 };
+    this.runner ??= new GuideRunManage(() => this.tryAgain());
+    stage.on('resize', this, this.resize);
+    GameEventManager.on(E.GUIDE_HIDE_MASK, this, this.hideMASK);
+    GameEventManager.event(E.GUIDE_BEGIN);
+  }
+
+  guideOver(): void {
+    this.replay = [];
+    SysGameConfig.GUIDE_CURSTEPID = -1;
+    SysGameConfig.GUIDE_ACTION = '';
+    SysGameConfig.GUIDE_ONGOING = false;
+    SysGameConfig.GUIDE_OPEN_INNOTIME = false;
+    if (!this.runner) return;
+    this.runner.clear();
+    this.runner = null;
+    this.hideMASK();
+    undoActions();
+    ManageBasis.PanelManage.hidePanel(P.MAP_CITYOPERATIONG);
+    GameEventManager.event(E.MAIN_INTERFACE_OPEN_ACTIVITY_ICON);
+    stage.off('resize', this, this.resize);
+    GameEventManager.off(E.GUIDE_HIDE_MASK, this, this.hideMASK);
+  }
+
+  // What keeps presses from the game between two steps
+
+  showMASK(): void {
+    this.m_MASK ??= UiPackage.createComponent('Common/DialogMask')!;
+    this.m_MASK.name = 'Guide Mask';
+    this.m_MASK.alpha = 0;
+    GameUI.guideLayer.addChildAt(this.m_MASK, 0);
+    this.resize();
+  }
+
+  hideMASK(): void {
+    this.m_MASK?.removeFromParent();
+  }
+
+  private resize(): void {
+    this.m_MASK?.setSize(stage.width, stage.height);
+  }
+}
+
+function runHandler(): void {
+  const goOn = GuideMain.VideoShowHandler;
+  GuideMain.VideoShowHandler = null;
+  goOn?.run();
+}

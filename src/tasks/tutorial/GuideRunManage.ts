@@ -1,0 +1,312 @@
+import { GameConfig } from '../../core/GameConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
+import { SceneType } from '../../core/SceneType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { report } from '../../engine/report';
+import { timer } from '../../engine/Timers';
+import { doActionFirst, doActionSecond, doActionThird } from './actions';
+import type { GuideDialogMask } from './GuideDialogMask';
+import { GuideLogic, type GuideRow } from './GuideLogic';
+import { GuideType as T } from './GuideType';
+import { bringIntoView, findTarget, isReachable } from './targets';
+
+const SCENES: Record<number, SceneType | undefined> = { 1: SceneType.WMAP, 2: SceneType.HOME, 3: SceneType.RMAP };
+const BATTLE_SCENE = 101;
+/** The panels that are open stay. */
+const UNTOUCHED = -1;
+const FIRST_BATTLE = '1001';
+const LOOK_EVERY = 100;
+/** After a tap that led to nothing the player is shown the place again. */
+const TAP_AGAIN = 1500;
+/** What has not come by then will not come. */
+const MISSING = 2500;
+/** What lies over the place may be closed in this time. */
+const COVERED = 20_000;
+const NO_BATTLE = 5000;
+/** Nothing keeps the player from playing for longer than this. */
+const LONGEST_BLOCK = 1000;
+/** Whoever sees them deals with them first. */
+const NOTICES = [P.PLAYER_UPLEVEL, P.FUNCTION_OPEN, P.MAP_PEOPLERTRIBUTE, P.COMMON_MESSAGEBOX];
+const MASKS = [T.GUIDE_MASK, T.GUIDE_GET_COM];
+const TALKS = [T.GUIDE_TALK, T.GUIDE_TALKSMALL];
+
+enum State {
+  /** Its scene comes first. */
+  ENTERING,
+  WAITING,
+  /** The player has done what he was shown; the feature says when it is over. */
+  TAPPED,
+  DONE,
+}
+
+/**
+ * Shows one step of the tutorial and waits for its end. Ten times a second it looks at the screen and does what is
+ * missing, so that a refusal, a slow file or another window delays a step and loses nothing.
+ */
+export class GuideRunManage {
+  m_guideData: GuideRow | null = null;
+  private state = State.DONE;
+  private end: (next: number) => void = () => {};
+  private isUp = false;
+  private isSaved = false;
+  /** The end has come; what lies over it is looked at first. */
+  private isOver = false;
+  private hasFought = false;
+  private isBlocked = false;
+  /** Since then nothing has happened that a step could wait for. */
+  private calmSince = 0;
+
+  /** `lost` hears of a step that cannot be shown. */
+  constructor(private readonly lost: () => void) {
+    const on = (type: E, method: (...data: never[]) => void) => GameEventManager.on(type, this, method, []);
+    on(E.GUIDE_STEP_SUCCESS, this.runSuccess);
+    on(E.GUIDE_STEP_SUCCESSANDNEXT, this.eventRunNext);
+    on(E.SHOW_CITY_COMPELETED, this.eventCityShowCompeleted);
+    timer.loop(LOOK_EVERY, this, this.look);
+  }
+
+  clear(): void {
+    GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
+    this.state = State.DONE;
+    this.hidePanel();
+    this.block(false);
+  }
+
+  run(row: GuideRow, end: (next: number) => void): void {
+    Object.assign(this, { m_guideData: row, end, isUp: false, isSaved: false, isOver: false, hasFought: false });
+    this.state = State.ENTERING;
+    this.calm();
+    SysGameConfig.GUIDE_CURSTEPID = row.step;
+    SysGameConfig.GUIDE_ACTION = row.action;
+    GameEventManager.event(E.GUIDE_PLAY);
+    doActionFirst(row.action);
+    if (row.scene !== UNTOUCHED && row.scene !== BATTLE_SCENE) ManageBasis.PanelManage.hideAllNoMainUI();
+    this.look();
+  }
+
+  hidePanel(): void {
+    for (const id of [P.GUIDE_DIALOG_MASK, P.GUIDE_DIALOG_TALK, P.GUIDE_INPUT_NAME])
+      ManageBasis.PanelManage.hidePanel(id);
+    this.isUp = false;
+  }
+
+  // The look at the screen
+
+  private look(): void {
+    const row = this.m_guideData;
+    if (!row || this.state === State.DONE) return;
+    const { PanelManage } = ManageBasis;
+    if (NOTICES.some((id) => PanelManage.IsPanelShow(id, true))) {
+      this.hidePanel();
+      this.block(false);
+      this.calm();
+    } else if (isLoading() || (this.state === State.TAPPED && !this.isOver && Requests.isWaiting)) {
+      this.calm();
+    } else if (this.isOver) {
+      this.runNext();
+    } else if (this.state !== State.ENTERING || this.enter(row)) {
+      this.show(row);
+    }
+  }
+
+  private calm(): void {
+    this.calmSince = timer.now;
+  }
+
+  private get calmFor(): number {
+    return timer.now - this.calmSince;
+  }
+
+  /** Keeps presses from what lies below. */
+  private block(on: boolean): void {
+    if (on === this.isBlocked) return;
+    this.isBlocked = on;
+    GameEventManager.event(on ? E.GUIDE_SHOW_MASK : E.GUIDE_HIDE_MASK);
+  }
+
+  /** True when the player stands where the step happens. */
+  private enter(row: GuideRow): boolean {
+    const { SceneManage, PlayerLogic, classes } = ManageBasis;
+    const scene = SCENES[row.scene];
+    if (scene && scene !== SceneManage.CurrSceneID) {
+      if (!SceneManage.changeScene(scene) && this.calmFor > MISSING) this.lost();
+      return false;
+    }
+    this.state = State.WAITING;
+    if (row.scene === BATTLE_SCENE) this.hidePanel();
+    if (row.param === FIRST_BATTLE) {
+      PlayerLogic.sendPlayerLogPanel('sd-第一场假战斗');
+      if (GameConfig.iosVerifyOther) this.runNext();
+      else classes.CampaginLogic.instBattleReq(1, 2, true);
+    }
+    doActionSecond(row.action);
+    bringIntoView(row.param);
+    this.calm();
+    return true;
+  }
+
+  private show(row: GuideRow): void {
+    if (TALKS.includes(row.type)) this.talk(row);
+    else if (MASKS.includes(row.type)) this.point(row);
+    else if (row.type === T.GUIDE_REGISTER_NAME) this.askName(row);
+    else if (row.type === T.GUIDE_BATTLE || row.type === T.GUIDE_BATT_VALUE) this.watchBattle();
+    else if (row.type === T.GUIDE_SHOWPANEL || row.type === T.GUIDE_SHOWPANEL_HIDEMASK) this.openPanelOf(row);
+    else if (this.state === State.WAITING) this.act(row);
+  }
+
+  // What steps show
+
+  private talk(row: GuideRow): void {
+    const { PanelManage } = ManageBasis;
+    if (this.isUp && PanelManage.IsPanelShow(P.GUIDE_DIALOG_TALK)) return;
+    const [speaker, target = ''] = row.param.split(',');
+    const [side, heroid] = speaker.split(':').map(Number);
+    const record = PanelManage.getPanelUIParam(P.GUIDE_DIALOG_TALK)!;
+    Object.assign(record, {
+      type: row.type === T.GUIDE_TALKSMALL ? 1 : 0,
+      side,
+      heroid,
+      talk: row.talk,
+      audio: row.audio,
+      maskAlpha: row.maskAlpha,
+      com: findTarget(target),
+      nextCallback: Callback.of(this, this.runNext),
+      isGuideTalk: true,
+    });
+    this.isUp = true;
+    // Who spoke before stays on the screen and listens.
+    PanelManage.showPanel(P.GUIDE_DIALOG_TALK, record, null, false, false);
+    this.block(false);
+  }
+
+  private point(row: GuideRow): void {
+    if (this.state === State.TAPPED && this.calmFor < TAP_AGAIN) return;
+    const { PanelManage } = ManageBasis;
+    const target = findTarget(row.param);
+    if (target && isReachable(target)) {
+      this.calm();
+      this.block(false);
+      if (PanelManage.IsPanelShow(P.GUIDE_DIALOG_MASK))
+        (PanelManage.getPanelById(P.GUIDE_DIALOG_MASK) as GuideDialogMask).action(target);
+      else openPanel(P.GUIDE_DIALOG_MASK, { ...maskOf(row), com: target, tapped: () => this.tapped() });
+      return;
+    }
+    PanelManage.hidePanel(P.GUIDE_DIALOG_MASK);
+    this.block(this.calmFor < LONGEST_BLOCK);
+    const isCovered = !!target?.effectivelyVisible && target.enabled;
+    if (this.calmFor > (isCovered ? COVERED : MISSING)) this.lost();
+  }
+
+  private tapped(): void {
+    this.state = State.TAPPED;
+    this.calm();
+  }
+
+  private askName(row: GuideRow): void {
+    if (ManageBasis.PanelManage.IsPanelShow(P.GUIDE_INPUT_NAME)) return;
+    this.block(false);
+    openPanel(P.GUIDE_INPUT_NAME, { maskAlpha: row.maskAlpha, nextCallback: Callback.of(this, this.runNext) });
+  }
+
+  private watchBattle(): void {
+    this.block(false);
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE) {
+      this.hasFought = true;
+      this.calm();
+    } else if (this.hasFought) {
+      // It was left without a word.
+      if (this.calmFor > TAP_AGAIN) this.runNext();
+    } else if (this.calmFor > NO_BATTLE) this.lost();
+  }
+
+  private openPanelOf(row: GuideRow): void {
+    const { PanelManage, classes } = ManageBasis;
+    const [id, ...fields] = row.param.split(':');
+    const panel = Number(id) as P;
+    if (this.state === State.WAITING) {
+      this.state = State.TAPPED;
+      this.block(false);
+      const hasNothing =
+        (panel === P.ACTIVITY_PAY_FIRST && !classes.ActivityLogic.isPayFirst()) ||
+        (panel === P.SERVER_MISSION_POP && !classes.ServerMissionLogic.inst.isFirstRound());
+      if (hasNothing) this.runNext();
+      else openPanel(panel, Object.fromEntries(fields.map((field) => field.split('|'))));
+    } else if (row.type === T.GUIDE_SHOWPANEL || !PanelManage.IsPanelShow(panel)) this.runNext();
+  }
+
+  private act(row: GuideRow): void {
+    this.state = State.TAPPED;
+    const { PanelManage, WorldMap, classes } = ManageBasis;
+    if (row.type === T.GUIDE_CAMERA_MOVE) {
+      this.hidePanel();
+      const go = () => this.runNext();
+      if (row.param === 'MOVE_TO_MAX_CITY' && WorldMap.inst)
+        WorldMap.inst.MoveToCity(classes.WorldMapData.getMaxCityId(), true, go);
+      else go();
+      return;
+    }
+    const [method, hero] = row.param.split(':');
+    const window = PanelManage.getPanelById(P.HERO_CAMP_UI, false) as { junmpToHero?(id: number): void } | null;
+    if (row.type === T.GUIDE_DO_METHOD && method === 'junmpToHero') window?.junmpToHero?.(Number(hero));
+    else report(`the tutorial cannot show step ${row.step}`);
+    this.runNext();
+  }
+
+  // The end of a step
+
+  /** A feature has done what the player was led to. */
+  private eventRunNext(panelId = 0): void {
+    const row = this.m_guideData;
+    const isAwaited =
+      row &&
+      (MASKS.includes(row.type) ? this.state === State.TAPPED : row.type === T.GUIDE_BATT_VALUE || this.isFought);
+    if (!isAwaited) return;
+    if (panelId === P.MAP_HEROFIGHTING && row.param !== `${P.MAP_CITYOPERATIONG}:btn_hero`) return;
+    if (panelId === P.CITY_WAR_DLG && row.param !== `${P.MAP_CITYOPERATIONG}:btn_war`) return;
+    if (row.action === 'delay_CityShow') return;
+    if (row.arrow) ManageBasis.PlayerLogic.sendPlayerLogPanel(row.arrow);
+    this.isOver = true;
+    this.look();
+  }
+
+  private get isFought(): boolean {
+    return this.m_guideData?.type === T.GUIDE_BATTLE && this.hasFought;
+  }
+
+  private eventCityShowCompeleted(): void {
+    if (this.m_guideData?.action === 'delay_CityShow' && this.state === State.TAPPED) this.runNext();
+  }
+
+  private runSuccess(tag = ''): void {
+    if (!this.m_guideData || this.isSaved || tag === 'GuideMask') return;
+    this.isSaved = true;
+    GuideLogic.senRecord(this.m_guideData);
+  }
+
+  private runNext(): void {
+    const row = this.m_guideData;
+    if (!row || this.state === State.DONE) return;
+    this.state = State.DONE;
+    this.runSuccess();
+    doActionThird(row.action);
+    const following = TemplateReader.getTemplateById(TemplateReader.GUIDE, row.next);
+    if (following?.type !== T.GUIDE_TALK) this.hidePanel();
+    this.block(true);
+    timer.once(row.delay, this, this.end, [row.next]);
+  }
+}
+
+function isLoading(): boolean {
+  const { PanelManage, SceneManage } = ManageBasis;
+  return SceneManage.IsChangeScene || PanelManage.IsPanelShow(P.SCENE_JUMP_ANIM) || PanelManage.AddPackagePid.size > 0;
+}
+
+const maskOf = ({ param, arrow, maskAlpha, action, step }: GuideRow) => ({ param, arrow, maskAlpha, action, step });

@@ -1,0 +1,24 @@
+import { ManageBasis } from '../../core/ManageBasis';
+import { SysGameConfig } from '../../core/SysGameConfig';
+
+const REFUSED = 0;
+const FIRST_GIFT = 1027;
+
+const starsOf = (hero: number) => ManageBasis.classes.HeroData.getHeroById(hero)?.star ?? 0;
+
+/** Lessons that need something, and the one that takes their place without it. */
+const RULES: Record<number, () => number> = {
+  101: () => (SysGameConfig.GUIDE_CURSTEPID > 101 ? REFUSED : 101),
+  501: () => (Object.keys(ManageBasis.classes.HeroData.getHero()).length < 5 ? REFUSED : 501),
+  801() {
+    const { CharData } = ManageBasis;
+    const isOwned = ManageBasis.classes.HeroData.getHeroById(FIRST_GIFT);
+    if (CharData.isTV()) return isOwned ? 3001 : 801;
+    return !isOwned && starsOf(CharData.isFY() ? 3011 : 1019) > 0 ? 801 : 3001;
+  },
+  1101: () => (ManageBasis.CharData.MountIdx > 1 ? REFUSED : 1101),
+  2701: () => (ManageBasis.classes.CampData.inst.getIsSupOpen() ? 2701 : 2801),
+};
+
+/** The step to start instead of this one; 0 for none. */
+export const startOf = (step: number): number => RULES[step]?.() ?? step;

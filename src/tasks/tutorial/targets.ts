@@ -1,0 +1,161 @@
+import { FunctionManageIdx as F } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { SceneType } from '../../core/SceneType';
+import { stage } from '../../engine/Stage';
+import { UiComponent } from '../../engine/ui/UiComponent';
+import { UiList } from '../../engine/ui/UiList';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { GameUI } from '../../ui/framework/GameUI';
+import { GuideSceneIdx } from './GuideSceneIdx';
+
+/** What the tutorial asks of other features' panels; each has the methods that are named for it here. */
+interface Helpers {
+  m_comBase: UiComponent;
+  /** The page that the tavern shows. */
+  m_comPanel: { m_comBase: UiComponent } | null;
+  getBtn(name: string, group?: string): UiObject | null;
+  getComByIdx(functionId: number): { m_comBase: UiComponent } | null;
+  getComByArmyId(id: number): UiObject | null;
+  getHeroComRedp(): UiObject | null;
+  getBattleBtn_guide(): UiObject | null;
+  getGuideGetActItem(): UiComponent | null;
+  getCurHeroListItem(): UiObject | null;
+  selectGodStone(): UiObject | null;
+  getInstIndById(id: number): number;
+  getMainEventIdxById(id: number): number;
+  getHeroTabIdxById(id: number): number;
+  getBuildFunWindow(): { m_comLayer: UiComponent } | null;
+  readonly m_mapBuildObj: ReadonlyMap<number, UiObject>;
+}
+
+const panel = (id: number) => ManageBasis.PanelManage.getPanelById(id, false) as unknown as Partial<Helpers> | null;
+const child = (of: UiComponent | null | undefined, name: string) => (of?.findChild(name) as UiObject | null) ?? null;
+
+/** Addresses of one word. */
+const WORDS: Record<string, () => UiObject | null | undefined> = {
+  SelectHeroRedP: () => panel(P.HERO_CAMP_UI)?.getHeroComRedp?.(),
+  Tower_getFightButton: () => panel(P.TOWER_MAIN)?.getBattleBtn_guide?.(),
+  PictrueBookbtn_jh: () => child(panel(P.PICTRUEBOOK)?.getGuideGetActItem?.(), 'btn_jh'),
+  CLICK_MAX_CITY: () => cityNode(ManageBasis.classes.WorldMapData.getMaxCityId()),
+  SELECT_CITY_LEVEL: () => panel(P.MAP_CITYHEROUI)?.getCurHeroListItem?.(),
+  SELECT_GOD_STONE: () => panel(P.TEMPLE_ARTIFACT_DETAIL)?.selectGodStone?.(),
+  'AuToForce CW Start': () => child(troopsPage(F.TROOPS_AUTO_CW), 'btn_start'),
+  'AuToForce QH Start': () => child(troopsPage(F.TROOPS_AUTO_QH), 'btn_start'),
+  'AuToForce Add Group': () => (child(troopsPage(F.TROOPS_GROUPS), 'lst_team') as UiList | null)?.getChildAt(0),
+};
+
+/** Rows of lists by the id of what they show. */
+const ROWS: Record<string, (id: number) => number | undefined> = {
+  InstListId: (id) => panel(P.INSTANCE_LIST)?.getInstIndById?.(id),
+  MainEventId: (id) => panel(P.AC_EVENT)?.getMainEventIdxById?.(id),
+  HeroSelectTab: (id) => panel(P.HERO_CAMP_UI)?.getHeroTabIdxById?.(id),
+};
+
+const troopsPage = (functionId: number) => panel(P.FORCE_MAIN)?.getComByIdx?.(functionId)?.m_comBase;
+
+const cityNode = (id: number): UiObject | null => ManageBasis.WorldMap.inst?.CityShowMap.get(id)?.Lcity ?? null;
+
+/**
+ * What a step points at, or nothing while it does not show: a word from above, or parts with a colon between them,
+ * as in "ui:Hero", "home:12", "wmap:City:3" or "21504:btn_close" with the id of a panel. A part can give its object a
+ * value on the way: "lst_tab:2|selected|true".
+ */
+export function findTarget(address: string): UiObject | null {
+  if (Object.hasOwn(WORDS, address)) return WORDS[address]() ?? null;
+  const [first, ...rest] = address.split(':');
+  const [name = '', field = '', value = ''] = (rest[0] ?? '').split('|');
+  const scene = ManageBasis.SceneManage.CurrSceneID;
+  const hud = panel(P.MAIN_INTERFACE);
+  switch (first) {
+    case '':
+      return null;
+    case GuideSceneIdx.MAIN_INTERFACE_UI:
+      return give(hud?.getBtn?.(name) ?? null, field, value);
+    case GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX:
+      return hud?.getBtn?.(name, field) ?? null;
+    case GuideSceneIdx.SCENE_HOME:
+      if (scene !== SceneType.HOME) return null;
+      if (name === 'funWnd') return child(panel(P.HOME_MAP)?.getBuildFunWindow?.()?.m_comLayer, rest[1]);
+      return building(Number(name), field, value);
+    case GuideSceneIdx.SCENE_WMAP:
+      return cityNode(Number(rest[1]));
+    case GuideSceneIdx.SCENE_RMAP:
+      // The field map has nothing of its own for the tutorial yet.
+      return null;
+    case 'SelectArmyById':
+      return panel(P.HERO_GET_ARMY)?.getComByArmyId?.(Number(name)) ?? null;
+    case 'PubMain PubPub':
+    case 'PubMain PubArmy':
+      return child(panel(P.PUB_DLG)?.m_comPanel?.m_comBase, name);
+    default:
+      return inPanel(first, rest);
+  }
+}
+
+/** Brings a building or a city into view, which then can be found. */
+export function bringIntoView(address: string): void {
+  const [first, name, id] = address.split(':');
+  if (first === GuideSceneIdx.SCENE_HOME && name !== 'funWnd')
+    GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(name.split('|')[0]));
+  else if (first === GuideSceneIdx.SCENE_WMAP) ManageBasis.WorldMap.inst?.MoveToCity(Number(id), false);
+  else if (address === 'CLICK_MAX_CITY')
+    ManageBasis.WorldMap.inst?.MoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId(), false);
+}
+
+function building(id: number, field: string, value: string): UiObject | null {
+  const land = ManageBasis.classes.BuildData.getBuildInfoByBuildID(id);
+  const found = (land && panel(P.HOME_MAP)?.m_mapBuildObj?.get(land.landID)) ?? null;
+  // It answers although the buildings rest while something else is looked at.
+  if (found) found.data = { isForce: true };
+  return give(found, field, value);
+}
+
+function inPanel(first: string, parts: string[]): UiObject | null {
+  const [id, itself] = first.split('_');
+  const host = ManageBasis.PanelManage.IsPanelShow(id) ? ManageBasis.PanelManage.getPanelById(id, false) : null;
+  let at: UiObject | null = (itself === '1' ? host : host?.m_comBase) ?? null;
+  for (let i = 0; i < parts.length && at; i++) {
+    const [name, field = '', value = ''] = parts[i].split('|');
+    if (at instanceof UiList) {
+      const list: UiList = at;
+      if (Object.hasOwn(ROWS, name)) return list.rowAt(ROWS[name](Number(parts[i + 1])) ?? -1);
+      at = /^\d+$/.test(name) ? list.rowAt(Number(name)) : list;
+    } else {
+      const next = (at as UiComponent).findChild(name) as UiObject | null;
+      // Pages stand in their panel, and what can be pressed in the page.
+      at = (next as { m_comBase?: UiComponent } | null)?.m_comBase ?? next;
+    }
+    give(at, field, value);
+  }
+  return at;
+}
+
+/** Values on the way are for the feature that owns the object. */
+function give(target: UiObject | null, field: string, value: string): UiObject | null {
+  if (target && field) Object.assign(target, { [field]: value });
+  return target;
+}
+
+/** Whether a tap in its middle would meet it: nothing but the tutorial lies over it. */
+export function isReachable(target: UiObject): boolean {
+  if (!target.effectivelyVisible || !target.enabled) return false;
+  const { x, y } = middleOf(target);
+  if (x < 0 || y < 0 || x > stage.width || y > stage.height) return false;
+  let own: UiObject = target;
+  while (own.parent && !isPlace(own.parent)) own = own.parent;
+  GameUI.guideLayer.touchable = false;
+  const path = stage.input.hitPath(x, y);
+  GameUI.guideLayer.touchable = true;
+  return path.includes(own.node);
+}
+
+/** Where panels and scenes stand. */
+const isPlace = ({ name, parent }: UiObject) => parent?.name === 'GameUI' || name === 'SceneManage';
+
+export function middleOf(target: UiObject): { x: number; y: number } {
+  const anchor = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
+  return target.localToStage(target.width * (0.5 - anchor[0]), target.height * (0.5 - anchor[1]));
+}
