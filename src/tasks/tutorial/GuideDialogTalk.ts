@@ -3,7 +3,6 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import { grayFilter } from '../../engine/Filters';
 import type { Skeleton } from '../../engine/Skeleton';

@@ -18,7 +18,7 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { GameUI } from '../../ui/framework/GameUI';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { doActionFirst, doActionSecond, doActionThird, undoActions } from './actions';
-import { GuideLogic, type GuideRow } from './GuideLogic';
+import { GuideLogic } from './GuideLogic';
 import { GuideRunManage } from './GuideRunManage';
 import { PreLoadManage } from './PreLoadManage';
 import { startOf } from './starts';
