@@ -25,6 +25,8 @@ test('a newcomer is led through his first battle, also when he comes back in the
   await game.at('BattleScene/BattleUI');
   await game.inPage('hurry', 4, 'CampaignOver');
   await game.at('CampaignOver/text_continue', BATTLE);
+  // While the spoils still appear, a press only shows them all.
+  await game.page.waitForTimeout(2000);
   await game.click('CampaignOver/text_continue');
   await game.click('GuideDialog/text_talk');
   await follow('GuideMask/fakeLabel', 'GuideDialog/text_talk');
