@@ -1,9 +1,11 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../src/core/day';
 import type { RequestName } from '../src/proto/Proto';
-import { attributes, GOLD, LEVEL, VIP_LEVEL } from './attributes';
+import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from './attributes';
 import { Context } from './Context';
 import './features/legion';
+import './features/legionPosts';
+import { heroes } from './heroes';
 import { legionOf, membership } from './legions';
 import { Player } from './Player';
 import { give } from './rewards';
@@ -12,6 +14,7 @@ import { worldOf } from './testing/worldOf';
 
 const [ANNA, BORIS, CLARA, DORA] = [1, 2, 3, 4];
 const [NO_LEGION, NOT_ALLOWED, NAME_TAKEN, HAND_OVER_FIRST] = [601087, 601191, 601940, 601048];
+const [CHANGED_MEANWHILE, POWER_TOO_LOW] = [601442, 601363];
 const START = 1_700_000_000;
 const pushed: [uid: number, name: string, body: { members?: { playerUid: number }[] }][] = [];
 let now: number;
@@ -112,4 +115,32 @@ it('gains experience by its members, so much a day from each', () => {
   now += DAY;
   give(context(ANNA), '3:10025:5');
   expect(own(ANNA)!.exp).toBe(1005);
+});
+
+it('gives a held post to whoever is stronger and beats its holder', () => {
+  found(ANNA, 'Wolves', 'WLV');
+  const wolves = own(ANNA)!;
+  for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
+  const take = (uid: number) =>
+    ask(uid, 'ProtoFaction_FactionChallengeJobReq', {
+      challengeUid: 0n,
+      challengeJobType: 1,
+      challengeJobSite: 1,
+      challengeJobTitle: 3,
+    });
+  const fight = (uid: number) =>
+    answerOf('ProtoCampaign_CampaignBatValidReq', { type: 601, instId: 0, params: `${BORIS}|1|3|1` }, context(uid));
+  take(BORIS);
+  expect(wolves.members[BORIS]).toMatchObject({ job: 3, kind: 1, site: 1 });
+  expect(take(CLARA)).toBe(CHANGED_MEANWHILE);
+
+  now += DAY;
+  expect(fight(CLARA)).toBe(POWER_TOO_LOW);
+  for (const hero of Object.values(heroes(player(CLARA)))) Object.assign(hero, { level: 60, star: 5 });
+  attributes(player(CLARA))[POWER] = 1 + attributes(player(BORIS))[POWER];
+  expect(fight(CLARA)).toMatchObject({ type: 601 });
+  const end = { type: 601, instId: 0, star: 3, validStr: 'x' };
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  expect(answerOf('ProtoCampaign_CampaignBattleCallBackReq', end, context(CLARA))).toMatchObject({ params: '4:3' });
+  expect([wolves.members[CLARA].job, wolves.members[BORIS].job]).toEqual([3, 4]);
 });

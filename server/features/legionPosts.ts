@@ -1,11 +1,15 @@
+import { BattleType } from '../../src/core/BattleType';
 import { Text } from '../../src/core/texts';
 import { Setting } from '../../src/core/settings';
 import { Job, JobSystem, mayImpeach, SeatKind, seatsOf } from '../../src/legion/rules';
+import { attributes, POWER } from '../attributes';
+import { onBattle, openDuel } from '../battles';
 import type { Context } from '../Context';
 import { daily } from '../daily';
 import type { GameServer } from '../GameServer';
 import { on } from '../handlers';
-import { leaderOf, type Legion, levelRow, type Member, needLegion, ofLegion, onLegionInfo } from '../legions';
+import { leaderOf, type Legion, legionOf, levelRow, type Member, needLegion, ofLegion, onLegionInfo } from '../legions';
+import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give } from '../rewards';
@@ -13,23 +17,28 @@ import { numberSetting, row } from '../tables';
 import { nameOf, tellInfo, tellMembers } from './legion';
 
 const CHANGED_MEANWHILE = 601442;
+const [POWER_TOO_LOW, CONTRIBUTION_TOO_LOW] = [601363, 601367] as const;
 const BY_CONTEST = 1;
 
-/** How a legion gives its posts; contests by kind of seat 1 to 4. Times in server seconds. */
+/** How a legion gives its posts. */
 const postsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'posts', () => ({
     system: JobSystem.CONTEST,
     changed: 0,
-    contests: [0, 0, 0, 0],
     /** "by whom,how" for members who have not seen their new post yet. */
     news: {} as Record<string, string>,
   }));
 
+/** When the player last took part in a contest, by kind of seat. */
+const contestsOf = (player: Player) => player.slice('seatContests', () => ({ times: [0, 0, 0, 0] })).times;
+
 const kindOfSeat = (job: Job, kind: SeatKind) => (job - Job.DEPUTY) * 2 + kind;
 
 onLegionInfo(({ server, player, now }, legion) => {
-  const { system, changed, contests, news } = postsOf(server, legion);
-  const [challengeTime1, challengeTime2, challengeTime3, challengeTime4] = contests.map((time) => time * 1000);
+  const { system, changed, news } = postsOf(server, legion);
+  const [challengeTime1, challengeTime2, challengeTime3, challengeTime4] = contestsOf(player).map(
+    (time) => time * 1000,
+  );
   return {
     jobGetType: system,
     changeJobGetTypeTime: changed * 1000,
@@ -106,21 +115,69 @@ on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle, jobType, jobSite 
   return { playerUid, jobTitle: other.job, jobType: other.kind, jobSite: other.site };
 });
 
-/** Takes a seat that is free; one that is held takes a battle. */
+interface Seat {
+  job: Job;
+  kind: SeatKind;
+  site: number;
+}
+
+/** Refuses whoever may not take that seat now. */
+function needContest({ server, player, now }: Context, { job, kind, site }: Seat): Legion {
+  const legion = needLegion({ server, player });
+  const own = legion.members[player.uid];
+  const { system } = postsOf(server, legion);
+  need(system === JobSystem.CONTEST && (kind === SeatKind.CONTRIBUTION || kind === SeatKind.POWER));
+  need((job === Job.DEPUTY || job === Job.CAPTAIN) && job <= own.job && own.job !== Job.LEADER);
+  need(site > 0 && site <= seatsOf(levelRow(legion).jobnum, job), CHANGED_MEANWHILE);
+  need(contestsOf(player)[kindOfSeat(job, kind)] + numberSetting(Setting.CONTEST_PAUSE) <= now);
+  return legion;
+}
+
+/** A seat that nobody holds; one that is held takes a battle. */
 on('ProtoFaction_FactionChallengeJobReq', (request, context) => {
   const { challengeUid, challengeJobType: kind, challengeJobSite: site, challengeJobTitle: job } = request;
   const { server, player, now } = context;
-  const legion = needLegion(context);
-  const own = legion.members[player.uid];
-  const posts = postsOf(server, legion);
-  need(posts.system === JobSystem.CONTEST && !challengeUid && kind <= SeatKind.POWER);
-  need((job === Job.DEPUTY || job === Job.CAPTAIN) && job <= own.job && own.job !== Job.LEADER);
-  need(site > 0 && !holderOf(legion, job, kind, site), CHANGED_MEANWHILE);
-  const contest = kindOfSeat(job, kind);
-  need(posts.contests[contest] + numberSetting(Setting.CONTEST_PAUSE) <= now);
+  const legion = needContest(context, { job, kind, site });
+  need(!challengeUid && !holderOf(legion, job, kind, site), CHANGED_MEANWHILE);
   seat(legion, String(player.uid), job, kind, site);
-  posts.contests[contest] = Math.floor(now);
+  contestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
   announce(context, legion, String(player.uid), BY_CONTEST);
+});
+
+/** The seat for which each player fights, and who holds it. */
+const contested = new WeakMap<Player, Seat & { holder: string }>();
+
+onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
+  open(context, instId, params) {
+    const { server, player, now } = context;
+    const [holder, kind, job, site] = params.split('|').map(Number);
+    const wanted = { holder: String(holder), kind, job, site };
+    const legion = needContest(context, wanted);
+    const rival = server.playerByUid(holder);
+    need(rival && rival !== player && holderOf(legion, job, kind, site) === wanted.holder, CHANGED_MEANWHILE);
+    const worth = (lord: Player) =>
+      kind === SeatKind.POWER ? attributes(lord)[POWER] : legion.members[lord.uid].contribution;
+    need(worth(player) > worth(rival), kind === SeatKind.POWER ? POWER_TOO_LOW : CONTRIBUTION_TOO_LOW);
+    const setup = openDuel(player, rival, BattleType.COMBAT_TYPE_JOBCHALLENGE, instId);
+    contestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
+    contested.set(player, wanted);
+    tellInfo(server, legion);
+    return setup;
+  },
+  end(context, _instId, stars) {
+    const { player } = context;
+    const wanted = contested.get(player);
+    const legion = legionOf(context);
+    contested.delete(player);
+    if (!stars || !wanted || !legion) return {};
+    const { holder, job, kind, site } = wanted;
+    // Somebody else may have taken it, or been given it, during the battle.
+    if (holderOf(legion, job, kind, site) !== holder) return {};
+    const before = legion.members[player.uid].job;
+    seat(legion, String(player.uid), job, kind, site);
+    announce(context, legion, String(player.uid), BY_CONTEST);
+    return { params: `${before}:${job}` };
+  },
 });
 
 on('ProtoFaction_FactionChangeJobGetTypeReq', ({ jobGetType }, context) => {

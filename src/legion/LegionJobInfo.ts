@@ -11,7 +11,7 @@ import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { jobBenefits } from './jobBenefits';
+import { benefitLines } from './jobBenefits';
 import type { LeginJobInfoData } from './LeginJobInfoData';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
@@ -55,14 +55,7 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     if (!job || !reputation) return;
     this.setTitle({ strTitle: TemplateReader.getLanguageById2(RIGHTS, job.name) });
     view.getChild('text_limited').text = TemplateReader.getLanguageById2(REPUTATION, reputation.fame);
-    const season = ManageBasis.CrossServerLogic.isCrossService();
-    const ofNow = (text: string) => text.split(';')[season ? 1 : 0] ?? text.split(';')[0];
-    const { wages, levy, buildings } = jobBenefits(reputation, selectJobTitle as 1, '|');
-    const text = `${ComFunConfig.formate2(ofNow(job.power), [levy, buildings])}\n${ComFunConfig.formate2(ofNow(job.desc), [wages])}`;
-    this.lines = text
-      .split('\n')
-      .filter(Boolean)
-      .map((line) => line.replaceAll('|', '\n'));
+    this.lines = benefitLines(job, reputation);
     view.getChild('lis_des').numItems = this.lines.length;
   }
 

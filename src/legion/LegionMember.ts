@@ -38,6 +38,7 @@ const [LEADER_ONLY, NEXT_CHANGE, ASK_CHANGE] = [601354, 601355, 601356] as const
 const SYSTEM_NAMES: readonly TextId[] = [601351, 601352];
 const [BY_APPOINTMENT, BY_CONTEST, OF_LEADER] = [4, 2, 3];
 const DISMISS = 601225;
+const LEADER_GIVES = 601417;
 const NOT_IN_CRUSADE = 601840;
 const HELP = 9900146;
 const LONGEST_ABSENCE = 7 * DAY;
@@ -111,6 +112,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     posts.getChild('btn_infor').onClick(this, () => openPanel(P.LEGION_MEMBER_JOBUP, { tab: this.fameIndex + 1 }));
     const systems = posts.getChild('list_zhili');
     systems.setRenderer(this, (index: number, item: UiOf<'Legion/LegionMember.com_guanzhi.list_zhili_item'>) => {
+      item.name = `system_${index + 1}`;
       item.getChild('title').text = TemplateReader.getLanguageById(SYSTEM_NAMES[index]);
     });
     systems.on('clickitem', this, () => this.chooseSystem(systems.selectedIndex + 1));
@@ -234,12 +236,22 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     );
   }
 
-  /** The profile can dismiss him from here. */
+  /** From here the profile can dismiss him and take his post. */
   private wireProfile(uid: number): void {
     const profile = ManageBasis.PanelManage.getPanelById(P.COMMON_PLAYER_INFORMATION) as unknown as {
       onClickOut(owner: object, method: (uid: number) => void, args: unknown[]): void;
+      seat: { onClickChange(change: typeof LegionMember.changeJob): void };
     } | null;
     profile?.onClickOut(this, this.dismiss, [uid]);
+    profile?.seat.onClickChange(LegionMember.changeJob);
+  }
+
+  private static changeJob(change: Parameters<typeof LegionLogic.sendChangeJob>[0]): boolean {
+    const { ownJob, m_nJobGetType } = LegionData.inst;
+    const mayGive = ownJob === Job.LEADER || m_nJobGetType !== LegionData.LEGION_ZHIDU_YIHUI;
+    if (mayGive) LegionLogic.sendChangeJob(change);
+    else prompt(LEADER_GIVES);
+    return mayGive;
   }
 
   private dismiss(uid: number): void {
@@ -312,6 +324,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const seats = seated(holders, job, kind, seatsOf(inst.levelRow?.jobnum ?? '', job));
     list.itemRenderer = (index, item: UiOf<'Legion/seat'>) => {
       const holder = seats[index]?.member;
+      item.name = `seat_${index + 1}`;
       item.setPage('state', !this.isCurrentFame ? 3 : holder ? 1 : 2);
       if (holder && this.isCurrentFame)
         PlayerHeadFrameLogic.updateHead(item.getChild('com_userhead'), holder.m_strHead);
@@ -420,7 +433,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   }
 }
 
-function mark(button: UiButton<'Legion/sort_key'>, direction: Direction = 0): void {
+function mark(button: UiButton<'Common/sort_key'>, direction: Direction = 0): void {
   button.setPage('status', direction === -1 ? 1 : direction === 1 ? 2 : 0);
 }
 

@@ -35,6 +35,18 @@ export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, end: '\n' | '|' = '\
   };
 }
 
+/** What a post may and earns at a reputation, a line for each. */
+export function benefitLines(job: TableRows['FACTION_JOB'], fame: Fame): string[] {
+  const season = ManageBasis.CrossServerLogic.isCrossService();
+  const ofNow = (text: string) => text.split(';')[season ? 1 : 0] ?? text.split(';')[0];
+  const { wages, levy, buildings } = jobBenefits(fame, job.id as 1, '|');
+  const text = `${ComFunConfig.formate2(ofNow(job.power), [levy, buildings])}\n${ComFunConfig.formate2(ofNow(job.desc), [wages])}`;
+  return text
+    .split('\n')
+    .filter(Boolean)
+    .map((line) => line.replaceAll('|', '\n'));
+}
+
 /** "item:share,…" as names with shares, two in a line. */
 function inColumns(pairs: string, leftOut: string, end: string): string {
   return splitList(pairs)

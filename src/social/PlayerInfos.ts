@@ -30,6 +30,7 @@ import { ChatTypeInterface } from './ChatTypeInterface';
 import { WriteTo } from './mailRecords';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import type { PlayerInfosData } from './PlayerInfosData';
+import { PlayerInfosSeat } from './PlayerInfosSeat';
 
 const CHAT = 1002001;
 const MAIL = 1001001;
@@ -46,6 +47,8 @@ const LEADER = 1;
 export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   private uid = 0;
   private dismiss: Callback | null = null;
+  /** What can be done about his post in the legion. */
+  readonly seat = new PlayerInfosSeat(this);
 
   constructor() {
     super('Common/PlayersInfos');
@@ -66,7 +69,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
       .onClick(this, () =>
         openPanel(PanelManageIdx.COMMON_MINISTER, { playerUID: this.uid, playerName: this.other.Name }),
       );
-    view.getChild('out_Regiment').onClick(this, () => this.dismiss?.run());
+    view.getChild('out_Regiment').onClick(this, this.outRegiment);
     for (const tab of ['btn_tab_hero', 'btn_tab_army'] as const)
       view.getChild(tab).onClick(this, this.getBtnStateChange);
   }
@@ -96,6 +99,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
       selectChange > 0 && selectChange !== PALACE && this.isOwn && LegionData.inst.ownJob === LEADER ? 2 : 0,
     );
     view.setPage('c_tab', 0);
+    this.seat.display(record);
     OtherPlayerDataLogic.sendOtherPlayerInfo(this.uid);
     this.eventInit();
     GameEventManager.on(GameEventType.OTHER_PLAYER, this, this.eventInit);
@@ -108,11 +112,17 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   override onHide(): void {
     super.onHide();
     this.dismiss = null;
+    this.seat.hide();
   }
 
   /** From the legion's list of members: what its button to dismiss does. */
   onClickOut(owner: object, method: () => void, args: unknown[] = []): void {
     this.dismiss = Callback.of(owner, method, args, false);
+  }
+
+  private outRegiment(): void {
+    this.dismiss?.run();
+    this.closeInterface();
   }
 
   // What it shows
@@ -133,6 +143,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     this.initBtn();
     this.updateMinister();
     this.drawList();
+    if (isKnown) this.seat.initChallengeUI();
   }
 
   private initUI(): void {

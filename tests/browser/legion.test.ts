@@ -60,6 +60,22 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   const shown = await member.inPage('find', 'LEGION_INFO_DLG/text_notice');
   expect(shown?.text.replaceAll('\u2060', '')).toBe(NOTICE);
 
+  // The leader gives a post by hand, and takes it back.
+  await leader.click('com_member/list_0');
+  await leader.click('com_guanzhi/system_1');
+  await leader.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  await leader.click('list_zl_jy/seat_2');
+  await leader.click('LEGION_MEMBER_JOBINFO/btn_choose');
+  await leader.click(`member_${boris.uid}/btn_set`);
+  await expect.poll(() => legion.members[boris.uid]).toMatchObject({ job: 3, kind: 1, site: 2 });
+  await member.click('LEGION_JOB_CHANGE/btn_close');
+  await leader.click('list_zl_jy/seat_2');
+  await leader.click('COMMON_PLAYER_INFORMATION/btn_revoke');
+  await leader.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  await expect.poll(() => legion.members[boris.uid].job).toBe(4);
+  await member.click('LEGION_JOB_CHANGE/btn_close');
+  await leader.click('COMMON_PLAYER_INFORMATION/btn_close');
+
   // What the server refuses brings nothing, and says nothing of a gain.
   const silver = attributes(boris)[SILVER];
   await member.click('LEGION_INFO_DLG/tab_4');

@@ -1,0 +1,10 @@
+import { ComPublicData } from '../core/ComPublicData';
+
+export class CommonMinisterFilterParam extends ComPublicData {
+  /** The post of the legion that is given, and its seat. */
+  changeJob = 0;
+  changeJobType = 0;
+  changeJobSite = 0;
+  /** Who holds it, 0 for nobody. */
+  changeUid = 0;
+}

@@ -1,0 +1,1 @@
+export { CommonMinisterFilter } from './CommonMinisterFilter';

@@ -1,0 +1,228 @@
+import { CampaginLogic } from '../battle/CampaginLogic';
+import { BattleType } from '../core/BattleType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { heroCandidates } from '../hero/heroCandidates';
+import { benefitLines } from '../legion/jobBenefits';
+import { LegionData } from '../legion/LegionData';
+import { LegionLogic } from '../legion/LegionLogic';
+import type { LegionJobInfosData } from '../legion/legionRecords';
+import { Job, SeatKind } from '../legion/rules';
+import { CharData } from '../player/CharData';
+import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
+import type { PlayerInfosData } from './PlayerInfosData';
+
+const [YOUR_POWER, YOUR_CONTRIBUTION] = [601365, 601366] as const;
+const [POWER_TOO_LOW, CONTRIBUTION_TOO_LOW] = [601363, 601367] as const;
+const LEADER_GIVES = 601418;
+const NOT_BELOW = 601464;
+const NEXT_CONTEST = 601410;
+const CHANGED_MEANWHILE = 601442;
+const ASK_REVOKE = 601587;
+const HELP = 9900147;
+const PALACE = 5;
+
+export interface JobChange {
+  uid: number;
+  regimentJob: number;
+  jobType: number;
+  jobSite: number;
+}
+
+interface Window {
+  view: UiOf<'Common/PlayersInfos'>;
+  closeInterface(): void;
+}
+
+/** What can be done about the post of the legion that the shown player holds. */
+export class PlayerInfosSeat {
+  private record!: PlayerInfosData;
+  /** The posts when the window opened: whoever acts on what has changed since is told. */
+  private myInfo: LegionJobInfosData | null = null;
+  private m_playerLegionInfos: LegionJobInfosData | null = null;
+  private playerOffice = 0;
+  private m_hChangeHand: ((change: JobChange) => boolean) | null = null;
+
+  constructor(private readonly window: Window) {
+    const { view } = window;
+    view.getChild('btn_change').onClick(this, this.onClickChallengeJob);
+    view.getChild('btn_yaoqiu').onClick(this, this.onClickYaoqiu);
+    view.getChild('btn_exc').onClick(this, this.excClick);
+    view.getChild('btn_revoke').onClick(this, this.revokeClick);
+    view.getChild('btn_tanhe').onClick(this, this.onClickTanhe);
+  }
+
+  private get other(): OtherPlayerDataLogic {
+    return OtherPlayerDataLogic.inst;
+  }
+
+  private get isOwn(): boolean {
+    return this.record.uid === CharData.playerUid;
+  }
+
+  display(record: PlayerInfosData): void {
+    this.record = record;
+    this.myInfo = LegionData.getLengionJobInfoByUid(CharData.playerUid);
+    this.m_playerLegionInfos = LegionData.getLengionJobInfoByUid(record.uid);
+    GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.refreshOffice);
+  }
+
+  hide(): void {
+    this.m_hChangeHand = null;
+    GameEventManager.offAllCaller(this);
+  }
+
+  /** From the legion's list of members: what changes a post. False for what it refuses. */
+  onClickChange(change: (change: JobChange) => boolean): void {
+    this.m_hChangeHand = change;
+  }
+
+  /** Once the profile of this player is known. */
+  initChallengeUI(): void {
+    const { selectChange, selectJobType } = this.record;
+    if (!selectChange || selectChange === PALACE) return;
+    const { view } = this.window;
+    const { other, isOwn } = this;
+    this.playerOffice = other.RegimentJob;
+    const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.playerOffice);
+    const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, other.RegimentFame);
+    const lines = job && fame ? benefitLines(job, fame) : [];
+    const list = view.getChild('lis_des');
+    list.itemRenderer = (index, item: UiOf<'Common/PlayersInfos.lis_des_item'>) => {
+      const title = item.getChild('title');
+      title.text = lines[index];
+      item.height = title.textHeight + 4;
+    };
+    list.numItems = lines.length;
+    const [text, own, holders] =
+      selectJobType === SeatKind.POWER
+        ? ([YOUR_POWER, CharData.getTotalPower(), other.playerPower] as const)
+        : ([YOUR_CONTRIBUTION, LegionData.inst.myOwnGongxian, other.FactionContribution] as const);
+    const colour = own > holders ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    view.getChild('txt_own').text = TemplateReader.getLanguageById2(text, colour, ComFunConfig.frameValue2(own));
+    view.getChild('txt_own').visible = view.getChild('btn_change').visible = !isOwn;
+    view.getChild('playerinfo0').text = ComFunConfig.frameValue2(other.FactionContribution);
+    if (selectChange === LegionData.LEGION_CHALLENGE_TYPE) view.setPage('power', isOwn ? 1 : 0);
+    else if (view.getController('power').selectedIndex !== 2) {
+      view.setPage('power', LegionData.inst.isImpeach() ? 0 : 1);
+      view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !isOwn;
+    }
+  }
+
+  private refreshOffice(): void {
+    const member = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === this.record.uid);
+    if (member) this.playerOffice = member.m_nJob;
+  }
+
+  private get hasChanged(): boolean {
+    return (
+      LegionData.checkLengionJobInfoChange(CharData.playerUid, this.myInfo) ||
+      LegionData.checkLengionJobInfoChange(this.record.uid, this.m_playerLegionInfos)
+    );
+  }
+
+  private closeOutdated(): void {
+    prompt(CHANGED_MEANWHILE);
+    this.window.closeInterface();
+  }
+
+  // A battle for the seat
+
+  private onClickChallengeJob(): void {
+    const { inst } = LegionData;
+    const { selectJobType, selectJobNum } = this.record;
+    const last = inst[`m_nChallengeTime${(selectJobNum || 1) as 1}`];
+    const wait = Math.ceil(last + numberSetting(Setting.CONTEST_PAUSE) - CharData.time);
+    const ofPower = selectJobType === SeatKind.POWER;
+    const isAhead = ofPower
+      ? CharData.getTotalPower() > this.other.playerPower
+      : inst.myOwnGongxian > this.other.FactionContribution;
+    if (inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES);
+    else if (!this.playerOffice || this.playerOffice > inst.ownJob) prompt(NOT_BELOW);
+    else if (!isAhead) prompt(ofPower ? POWER_TOO_LOW : CONTRIBUTION_TOO_LOW);
+    else if (wait > 0) prompt(NEXT_CONTEST, ComFunConfig.frameTime(wait));
+    else if (this.hasChanged) prompt(CHANGED_MEANWHILE);
+    else
+      openPanel(PanelManageIdx.HERO_TEAM_WND, {
+        nFormationID: BattleType.COMBAT_TYPE_JOBCHALLENGE,
+        aryHero: heroCandidates(),
+        hCallback: Callback.of(this, this.jobChallengeCommit, [], false),
+      });
+  }
+
+  private jobChallengeCommit(): void {
+    const { uid, selectJobType, selectJobTitle, selectJobSite } = this.record;
+    if (LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES);
+    else if (this.hasChanged) prompt(CHANGED_MEANWHILE);
+    else {
+      const seat = [uid, selectJobType, selectJobTitle, selectJobSite].join('|');
+      CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_JOBCHALLENGE, -1, seat);
+      this.window.closeInterface();
+    }
+  }
+
+  private onClickYaoqiu(): void {
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+      LgID: HELP,
+      button: this.window.view.getChild('btn_yaoqiu'),
+    });
+  }
+
+  // Giving and taking it by hand
+
+  private get mayChange(): boolean {
+    return this.other.isShowChangeBtn() && this.playerOffice > LegionData.inst.ownJob;
+  }
+
+  private choose(changeJob: number): void {
+    const { uid: changeUid, selectJobType: changeJobType, selectJobSite: changeJobSite } = this.record;
+    const seat = changeJob === Job.LEADER ? { changeJobType: 0, changeJobSite: 0 } : { changeJobType, changeJobSite };
+    openPanel(PanelManageIdx.COMMON_MINISTER_FILTER, { changeJob, changeUid, ...seat });
+  }
+
+  private excClick(): void {
+    if (!this.mayChange) prompt(Text.NOT_YOURS_TO_GIVE);
+    else if (this.hasChanged) this.closeOutdated();
+    else this.choose(this.playerOffice);
+  }
+
+  private revokeClick(): void {
+    if (!this.mayChange) prompt(Text.NOT_YOURS_TO_GIVE);
+    else if (this.playerOffice === Job.MEMBER) this.closeOutdated();
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById2(ASK_REVOKE, this.other.Name, this.other.Office),
+        okHandler: Callback.of(this, this.sureToChange),
+      });
+  }
+
+  private sureToChange(): void {
+    if (this.hasChanged) {
+      this.closeOutdated();
+      return;
+    }
+    const { uid } = this.record;
+    if (!this.m_hChangeHand?.({ uid, regimentJob: Job.MEMBER, jobType: 0, jobSite: 0 })) return;
+    GameEventManager.event(GameEventType.LEGION_MEMBER);
+    this.window.view.getChild('com_changeOffice').getChild('playerinfo2').text =
+      this.other.PlayerOfficeData[Job.MEMBER - 1].name;
+  }
+
+  /** The leader hands the legion over; others put an absent leader down. */
+  private onClickTanhe(): void {
+    if (this.window.view.getController('power').selectedIndex === 2) this.choose(Job.LEADER);
+    else LegionLogic.sendImpeach();
+  }
+}

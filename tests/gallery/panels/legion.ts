@@ -1,0 +1,100 @@
+import { LegionData } from '../../../src/legion/LegionData';
+import { LegionLogic } from '../../../src/legion/LegionLogic';
+import { CharData } from '../../../src/player/CharData';
+import type { Init } from '../../../src/proto/codec';
+import { decode } from '../../../src/proto/Proto';
+import type { Messages } from '../../../src/proto/gen/messages';
+import type { PanelSamples } from '../panels';
+
+const NAMES = ['Wei Lan', 'Ysolde', 'Marcus Tullius', 'Old Bran', 'Tsukiko', 'Hrodgar the Tall', 'Sif', 'Amunet'];
+const UID = 5;
+
+const message = <K extends keyof Messages>(name: K, fields: Init<Messages[K]>): Messages[K] =>
+  Object.assign(decode(name, new Uint8Array()), fields) as Messages[K];
+
+/** The player leads a legion of nine, with two others beside it. */
+export function legion(): void {
+  const now = Math.floor(CharData.time);
+  LegionData.inst.init(
+    message('ProtoFaction.FactionInfo', {
+      factionUid: UID,
+      name: 'Wolves of the North',
+      lv: 3,
+      exp: 4200n,
+      myJobTitle: 1,
+      factionIconName: 'WLV',
+      iconStr: '1100:1:#ffe7b0',
+      notice: 'We march at dawn. Bring bread.',
+      jobGetType: 1,
+      declareWarTimesLeft: 2,
+      exploit: 1250,
+    }),
+  );
+  LegionData.AllLegionSimpleInfo = {};
+  LegionLogic.recvGetAllLegionInfo({
+    factionSimpleInfoMap: Object.fromEntries(
+      [
+        [UID, 'Wolves of the North', 'WLV', '1100:1:#ffe7b0'],
+        [6, 'Stormwatch', 'STM', '1101:3:#f1d7cf'],
+        [7, 'Redbanner', 'RED', '1102:4:#ffe7b0'],
+      ].map(([uid, factionName, factionIconName, factionFlag]) => [
+        uid,
+        message('ProtoFaction.FactionSimpleInfo', {
+          factionName: String(factionName),
+          factionIconName: String(factionIconName),
+          factionFlag: String(factionFlag),
+          factionTotalPower: 9_400_000n - BigInt(uid) * 100_000n,
+        }),
+      ]),
+    ),
+  });
+  const others = NAMES.map((playerName, i) => ({
+    playerUid: BigInt(20 + i),
+    playerName,
+    power: 1_280_000 - i * 91_000,
+  }));
+  LegionLogic.recvGetMember({
+    members: [{ playerUid: BigInt(CharData.playerUid), playerName: CharData.charName, power: 900_000 }, ...others].map(
+      ({ playerUid, playerName, power }, i) =>
+        message('ProtoFaction.FactionMemberMessage', {
+          playerUid,
+          playerName,
+          titleStr: `${1001 + i}:0`,
+          playerJob: Math.min(4, 1 + Math.ceil(i / 2)),
+          playerJobType: i % 2,
+          playerJobSite: i < 5 ? 1 : 0,
+          playerLv: 60 - 4 * i,
+          playerMaxPower: BigInt(power),
+          playerContribution: 1250 - 130 * i,
+          loginStatus: Number(i < 4),
+          lastOperationTime: now - 7000 * i,
+          maxCityId: 12,
+        }),
+    ),
+    myJobType: 0,
+    myJobTitle: 1,
+    myJobSite: 1,
+  });
+}
+
+export const panels: PanelSamples = {
+  COMMON_MINISTER_FILTER: () => {
+    legion();
+    return { changeJob: 2, changeUid: 21, changeJobSite: 1 };
+  },
+  LEGION_INFO_DLG: () => {
+    legion();
+    return { tab: 2 };
+  },
+  LEGION_MEMBER_JOBINFO: () => {
+    legion();
+    return { selectJobTitle: 2, fame: 2, isChangeJob: true, selectJobSite: 1, selectJobNum: 1 };
+  },
+  LEGION_MEMBER_JOBUP: () => {
+    legion();
+    return { tab: 2 };
+  },
+  LEGION_INTERIOR_FLAG: legion,
+  LEGION_INTERIOR_NOTICE: legion,
+  LEGION_INTERIOR_RENAME: legion,
+};
