@@ -136,7 +136,7 @@ function needContest({ server, player, now }: Context, { job, kind, site }: Seat
 /** A seat that nobody holds; one that is held takes a battle. */
 on('ProtoFaction_FactionChallengeJobReq', (request, context) => {
   const { challengeUid, challengeJobType: kind, challengeJobSite: site, challengeJobTitle: job } = request;
-  const { server, player, now } = context;
+  const { player, now } = context;
   const legion = needContest(context, { job, kind, site });
   need(!challengeUid && !holderOf(legion, job, kind, site), CHANGED_MEANWHILE);
   seat(legion, String(player.uid), job, kind, site);
