@@ -16,7 +16,6 @@ import { give } from '../rewards';
 import { numberSetting, row } from '../tables';
 import { nameOf, tellInfo, tellMembers } from './legion';
 
-const CHANGED_MEANWHILE = 601442;
 const [POWER_TOO_LOW, CONTRIBUTION_TOO_LOW] = [601363, 601367] as const;
 const BY_CONTEST = 1;
 
@@ -83,7 +82,7 @@ function seat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: numbe
     return;
   }
   const wanted = site || freeSite(legion, job, kind);
-  need(wanted > 0 && wanted <= seatsOf(levelRow(legion).jobnum, job), CHANGED_MEANWHILE);
+  need(wanted > 0 && wanted <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
   const before = holderOf(legion, job, kind, wanted);
   if (before) Object.assign(legion.members[before], withoutPost);
   Object.assign(legion.members[uid], { job, kind, site: wanted });
@@ -128,7 +127,7 @@ function needContest({ server, player, now }: Context, { job, kind, site }: Seat
   const { system } = postsOf(server, legion);
   need(system === JobSystem.CONTEST && (kind === SeatKind.CONTRIBUTION || kind === SeatKind.POWER));
   need((job === Job.DEPUTY || job === Job.CAPTAIN) && job <= own.job && own.job !== Job.LEADER);
-  need(site > 0 && site <= seatsOf(levelRow(legion).jobnum, job), CHANGED_MEANWHILE);
+  need(site > 0 && site <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
   need(contestsOf(player)[kindOfSeat(job, kind)] + numberSetting(Setting.CONTEST_PAUSE) <= now);
   return legion;
 }
@@ -138,7 +137,7 @@ on('ProtoFaction_FactionChallengeJobReq', (request, context) => {
   const { challengeUid, challengeJobType: kind, challengeJobSite: site, challengeJobTitle: job } = request;
   const { player, now } = context;
   const legion = needContest(context, { job, kind, site });
-  need(!challengeUid && !holderOf(legion, job, kind, site), CHANGED_MEANWHILE);
+  need(!challengeUid && !holderOf(legion, job, kind, site), Text.POST_CHANGED);
   seat(legion, String(player.uid), job, kind, site);
   contestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
   announce(context, legion, String(player.uid), BY_CONTEST);
@@ -154,7 +153,7 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     const wanted = { holder: String(holder), kind, job, site };
     const legion = needContest(context, wanted);
     const rival = server.playerByUid(holder);
-    need(rival && rival !== player && holderOf(legion, job, kind, site) === wanted.holder, CHANGED_MEANWHILE);
+    need(rival && rival !== player && holderOf(legion, job, kind, site) === wanted.holder, Text.POST_CHANGED);
     const worth = (lord: Player) =>
       kind === SeatKind.POWER ? attributes(lord)[POWER] : legion.members[lord.uid].contribution;
     need(worth(player) > worth(rival), kind === SeatKind.POWER ? POWER_TOO_LOW : CONTRIBUTION_TOO_LOW);

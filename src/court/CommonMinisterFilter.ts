@@ -19,7 +19,6 @@ import { OtherPlayerDataLogic } from '../social/OtherPlayerDataLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { CommonMinisterFilterParam } from './CommonMinisterFilterParam';
 
-const LEADER_GIVES = 601417;
 const COLUMNS = { com_job: 'job', com_level: 'lv', com_power: 'pt', com_contribute: 'gx' } as const;
 const NAMES = Object.keys(COLUMNS) as (keyof typeof COLUMNS)[];
 
@@ -96,7 +95,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
       member.m_nJob > inst.ownJob &&
       (changeJob === Job.LEADER || changeJob > inst.ownJob);
     if (!mayGive) prompt(Text.NOT_YOURS_TO_GIVE);
-    else if (inst.ownJob !== Job.LEADER && inst.m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI) prompt(LEADER_GIVES);
+    else if (inst.ownJob !== Job.LEADER && inst.m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI)
+      prompt(Text.LEADER_GIVES_POSTS);
     else {
       if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
       LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob, jobType, jobSite });

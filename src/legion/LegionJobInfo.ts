@@ -19,7 +19,6 @@ import { LegionLogic } from './LegionLogic';
 const RIGHTS = 601582;
 const REPUTATION = 601583;
 const BELOW_YOURS = 601386;
-const NEXT_CONTEST = 601410;
 
 /** What a post may and earns; for a free seat also the way to fill it. */
 export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
@@ -83,7 +82,7 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     const wait = Math.ceil(last + numberSetting(Setting.CONTEST_PAUSE) - ManageBasis.CharData.time);
     if (selectJobTitle > inst.ownJob) prompt(BELOW_YOURS);
     else if (wait > 0) {
-      prompt(NEXT_CONTEST, ComFunConfig.frameTime(wait));
+      prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(wait));
       return;
     } else LegionLogic.sendChallengeJob(0, selectJobType, selectJobSite, selectJobTitle);
     this.closeInterface();

@@ -38,7 +38,6 @@ const [LEADER_ONLY, NEXT_CHANGE, ASK_CHANGE] = [601354, 601355, 601356] as const
 const SYSTEM_NAMES: readonly TextId[] = [601351, 601352];
 const [BY_APPOINTMENT, BY_CONTEST, OF_LEADER] = [4, 2, 3];
 const DISMISS = 601225;
-const LEADER_GIVES = 601417;
 const NOT_IN_CRUSADE = 601840;
 const HELP = 9900146;
 const LONGEST_ABSENCE = 7 * DAY;
@@ -250,7 +249,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const { ownJob, m_nJobGetType } = LegionData.inst;
     const mayGive = ownJob === Job.LEADER || m_nJobGetType !== LegionData.LEGION_ZHIDU_YIHUI;
     if (mayGive) LegionLogic.sendChangeJob(change);
-    else prompt(LEADER_GIVES);
+    else prompt(Text.LEADER_GIVES_POSTS);
     return mayGive;
   }
 

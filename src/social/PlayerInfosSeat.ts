@@ -27,8 +27,6 @@ const [YOUR_POWER, YOUR_CONTRIBUTION] = [601365, 601366] as const;
 const [POWER_TOO_LOW, CONTRIBUTION_TOO_LOW] = [601363, 601367] as const;
 const LEADER_GIVES = 601418;
 const NOT_BELOW = 601464;
-const NEXT_CONTEST = 601410;
-const CHANGED_MEANWHILE = 601442;
 const ASK_REVOKE = 601587;
 const HELP = 9900147;
 const PALACE = 5;
@@ -133,7 +131,7 @@ export class PlayerInfosSeat {
   }
 
   private closeOutdated(): void {
-    prompt(CHANGED_MEANWHILE);
+    prompt(Text.POST_CHANGED);
     this.window.closeInterface();
   }
 
@@ -151,8 +149,8 @@ export class PlayerInfosSeat {
     if (inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES);
     else if (!this.playerOffice || this.playerOffice > inst.ownJob) prompt(NOT_BELOW);
     else if (!isAhead) prompt(ofPower ? POWER_TOO_LOW : CONTRIBUTION_TOO_LOW);
-    else if (wait > 0) prompt(NEXT_CONTEST, ComFunConfig.frameTime(wait));
-    else if (this.hasChanged) prompt(CHANGED_MEANWHILE);
+    else if (wait > 0) prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(wait));
+    else if (this.hasChanged) prompt(Text.POST_CHANGED);
     else
       openPanel(PanelManageIdx.HERO_TEAM_WND, {
         nFormationID: BattleType.COMBAT_TYPE_JOBCHALLENGE,
@@ -164,7 +162,7 @@ export class PlayerInfosSeat {
   private jobChallengeCommit(): void {
     const { uid, selectJobType, selectJobTitle, selectJobSite } = this.record;
     if (LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES);
-    else if (this.hasChanged) prompt(CHANGED_MEANWHILE);
+    else if (this.hasChanged) prompt(Text.POST_CHANGED);
     else {
       const seat = [uid, selectJobType, selectJobTitle, selectJobSite].join('|');
       CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_JOBCHALLENGE, -1, seat);
