@@ -1,4 +1,5 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { rowsOf, running, type Run, runningOf } from '../activities/schedule';
 import {
@@ -34,10 +35,6 @@ const FEATURED = 1;
 /** Prizes that everybody hears of. */
 const TOLD_OF = [FEATURED, 9, 16];
 const FEATURED_CHANCE = 0.01;
-const PRICE = 108003;
-const PRICE_OF_TEN = 108004;
-const LUCK = 108005;
-const FULL_LUCK = 108006;
 
 const freeDraws = (now: number, { counters }: Deeds) => Number(counters.freeDay !== gameDay(now));
 const prizeText = (run: Run, id: number) =>
@@ -73,7 +70,9 @@ onActivity(WHEEL, {
 /** Tokens go first, gold pays for those that are missing; ten draws without any have a price of their own. */
 function payDraws(context: Context, count: number): void {
   const tokens = Math.min(owned(context.player, TOKEN), count);
-  const gold = tokens ? GOLD_FOR_MISSING_TOKEN * (count - tokens) : Number(setting(count === 1 ? PRICE : PRICE_OF_TEN));
+  const gold = tokens
+    ? GOLD_FOR_MISSING_TOKEN * (count - tokens)
+    : Number(setting(count === 1 ? Setting.WHEEL_PRICE : Setting.WHEEL_PRICE_OF_TEN));
   pay(context, `3:${TOKEN}:${tokens},3:${GOLD}:${gold}`);
 }
 
@@ -82,9 +81,9 @@ function draw(run: Run, { counters }: Deeds): { id: number; sort: number } {
   const prizes = [...rowsOf(run, 'Recruit').values()]
     .filter(({ type }) => type !== 2)
     .map(({ id, sort }) => ({ id: id, sort: sort }));
-  counters.lucky = (counters.lucky ?? 0) + numberSetting(LUCK);
+  counters.lucky = (counters.lucky ?? 0) + numberSetting(Setting.WHEEL_LUCK);
   counters.recruitTime = (counters.recruitTime ?? 0) + 1;
-  const best = counters.lucky >= numberSetting(FULL_LUCK) || Math.random() < FEATURED_CHANCE;
+  const best = counters.lucky >= numberSetting(Setting.WHEEL_FULL_LUCK) || Math.random() < FEATURED_CHANCE;
   if (best) counters.lucky = 0;
   const open = prizes.filter(({ sort }) => (sort === FEATURED) === best);
   return open[Math.floor(Math.random() * open.length)];

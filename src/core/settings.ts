@@ -30,6 +30,10 @@ export const Setting = named({
   PHANTOM_CHANCES: 105054,
   /** "id:function:title,…": what is told of a hero. */
   HERO_SECTIONS: 915084,
+  WHEEL_PRICE: 108003,
+  WHEEL_PRICE_OF_TEN: 108004,
+  WHEEL_LUCK: 108005,
+  WHEEL_FULL_LUCK: 108006,
   TIME_CUTS: 108040,
   /** "activity's kind:background:hero:banner,…" */
   ACTIVITY_PICTURES: 108042,

@@ -8,3 +8,5 @@ export { PubPreview } from './PubPreview';
 export { PubShop } from './PubShop';
 export { PubShow } from './PubShow';
 export { PubWish } from './PubWish';
+export { ActivityRecruitLimitedTime } from './events/ActivityRecruitLimitedTime';
+export { ActivityRecruitLimitedTimeRecord } from './events/ActivityRecruitLimitedTimeRecord';

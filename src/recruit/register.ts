@@ -3,6 +3,7 @@ import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPages, addPanels } from '../ui/framework/addPanels';
+import { ActivityRecruitLimitedTimeRecordData } from './events/ActivityRecruitLimitedTimeRecordData';
 import { InnLogic } from './InnLogic';
 import { PubLogic } from './PubLogic';
 import { PubKakuPreviewData, PubShowParam, PubWishParam } from './PubParams';
@@ -35,6 +36,19 @@ const panels = addPanels(
     _class: 'PubMain',
     resName: ['Pub', 'Common', 'Head', 'Guide'],
     parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.ACTIVITY_RECRUIT,
+    _class: 'ActivityRecruitLimitedTime',
+    resName: ['RecruitLimitedTime', 'Common', 'Head'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.ACTIVITY_RECRUIT_RECORD,
+    _class: 'ActivityRecruitLimitedTimeRecord',
+    resName: ['RecruitLimitedTime', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new ActivityRecruitLimitedTimeRecordData(),
   },
   {
     name: PanelManageIdx.PUB_SHOW,

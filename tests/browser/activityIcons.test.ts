@@ -13,7 +13,6 @@ test('icons of activities come and go with them and call when something can be c
   const game = await Game.open({ account: 'watcher', gamePort: server.port });
   await game.at('MAIN_INTERFACE');
   await game.gone('SCENE_JUMP_ANIM');
-  await game.inPage('changeRow', 'ActivityDefine', 104, { icon_out: 1 });
 
   const [connection] = server.everyone;
   const { activityId, selfInfo, ...record } = allActivities(new Context(server, connection.player!)).find(
@@ -26,9 +25,12 @@ test('icons of activities come and go with them and call when something can be c
   const tellRow = (status: number) =>
     connection.push('ProtoActivity_ActivityUpdateItemReq', { activityId, detailInfos: { 9: { status } } });
 
+  await game.at(ICON);
+  tell({ status: 2 });
   await game.gone(ICON);
   tell({});
   await game.at(ICON);
+  tellRow(2);
   await game.gone(`${ICON}/red_dot`);
   tellRow(1);
   await game.at(`${ICON}/red_dot`);

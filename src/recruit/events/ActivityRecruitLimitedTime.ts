@@ -1,0 +1,287 @@
+import type { ActivityInfo } from '../../activity/ActivityInfo';
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { Skeleton } from '../../engine/Skeleton';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { firstStep, PLACES, prizes, recordText, stepProgress, steps, turnTo, type WheelRow } from './wheel';
+
+const TOKEN = 20158;
+const GOLD_FOR_MISSING_TOKEN = 50;
+const TEN = 10;
+const ENDS_IN = 108002;
+const STARTS_IN = 108089;
+const LUCK_RULE = 108036;
+const DRAWS = 108045;
+const PAY_FOR_MISSING = 1106008;
+const SHOWN_STEPS = [1, 2, 3, 4, 5] as const;
+const [PACE, PACE_OF_TEN] = [60, 30];
+const LOOK_AT_IT = 1000;
+const FIGURE = 0.36;
+const SHOWN_RECORDS = 8;
+const CLAIMABLE = 1;
+const TAKEN = 2;
+
+enum Run {
+  IDLE,
+  ONE,
+  TEN,
+  LATER,
+}
+
+/** A wheel of sixteen prizes around a hero: each draw brings one, luck and number of draws bring more. */
+export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/RecruitLimitedTime'> {
+  private activityId = 0;
+  private prizes: WheelRow[] = [];
+  private steps: WheelRow[] = [];
+  /** Where the frame stands. */
+  private at = 0;
+  /** What has been drawn and is not yet shown. */
+  private drawn: WheelRow[] = [];
+  private figure: Skeleton | null = null;
+
+  constructor() {
+    super('RecruitLimitedTime/RecruitLimitedTime');
+    const { view } = this;
+    view.getChild('btn_once').onClick(this, this.drawOnce);
+    view.getChild('btn_many').onClick(this, this.drawTen);
+    view
+      .getChild('btn_hero')
+      .onClick(this, () => openPanel(P.HERO_SHARE, { id: this.hero, shareType: 1, isMax: true }));
+    view
+      .getChild('btn_text')
+      .onClick(this, () => openPanel(P.ACTIVITY_RECRUIT_RECORD, { activityId: this.activityId }));
+  }
+
+  private get activity(): ActivityInfo | null {
+    const activity = ActivityLogic.inst.getData(this.activityId);
+    return activity?.isShow ? activity : null;
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    this.activityId = record?.tab || Number(ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_RECRUIT)?.activityId ?? 0);
+    if (!this.activity) return false;
+    super.onDisplay(record);
+    this.setMaskClick(false);
+    ActivityLogic.inst.openActionWnd(this.activityId);
+    this.prizes = prizes();
+    this.steps = steps();
+    this.view.setPage('run', Run.IDLE);
+    this.showWheel();
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
+    GameEventManager.on(
+      E.ACTIVITY_UPDATE,
+      this,
+      (changed) => (!changed || changed.activityId === this.activityId) && this.update(),
+    );
+    GameEventManager.on(E.ACTIVITY_RECRUIT, this, this.reveal);
+    GameEventManager.on(E.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
+    stage.on('up', this, this.skip);
+    this.update();
+    this.showTime();
+    return true;
+  }
+
+  override onHide(): void {
+    // What was drawn is told even when nobody watches the wheel.
+    this.skip();
+    super.onHide();
+    this.figure?.destroy();
+    this.figure = null;
+  }
+
+  private textOf({ rewards }: WheelRow): string {
+    return ComFunConfig.formate(rewards, ...(this.activity?.aryGMReplace ?? []));
+  }
+
+  /** Whom the first prize belongs to. */
+  private get hero(): number {
+    const [, item] = this.textOf(this.prizes[0]).split(':');
+    return Number(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.data.split(':')[0]);
+  }
+
+  private showWheel(): void {
+    const { view } = this;
+    this.prizes.forEach((prize, i) =>
+      ComSlot.setComSlot(view.getChild(`g${i}` as 'g0'), this.textOf(prize)).setOnClick(true),
+    );
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, this.hero);
+    view.getChild('text_banner').text = ComFunConfig.formate(this.prizes[0].banner, hero?.name);
+    const place = view.getChild('btn_hero');
+    place.getChild('text_name').text = hero?.name ?? '';
+    place.getChild('text_name').color = ResConfig.getTxtQulityColor((hero?.potential ?? 0) + 1);
+    ComFunConfig.getzZICON(place.getChild('log_bg2'), hero?.potential ?? 0);
+    view.getChild('text_ms').text = TemplateReader.getLanguageById2(
+      LUCK_RULE,
+      numberSetting(Setting.WHEEL_LUCK),
+      numberSetting(Setting.WHEEL_FULL_LUCK),
+    );
+    this.showFigure();
+  }
+
+  private showFigure(): void {
+    if (this.figure) return;
+    this.figure = SkeletonTemplet.inst.createSkeleton(this.hero);
+    if (!this.figure) return;
+    this.figure.scale.set(FIGURE);
+    this.view.getChild('btn_hero').getChild('lod_icon').node.addChild(this.figure);
+    this.figure.play(0, true);
+  }
+
+  private update(): void {
+    const { activity, view } = this;
+    if (!activity) {
+      this.closeInterface();
+      return;
+    }
+    const { lucky = 0, freeTime = 0, recruitTime = 0 } = activity.mapOtherInfo;
+    view.getChild('bar_value').max = numberSetting(Setting.WHEEL_FULL_LUCK);
+    view.getChild('bar_value').value = lucky;
+    view.setPage('extract', freeTime > 0 ? 0 : 1);
+    view.getChild('text_frequency').text = TemplateReader.getLanguageById2(DRAWS, recruitTime);
+    const statusOf = (index: number) => activity.mapItem.get(this.steps[index].id)?.status ?? 0;
+    const first = firstStep(this.steps.length, (index) => statusOf(index) === TAKEN);
+    const targets = this.steps.map(({ target }) => target);
+    view.getChild('bar_time').max = 100;
+    view.getChild('bar_time').value = stepProgress(targets, first, recruitTime);
+    SHOWN_STEPS.forEach((n, i) => this.showStep(view.getChild(`btn_rewards${n}`), first + i, statusOf(first + i)));
+    const records = activity.resultInfo.aryRecord.map(recordText).filter(Boolean).reverse();
+    view.setPage('c_log', records.length ? 1 : 0);
+    const list = view.getChild('lst_info');
+    list.itemRenderer = (index: number, line: UiOf<'RecruitLimitedTime/record'>) =>
+      void (line.getChild('text_des').text = records[index]);
+    list.numItems = Math.min(records.length, SHOWN_RECORDS);
+    const hasTokens = this.tokens > 0;
+    for (const icon of ['lod_cost', 'lod_cost1'] as const)
+      view.getChild(icon).url = ComFunConfig.getIconUrl(hasTokens ? TOKEN : GameDataConfig.RESOURCE_ID_GOLD);
+    view.getChild('text_num1').text = String(hasTokens ? 1 : numberSetting(Setting.WHEEL_PRICE));
+    view.getChild('text_num2').text = String(hasTokens ? TEN : numberSetting(Setting.WHEEL_PRICE_OF_TEN));
+  }
+
+  private showStep(button: UiOf<'RecruitLimitedTime/step'>, index: number, status: number): void {
+    const step = this.steps[index];
+    const text = this.textOf(step);
+    const [, item, count] = text.split(':');
+    button.setPage('c_state', status);
+    button.getChild('title').text = TemplateReader.getLanguageById2(DRAWS, step.target);
+    button.getChild('text_reward').text =
+      `${TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.name ?? ''} x${count}`;
+    button.offAll(this);
+    button.onClick(this, () => {
+      if (status === CLAIMABLE) ActivityLogic.sendGetReward(this.activityId, step.id);
+      else ComSlot.ShowItemInfo(ComSlot.ITEM, item, Number(count));
+    });
+  }
+
+  private showTime(): void {
+    const { activity, view } = this;
+    if (!activity) {
+      this.closeInterface();
+      return;
+    }
+    const now = ManageBasis.CharData.time;
+    const started = now >= activity.startTime;
+    if (!started) view.setPage('run', Run.LATER);
+    else if (view.getController('run').selectedIndex === Run.LATER) view.setPage('run', Run.IDLE);
+    view.getChild('text_tip_time').text = TemplateReader.getLanguageById(started ? ENDS_IN : STARTS_IN);
+    const until = started ? activity.endTime : activity.startTime;
+    view.getChild('text_time').text = until > now ? ComFunConfig.frameTime(Math.ceil(until - now)) : '';
+  }
+
+  // Drawing
+
+  private get tokens(): number {
+    return ManageBasis.CharData.getResValue(TOKEN);
+  }
+
+  private get canDraw(): boolean {
+    return !this.drawn.length && this.view.getController('run').selectedIndex === Run.IDLE;
+  }
+
+  private drawOnce(): void {
+    if (!this.canDraw) return;
+    const isPaid = !this.activity?.mapOtherInfo.freeTime && !this.tokens;
+    if (!isPaid || hasGold(numberSetting(Setting.WHEEL_PRICE))) ActivityLogic.sendRecruit(this.activityId, 1);
+  }
+
+  private drawTen(): void {
+    if (!this.canDraw) return;
+    const missing = TEN - Math.min(this.tokens, TEN);
+    const draw = (gold: number) => hasGold(gold) && ActivityLogic.sendRecruit(this.activityId, TEN);
+    if (!missing) draw(0);
+    else if (missing === TEN) draw(numberSetting(Setting.WHEEL_PRICE_OF_TEN));
+    else {
+      const gold = GOLD_FOR_MISSING_TOKEN * missing;
+      const name = TemplateReader.getTemplateById(TemplateReader.ITEM, TOKEN)!.name;
+      openPanel(P.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById2(PAY_FOR_MISSING, gold, missing, name),
+        okHandler: Callback.of(this, () => draw(gold)),
+      });
+    }
+  }
+
+  /** The frame runs to one prize after the other. */
+  private reveal({ activityId, strIdx }: { activityId: number; strIdx: string }): void {
+    if (activityId !== this.activityId) return;
+    this.drawn = strIdx.split(',').flatMap((id) => this.prizes.find((prize) => prize.id === Number(id)) ?? []);
+    this.view.setPage('run', this.drawn.length === 1 ? Run.ONE : Run.TEN);
+    this.view.getChild('g_select').visible = true;
+    let start = 0;
+    let from = this.at;
+    for (const { sort } of this.drawn) {
+      const visits = turnTo(from, sort - 1, this.drawn.length === 1 ? PACE : PACE_OF_TEN);
+      for (const { place, at } of visits) timer.once(start + at, this, this.stand, [place], false);
+      start += visits.at(-1)!.at;
+      from = sort - 1;
+    }
+    timer.once(start + LOOK_AT_IT, this, this.showDrawn);
+  }
+
+  private stand(place: number): void {
+    this.at = place % PLACES;
+    const slot = this.view.getChild(`g${this.at}` as 'g0');
+    this.view.getChild('g_select').setXY(slot.x - 5, slot.y - 5);
+  }
+
+  private skip(): void {
+    if (!this.drawn.length) return;
+    timer.clear(this, this.stand);
+    timer.clear(this, this.showDrawn);
+    this.stand(this.drawn.at(-1)!.sort - 1);
+    this.showDrawn();
+  }
+
+  private showDrawn(): void {
+    const rewards = this.drawn.map((prize) => this.textOf(prize));
+    this.drawn = [];
+    this.view.getChild('g_select').visible = false;
+    this.view.setPage('run', Run.IDLE);
+    const quality = (text: string) =>
+      TemplateReader.getTemplateById(TemplateReader.ITEM, text.split(':')[1])?.quality ?? 0;
+    showRewards(rewards.sort((a, b) => quality(b) - quality(a)));
+  }
+}
+
+function hasGold(amount: number): boolean {
+  if (ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD) >= amount) return true;
+  openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_GOLD, demandNum: amount });
+  return false;
+}

@@ -1,0 +1,5 @@
+import { ComPublicData } from '../../core/ComPublicData';
+
+export class ActivityRecruitLimitedTimeRecordData extends ComPublicData {
+  activityId = 0;
+}

@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest';
+import { firstStep, stepProgress, turnTo } from './wheel';
+
+it.each([
+  [0, 3, 19],
+  [3, 0, 29],
+  [5, 5, 32],
+])('from place %i to %i the frame makes a whole turn and %i steps in all, and stops there', (from, to, steps) => {
+  const visits = turnTo(from, to, 60);
+  expect([visits.length - 1, visits.at(-1)!.place]).toEqual([steps, to]);
+  const [beforeLast, last] = visits.slice(-2);
+  expect(last.at - beforeLast.at).toBeGreaterThan(visits[1].at);
+});
+
+it('shows the five steps with the next one to take, and how far they are', () => {
+  const targets = [5, 10, 20, 50, 100, 150, 200];
+  expect([0, 4, 5, 7].map((taken) => firstStep(7, (index) => index < taken))).toEqual([0, 0, 2, 2]);
+  expect([0, 5, 15, 100, 900].map((draws) => stepProgress(targets, 0, draws))).toEqual([0, 14, 44, 100, 100]);
+  expect(stepProgress(targets, 2, 10)).toBe(0);
+});

@@ -1,0 +1,23 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { GOLD } from '../../server/attributes';
+import { startServer } from '../../server/main';
+import { owned } from '../../server/rewards';
+import { Game } from './Game';
+
+test('the first turn of the wheel is free; a tap ends its run, and the next one costs gold once', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const game = await Game.enter({ account: 'turner', gamePort: server.port });
+  const player = [...server.everyone][0].player!;
+  const gold = owned(player, GOLD);
+  await game.click('gro_menu_up/Wheel of Souls');
+  await game.click('ACTIVITY_RECRUIT/btn_once');
+  await game.at('ACTIVITY_RECRUIT/g_select');
+  await game.page.mouse.click(5, 5);
+  // The first press shows all that still appears.
+  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  expect(owned(player, GOLD)).toBe(gold);
+  await game.click('ACTIVITY_RECRUIT/btn_once');
+  await expect.poll(() => owned(player, GOLD)).toBe(gold - 50);
+});
