@@ -4,7 +4,7 @@ import type { ItemData, PackageFile, SpriteData } from '../../src/engine/ui/Pack
 import { ATLAS_SCALE, type Drawing, packAtlas } from './atlas';
 import { CLIPS } from './clips';
 import { ComponentBuilder, type ShapeOf, type Surroundings } from './component';
-import { emblem, hasEmblem } from './emblems';
+import { hasSign, sign } from './signs';
 import { FACES, FAMILIES, textWidth } from './fonts';
 import { color } from './palette';
 import { SKINS } from './skins';
@@ -106,8 +106,8 @@ export class PackageSources {
         );
       },
       icon: (icon, tone, size) => {
-        if (!hasEmblem(icon)) return null;
-        const key = `i_${icon}_${tone}`;
+        if (!hasSign(icon)) return null;
+        const key = `i_${icon.replace(/\W+/g, '-')}_${tone}`;
         const known = icons.get(key);
         if (known) known.size = Math.max(known.size, size);
         else icons.set(key, { icon, tone, size });
@@ -138,7 +138,7 @@ export class PackageSources {
       for (const [key, skin] of Object.entries(SKINS))
         image({ name: key, width: skin.width, height: skin.height, body: skin.svg }, { grid: skin.grid } as never);
     for (const [key, { icon, tone, size }] of icons)
-      image({ name: key, width: size, height: size, body: emblem(icon, tone), viewBox: '0 0 512 512' });
+      image({ name: key, width: size, height: size, body: sign(icon, tone), viewBox: '0 0 512 512' });
     for (const extra of source.extras) this.extra(extra, image, drawings, pending, items);
 
     const { pages, sprites } = drawings.length
@@ -251,8 +251,8 @@ export class PackageSources {
       if (!drawn) throw new SourceError(element.file, element.line, `there is no ground "${skin}"`);
       image({ name, width: drawn.width, height: drawn.height, body: drawn.svg }, { id, grid: drawn.grid } as never);
     } else {
-      if (!hasEmblem(icon)) throw new SourceError(element.file, element.line, `there is no emblem "${icon}"`);
-      image({ name, width, height, body: emblem(icon, tone), viewBox: '0 0 512 512' }, { id });
+      if (!hasSign(icon)) throw new SourceError(element.file, element.line, `there is no emblem "${icon}"`);
+      image({ name, width, height, body: sign(icon, tone), viewBox: '0 0 512 512' }, { id });
     }
   }
 }

@@ -127,6 +127,13 @@ export const honours = {
       tint(disc(48, 49, 3.5) + 'M46 50H50V57H46Z', INK)
     );
   },
+  /** A chest that somebody has emptied. */
+  open: (c = M.wood) =>
+    solid('M14 44L6 16Q48-8 90 16L82 44Z', dim(c, 0.5)) +
+    solid(disc(48, 44, 34, 7), '#2a2130', 0, 3) +
+    solid(box(10, 46, 76, 42, 4), c, 7) +
+    [20, 68].map((x) => solid(`M${x} 46h8V88h-8Z`, M.iron, 3, 3)).join('') +
+    line('M10 46H86', 4),
   bag: (c: string, s: string, trim = M.gold) =>
     solid('M32 32C4 48 4 90 28 90H68C92 90 92 48 64 32Z', c, 9) +
     solid('M28 8Q38 16 48 8Q58 16 68 8L62 32H34Z', c) +

@@ -22,6 +22,8 @@ let choices: Choices | null = null;
 const option = (word: string): string | number =>
   /^\d+$/.test(word) ? Number(word) : (MATERIALS[word as keyof typeof MATERIALS] ?? word);
 
+export const canDraw = (words: string): boolean => words.split(' ')[0] in icons;
+
 /** "gem ruby 5": a kind and its options; a colour is the name of a material. */
 export function drawItem(words: string, size = 128): Drawing {
   const [kind, ...options] = words.split(' ');
