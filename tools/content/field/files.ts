@@ -6,7 +6,7 @@ import { type Bridge, bridgesOf } from './bridges';
 import { Lattice, SQUARE } from './lattice';
 import { centreOf, type FieldPlan, TILE_HEIGHT, TILE_WIDTH, UNIT } from './plan';
 import { Survey } from './survey';
-import { tiledMap } from './tiled';
+import { groves, hall, tiledMap } from './tiled';
 
 /** A square is closed when so much of it is water or mountain. */
 const CLOSED = 0.18;
@@ -32,10 +32,11 @@ function latticeOf({ columns, rows, land }: FieldPlan, survey: Survey, bridges: 
   );
 }
 
-function navigation({ columns, rows }: FieldPlan, lattice: Lattice): NavFile {
+function navigation({ columns, rows }: FieldPlan, lattice: Lattice, covered: Set<number>): NavFile {
   const NoMoveNode: number[] = [];
   for (let x = 0; x < columns; x++)
-    for (let y = 0; y < rows; y++) if (!lattice.canStand(...centreOf(x, y))) NoMoveNode.push(x * 1000 + y);
+    for (let y = 0; y < rows; y++)
+      if (covered.has(x * 1000 + y) || !lattice.canStand(...centreOf(x, y))) NoMoveNode.push(x * 1000 + y);
   return {
     NoMoveNode,
     NoNavPolygonsPos: lattice.outlines().map(text),
@@ -48,11 +49,20 @@ function navigation({ columns, rows }: FieldPlan, lattice: Lattice): NavFile {
   };
 }
 
-/** Writes the map file and the navigation file of a field map. */
-export function writeField(out: string, plan: FieldPlan, mapPath: string, navigationPath: string): void {
+/** Writes the map file and the navigation file of a field map; the first map also brings the woods of all. */
+export function writeField(
+  out: string,
+  plan: FieldPlan,
+  mapPath: string,
+  navigationPath: string,
+  hallPath: string | null,
+): void {
   const survey = new Survey(plan);
   const bridges = bridgesOf(plan.land);
   const lattice = latticeOf(plan, survey, bridges);
-  writeWhole(join(out, mapPath), JSON.stringify(tiledMap(plan, survey)));
-  writeWhole(join(out, navigationPath), JSON.stringify(navigation(plan, lattice)));
+  const woods = groves(plan, survey, lattice);
+  const write = (path: string, content: object) => writeWhole(join(out, path), JSON.stringify(content));
+  if (hallPath) write(hallPath, hall());
+  write(mapPath, tiledMap(plan, survey, bridges, woods.data, !hallPath));
+  write(navigationPath, navigation(plan, lattice, woods.covered));
 }

@@ -1,3 +1,4 @@
+import { nearest } from '../land/lines';
 import { Terrain } from '../land/terrain';
 import { type FieldPlan, planAround, UNIT } from './plan';
 
@@ -5,18 +6,22 @@ import { type FieldPlan, planAround, UNIT } from './plan';
 export const STEP = 16;
 const PART = 1024;
 const HIGH = 0.4;
+/** Units beside a road on which nothing grows. */
+const ROADSIDE = 30;
 
 /** What lies where on a whole map, looked at every few units. */
 export class Survey {
   readonly columns: number;
   readonly heights: Float32Array;
   readonly woods: Float32Array;
+  private readonly open: Uint8Array;
 
   constructor({ land }: FieldPlan) {
     const rows = Math.ceil(land.height / STEP);
     this.columns = Math.ceil(land.width / STEP);
     this.heights = new Float32Array(this.columns * rows);
     this.woods = new Float32Array(this.heights.length);
+    this.open = new Uint8Array(this.heights.length);
     for (let top = 0; top < land.height; top += PART)
       for (let left = 0; left < land.width; left += PART) {
         const terrain = new Terrain(planAround(land, left, top, PART, PART), left, top, PART, PART);
@@ -25,6 +30,9 @@ export class Survey {
             const i = (y / STEP) * this.columns + x / STEP;
             this.heights[i] = terrain.at(x + STEP / 2, y + STEP / 2).height;
             this.woods[i] = terrain.inWood(x + STEP / 2, y + STEP / 2);
+            this.open[i] = Number(
+              terrain.inPlace(x, y) > 0.45 || terrain.roads.some((way) => nearest(way, x, y).distance < ROADSIDE),
+            );
           }
       }
   }
@@ -44,6 +52,16 @@ export class Survey {
     if (this.woods[i] > 0.22) return 'wood';
     if (height > 0.26) return 'hill';
     return height < 0.05 ? 'sand' : 'grass';
+  }
+
+  /** Hills and the foot of mountains: firs grow there. */
+  isHigh(x: number, y: number): boolean {
+    return this.heights[this.indexAt(x, y)] > 0.2;
+  }
+
+  /** Kept free around the places of the map, and along its roads. */
+  isOpen(x: number, y: number): boolean {
+    return this.open[this.indexAt(x, y)] === 1;
   }
 
   /** Which share of a square of the map is water or mountain. */

@@ -1,13 +1,103 @@
+import { seeded } from '../../../src/core/seeded';
+import type { Bridge } from './bridges';
+import type { Lattice } from './lattice';
 import { type FieldPlan, centreOf, TILE_HEIGHT, TILE_WIDTH } from './plan';
+import { BRIDGES, GROVES, SHOWN } from './scenery';
 import type { Survey } from './survey';
 
 const GROUNDS = ['grass', 'wood', 'sand', 'hill', 'rock', 'water'];
+const BROADLEAVED = ['h10', 'h11', 'h12', 'h13', 'h14'];
+const NEEDLES = ['h21', 'h22', 'h23', 'h24'];
+const ROCKS = ['h31', 'h32', 'h33'];
+/** Pixels at the sides of a grove that stay free. */
+const SIDE = 50;
+
+const FIRST = { ground: 1, hall: 101, road: 201 };
+
+const tilesOf = (folder: string, names: string[]) => names.map((name, id) => ({ id, image: `${folder}/${name}.png` }));
+
+/** The pictures of woods and rocks, for all maps. */
+export const hall = () => ({ name: 'Hall', columns: 0, tiles: tilesOf('hall', Object.keys(GROVES)) });
+
+/** Pictures on the cells of a map, and the cells that they cover. */
+interface Layer {
+  data: number[];
+  covered: Set<number>;
+}
+
+/** Groups of trees where the land is wooded, and a few rocks elsewhere. */
+export function groves({ columns, rows, land }: FieldPlan, survey: Survey, lattice: Lattice): Layer {
+  const random = seeded(land.seed + 9);
+  const names = Object.keys(GROVES);
+  const layer: Layer = { data: new Array<number>(columns * rows).fill(0), covered: new Set() };
+  for (let y = 6; y < rows - 1; y++)
+    for (let x = 1; x < columns - 2; x++) {
+      const [luck, choice] = [random(), random()];
+      const [px, py] = centreOf(x, y);
+      const ground = survey.groundAt(px, py);
+      const isWood = ground === 'wood';
+      if (luck > (isWood ? 0.3 : 0.006) || !(isWood || ground === 'grass' || ground === 'hill')) continue;
+      const kinds = isWood ? (survey.isHigh(px, py) ? NEEDLES : BROADLEAVED) : ROCKS;
+      const name = kinds[Math.floor(choice * kinds.length)];
+      const [left, bottom] = [px - TILE_WIDTH / 2, py + TILE_HEIGHT / 2];
+      const [right, top] = [left + GROVES[name].width * SHOWN, bottom - GROVES[name].height * SHOWN * 0.65];
+      const cells: number[] = [];
+      for (let cy = Math.floor((top * 2) / TILE_HEIGHT); cy <= y; cy++)
+        for (let cx = x - 1; cx <= x + 2; cx++) {
+          const [mx, my] = centreOf(cx, cy);
+          if (mx > left + SIDE && mx < right - SIDE && my > top && my < bottom) cells.push(cx * 1000 + cy);
+        }
+      const isFree = cells.every(
+        (key) =>
+          !layer.covered.has(key) &&
+          lattice.canStand(...centreOf(Math.floor(key / 1000), key % 1000)) &&
+          !survey.isOpen(...centreOf(Math.floor(key / 1000), key % 1000)),
+      );
+      if (!isFree) continue;
+      layer.data[x + columns * y] = FIRST.hall + names.indexOf(name);
+      for (const key of cells) layer.covered.add(key);
+    }
+  return layer;
+}
+
+function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] {
+  const data = new Array<number>(columns * rows).fill(0);
+  for (const bridge of bridges) {
+    const name = bridge.upright ? 'b1' : 'b2';
+    const [left, bottom] = [
+      bridge.x - (BRIDGES[name].width * SHOWN) / 2 + TILE_WIDTH / 2,
+      bridge.y + (BRIDGES[name].height * SHOWN) / 2 - TILE_HEIGHT / 2,
+    ];
+    // Of the cells around, the one whose picture comes nearest.
+    const row = Math.round((bottom * 2) / TILE_HEIGHT);
+    const cells = [row - 1, row, row + 1].map((y): [number, number] => [
+      Math.round((left - (y % 2 ? TILE_WIDTH / 2 : 0)) / TILE_WIDTH),
+      y,
+    ]);
+    // Across the way it must fit; along it there is room.
+    const miss = ([x, y]: [number, number]) => {
+      const [dx, dy] = [Math.abs(centreOf(x, y)[0] - left), Math.abs(centreOf(x, y)[1] - bottom)];
+      return bridge.upright ? dx * 4 + dy : dx + dy * 4;
+    };
+    const [x, y] = cells.sort((a, b) => miss(a) - miss(b))[0];
+    if (x >= 0 && x < columns && y >= 0 && y < rows) data[x + columns * y] = FIRST.road + Number(!bridge.upright);
+  }
+  return data;
+}
 
 /** The map as map editors write it: what ground each cell has, and which pictures stand on it. */
-export function tiledMap({ columns, rows }: FieldPlan, survey: Survey): object {
+export function tiledMap(
+  plan: FieldPlan,
+  survey: Survey,
+  bridges: Bridge[],
+  woods: number[],
+  ownHall: boolean,
+): object {
+  const { columns, rows } = plan;
   const ground = new Array<number>(columns * rows);
   for (let y = 0; y < rows; y++)
-    for (let x = 0; x < columns; x++) ground[x + columns * y] = 1 + GROUNDS.indexOf(survey.groundAt(...centreOf(x, y)));
+    for (let x = 0; x < columns; x++)
+      ground[x + columns * y] = FIRST.ground + GROUNDS.indexOf(survey.groundAt(...centreOf(x, y)));
   const layer = (name: string, data: number[]) => ({ name, type: 'tilelayer', width: columns, height: rows, data });
   return {
     type: 'map',
@@ -18,14 +108,16 @@ export function tiledMap({ columns, rows }: FieldPlan, survey: Survey): object {
     height: rows,
     tilewidth: TILE_WIDTH,
     tileheight: TILE_HEIGHT,
-    layers: [layer('ground', ground)],
+    layers: [layer('ground', ground), layer('road', bridgeLayer(plan, bridges)), layer('hall', woods)],
     tilesets: [
       {
-        firstgid: 1,
+        firstgid: FIRST.ground,
         name: 'ground',
         columns: 0,
         tiles: GROUNDS.map((name, id) => ({ id, image: `${name}/${name}.png` })),
       },
+      ownHall ? { firstgid: FIRST.hall, ...hall() } : { firstgid: FIRST.hall, source: 'Hall.json' },
+      { firstgid: FIRST.road, name: 'road', columns: 0, tiles: tilesOf('road', Object.keys(BRIDGES)) },
     ],
   };
 }

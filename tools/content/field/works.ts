@@ -1,20 +1,53 @@
 import type { Work } from '../draw/keptDrawings';
 import { hashFiles } from '../files';
-import { type FieldPlan, fieldPlans } from './plan';
+import type { LandPiece } from './land';
+import { type FieldPlan, fieldPlans, planAround } from './plan';
+import { BRIDGES, GROVES } from './scenery';
 
-/** The map file and the navigation file of each field map. */
-const FILES: Record<string, [map: string, navigation: string]> = {
-  treasure: ['TiledMapData.json', 'NavMeshData.json'],
+/** Units of the plan on each side of a piece of painted land. */
+const PIECE = 1024;
+const STEP = 2;
+
+/** The map file, the navigation file and the tile set of each field map. */
+const FILES: Record<string, string[]> = {
+  treasure: ['TiledMapData.json', 'NavMeshData.json', 'Hall.json'],
   kingWar: ['KingWarMap.json', 'KNavMeshData.json'],
 };
 
 /** The code that forms the land counts like what it is given. */
-const landCode = () => hashFiles(['noise', 'lines', 'terrain'].map((name) => `tools/content/land/${name}.ts`));
+const landCode = () =>
+  hashFiles(['noise', 'lines', 'terrain', 'ground', 'decor'].map((name) => `tools/content/land/${name}.ts`));
 
-function mapFiles(plan: FieldPlan): Work {
+function mapFiles(plan: FieldPlan, code: string): Work {
   const files = FILES[plan.name].map((file) => `res/resouMap/${file}`);
-  return { files, source: 'field/files.ts', name: 'writeField', args: [plan, ...files, landCode()] };
+  const [map, navigation, hall = null] = files;
+  return { files, source: 'field/files.ts', name: 'writeField', args: [plan, map, navigation, hall, code] };
 }
 
+function landPieces({ name, land }: FieldPlan, code: string): Work[] {
+  const works: Work[] = [];
+  for (let top = 0; top < land.height; top += PIECE)
+    for (let left = 0; left < land.width; left += PIECE) {
+      const path = `res/bg/resouMap/${name}/${left / PIECE}_${top / PIECE}.webp`;
+      const piece: LandPiece = { path, left, top, side: PIECE, step: STEP };
+      const plan = planAround(land, left, top, PIECE, PIECE);
+      works.push({ files: [path], source: 'field/land.ts', name: 'paintLandPiece', args: [piece, plan, code] });
+    }
+  return works;
+}
+
+const pictures = (name: string, things: object, code: string): Work[] =>
+  Object.keys(things).map((thing) => {
+    const path = `res/bg/resouMap/space/${thing}.png`;
+    return { files: [path], source: 'field/scenery.ts', name, args: [path, thing, code] };
+  });
+
 /** The field maps: where one can walk, and what is seen there. */
-export const fieldWorks = (): Work[] => fieldPlans().map(mapFiles);
+export function fieldWorks(): Work[] {
+  const code = landCode();
+  return [
+    fieldPlans().flatMap((plan) => [mapFiles(plan, code), ...landPieces(plan, code)]),
+    pictures('paintGrove', GROVES, code),
+    pictures('paintBridge', BRIDGES, code),
+  ].flat();
+}

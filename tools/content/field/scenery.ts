@@ -1,0 +1,150 @@
+import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
+import { join } from 'node:path';
+import { seeded } from '../../../src/core/seeded';
+import { COLORS } from '../draw/colors';
+import { writeWhole } from '../files';
+import { drawTree } from '../land/decor';
+
+/** Pictures on the map are drawn larger than they are. */
+export const SHOWN = 1.25;
+
+export interface Scenery {
+  width: number;
+  height: number;
+}
+
+/** How tall trees stand in the pictures. */
+const TREE = 3.6;
+
+/** Groups of trees by name: how many, and of which kind. */
+export const GROVES: Record<string, Scenery & { trees: number; needles: number; rocks?: number }> = {
+  h10: { width: 400, height: 330, trees: 17, needles: 0 },
+  h11: { width: 400, height: 300, trees: 12, needles: 0.1 },
+  h12: { width: 340, height: 280, trees: 9, needles: 0 },
+  h13: { width: 400, height: 340, trees: 18, needles: 0.3 },
+  h14: { width: 240, height: 220, trees: 5, needles: 0 },
+  h21: { width: 400, height: 330, trees: 18, needles: 1 },
+  h22: { width: 380, height: 300, trees: 13, needles: 0.9 },
+  h23: { width: 320, height: 280, trees: 9, needles: 1 },
+  h24: { width: 400, height: 320, trees: 15, needles: 0.7 },
+  h31: { width: 220, height: 190, trees: 2, needles: 0.5, rocks: 5 },
+  h32: { width: 260, height: 200, trees: 1, needles: 0, rocks: 7 },
+  h33: { width: 200, height: 180, trees: 3, needles: 0, rocks: 3 },
+};
+
+export const BRIDGES: Record<string, Scenery & { upright: boolean }> = {
+  b1: { width: 205, height: 352, upright: true },
+  b2: { width: 416, height: 205, upright: false },
+};
+
+function drawRock(context: SKRSContext2D, x: number, y: number, size: number): void {
+  const trace = (points: [number, number][]) => {
+    context.beginPath();
+    points.forEach(([u, v], i) =>
+      i ? context.lineTo(x + u * size, y + v * size) : context.moveTo(x + u * size, y + v * size),
+    );
+    context.closePath();
+  };
+  context.fillStyle = 'rgba(32, 18, 43, .26)';
+  context.beginPath();
+  context.ellipse(x + 6 * size, y, 22 * size, 8 * size, 0, 0, 7);
+  context.fill();
+  trace([
+    [-17, 0],
+    [-14, -13],
+    [-4, -21],
+    [8, -18],
+    [16, -8],
+    [18, 0],
+    [0, 4],
+  ]);
+  context.fillStyle = '#a89c86';
+  context.strokeStyle = COLORS.ink;
+  context.lineWidth = 3.2;
+  context.lineJoin = 'round';
+  context.fill();
+  context.stroke();
+  trace([
+    [-14, -13],
+    [-4, -21],
+    [8, -18],
+    [0, -10],
+  ]);
+  context.fillStyle = '#c9bfa8';
+  context.fill();
+  trace([
+    [8, -18],
+    [16, -8],
+    [18, 0],
+    [0, 4],
+    [0, -10],
+  ]);
+  context.fillStyle = 'rgba(60, 46, 60, .28)';
+  context.fill();
+}
+
+export async function paintGrove(out: string, path: string, name: string): Promise<void> {
+  const { width, height, trees, needles, rocks = 0 } = GROVES[name];
+  const canvas = createCanvas(width, height);
+  const context = canvas.getContext('2d');
+  const random = seeded(Number(name.slice(1)) * 31);
+  const [room, deep] = [width / 2 - 52, height / 2 - 62];
+  const things = Array.from({ length: trees + rocks }, (_, i) => {
+    const [angle, far] = [random() * Math.PI * 2, Math.sqrt(random())];
+    return {
+      x: width / 2 + Math.cos(angle) * far * room,
+      y: height / 2 + 46 + Math.sin(angle) * far * deep,
+      size: 0.8 + random() * 0.4,
+      isRock: i >= trees,
+      needles: random() < needles,
+      kind: random(),
+    };
+  });
+  for (const one of things.sort((a, b) => a.y - b.y)) {
+    if (one.isRock) drawRock(context, one.x, one.y, one.size);
+    else drawTree(context, one.x, one.y, one.size * TREE, one.kind, one.needles);
+  }
+  writeWhole(join(out, path), await canvas.encode('png'));
+}
+
+/** Stone arches with a wide way over them, for whole teams. */
+export async function paintBridge(out: string, path: string, name: string): Promise<void> {
+  const { width, height, upright } = BRIDGES[name];
+  const canvas = createCanvas(width, height);
+  const context = canvas.getContext('2d');
+  const [long, wide] = upright ? [height, width - 50] : [width, height - 60];
+  context.translate(width / 2, height / 2);
+  if (upright) context.rotate(Math.PI / 2);
+  const box = (x: number, y: number, w: number, h: number, fill: string, radius = 0) => {
+    context.fillStyle = fill;
+    context.beginPath();
+    context.roundRect(x, y, w, h, radius);
+    context.fill();
+  };
+  const [left, top] = [-long / 2 + 8, -wide / 2];
+  const length = long - 16;
+  box(left + 6, top + 10, length, wide, 'rgba(24, 22, 44, .35)', 8);
+  box(left, top, length, wide, COLORS.ink, 8);
+  box(left + 4, top + 4, length - 8, wide - 8, '#cdbb93', 6);
+  const random = seeded(7);
+  for (let x = left + 8; x < left + length - 14; x += 17)
+    for (let y = top + 20; y < top + wide - 26; y += 13)
+      box(
+        x + (Math.round((y - top) / 13) % 2) * 6,
+        y,
+        14,
+        10,
+        ['#bda97f', '#d8c8a2', '#c6b48b'][Math.floor(random() * 3)],
+        3,
+      );
+  for (const y of [top + 2, top + wide - 18]) {
+    box(left, y, length, 16, COLORS.ink, 5);
+    for (let x = left + 4; x < left + length - 10; x += 22) box(x, y + 3, 18, 10, '#e5dcc5', 3);
+  }
+  for (const x of [left - 4, left + length - 18])
+    for (const y of [top - 3, top + wide - 21]) {
+      box(x, y, 24, 24, COLORS.ink, 6);
+      box(x + 4, y + 4, 16, 16, '#efe6d0', 4);
+    }
+  writeWhole(join(out, path), await canvas.encode('png'));
+}
