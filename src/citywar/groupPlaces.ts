@@ -5,7 +5,6 @@ import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import { TiledResouMap } from '../fieldmap/TiledResouMap';
 import { LegionData } from '../legion/LegionData';
 import { CityData, type LegionCity } from '../worldmap/CityData';
 import { CityWarLogic } from './CityWarLogic';
@@ -49,7 +48,7 @@ export function followMarch({ nState, RMapHeroUIDS }: PlayerGroupsItemData): voi
   ManageBasis.SceneManage.changeScene(
     nState === HeroState.DYNASTY ? SceneType.HEGEMONY : SceneType.RMAP,
     false,
-    Callback.of(null, () => TiledResouMap.MapJumpToMarching(RMapHeroUIDS)),
+    Callback.of(null, () => ManageBasis.classes.TiledResouMap.MapJumpToMarching(RMapHeroUIDS)),
   );
 }
 

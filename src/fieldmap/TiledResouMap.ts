@@ -1,14 +1,12 @@
-/** The shown map of the field. */
-export class TiledResouMap {
-  static inst: TiledResouMap | null = null;
+import { MapBasis } from './MapBasis';
 
-  /** The next move of the map takes the mark away. */
-  MoveOffSeleteItem = false;
-
-  static MapJumpToCoordinatePoint(_x: number, _y: number): void {}
-
-  /** Follows a march by the heroes that it consists of. */
-  static MapJumpToMarching(_heroUids: string): void {}
-
-  ShowSeleteIlluminate(_x: number, _y: number, _withArrow: boolean): void {}
+/** The treasure map, which all players of a server share. */
+export class TiledResouMap extends MapBasis {
+  constructor() {
+    super(0, {
+      map: 'res/resouMap/TiledMapData.json',
+      navigation: 'res/resouMap/NavMeshData.json',
+      land: 'treasure',
+    });
+  }
 }

@@ -4,13 +4,24 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { RMapFieldInfoData } from './fieldInfo/RMapFieldInfoData';
+import { SceneType } from '../core/SceneType';
+import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import type { Point } from './grid';
 import { HegemonyScene } from './HegemonyScene';
 import type { MarchRecord } from './MarchingClass';
+import { RMapScene } from './RMapScene';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
+import { TiledResouMap } from './TiledResouMap';
 
-const classes = provide({ HegemonyScene });
+const classes = provide({ HegemonyScene, TiledResouMap });
+
+QF_SceneManage.initSceneObject.push({
+  ID: SceneType.RMAP,
+  _class: RMapScene,
+  name: 'RMapScene',
+  resName: ['Common', 'MainInterface', 'Resource'],
+});
 
 addHandlers({
   ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq: ResouMapLogic.recvGetQingHuangTreasureInfo,
@@ -91,6 +102,8 @@ declare module '../core/features' {
     /** The server whose plots have changed, -1 when all are gone. */
     [GameEventType.RMAP_OCCUPIED_UPDATA]: [server: number];
     [GameEventType.RMAP_OCCUPIED_ADANDON_UPDATA]: [kept: number];
+    /** A plot that was just taken. */
+    [GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI]: [x: number, y: number];
     [GameEventType.RMAP_SHOW_ITEM]: [heroUids: string];
     /** 0 how its battle ended. */
     [GameEventType.RMAP_SHOW_FLOATING_TEXT]: [heroUids: string, kind: number];

@@ -21,6 +21,8 @@ export interface TiledResInt {
   ShowSeleteIlluminate(x: number | 'UpData' | null, y?: number, withArrow?: boolean): void;
   /** What a layer of the map file holds on a cell; the lowest one names its ground. */
   getXYZtoImgID(x: number, y: number, layer?: number): { id: number; flip: number };
+  /** A point of the stage in map pixels. */
+  globalToMapLocal(x: number, y: number): Point;
   /** What shows the element of a cell. */
   getResNode(x: number, y: number): object | null;
 }

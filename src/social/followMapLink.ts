@@ -9,7 +9,6 @@ import { SceneType } from '../core/SceneType';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { Callback } from '../engine/Callback';
 import { HegemonyScene } from '../fieldmap/HegemonyScene';
-import { TiledResouMap } from '../fieldmap/TiledResouMap';
 import { CharData } from '../player/CharData';
 
 const NOT_NOW = 802032;
@@ -54,6 +53,7 @@ function go(scene: SceneType, ready: () => void): void {
 function showCell(cell: number[]): void {
   if (cell.length !== 2 || cell.some(Number.isNaN)) return;
   const [x, y] = cell;
+  const { TiledResouMap } = ManageBasis.classes;
   TiledResouMap.MapJumpToCoordinatePoint(x, y);
   const { inst } = TiledResouMap;
   if (!inst) return;

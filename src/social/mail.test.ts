@@ -8,6 +8,7 @@ import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import type { Callback } from '../engine/Callback';
 import type { World } from '../engine/testing/headless';
+import '../fieldmap/register';
 import { TiledResouMap } from '../fieldmap/TiledResouMap';
 import { CharData } from '../player/CharData';
 import { LegionData } from '../legion/LegionData';
@@ -204,7 +205,7 @@ it.each([
 ])('follows a link to %s', (_what, target, expected) => {
   const went: number[] = [];
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
-  vi.spyOn(TiledResouMap, 'MapJumpToCoordinatePoint').mockImplementation((...cell) => void went.push(...cell));
+  vi.spyOn(TiledResouMap, 'MapJumpToCoordinatePoint').mockImplementation((x, y) => void went.push(x, y));
   ManageBasis.SceneManage = {
     CurrSceneID: SceneType.HOME,
     changeScene: (id: number, _force: boolean, ready: Callback) => [went.push(id), ready.run()],

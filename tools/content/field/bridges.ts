@@ -1,4 +1,5 @@
 import { crossings, type Spot } from '../land/lines';
+import { smooth } from '../land/noise';
 import { type LandPlan, Terrain } from '../land/terrain';
 import { UNIT } from './plan';
 import { SQUARE } from './lattice';
@@ -7,6 +8,8 @@ import { SQUARE } from './lattice';
 const APART = 900;
 /** Units between a bridge and the end of its river. */
 const END = 260;
+/** So far from a bridge roads turn towards it. */
+const BEND = 260;
 
 /** Leads straight across a river, as wide as a square of the ground. */
 export interface Bridge {
@@ -15,9 +18,26 @@ export interface Bridge {
   y: number;
   /** Runs from top to bottom, else from left to right. */
   upright: boolean;
+  /** Where the road would have crossed without it, in units of the plan. */
+  crossing: Spot;
 }
 
 const middle = (value: number) => (Math.floor(value / SQUARE) + 0.5) * SQUARE;
+
+/** The roads of a plan, led over the middle of their bridges. */
+export function roadsOver(bridges: readonly Bridge[], land: LandPlan): Spot[][] {
+  return new Terrain(land, 0, 0, 1, 1).roads.map((way) =>
+    way.map(([x, y]) => {
+      const spot: Spot = [x, y];
+      for (const bridge of bridges) {
+        const share = 1 - smooth(BEND / 3, BEND, Math.hypot(x - bridge.crossing[0], y - bridge.crossing[1]));
+        spot[0] += (bridge.x / UNIT - bridge.crossing[0]) * share;
+        spot[1] += (bridge.y / UNIT - bridge.crossing[1]) * share;
+      }
+      return spot;
+    }),
+  );
+}
 
 /** Where roads cross rivers, and now and then between. */
 export function bridgesOf(land: LandPlan): Bridge[] {
@@ -37,7 +57,8 @@ export function bridgesOf(land: LandPlan): Bridge[] {
       const [before, after] = [way[Math.max(0, at - 4)], way[Math.min(way.length - 1, at + 4)]];
       const upright = Math.abs(after[0] - before[0]) > Math.abs(after[1] - before[1]);
       const [px, py] = [x * UNIT, y * UNIT];
-      bridges.push(upright ? { x: middle(px), y: py, upright } : { x: px, y: middle(py), upright });
+      const crossing: Spot = [x, y];
+      bridges.push(upright ? { x: middle(px), y: py, upright, crossing } : { x: px, y: middle(py), upright, crossing });
     }
   }
   return bridges;

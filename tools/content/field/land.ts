@@ -9,6 +9,9 @@ import { type LandPlan, Terrain } from '../land/terrain';
 /** How much of the painting covers even grass, whose picture lies below with every blade. */
 const LEAST = 0.42;
 
+/** Pixels of the neighbours around each piece: blended with them its edges stay unseen. */
+const BORDER = 2;
+
 export interface LandPiece {
   path: string;
   left: number;
@@ -16,6 +19,7 @@ export interface LandPiece {
   side: number;
   /** Units of the plan for each pixel. */
   step: number;
+  roads: Spot[][];
 }
 
 /** How far a colour is from those of grass. */
@@ -28,6 +32,23 @@ function strangeness(red: number, green: number, blue: number): number {
     Math.max(0, (off[0] * way[0] + off[1] * way[1] + off[2] * way[2]) / (way[0] ** 2 + way[1] ** 2 + way[2] ** 2)),
   );
   return Math.hypot(off[0] - way[0] * share, off[1] - way[1] * share, off[2] - way[2] * share);
+}
+
+/** Each pixel takes a little of its neighbours, so that shores stay smooth when they are seen much larger. */
+function soften(data: Uint8ClampedArray, width: number, height: number): void {
+  for (const [step, count, next, lines] of [
+    [4, width, width * 4, height],
+    [width * 4, height, 4, width],
+  ])
+    for (let line = 0; line < lines; line++)
+      for (let channel = 0; channel < 3; channel++) {
+        let before = data[line * next + channel];
+        for (let k = 0, i = line * next + channel; k < count; k++, i += step) {
+          const here = data[i];
+          data[i] = (before + 2 * here + (k + 1 < count ? data[i + step] : here)) / 4;
+          before = here;
+        }
+      }
 }
 
 function drawRoads(context: SKRSContext2D, roads: Spot[][]): void {
@@ -50,18 +71,20 @@ function drawRoads(context: SKRSContext2D, roads: Spot[][]): void {
 /** Water, mountains, woods and roads of a square of the land; the grass below shines through. */
 export async function paintLandPiece(
   out: string,
-  { path, left, top, side, step }: LandPiece,
+  { path, left, top, side, step, roads }: LandPiece,
   plan: LandPlan,
 ): Promise<void> {
-  const terrain = new Terrain(plan, left, top, side, side);
+  const wide = side + 2 * BORDER * step;
+  const terrain = new Terrain(plan, left - BORDER * step, top - BORDER * step, wide, wide);
   const { width, height, data } = paintGround(terrain, SUMMER, step);
+  soften(data, width, height);
   for (let i = 0; i < data.length; i += 4)
     data[i + 3] = 255 * (LEAST + (1 - LEAST) * smooth(14, 46, strangeness(data[i], data[i + 1], data[i + 2])));
   const canvas = createCanvas(width, height);
   const context = canvas.getContext('2d');
   context.putImageData(new ImageData(data, width, height), 0, 0);
   context.scale(1 / step, 1 / step);
-  context.translate(-left, -top);
-  drawRoads(context, terrain.roads);
+  context.translate(BORDER * step - left, BORDER * step - top);
+  drawRoads(context, roads);
   writeWhole(join(out, path), await canvas.encode('webp', 78));
 }

@@ -14,22 +14,25 @@ export interface Scenery {
 }
 
 /** How tall trees stand in the pictures. */
-const TREE = 3.6;
+const TREE = 2.5;
 
-/** Groups of trees by name: how many, and of which kind. */
-export const GROVES: Record<string, Scenery & { trees: number; needles: number; rocks?: number }> = {
-  h10: { width: 400, height: 330, trees: 17, needles: 0 },
-  h11: { width: 400, height: 300, trees: 12, needles: 0.1 },
-  h12: { width: 340, height: 280, trees: 9, needles: 0 },
-  h13: { width: 400, height: 340, trees: 18, needles: 0.3 },
-  h14: { width: 240, height: 220, trees: 5, needles: 0 },
-  h21: { width: 400, height: 330, trees: 18, needles: 1 },
-  h22: { width: 380, height: 300, trees: 13, needles: 0.9 },
-  h23: { width: 320, height: 280, trees: 9, needles: 1 },
-  h24: { width: 400, height: 320, trees: 15, needles: 0.7 },
+/** Groups of trees and rocks by name: how many, and of which kind; crags are rocks as high as hills. */
+export const GROVES: Record<string, Scenery & { trees: number; needles: number; rocks?: number; crag?: number }> = {
+  h10: { width: 400, height: 330, trees: 30, needles: 0 },
+  h11: { width: 400, height: 300, trees: 22, needles: 0.1 },
+  h12: { width: 340, height: 280, trees: 16, needles: 0 },
+  h13: { width: 400, height: 340, trees: 30, needles: 0.3 },
+  h14: { width: 240, height: 220, trees: 8, needles: 0 },
+  h21: { width: 400, height: 330, trees: 32, needles: 1 },
+  h22: { width: 380, height: 300, trees: 24, needles: 0.9 },
+  h23: { width: 320, height: 280, trees: 15, needles: 1 },
+  h24: { width: 400, height: 320, trees: 26, needles: 0.7 },
   h31: { width: 220, height: 190, trees: 2, needles: 0.5, rocks: 5 },
   h32: { width: 260, height: 200, trees: 1, needles: 0, rocks: 7 },
   h33: { width: 200, height: 180, trees: 3, needles: 0, rocks: 3 },
+  c1: { width: 400, height: 330, trees: 5, needles: 1, rocks: 5, crag: 3.6 },
+  c2: { width: 400, height: 300, trees: 3, needles: 1, rocks: 6, crag: 3 },
+  c3: { width: 300, height: 270, trees: 2, needles: 1, rocks: 3, crag: 4 },
 };
 
 export const BRIDGES: Record<string, Scenery & { upright: boolean }> = {
@@ -84,11 +87,11 @@ function drawRock(context: SKRSContext2D, x: number, y: number, size: number): v
 }
 
 export async function paintGrove(out: string, path: string, name: string): Promise<void> {
-  const { width, height, trees, needles, rocks = 0 } = GROVES[name];
+  const { width, height, trees, needles, rocks = 0, crag = 1 } = GROVES[name];
   const canvas = createCanvas(width, height);
   const context = canvas.getContext('2d');
   const random = seeded(Number(name.slice(1)) * 31);
-  const [room, deep] = [width / 2 - 52, height / 2 - 62];
+  const [room, deep] = [width / 2 - Math.max(52, 26 * crag), height / 2 - Math.max(62, 22 * crag)];
   const things = Array.from({ length: trees + rocks }, (_, i) => {
     const [angle, far] = [random() * Math.PI * 2, Math.sqrt(random())];
     return {
@@ -101,7 +104,7 @@ export async function paintGrove(out: string, path: string, name: string): Promi
     };
   });
   for (const one of things.sort((a, b) => a.y - b.y)) {
-    if (one.isRock) drawRock(context, one.x, one.y, one.size);
+    if (one.isRock) drawRock(context, one.x, one.y, one.size * crag);
     else drawTree(context, one.x, one.y, one.size * TREE, one.kind, one.needles);
   }
   writeWhole(join(out, path), await canvas.encode('png'));

@@ -9,6 +9,9 @@ const GROUNDS = ['grass', 'wood', 'sand', 'hill', 'rock', 'water'];
 const BROADLEAVED = ['h10', 'h11', 'h12', 'h13', 'h14'];
 const NEEDLES = ['h21', 'h22', 'h23', 'h24'];
 const ROCKS = ['h31', 'h32', 'h33'];
+const CRAGS = ['c1', 'c2', 'c3'];
+/** How often something stands on a cell of each ground. */
+const CHANCE: Record<string, number> = { wood: 0.3, rock: 0.16, grass: 0.006, hill: 0.02 };
 /** Pixels at the sides of a grove that stay free. */
 const SIDE = 50;
 
@@ -35,9 +38,9 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
       const [luck, choice] = [random(), random()];
       const [px, py] = centreOf(x, y);
       const ground = survey.groundAt(px, py);
-      const isWood = ground === 'wood';
-      if (luck > (isWood ? 0.3 : 0.006) || !(isWood || ground === 'grass' || ground === 'hill')) continue;
-      const kinds = isWood ? (survey.isHigh(px, py) ? NEEDLES : BROADLEAVED) : ROCKS;
+      if (luck > (CHANCE[ground] ?? 0)) continue;
+      const trees = survey.isHigh(px, py) ? NEEDLES : BROADLEAVED;
+      const kinds = ground === 'wood' ? trees : ground === 'rock' ? CRAGS : ROCKS;
       const name = kinds[Math.floor(choice * kinds.length)];
       const [left, bottom] = [px - TILE_WIDTH / 2, py + TILE_HEIGHT / 2];
       const [right, top] = [left + GROVES[name].width * SHOWN, bottom - GROVES[name].height * SHOWN * 0.65];
@@ -50,7 +53,7 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
       const isFree = cells.every(
         (key) =>
           !layer.covered.has(key) &&
-          lattice.canStand(...centreOf(Math.floor(key / 1000), key % 1000)) &&
+          (ground === 'rock' || lattice.canStand(...centreOf(Math.floor(key / 1000), key % 1000))) &&
           !survey.isOpen(...centreOf(Math.floor(key / 1000), key % 1000)),
       );
       if (!isFree) continue;

@@ -1,5 +1,7 @@
 import type { Work } from '../draw/keptDrawings';
 import { hashFiles } from '../files';
+import type { Spot } from '../land/lines';
+import { bridgesOf, roadsOver } from './bridges';
 import type { LandPiece } from './land';
 import { type FieldPlan, fieldPlans, planAround } from './plan';
 import { BRIDGES, GROVES } from './scenery';
@@ -25,11 +27,21 @@ function mapFiles(plan: FieldPlan, code: string): Work {
 }
 
 function landPieces({ name, land }: FieldPlan, code: string): Work[] {
+  const ways = roadsOver(bridgesOf(land), land).map((way) => way.map(([x, y]): Spot => [Math.round(x), Math.round(y)]));
   const works: Work[] = [];
   for (let top = 0; top < land.height; top += PIECE)
     for (let left = 0; left < land.width; left += PIECE) {
       const path = `res/bg/resouMap/${name}/${left / PIECE}_${top / PIECE}.webp`;
-      const piece: LandPiece = { path, left, top, side: PIECE, step: STEP };
+      const inPiece = ([x, y]: Spot) =>
+        x > left - 200 && x < left + PIECE + 200 && y > top - 200 && y < top + PIECE + 200;
+      const piece: LandPiece = {
+        path,
+        left,
+        top,
+        side: PIECE,
+        step: STEP,
+        roads: ways.filter((way) => way.some(inPiece)),
+      };
       const plan = planAround(land, left, top, PIECE, PIECE);
       works.push({ files: [path], source: 'field/land.ts', name: 'paintLandPiece', args: [piece, plan, code] });
     }

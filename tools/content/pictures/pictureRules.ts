@@ -158,9 +158,23 @@ function building(file: string, skin: number): Drawing {
   return drawHomeBuilding(kindOf(id), Number(look), skin);
 }
 
-/** "camp" or "gold-mine_own": a site of the field maps, under the banner of its owner. */
+/** Where goods are gathered on the field maps, by what is built for them at home. */
+const GOODS: Record<string, Parameters<typeof drawHomeBuilding>[0]> = {
+  farm: 'farm',
+  forest: 'lumber camp',
+  quarry: 'quarry',
+  'iron mine': 'iron mine',
+  'silver mine': 'silver works',
+};
+const CASTLE = 5;
+
+/** "camp" or "gold-mine_own": a site of the field maps, under the banner of its owner. "farm-3" is a rich one, "birth_2" the second start area. */
 function site(file: string): Drawing {
   const [name, owner] = file.split('_');
+  const [, goods, look = '1'] = /^(.+?)(?:-(\d))?$/.exec(name)!;
+  const building = GOODS[goods.replaceAll('-', ' ')];
+  if (building) return drawHomeBuilding(building, Number(look), 1);
+  if (name === 'birth') return drawCityPicture((Number(owner) % 3) + 1, CASTLE, Number(owner) % 2 ? 'own' : 'neutral');
   return drawSite(name.replaceAll('-', ' '), owner);
 }
 

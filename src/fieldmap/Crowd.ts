@@ -1,0 +1,130 @@
+import { SysGameConfig } from '../core/SysGameConfig';
+import { stage } from '../engine/Stage';
+import type { Agent } from '../battle/sim/rvo/Agent';
+import { Simulator } from '../battle/sim/rvo/Simulator';
+import type { MarchingClass } from './MarchingClass';
+import type { Point } from './grid';
+
+/** Neighbours that soldiers at their place look out for. */
+const MaxNeighbors = 5;
+const MyArmyHorizon = 5;
+const NoMyArmyHorizon = 5;
+const RADIUS = 15;
+const NEIGHBOR_DIST = 55;
+/** Pixels a frame: soldiers of faster marches stand at their places at once. */
+export const ROVMaxSpeed = 5;
+/** With more soldiers in view nobody looks out for others. */
+const CROWDED = 180;
+const FAR = 100;
+const NEAR = 20;
+/** Where nobody is: each spare soldier at a point of his own, for the search of neighbours. */
+const AWAY = -999;
+
+interface Soldier {
+  agent: Agent;
+  march: MarchingClass;
+  /** Somebody of another march is close: he goes on to the end of this piece of the way. */
+  isFollow: boolean;
+}
+
+/** Soldiers of different marches flow around each other instead of through each other. */
+export class Crowd {
+  private readonly sim = new Simulator(1, 80, 10, 10, 10, 20, 0.5, [0, 0]);
+  private readonly soldiers = new Map<MarchingClass, Soldier[]>();
+  private readonly spare: Agent[] = [];
+  private readonly byAgent = new Map<Agent, Soldier>();
+
+  get size(): number {
+    return this.byAgent.size;
+  }
+
+  /** Lets the soldiers of all marches in view take a step. */
+  step(marches: readonly MarchingClass[]): void {
+    const framesPerSecond = Math.floor(1000 / stage.lastFrameMs);
+    for (const march of this.soldiers.keys()) if (!march.IsShow) this.release(march);
+    for (const march of marches) this.lead(march, march.speed / framesPerSecond);
+    if (!SysGameConfig.getFrameLag(1) && this.size < CROWDED) {
+      this.sim.doStep2();
+      for (const soldier of this.byAgent.values())
+        soldier.isFollow = soldier.agent.agentNeighbors.some(([, other]) => {
+          const neighbour = this.byAgent.get(other);
+          return !!neighbour && neighbour.march !== soldier.march;
+        });
+    } else {
+      for (const { agent } of this.byAgent.values()) walkStraight(agent);
+    }
+  }
+
+  placesOf(march: MarchingClass): readonly { agent: Agent }[] {
+    return this.soldiers.get(march) ?? [];
+  }
+
+  private lead(march: MarchingClass, speed: number): void {
+    const places = march.getArmyPosArr();
+    const ends = march.getArmyEndPosArr();
+    let soldiers = this.soldiers.get(march);
+    if (!soldiers) this.soldiers.set(march, (soldiers = []));
+    while (soldiers.length > march.ArmyShowNum) this.free(soldiers.pop()!);
+    while (soldiers.length < march.ArmyShowNum) {
+      const i = soldiers.length;
+      const standsReady = march.IsAddLayer || march.getMarchIsAtk(true);
+      soldiers.push(this.enlist(march, standsReady ? places[i] : { x: march.CurrPos.x + i, y: march.CurrPos.y + i }));
+    }
+    soldiers.forEach((soldier, i) => {
+      const { agent } = soldier;
+      const place = places[i];
+      // Also after a long pause: then a frame is a way of its own.
+      if (!(speed <= ROVMaxSpeed)) {
+        agent.maxNeighbors = agent.maxSpeed = 0;
+        agent.setPosition(place.x, place.y);
+        agent.setPrefVelocity(place.x, place.y);
+        return;
+      }
+      const goal = soldier.isFollow ? ends[i] : place;
+      agent.setPrefVelocity(goal.x, goal.y);
+      agent.maxSpeed = soldier.isFollow ? speed : 2 * speed;
+      const off = Math.hypot(place.x - agent.x, place.y - agent.y);
+      if (off > FAR) agent.maxNeighbors = 0;
+      else if (off < NEAR) agent.maxNeighbors = MaxNeighbors;
+    });
+    march.IsAddLayer = false;
+  }
+
+  private enlist(march: MarchingClass, { x, y }: Point): Soldier {
+    const agent = this.spare.pop() ?? this.sim.agents[this.sim.addAgent([x, y])];
+    agent.setPosition(x, y);
+    Object.assign(agent, {
+      type: 'army',
+      radius: RADIUS,
+      neighborDist: NEIGHBOR_DIST,
+      maxNeighbors: 0,
+      timeHorizon: march.IsMy() ? MyArmyHorizon : NoMyArmyHorizon,
+      timeHorizonObst: NoMyArmyHorizon,
+    });
+    const soldier = { agent, march, isFollow: false };
+    this.byAgent.set(agent, soldier);
+    return soldier;
+  }
+
+  private release(march: MarchingClass): void {
+    for (const soldier of this.soldiers.get(march) ?? []) this.free(soldier);
+    this.soldiers.delete(march);
+  }
+
+  private free({ agent }: Soldier): void {
+    this.byAgent.delete(agent);
+    agent.maxNeighbors = agent.maxSpeed = 0;
+    agent.setPosition(AWAY - 100 * agent.id, AWAY);
+    agent.setPrefVelocity(agent.x, agent.y);
+    this.spare.push(agent);
+  }
+}
+
+function walkStraight(agent: Agent): void {
+  const { 0: goalX, 1: goalY } = agent.prefVelocity;
+  const [dx, dy] = [goalX - agent.x, goalY - agent.y];
+  const length = Math.sqrt(dx * dx + dy * dy);
+  const share = length > agent.maxSpeed ? agent.maxSpeed / length : 1;
+  // Who stands at his place already has no speed, and stays.
+  if (agent.maxSpeed) agent.setPosition(agent.x + dx * share, agent.y + dy * share);
+}

@@ -1,0 +1,83 @@
+import { UiComponent } from '../engine/ui/UiComponent';
+import { cellKey, cellOfKey, type Rect } from './grid';
+import { AREA, type ManResClass, MONSTER, RESOURCE, ResTypeJudgment } from './ManResClass';
+import { MIDDLE, RMap_BirthObj } from './RMap_BirthObj';
+import { RMap_MonsterObj } from './RMap_MonsterObj';
+import type { RMap_ObjBasis } from './RMap_ObjBasis';
+import { RMap_ResouObj } from './RMap_ResouObj';
+import { ResouMapData } from './ResouMapData';
+
+const MAKE: Record<number, () => RMap_ObjBasis> = {
+  [RESOURCE]: () => new RMap_ResouObj(),
+  [MONSTER]: () => new RMap_MonsterObj(),
+  [AREA]: () => new RMap_BirthObj(),
+};
+
+/** What stands on the cells in view: a node for each, used again elsewhere when it leaves. */
+export class ElementNodes {
+  readonly layers: Record<number, UiComponent> = {};
+  private readonly shown = new Map<number, { kind: number; node: RMap_ObjBasis }>();
+  private readonly spare: Record<number, RMap_ObjBasis[]> = { [RESOURCE]: [], [MONSTER]: [], [AREA]: [] };
+
+  constructor() {
+    for (const kind of [RESOURCE, MONSTER, AREA]) {
+      this.layers[kind] = new UiComponent();
+      this.layers[kind].touchable = false;
+      this.layers[kind].node.sortableChildren = true;
+    }
+  }
+
+  /** Shows what the model knows of these cells now. */
+  update({ x, y, width, height }: Rect, time: number): void {
+    for (const [key, { kind, node }] of this.shown) {
+      const cell = cellOfKey(key);
+      const isInView = cell.x >= x && cell.x < x + width && cell.y >= y && cell.y < y + height;
+      if (isInView && kindOf(ResouMapData.getMapResDataToXY(cell.x, cell.y), time) === kind) continue;
+      node.hide();
+      this.spare[kind].push(node);
+      this.shown.delete(key);
+    }
+    for (let column = x; column < x + width; column++)
+      for (let row = y; row < y + height; row++) {
+        const element = ResouMapData.getMapResDataToXY(column, row);
+        const kind = kindOf(element, time);
+        if (element && kind) this.show(column, row, element, kind);
+      }
+  }
+
+  private show(x: number, y: number, element: ManResClass, kind: number): void {
+    let entry = this.shown.get(cellKey(x, y));
+    if (!entry) {
+      const node = this.spare[kind].pop() ?? this.layers[kind].addChild(MAKE[kind]());
+      this.shown.set(cellKey(x, y), (entry = { kind, node }));
+      node.node.zIndex = y;
+    }
+    entry.node.setState(x, y, element);
+  }
+
+  /** What changes with time alone. */
+  tick(time: number): void {
+    for (const { node } of this.shown.values()) node.posUpData(time);
+  }
+
+  at = (x: number, y: number): RMap_ObjBasis | null => this.shown.get(cellKey(x, y))?.node ?? null;
+
+  /** Marks the monster of a cell; answers whether there is one. */
+  choose(x: number, y: number): boolean {
+    let isFound = false;
+    for (const { node } of this.shown.values()) {
+      if (!(node instanceof RMap_MonsterObj)) continue;
+      const isChosen = node.Pos.x === x && node.Pos.y === y;
+      node.setShowSelected(isChosen);
+      isFound ||= isChosen;
+    }
+    return isFound;
+  }
+}
+
+/** 0 for what is not seen: nothing, the fallen, and the outer cells of start areas. */
+function kindOf(element: ManResClass | null, time: number): number {
+  if (!element || (element.type === AREA && element.showId !== MIDDLE)) return 0;
+  const kind = ResTypeJudgment(element.type);
+  return kind === MONSTER && element.isAway(time) ? 0 : kind;
+}

@@ -1,0 +1,566 @@
+import { type Container, Graphics } from 'pixi.js';
+import { GameConfig } from '../core/GameConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { Callback } from '../engine/Callback';
+import { Ease } from '../engine/Ease';
+import type { PointerInfo } from '../engine/Input';
+import { loader } from '../engine/Loader';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import { Tween } from '../engine/Tween';
+import { UiComponent } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { MapDrag } from '../ui/framework/MapDrag';
+import { areaRow } from './elementRows';
+import { ElementNodes } from './ElementNodes';
+import { GroundLayer } from './GroundLayer';
+import { cellAt, cellCentre, cellOfText, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
+import { AREA, MONSTER, RESOURCE } from './ManResClass';
+import { BOSS, MarchStatus } from './MarchingClass';
+import { MapMarks } from './MapMarks';
+import { MapPress } from './MapPress';
+import { type NavFile, NavMesh } from './nav/NavMesh';
+import { RMap_AmbushAreaLayer } from './RMap_AmbushAreaLayer';
+import { RMap_OccupiedAreaLayer } from './RMap_OccupiedAreaLayer';
+import { RMap_PlotLongPress } from './RMap_PlotLongPress';
+import { RMap_QuickReturn } from './RMap_QuickReturn';
+import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
+import { RMap_TeamLayer } from './RMap_TeamLayer';
+import { ResouMapData } from './ResouMapData';
+import { ResouMapLogic } from './ResouMapLogic';
+import type { TiledResInt } from './shownMap';
+import { TeamMoveData } from './TeamMoveData';
+import { TileLayer } from './TileLayer';
+import type { TileSet } from './tilePictures';
+
+interface MapFile {
+  width: number;
+  height: number;
+  layers: { name: string; data: number[] }[];
+  tilesets: TileSet[];
+}
+
+/** What one field map differs in from another. */
+export interface MapFiles {
+  map: string;
+  navigation: string;
+  /** The folder of its painted land. */
+  land: string;
+}
+
+const JUMP_TIME = 300;
+const PIXELS_PER_MS = 3;
+/** Frames between two looks at what gathers, and at what is reserved. */
+const LABELS = 18;
+/** A window that closed so many seconds ago took the tap. */
+const JUST_CLOSED = 0.5;
+/** How often a march that is not known yet is looked for, and how many times. */
+const RETRY = 200;
+const TRIES = 50;
+/** Cells around the view that are kept ready; tall things reach up from below it. */
+const MARGIN = { left: 3, top: 3, right: 3, bottom: 14 };
+/** Stage pixels around the view in which marches are drawn. */
+const MARCH_MARGIN = 180;
+const FAST = 500;
+const ESCORT = -1;
+
+/** A wide land of cells: scrolled, scaled and tapped, showing only what is near. */
+export class MapBasis extends ComponentBasis implements TiledResInt {
+  protected static _inst: MapBasis | null = null;
+  /** Where somebody wanted to go while there was no map. */
+  static JumpToPos: Point | null = null;
+  private static MarchingJumpUId = '';
+  private static MarchingJumpIsAcc = false;
+
+  static get inst(): MapBasis | null {
+    return MapBasis._inst;
+  }
+
+  CurrScreenRect: Rect = { x: 0, y: 0, width: 0, height: 0 };
+  MoveOffSeleteItem = false;
+  MarchingFollowTeam: { readonly HeroUIdsStr: string } | null = null;
+  readonly OccupiedAreaLayer: RMap_OccupiedAreaLayer | null = null;
+  readonly AmbushAreaLayer = new RMap_AmbushAreaLayer();
+  readonly ShowUILayer = new ComponentBasis();
+  readonly MarchLayer = new RMap_TeamLayer(this.ShowUILayer);
+  readonly m_PlotLongPress = new RMap_PlotLongPress();
+  private readonly m_RScaleNode = this.addChild(new UiComponent());
+  private readonly m_ResourceMap = this.m_RScaleNode.addChild(new UiComponent());
+  private readonly ground: GroundLayer;
+  private readonly layers: MapFile['layers'];
+  private readonly tiles: TileLayer[];
+  private readonly elements = new ElementNodes();
+  private readonly marks = new MapMarks();
+  private readonly debugLayer = new Graphics();
+  private readonly dragging = new MapDrag(this.m_ResourceMap, () => this.MapUpData());
+  private readonly press = new MapPress(this, this.dragging);
+  private chosen: (Point & { withArrow: boolean }) | null = null;
+  private zoom = ResouMapData.ScaleDef || 1;
+  private frames = 0;
+
+  constructor(
+    public MapType: number,
+    files: MapFiles,
+  ) {
+    super();
+    MapBasis._inst = this;
+    ResouMapData.TiledResInt = this;
+    const { width: columns, height: rows, layers, tilesets } = loader.get(files.map) as MapFile;
+    ResouMapData.setMapSize({ columns, rows });
+    ResouMapData.setTextureMap(tilesets, { Hall: loader.get('res/resouMap/Hall.json') });
+    this.layers = layers;
+    const [wide, high] = [columns * TILE_WIDTH, (rows * TILE_HEIGHT) / 2];
+    this.m_ResourceMap.setSize(wide, high);
+    this.m_ResourceMap.opaque = true;
+    this.ground = new GroundLayer(files.land, wide, high);
+    // The lowest layer only names the ground.
+    this.tiles = layers.slice(1).map(({ data }) => new TileLayer(data, columns));
+    if (!MapType) this.OccupiedAreaLayer = new RMap_OccupiedAreaLayer();
+    this.stackLayers();
+    this.loadLand(files.navigation);
+    this.m_ResourceMap.on('down', this, this.mouseDown);
+    this.m_ResourceMap.on('wheel', this, this.wheel);
+    this.m_ResourceMap.onClick(this, () => this.MapOnClick());
+    stage.on('resize', this, this.resize);
+  }
+
+  private stackLayers(): void {
+    const { elements, marks } = this;
+    const picture = (node: Container): UiComponent => {
+      const layer = new UiComponent();
+      layer.touchable = false;
+      layer.node.addChild(node);
+      return layer;
+    };
+    this.ShowUILayer.touchable = false;
+    const layers = [
+      picture(this.ground),
+      ...this.tiles.slice(0, -1).map(picture),
+      picture(this.debugLayer),
+      this.OccupiedAreaLayer,
+      this.AmbushAreaLayer,
+      marks.light,
+      elements.layers[RESOURCE],
+      elements.layers[MONSTER],
+      this.MarchLayer,
+      picture(this.tiles.at(-1)!),
+      elements.layers[AREA],
+      RMap_ResTeamUILayer.inst,
+      this.m_PlotLongPress,
+      marks.arrow,
+      marks.noMarch,
+      this.ShowUILayer,
+    ];
+    for (const layer of layers) if (layer) this.m_ResourceMap.addChild(layer);
+  }
+
+  /** Where one can stand, and the ways over the land. Both stay for the next visit. */
+  private loadLand(url: string): void {
+    const land = loader.get(url) as NavFile | null;
+    const { NavMesh: meshes, NoMoveNode } = ResouMapData;
+    if (!land) return;
+    if (!NoMoveNode.has(this.MapType)) NoMoveNode.set(this.MapType, new Set(land.NoMoveNode));
+    this.AmbushAreaLayer.NoMoveNode = NoMoveNode.get(this.MapType)!;
+    // The map shows first.
+    timer.frameOnce(3, this, () => {
+      if (!meshes.has(this.MapType)) meshes.set(this.MapType, new NavMesh(land));
+      if (SysGameConfig.MAP_SHOW_DEBUG_INFO) this.MapShowDebugInfo();
+    });
+  }
+
+  /** The way over the shown map; none while it is not known yet. */
+  NavMeshFindPath(start: Point, end: Point): readonly Point[] | null {
+    return ResouMapData.NavMesh.get(this.MapType)?.findPath(start, end) ?? null;
+  }
+
+  private MapShowDebugInfo(): void {
+    const mesh = ResouMapData.NavMesh.get(this.MapType);
+    if (!(mesh instanceof NavMesh)) return;
+    for (const { points } of mesh.NoMovePolygons)
+      this.debugLayer.poly([...points]).fill({ color: '#f4a29f', alpha: 0.4 });
+  }
+
+  override onDisplay(): boolean {
+    ResouMapData.inst.initArea();
+    this.resize();
+    timer.frameLoop(1, this, this.MapTimeUpLoop);
+    // Behind the jump that opens the scene.
+    timer.callLater(this, this.followJump);
+    return true;
+  }
+
+  /** Goes where somebody wanted to go before there was a map. */
+  private followJump(): void {
+    const { JumpToPos: cell, MarchingJumpUId: march, MarchingJumpIsAcc: speedsUp } = MapBasis;
+    Object.assign(MapBasis, { JumpToPos: null, MarchingJumpUId: '', MarchingJumpIsAcc: false });
+    if (cell) MapBasis.MapJumpToCoordinatePoint(cell.x, cell.y);
+    if (march) MapBasis.MapJumpToMarching(march, speedsUp);
+  }
+
+  // Place and size
+
+  private get fit(): number {
+    return Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
+  }
+
+  /** What the stage shows, in map pixels. */
+  get shownPart(): Rect {
+    const scale = this.fit * this.zoom;
+    return {
+      x: -this.m_ResourceMap.x,
+      y: -this.m_ResourceMap.y,
+      width: stage.width / scale,
+      height: stage.height / scale,
+    };
+  }
+
+  globalToMapLocal(x: number, y: number): Point {
+    const scale = this.fit * this.zoom;
+    return { x: x / scale - this.m_ResourceMap.x, y: y / scale - this.m_ResourceMap.y };
+  }
+
+  /** Where a place of the map is on the stage. */
+  mapToStage({ x, y }: Point): Point {
+    const scale = this.fit * this.zoom;
+    return { x: (x + this.m_ResourceMap.x) * scale, y: (y + this.m_ResourceMap.y) * scale };
+  }
+
+  resize(): void {
+    this.setScale(this.fit, this.fit);
+    this.m_RScaleNode.setScale(this.zoom, this.zoom);
+    const { x, y, width, height } = this.shownPart;
+    const [left, top] = [width - this.m_ResourceMap.width, height - this.m_ResourceMap.height];
+    this.dragging.region = {
+      x: Math.min(0, left),
+      y: Math.min(0, top),
+      width: Math.max(0, -left),
+      height: Math.max(0, -top),
+    };
+    this.scrollTo(x, y);
+    this.MapUpData();
+  }
+
+  private scrollTo(x: number, y: number): void {
+    const place = this.dragging.clamp(-x, -y);
+    this.m_ResourceMap.setXY(place.x, place.y);
+  }
+
+  /** Larger or smaller; what lies under that point of the stage stays there. */
+  zoomBy(step: number, around: Point): void {
+    const before = this.globalToMapLocal(around.x, around.y);
+    this.zoom = Math.min(ResouMapData.ScaleMax, Math.max(ResouMapData.ScaleMin, this.zoom + step));
+    const after = this.globalToMapLocal(around.x, around.y);
+    const { x, y } = this.shownPart;
+    this.m_ResourceMap.setXY(after.x - before.x - x, after.y - before.y - y);
+    this.resize();
+  }
+
+  private wheel({ wheelDelta, stageX, stageY }: PointerInfo): void {
+    this.zoomBy(-Math.sign(wheelDelta) * 0.06, { x: stageX, y: stageY });
+  }
+
+  /** The view has moved. */
+  MapUpData(): void {
+    const part = this.shownPart;
+    this.ground.show(part);
+    RMap_QuickReturn.shown?.setShowRect();
+    const cells = cellsOf(part);
+    const before = this.CurrScreenRect;
+    if (cells.x === before.x && cells.y === before.y && cells.width === before.width && cells.height === before.height)
+      return;
+    this.CurrScreenRect = cells;
+    this.AmbushAreaLayer.setShowRect(cells);
+    this.OccupiedAreaLayer?.setShowRect(cells);
+    for (const layer of this.tiles) layer.show(cells);
+    if (this.MoveOffSeleteItem) {
+      this.MoveOffSeleteItem = false;
+      this.ShowSeleteIlluminate(null);
+    }
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
+    if (!this.isFast) this.getQingHuangTreasureInfo();
+    this.MapResUpData();
+  }
+
+  /** Nobody could look at what a fast march passes. */
+  private get isFast(): boolean {
+    const key = this.MarchingFollowTeam?.HeroUIdsStr;
+    return !!key && (ResouMapData.getMarchingDataByUid(key)?.speed ?? 0) > FAST;
+  }
+
+  getQingHuangTreasureInfo(): void {
+    ResouMapLogic.sendGetQingHuangTreasureInfo(this.CurrScreenRect);
+  }
+
+  MapResUpData(): void {
+    this.elements.update(this.CurrScreenRect, CharData.time);
+  }
+
+  MapMarchingUpData(heroUids: string): void {
+    this.MarchLayer.MapMarchingUpData(heroUids);
+  }
+
+  /** Marches get their figures when they come into view. */
+  createMatching(): void {
+    ResouMapData.IsCreateMatchingLoop = false;
+    this.MarchLayer.TeamRouteLayer.MapMarchingUpData();
+  }
+
+  /** What a layer of the map file holds on a cell; the lowest one names its ground. */
+  getXYZtoImgID(x: number, y: number, layer = 0): { id: number; flip: number } {
+    return { id: this.layers[layer]?.data[x + ResouMapData.MapSizewidth * y] ?? 0, flip: 0 };
+  }
+
+  getResNode(x: number, y: number): object | null {
+    return this.elements.at(x, y);
+  }
+
+  MapTimeUpLoop(): void {
+    const now = CharData.time;
+    const { x, y, width, height } = this.shownPart;
+    const view = {
+      x: x - MARCH_MARGIN,
+      y: y - MARCH_MARGIN / 2,
+      width: width + 2 * MARCH_MARGIN,
+      height: height + 2 * MARCH_MARGIN,
+    };
+    const marches = this.MarchLayer.MapTimeUpLoop(now, view);
+    if (this.frames++ % LABELS === 0) {
+      this.elements.tick(now);
+      this.tiles.at(-1)!.UpData(marches);
+    }
+    this.FollowTeamUpData();
+  }
+
+  /** The player chooses which of his plots to give up: nothing else is seen. */
+  setAbandonOccupied(on: boolean): void {
+    const others = [
+      this.MarchLayer,
+      this.ShowUILayer,
+      this.AmbushAreaLayer,
+      RMap_ResTeamUILayer.inst,
+      this.elements.layers[RESOURCE],
+      this.elements.layers[MONSTER],
+    ];
+    for (const layer of others) layer.visible = !on;
+    this.OccupiedAreaLayer?.setType(on ? 1 : 0);
+  }
+
+  // Taps
+
+  private mouseDown(info: PointerInfo): void {
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_ACCELERATE);
+    this.MarchingFollowTeam = null;
+    Tween.clearAll(this.m_ResourceMap);
+    this.press.down(info);
+  }
+
+  /** A finger rests on the map: held longer, it asks what is there. */
+  startPress({ x, y }: Point): void {
+    const place = this.globalToMapLocal(x, y);
+    const cell = cellAt(place.x, place.y);
+    if (ResouMapData.getNoMoveNodeByXY(cell.x, cell.y) || ResouMapData.getCloudDispelByPosXY(place.x, place.y))
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
+    else if (this.MarchLayer.visible) this.m_PlotLongPress.setVisible(true, cell.x, cell.y);
+  }
+
+  endPress(): void {
+    this.m_PlotLongPress.setVisible(false);
+  }
+
+  get MouseIsMove(): boolean {
+    return this.press.isMove;
+  }
+
+  set MouseIsMove(value: boolean) {
+    this.press.isMove = value;
+  }
+
+  /** A tap on a cell, or on what lies under the finger. */
+  MapOnClick(cell?: Point): void {
+    const { PanelManage } = ManageBasis;
+    const { RMAP_FIELD_INFO, RMAP_MARCHING_FOLLOW_INFO, RMAP_DRAG_HINT } = PanelManageIdx;
+    if (this.MouseIsMove || this.m_PlotLongPress.isVis || PanelManage.IsPanelShow(RMAP_FIELD_INFO)) return;
+    for (const id of [RMAP_FIELD_INFO, RMAP_MARCHING_FOLLOW_INFO]) {
+      const panel = PanelManage.getPanelById(id, false);
+      if (!panel || CharData.time - panel.hideTime >= JUST_CLOSED) continue;
+      panel.hideTime = 0;
+      return;
+    }
+    if (PanelManage.IsPanelShow(RMAP_MARCHING_FOLLOW_INFO) || PanelManage.IsPanelShow(RMAP_DRAG_HINT)) return;
+    const place = this.globalToMapLocal(stage.input.last.x, stage.input.last.y);
+    const { x, y } = cell ?? cellAt(place.x, place.y);
+    if (ResouMapData.getNoMoveNodeByXY(x, y)) this.ShowNoMove(x, y);
+    else if (this.OccupiedAreaLayer?.type === 1) this.OccupiedAreaLayer.Click(x, y);
+    else ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX: x, aimsY: y }));
+  }
+
+  ShowNoMove(x: number, y: number): void {
+    this.marks.showNoMarch(x, y);
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
+  }
+
+  /** Marks a cell; 'UpData' marks the same one again after what stands there has changed. */
+  ShowSeleteIlluminate(x: number | 'UpData' | null, y = 0, withArrow = false): void {
+    if (x !== 'UpData') this.chosen = x === null || ResouMapData.getNoMoveNodeByXY(x, y) ? null : { x, y, withArrow };
+    const { chosen } = this;
+    const isMonster = this.elements.choose(chosen?.x ?? -1, chosen?.y ?? -1);
+    if (chosen) this.marks.choose(chosen.x, chosen.y, isMonster, chosen.withArrow);
+    else this.marks.hide();
+  }
+
+  // Jumps
+
+  static MapJumpToArea(areaId: number): boolean {
+    const { inst } = MapBasis;
+    const row = inst && areaRow(areaId, inst.MapType);
+    if (!row) return false;
+    const { x, y } = cellOfText(row.place);
+    MapBasis.MapJumpToCoordinatePoint(x, y);
+    return true;
+  }
+
+  static MapJumpToCoordinatePoint(x: number, y: number, tween = false): void {
+    const place = cellCentre(x, y);
+    if (MapBasis.inst) MapBasis.inst.MapJumpToPixelPoint(place.x, place.y, tween);
+    else MapBasis.JumpToPos = { x, y };
+  }
+
+  /** Brings a place into the middle of the view. */
+  MapJumpToPixelPoint(x: number, y: number, tween = false, done: (() => void) | null = null, time = JUMP_TIME): void {
+    this.MarchingFollowTeam = null;
+    this.dragging.stop();
+    Tween.clearAll(this.m_ResourceMap);
+    const { width, height } = this.shownPart;
+    const to = this.dragging.clamp(width / 2 - x, height / 2 - y);
+    if (!tween) {
+      this.m_ResourceMap.setXY(to.x, to.y);
+      this.MapUpData();
+      done?.();
+      return;
+    }
+    const end = Callback.of(this, () => {
+      this.MapUpData();
+      done?.();
+    });
+    Tween.to(this.m_ResourceMap, { x: to.x, y: to.y }, time, Ease.linear, end).onUpdate = Callback.of(
+      this,
+      this.MapUpData,
+      [],
+      false,
+    );
+  }
+
+  MapMove(x: number, y: number): void {
+    this.MarchingFollowTeam = null;
+    const part = this.shownPart;
+    this.scrollTo(part.x + x, part.y + y);
+    this.MapUpData();
+  }
+
+  /** Follows a march as soon as it is known; gives up when there is no such march. */
+  static MapJumpToMarching(heroUids: string, speedsUp = false, tries = TRIES): void {
+    timer.clear(MapBasis, MapBasis.MapJumpToMarching);
+    const { inst } = MapBasis;
+    if (!inst) {
+      Object.assign(MapBasis, { MarchingJumpUId: heroUids, MarchingJumpIsAcc: speedsUp });
+      return;
+    }
+    if (!ResouMapData.getMarchingDataByUid(heroUids)) {
+      if (tries > 0) timer.once(RETRY, MapBasis, MapBasis.MapJumpToMarching, [heroUids, speedsUp, tries - 1]);
+      return;
+    }
+    inst.MapMarchingJumpScrollEnd(heroUids);
+    const info = ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false);
+    if (speedsUp) (info as { AccelerateCall?(): void } | null)?.AccelerateCall?.();
+  }
+
+  /** Moves to a march and follows it. */
+  MapMarchingJump(heroUids: string): void {
+    if (ResouMapLogic.IsGetAllMRInfo) {
+      ResouMapLogic.GetAllInMRheroUids = heroUids;
+      return;
+    }
+    ResouMapLogic.GetAllInMRheroUids = '';
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_ACCELERATE);
+    const march = ResouMapData.getMarchingDataByUid(heroUids);
+    if (!march) return;
+    const { x, y } = this.mapToStage(march.CurrPos);
+    const distance = Math.hypot(x - stage.width / 2, y - stage.height / 2);
+    const isNear = x >= 0 && y >= 0 && x <= stage.width && y <= stage.height && distance > 1;
+    if (!isNear || this.MarchingFollowTeam?.HeroUIdsStr === heroUids) {
+      this.MapMarchingJumpScrollEnd(heroUids);
+      return;
+    }
+    const time = distance / PIXELS_PER_MS;
+    const there = march.getMarchIsOperational()
+      ? ResouMapData.getMatchingCurrPos(march.CurrPos, march.EndPos, CharData.time - time / 1000, march.speed)
+      : march.CurrPos;
+    this.MapJumpToPixelPoint(there.x, there.y, true, () => this.MapMarchingJumpScrollEnd(heroUids), time);
+  }
+
+  private MapMarchingJumpScrollEnd(HeroUIdsStr: string): void {
+    this.MouseIsMove = false;
+    this.MarchingFollowTeam = { HeroUIdsStr };
+    this.FollowTeamUpData();
+    const march = ResouMapData.getMarchingDataByUid(HeroUIdsStr);
+    if (!march) return;
+    const { status, aimsData, marchingType } = march;
+    const info = { heroUIdsStr: HeroUIdsStr };
+    const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
+    if (status === MarchStatus.COLLECTS) ResouMapLogic.sendGetCollectResourceInfo(aimsData.point.x, aimsData.point.y);
+    else if (this.MapType || march.IsMy() || (!isStill && (marchingType === ESCORT || HeroUIdsStr === BOSS)))
+      openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, info);
+    else if (isStill) ResouMapLogic.sendGetSpaceInfo(aimsData.point);
+    else openPanel(PanelManageIdx.RMAP_MATCHING_INFO, info);
+  }
+
+  /** Keeps the followed march in the middle. */
+  FollowTeamUpData(): void {
+    if (!this.MarchingFollowTeam) return;
+    const march = ResouMapData.getMarchingDataByUid(this.MarchingFollowTeam.HeroUIdsStr);
+    if (!march || march.status === MarchStatus.ENDED) {
+      this.MarchingFollowTeam = null;
+      this.getQingHuangTreasureInfo();
+      return;
+    }
+    const { width, height } = this.shownPart;
+    this.dragging.stop();
+    this.scrollTo(march.CurrPos.x - width / 2, march.CurrPos.y - height / 2);
+    this.MapUpData();
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    this.press.stop();
+    this.marks.end();
+    Tween.clearAll(this.m_ResourceMap);
+    timer.clearAll(MapBasis);
+    for (const layer of [
+      this.OccupiedAreaLayer,
+      this.AmbushAreaLayer,
+      this.MarchLayer,
+      this.m_PlotLongPress,
+      RMap_ResTeamUILayer.inst,
+    ])
+      layer?.dispose();
+    this.ground.destroy();
+    ResouMapData.TextureMapDispose();
+    ResouMapData.setMapSize();
+    MapBasis._inst = ResouMapData.TiledResInt = null;
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_PANEL);
+  }
+}
+
+/** The cells of a part of the map, with room around them. */
+function cellsOf(part: Rect): Rect {
+  const row = TILE_HEIGHT / 2;
+  const left = Math.max(0, Math.floor(part.x / TILE_WIDTH) - MARGIN.left);
+  const top = Math.max(0, Math.floor(part.y / row) - MARGIN.top);
+  const right = Math.min(ResouMapData.MapSizewidth, Math.ceil((part.x + part.width) / TILE_WIDTH) + MARGIN.right);
+  const bottom = Math.min(ResouMapData.MapSizeheight, Math.ceil((part.y + part.height) / row) + MARGIN.bottom);
+  return { x: left, y: top, width: right - left, height: bottom - top };
+}

@@ -1,0 +1,57 @@
+import { Tween } from '../engine/Tween';
+import { timer } from '../engine/Timers';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { cellCentre, TILE_HEIGHT } from './grid';
+import { ResouMapData } from './ResouMapData';
+
+const NO_MARCH_TIME = 2000;
+const ABOVE_MONSTER = 110;
+const ABOVE_HERO = 180;
+const ABOVE_CELL = 40;
+
+function mark(name: string): UiObject {
+  const view = UiPackage.create('Resource', name)!;
+  view.setPivot(0.5, 0.5, true);
+  view.touchable = view.visible = false;
+  return view;
+}
+
+/** The chosen cell, the arrow over it, and the sign that nobody can go there. */
+export class MapMarks {
+  readonly light = mark('cell');
+  readonly arrow = mark('here');
+  readonly noMarch = mark('no_march');
+
+  showNoMarch(x: number, y: number): void {
+    const place = cellCentre(x, y);
+    this.noMarch.setXY(place.x, place.y);
+    this.noMarch.visible = true;
+    timer.once(NO_MARCH_TIME, this, this.hideNoMarch);
+  }
+
+  hideNoMarch(): void {
+    this.noMarch.visible = false;
+  }
+
+  hide(): void {
+    this.light.visible = this.arrow.visible = false;
+  }
+
+  /** A monster carries its own light. */
+  choose(x: number, y: number, isMonster: boolean, withArrow: boolean): void {
+    const box = ResouMapData.TiledResInt?.MapType ? null : ResouMapData.isOccupiedBoxByXY(x, y);
+    const place = cellCentre(box?.point.x ?? x, box?.point.y ?? y);
+    this.light.visible = !isMonster;
+    this.light.setScale(box ? 2 : 1, box ? 2 : 1);
+    this.light.setXY(place.x, place.y - (box ? TILE_HEIGHT / 2 : 0));
+    this.arrow.visible = withArrow;
+    const isHero = ResouMapData.getMapResDataToXY(x, y)?.isLimitedHero;
+    this.arrow.setXY(place.x, place.y - (isMonster ? (isHero ? ABOVE_HERO : ABOVE_MONSTER) : ABOVE_CELL));
+  }
+
+  end(): void {
+    timer.clearAll(this);
+    for (const view of [this.light, this.arrow, this.noMarch]) Tween.clearAll(view);
+  }
+}

@@ -1,0 +1,75 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import type { PointerInfo } from '../engine/Input';
+import { stage } from '../engine/Stage';
+import type { MapDrag } from '../ui/framework/MapDrag';
+import type { Point } from './grid';
+
+/** Stage pixels that a finger may move in a tap. */
+const TAP = 5;
+const ZOOM_STEP = 0.001;
+
+interface Map {
+  startPress(point: Point): void;
+  endPress(): void;
+  zoomBy(step: number, around: Point): void;
+}
+
+/** Fingers on a field map: one drags it, two scale it, and one that hardly moves taps. */
+export class MapPress {
+  /** The map was moved since the press: what ends it is no tap. */
+  isMove = false;
+  private from: Point = { x: 0, y: 0 };
+  /** Between two fingers, 0 while there are none. */
+  private spread = 0;
+
+  constructor(
+    private readonly map: Map,
+    private readonly dragging: MapDrag,
+  ) {}
+
+  down(info: PointerInfo): void {
+    GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
+    this.from = { x: info.stageX, y: info.stageY };
+    stage.on('move', this, this.move);
+    stage.on('up', this, this.up);
+    if (info.touches.length > 1) {
+      this.isMove = true;
+      this.dragging.stop();
+      this.spread = apart(info.touches);
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
+      this.map.endPress();
+      return;
+    }
+    this.isMove = false;
+    this.dragging.start(info);
+    this.map.startPress(this.from);
+  }
+
+  private move(info: PointerInfo): void {
+    if (info.touches.length === 2 && this.spread) {
+      const [a, b] = info.touches;
+      const spread = apart(info.touches);
+      this.map.zoomBy((spread - this.spread) * ZOOM_STEP, { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
+      this.spread = spread;
+      return;
+    }
+    if (Math.abs(info.stageX - this.from.x) <= TAP && Math.abs(info.stageY - this.from.y) <= TAP) return;
+    this.isMove = true;
+    this.map.endPress();
+  }
+
+  private up(info: PointerInfo): void {
+    if (info.touches.length < 2) this.spread = 0;
+    if (!info.touches.length) stage.offAllCaller(this);
+  }
+
+  stop(): void {
+    stage.offAllCaller(this);
+    this.dragging.stop();
+  }
+}
+
+const apart = ([a, b]: readonly Point[]): number => Math.hypot(a.x - b.x, a.y - b.y);

@@ -1,0 +1,92 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+import { SceneBasis } from '../ui/framework/SceneBasis';
+import { RMap_QuickReturn } from './RMap_QuickReturn';
+import { ResouMapData } from './ResouMapData';
+import { ResouMapLogic } from './ResouMapLogic';
+import { TiledResouMap } from './TiledResouMap';
+
+const TIPS_BELOW_LEVEL = 801048;
+const FIRST_AREA = 3001;
+const TIPS_SHOWN = 'RMapShowPlayInfoTime';
+
+/** The scene of the treasure map. */
+export class RMapScene extends SceneBasis {
+  private static _inst: RMapScene | null = null;
+  private m_TiledResourceMap: TiledResouMap | null = null;
+  override isShowLowPerformanceTips = true;
+
+  constructor() {
+    super();
+    RMapScene._inst = this;
+  }
+
+  static get inst(): RMapScene | null {
+    return RMapScene._inst;
+  }
+
+  override SceneEnable(): void {
+    super.SceneEnable();
+    ResouMapData.EnteredTheMap = true;
+    ResouMapLogic.sendEventLog();
+    ResouMapLogic.sendQueryCollectionInfo();
+    const map = (this.m_TiledResourceMap = new TiledResouMap());
+    this.addChild(map);
+    map.onDisplay();
+    ResouMapLogic.sendGetTreasureOccupySpaceInfo();
+    ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
+    ResouMapLogic.sendGetAllMarchRouteInfo();
+    ResouMapLogic.sendGetStartAreaInfo();
+    ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
+    this.addChild(new RMap_QuickReturn(map));
+    openPanel(PanelManageIdx.MAIN_INTERFACE);
+    this.showStart();
+    this.ShowPlayTips();
+    GameEventManager.on(GameEventType.GUIDE_OVER, this, this.ShowPlayTips);
+  }
+
+  /** The player's start area; where it lies is known after the first answer. */
+  private showStart(): void {
+    const { PublicAreaID } = ResouMapData;
+    RMap_QuickReturn.GuidelinesBirthID = PublicAreaID;
+    TiledResouMap.MapJumpToArea(PublicAreaID || FIRST_AREA);
+  }
+
+  /** How to play, once a day for beginners. */
+  ShowPlayTips(): void {
+    const today = TimeUtil.getDateTimeStr(CharData.time, TimeUtil.ymd);
+    const isBeginner = CharData.lv < numberSetting(TIPS_BELOW_LEVEL);
+    if (SysGameConfig.GUIDE_ONGOING || !ResouMapData.IsShowPlayInfo) return;
+    ResouMapData.IsShowPlayInfo = false;
+    if (!isBeginner || GameLocalStorage.getItem(TIPS_SHOWN) === today) return;
+    GameLocalStorage.setItem(TIPS_SHOWN, today);
+    openPanel(PanelManageIdx.RMAP_PLAY_TIPS);
+  }
+
+  override SceneDisableNotice(): void {
+    super.SceneDisableNotice();
+    ResouMapData.ShowMainUI(true);
+  }
+
+  override SceneDisable(): void {
+    super.SceneDisable();
+    GameEventManager.offAllCaller(this);
+    RMap_QuickReturn.shown?.dispose();
+    ResouMapLogic.sendExitTreasure();
+    this.m_TiledResourceMap?.dispose();
+    this.m_TiledResourceMap = null;
+    ResouMapData.IsCreateMatchingLoop = false;
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    RMapScene._inst = null;
+  }
+}

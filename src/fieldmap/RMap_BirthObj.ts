@@ -1,0 +1,31 @@
+import { ResConfig } from '../core/ResConfig';
+import { UiPackage } from '../engine/ui/UiPackage';
+import type { ManResClass } from './ManResClass';
+import { RMap_ObjBasis } from './RMap_ObjBasis';
+import { ResTeamUIType } from './RMap_ResTeamUILayer';
+
+/** The cell of a start area that carries its picture. */
+export const MIDDLE = 5;
+
+/** The castle from which marches set out. */
+export class RMap_BirthObj extends RMap_ObjBasis {
+  protected readonly kind = ResTeamUIType.Birth;
+  private readonly view = UiPackage.createComponent('Resource/BirthObj')!;
+
+  constructor() {
+    super();
+    this.view.setPivot(0.5, 0.5, true);
+    this.addChild(this.view);
+  }
+
+  protected fill(): void {
+    this.view.getChild('icon').url = ResConfig.getResouResTe(this.element.ResTM?.pic ?? '');
+  }
+
+  /** Its server has won or lost plots. */
+  OccupiedUp(): void {
+    this.setState(this.Pos.x, this.Pos.y, this.element as ManResClass);
+  }
+
+  posUpData(): void {}
+}

@@ -1,0 +1,83 @@
+import { BattleConfig } from '../battle/sim/BattleConfig';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { CharData } from '../player/CharData';
+import { GameAniBase } from '../ui/framework/GameAniBase';
+import { showDrops } from './drops';
+import { type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
+import { RMap_ObjBasis } from './RMap_ObjBasis';
+import { ResTeamUIType } from './RMap_ResTeamUILayer';
+import { ResouMapData } from './ResouMapData';
+
+const RESERVED = 907019;
+const LARGER = 1.4;
+
+/** A beast or a band of robbers. */
+export class RMap_MonsterObj extends RMap_ObjBasis {
+  protected readonly kind = ResTeamUIType.Monster;
+  private readonly view = UiPackage.createComponent('Resource/MonsterObj')!;
+  private readonly m_MobsterAni = new GameAniBase();
+  private _data = '';
+
+  constructor() {
+    super();
+    this.view.setPivot(0.5, 0.5, true);
+    this.addChild(this.view);
+    this.m_MobsterAni.IsDirNeglect = false;
+    this.node.addChild(this.m_MobsterAni);
+  }
+
+  override get rect(): Rect {
+    return { x: this.x - TILE_WIDTH / 4, y: this.y - TILE_HEIGHT / 2, width: TILE_WIDTH / 2, height: TILE_HEIGHT };
+  }
+
+  protected fill(): void {
+    const { status, monsterLeader, ResTM } = this.element;
+    const look = `${status}_${monsterLeader}`;
+    if (look !== this._data) {
+      this._data = look;
+      this.m_MobsterAni.setData(
+        monsterLeader,
+        BattleConfig.DIR_BOTTOM,
+        BattleConfig.UNIT_BEHAVIOR_STAND,
+        undefined,
+        undefined,
+        undefined,
+        TemplateReader.getTemplateById(TemplateReader.ARMY, monsterLeader) ? ResConfig.ANI_ENEMY : ResConfig.ANI_HERO,
+      );
+    }
+    const size = (ResTM?.zoom || 100) / 100;
+    this.m_MobsterAni.scale.set(size * LARGER);
+    this.view.getChild('img_shado').setScale(size, size);
+    this.posUpData(CharData.time);
+  }
+
+  setShowSelected(selected: boolean): void {
+    this.view.setPage('c_Selected', selected ? 1 : 0);
+  }
+
+  AinRotation(angle: number): void {
+    this.m_MobsterAni.dir = (((Math.floor(angle / 45 + 0.5) + 2) % 8) + 8) % 8;
+  }
+
+  posUpData(now: number): void {
+    const { element, label } = this;
+    if (!label) return;
+    const left = ResouMapData.Protection_Time - (now - element.wildMonsterRefreshTime);
+    const isReserved = element.monsterHunterType === 1 && left > 0;
+    const isOurs = element.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(element.factionUid);
+    this.view.setPage('c_protection', isReserved && !isOurs ? 1 : 0);
+    label.up.findChild('text_time').text =
+      isReserved && isOurs ? TemplateReader.getLanguageById2(RESERVED, ComFunConfig.frameTimeFM(left)) : '';
+    for (const part of Object.values(label)) part.visible = !element.IsAtk;
+    this.m_MobsterAni.visible = this.view.getChild('img_shado').visible = !element.IsAtk;
+    showDrops(label, element);
+  }
+
+  override dispose(): void {
+    this.m_MobsterAni.destroy();
+    super.dispose();
+  }
+}

@@ -1,0 +1,51 @@
+import { UiComponent } from '../engine/ui/UiComponent';
+import { cellCentre, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
+import type { ManResClass } from './ManResClass';
+import { type Label, RMap_ResTeamUILayer, type ResTeamUIType } from './RMap_ResTeamUILayer';
+
+/** What stands on a cell, with its label. It is used again for other cells. */
+export abstract class RMap_ObjBasis extends UiComponent {
+  protected abstract readonly kind: ResTeamUIType;
+  protected label: Label | null = null;
+  protected element!: ManResClass;
+  _Pos: Point = { x: 0, y: 0 };
+
+  constructor() {
+    super();
+    this.touchable = false;
+  }
+
+  get Pos(): Point {
+    return this._Pos;
+  }
+
+  /** In map pixels. */
+  get rect(): Rect {
+    return { x: this.x - TILE_WIDTH / 2, y: this.y - TILE_HEIGHT / 2, width: TILE_WIDTH, height: TILE_HEIGHT };
+  }
+
+  setState(x: number, y: number, element: ManResClass): void {
+    if (this.label && (x !== this._Pos.x || y !== this._Pos.y)) this.hide();
+    const place = cellCentre(x, y);
+    this._Pos = { x, y };
+    this.element = element;
+    this.setXY(place.x, place.y);
+    this.visible = true;
+    this.label = RMap_ResTeamUILayer.inst.ShowResUI(this.kind, x, y, element);
+    this.fill();
+  }
+
+  hide(): void {
+    this.visible = false;
+    RMap_ResTeamUILayer.inst.HideResUI(this.kind, this._Pos.x, this._Pos.y);
+    this.label = null;
+  }
+
+  /** What changes with time. */
+  abstract posUpData(time: number): void;
+  protected abstract fill(): void;
+
+  protected setController(name: string, page: number): void {
+    if (this.label) for (const part of Object.values(this.label)) part.setPage(name, page);
+  }
+}

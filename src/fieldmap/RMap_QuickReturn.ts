@@ -1,0 +1,138 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameConfig } from '../core/GameConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { areaRow } from './elementRows';
+import { cellCentre, cellOfText, type Point, type Rect } from './grid';
+import { Line } from './nav/Line';
+import { ResouMapData } from './ResouMapData';
+import type { TiledResInt } from './shownMap';
+
+/** Parts of the main interface that the arrow keeps clear of. */
+const HUD = [
+  'com_player_head',
+  'gro_chat',
+  'gro_rmap_up',
+  'gro_menu_down',
+  'gro_rmap_right_up',
+  'gro_mission',
+  'gro_rmap_left',
+];
+/** How far the arrow stays before an edge, in its own heights. */
+const BEFORE_EDGE = 0.8;
+const MEASURE_AGAIN = 1000;
+
+/** Points to the start area while that is out of view, and leads back there. */
+export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
+  static shown: RMap_QuickReturn | null = null;
+  private static _GuidelinesBirthID = 0;
+  private static place: Point | null = null;
+
+  private edges: Line[] = [];
+  private borders: Line[] = [];
+
+  constructor(private readonly map: TiledResInt & { mapToStage(place: Point): Point }) {
+    super();
+    RMap_QuickReturn.shown = this;
+    this.opaque = false;
+    this.m_comBase = UiPackage.createComponent('Resource/RMapGuide')!;
+    this.m_comBase.setPivot(0.5, 0.5, true);
+    this.addChild(this.m_comBase);
+    this.view.visible = false;
+    this.view
+      .getChild('com_guide')
+      .getChild('btn_backstart')
+      .onClick(this, () => this.Guidelines());
+    GameEventManager.on(GameEventType.RMAP_CHANGE_UI, this, this.resize);
+    stage.on('resize', this, this.resize);
+    this.resize();
+    timer.once(MEASURE_AGAIN, this, this.resize, [true]);
+  }
+
+  static get GuidelinesBirthID(): number {
+    return RMap_QuickReturn._GuidelinesBirthID;
+  }
+
+  static set GuidelinesBirthID(areaId: number | string) {
+    const row = areaRow(Number(areaId), ResouMapData.TiledResInt?.MapType ?? 0);
+    const cell = row ? cellOfText(row.place) : null;
+    RMap_QuickReturn._GuidelinesBirthID = Number(areaId);
+    RMap_QuickReturn.place = cell && cellCentre(cell.x, cell.y);
+    RMap_QuickReturn.shown?.UpData();
+  }
+
+  Guidelines(tween = true): void {
+    const { place } = RMap_QuickReturn;
+    if (place) this.map.MapJumpToPixelPoint(place.x, place.y, tween);
+  }
+
+  setShowRect(): void {
+    this.UpData();
+  }
+
+  /** Looks where the interface leaves room; what has just changed is measured a frame later. */
+  resize(now = false): void {
+    if (!now) {
+      timer.frameOnce(1, this, this.resize, [true]);
+      return;
+    }
+    const scale = Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
+    this.view.setScale(scale, scale);
+    const isShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE);
+    const rectOf = (group: string) => (ManageBasis.classes.MainInterface.getRect(group) ?? []) as Rect | Rect[];
+    const taken = isShown ? HUD.flatMap(rectOf) : [];
+    this.edges = taken.filter(({ x, width }) => x + width >= 0 && x <= stage.width).flatMap(edgesOf);
+    this.borders = edgesOf({ x: 0, y: 0, width: stage.width, height: stage.height });
+    this.UpData();
+  }
+
+  UpData(): void {
+    const { place } = RMap_QuickReturn;
+    const target = place && this.map.mapToStage(place);
+    const isAway = !!target && (target.x < 0 || target.y < 0 || target.x > stage.width || target.y > stage.height);
+    this.view.visible = isAway;
+    if (!isAway) return;
+    const centre = { x: stage.width / 2, y: stage.height / 2 };
+    const { rotation } = ResouMapData.getDistanceAndTimeAndRotation(centre, target, 1);
+    const from = this.map.CurrScreenRect;
+    const middle = cellCentre(from.x + from.width / 2, Math.round(from.y + from.height / 2));
+    const { M = 0 } = ResouMapData.getDistanceAndTimeAndRotation(middle, place!, 1);
+    const guide = this.view.getChild('com_guide');
+    guide.rotation = rotation;
+    guide.getChild('btn_backstart').rotation = -rotation;
+    this.view.getChild('text_km').text = ComFunConfig.frameValueKM(M);
+    this.view.setPage('c_Text', rotation <= 180 ? 1 : 0);
+    const way = Line.of(centre, target);
+    const crossings = (lines: readonly Line[]) =>
+      lines.filter((line) => line.IsTwoLineSegmentIntersect(way)).map((line) => way.Inter(line));
+    const apart = (point: Point) => Math.hypot(point.x - centre.x, point.y - centre.y);
+    const inside = crossings(this.edges).filter(({ x }) => x >= 0 && x <= stage.width);
+    const [edge] = (inside.length ? inside : crossings(this.borders)).sort((a, b) => apart(a) - apart(b));
+    if (!edge) return;
+    const distance = apart(edge);
+    const share = Math.max(0, distance - BEFORE_EDGE * this.view.height * this.view.scaleY) / distance;
+    this.view.setXY(centre.x + (edge.x - centre.x) * share, centre.y + (edge.y - centre.y) * share);
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    RMap_QuickReturn.shown = null;
+    RMap_QuickReturn.GuidelinesBirthID = 0;
+  }
+}
+
+function edgesOf({ x, y, width, height }: Rect): Line[] {
+  const [left, top, right, bottom] = [x, y, x + width, y + height].map(Math.round);
+  return [
+    [left, top, right, top],
+    [left, top, left, bottom],
+    [right, bottom, right, top],
+    [right, bottom, left, bottom],
+  ].map(([x1, y1, x2, y2]) => new Line().setData2(x1, y1, x2, y2));
+}

@@ -1,0 +1,201 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { UiComponent } from '../engine/ui/UiComponent';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { LegionData } from '../legion/LegionData';
+import { LegionLogic } from '../legion/LegionLogic';
+import { CharData } from '../player/CharData';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { cellCentre, cellKey, TILE_HEIGHT, TILE_WIDTH } from './grid';
+import type { ManResClass } from './ManResClass';
+import { ResouMapData } from './ResouMapData';
+import { Family, shownFamily } from './sides';
+
+/** Whose labels they are: the names of their components begin with it. */
+export enum ResTeamUIType {
+  Resource = 'Resource',
+  Monster = 'Monster',
+  Birth = 'Birth',
+}
+
+/** The three parts of a label lie in layers of their own, so that no picture covers the text of a neighbour. */
+export interface Label {
+  up: UiComponent;
+  under: UiComponent;
+  under2: UiComponent;
+}
+
+const LEVEL = 105455;
+const FREE = 802041;
+const INFLUENCE = 802106;
+const HEALTH_WIDTH = 140;
+const NAME_MARGIN = 40;
+const WAR_TYPES = [6, 7, 8];
+
+interface LegionName {
+  strIconName: string;
+  strName: string;
+  strFlagInfo: string;
+}
+const legionOf = (uid: number): LegionName | null => LegionData.inst.getLegionSimpleInfo(uid);
+
+/** Names, levels and times of all that stands or marches on a field map, above its pictures. */
+export class RMap_ResTeamUILayer extends ComponentBasis {
+  private static _inst: RMap_ResTeamUILayer | null = null;
+
+  static get inst(): RMap_ResTeamUILayer {
+    return (RMap_ResTeamUILayer._inst ??= new RMap_ResTeamUILayer());
+  }
+
+  private readonly unders = this.layers();
+  private readonly unders2 = this.layers();
+  private readonly ups = this.layers();
+  readonly TeamUNUI3 = this.layer('TeamUNUI3');
+  readonly TeamUNUI1 = this.layer('TeamUNUI1');
+  readonly TeamUNUI2 = this.layer('TeamUNUI2');
+  readonly TeamUPUI = this.layer('TeamUPUI');
+  readonly OccupiedBox = this.layer('OccupiedBox');
+  private readonly labels = new Map<string, Label>();
+  private readonly UIHide = new Map<ResTeamUIType, Label[]>();
+
+  constructor() {
+    super();
+    this.name = 'RMap_ResTeamUILayer';
+    this.touchable = false;
+    GameEventManager.on(GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI, this, this.OccupiedBoxShowAni);
+  }
+
+  private layer(name: string): UiComponent {
+    const layer = this.addChild(new UiComponent());
+    layer.name = name;
+    return layer;
+  }
+
+  private layers(): Record<ResTeamUIType, UiComponent> {
+    return { Resource: this.layer('Resource'), Birth: this.layer('Birth'), Monster: this.layer('Monster') };
+  }
+
+  /** The label of a cell, filled anew. */
+  ShowResUI(kind: ResTeamUIType, x: number, y: number, element: ManResClass): Label {
+    const key = kind + cellKey(x, y);
+    let label = this.labels.get(key);
+    if (!label) {
+      label = this.UIHide.get(kind)?.pop() ?? this.make(kind);
+      this.labels.set(key, label);
+      const place = cellCentre(x, y);
+      for (const part of Object.values(label)) {
+        part.visible = true;
+        part.setXY(place.x - TILE_WIDTH / 2, place.y - TILE_HEIGHT / 2);
+      }
+    }
+    if (kind === ResTeamUIType.Resource) this.fillResource(label, element);
+    else if (kind === ResTeamUIType.Monster) this.fillMonster(label, element);
+    else this.fillBirth(label, element);
+    return label;
+  }
+
+  HideResUI(kind: ResTeamUIType, x: number, y: number): void {
+    const key = kind + cellKey(x, y);
+    const label = this.labels.get(key);
+    if (!label) return;
+    this.labels.delete(key);
+    for (const part of Object.values(label)) part.visible = false;
+    this.UIHide.set(kind, [...(this.UIHide.get(kind) ?? []), label]);
+  }
+
+  private make(kind: ResTeamUIType): Label {
+    const part = (layer: Record<ResTeamUIType, UiComponent>, name: string) =>
+      layer[kind].addChild(UiPackage.create('Resource', kind + name) as UiComponent);
+    return { under: part(this.unders, 'UN'), under2: part(this.unders2, 'UN1'), up: part(this.ups, 'UP') };
+  }
+
+  private fillResource({ up, under, under2 }: Label, { ResTM }: ManResClass): void {
+    up.findChild('text_lv').text = levelText(ResTM?.lv ?? 0);
+    up.findChild('text_GatherName').text = ResTM?.name ?? '';
+    const type = WAR_TYPES.includes(ResTM?.type ?? 0) ? 1 : 0;
+    for (const part of [up, under, under2]) part.setPage('c_type', type);
+  }
+
+  private fillMonster(label: Label, monster: ManResClass): void {
+    const { up, under, under2 } = label;
+    const { monsterHunterType: hunted, monsterLv, star } = monster;
+    const isOurs = monster.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(monster.factionUid);
+    up.findChild('text_MonsterName').text = monster.monsterName;
+    up.findChild('text_lv').text = levelText(monsterLv);
+    const side = hunted === 2 ? 3 : isOurs ? 2 : 1;
+    for (const part of [up, under, under2]) {
+      part.setPage('c_GW', hunted ? side : 0);
+      part.setPage('c_quality', hunted ? Math.max(star - 1, 0) : 0);
+    }
+    if (hunted === 2) under.findChild('lod_icon').url = ResConfig.getResouSpace(`icon_h${Math.floor(monsterLv / 100)}`);
+    this.monsterUpData(label, monster);
+  }
+
+  private monsterUpData({ up, under }: Label, monster: ManResClass): void {
+    const isNext =
+      !monster.monsterHunterType &&
+      !monster.isLimitedHero &&
+      !monster.MapType &&
+      !SysGameConfig.GUIDE_ONGOING &&
+      monster.monsterLv === CharData.huntWildLv + 1;
+    for (const part of [up, under]) part.setPage('c_first', isNext ? 1 : 0);
+    under.findChild('bar').width = (monster.monsterHPPer / 100) * HEALTH_WIDTH;
+    under.findChild('gro_health').visible = monster.monsterHPPer < 100;
+  }
+
+  private fillBirth({ up, under, under2 }: Label, area: ManResClass): void {
+    const family = shownFamily();
+    const [name, influence] = [up.findChild('text_alliancename'), up.findChild('text_influence')];
+    const flag = under2.findChild('btn_icon') as UiComponent;
+    const holder = ResouMapData.getBirthStatus().get(area.id)?.factionUid ?? 0;
+    flag.visible = family !== Family.TREASURE;
+    influence.visible = family === Family.TREASURE;
+    if (family === Family.TREASURE) {
+      const server = ResouMapData.getServiceIDByAreaId(area.id);
+      name.text = (server > 0 && CrossServerLogic.inst.getServiceName(server)) || (area.ResTM?.name ?? '');
+      const value = ResouMapData.getServiceOccupiedForceValue(server);
+      influence.text = TemplateReader.getLanguageById2(INFLUENCE, ComFunConfig.frameValue2(value));
+      influence.visible = value > 0;
+    } else if (!holder) {
+      name.text = TemplateReader.getLanguageById(FREE);
+    } else if (family === Family.KING_WAR) {
+      const legion = legionOf(holder);
+      name.text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
+      if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, holder);
+    } else {
+      name.text = CrossServerLogic.inst.getServiceName(holder);
+      LegionLogic.updateLeginFlag(flag, CrossServerLogic.inst.getServiceFlatInfo(holder));
+    }
+    under.findChild('img_influence').visible = influence.visible;
+    const back = under.findChild('img_alliancename');
+    const middle = back.x + back.width / 2;
+    back.width = name.textWidth + NAME_MARGIN;
+    back.x = middle - back.width / 2;
+  }
+
+  /** A plot has just been taken. */
+  OccupiedBoxShowAni(x: number, y: number): void {
+    const name = `ResourceItemUNx:${x}y:${y}`;
+    if (this.OccupiedBox.findChild(name)) return;
+    const mark = UiPackage.createComponent('Resource/ResourceItemUN');
+    if (!mark) return;
+    const place = cellCentre(x, y);
+    mark.name = name;
+    mark.setXY(place.x - TILE_WIDTH / 2, place.y - TILE_HEIGHT / 2);
+    this.OccupiedBox.addChild(mark);
+    mark.getTransition('ani_tips').play(Callback.of(null, () => mark.dispose()));
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    RMap_ResTeamUILayer._inst = null;
+  }
+}
+
+const levelText = (level: number): string => TemplateReader.getLanguageById(LEVEL) + level;

@@ -1,0 +1,68 @@
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { CharData } from '../player/CharData';
+import { cellOfText } from './grid';
+import { showDrops } from './drops';
+import { MarchStatus } from './MarchingClass';
+import { ResTeamUIType } from './RMap_ResTeamUILayer';
+import { RMap_ObjBasis } from './RMap_ObjBasis';
+import { ResouMapData } from './ResouMapData';
+
+const BOX = 10;
+const GRAIL = 7;
+const KINGS_TREASURE = 101;
+const GRAIL_OPEN = 802018;
+const GRAIL_OPENS_IN = 802019;
+const GRAIL_TAKEN = 802030;
+
+/** A farm, mine or treasure on the map. */
+export class RMap_ResouObj extends RMap_ObjBasis {
+  protected readonly kind = ResTeamUIType.Resource;
+  private readonly view = UiPackage.createComponent('Resource/ResourceObj')!;
+
+  constructor() {
+    super();
+    this.view.setPivot(0.5, 0.5, true);
+    this.addChild(this.view);
+  }
+
+  protected fill(): void {
+    const { ResTM, receivePlayerUids } = this.element;
+    const isOpened = ResTM?.type === BOX && receivePlayerUids.includes(CharData.playerUid);
+    const picture = this.view.getChild('lod_res');
+    picture.url = ResTM?.pic ? ResConfig.getResouResTe(ResTM.pic + (isOpened ? '_1' : '')) : '';
+    const offset = cellOfText(ResTM?.pointXY ?? '');
+    const size = (ResTM?.zoom || 100) / 100;
+    this.view.setXY(offset.x, offset.y);
+    this.view.setScale(size, size);
+    this.posUpData(CharData.time);
+  }
+
+  /** Who gathers here, and for how long. */
+  posUpData(now: number): void {
+    const { ResTM, wildMonsterRefreshTime: opens, point } = this.element;
+    if (!this.label) return;
+    const { up, under } = this.label;
+    const march = ResouMapData.getMarchingStation2(point.x, point.y);
+    this.setController('c_mine', march?.IsMy() ? 1 : 0);
+    const isGrail = ResTM?.type === GRAIL;
+    this.view.setPage('c_ani', isGrail && opens && now >= opens ? 1 : 0);
+    if (isGrail) up.findChild('text_time').text = grailText(opens, now);
+    showDrops(this.label, this.element);
+    const isGathered = march?.status === MarchStatus.COLLECTS;
+    this.setController('c_area', isGathered ? (ResTM?.type === KINGS_TREASURE ? 3 : 2) : 0);
+    if (!isGathered) return;
+    const left = Math.max(0, march.estimateTime - now);
+    const whole = march.estimateTime - march.changeTime;
+    up.findChild('text_gettime').text = TimeUtil.numberToTime(left);
+    Object.assign(under.findChild('Bar_Get'), { max: whole, value: whole - left });
+  }
+}
+
+function grailText(opens: number, now: number): string {
+  if (!opens) return TemplateReader.getLanguageById(GRAIL_TAKEN);
+  if (now >= opens) return TemplateReader.getLanguageById(GRAIL_OPEN);
+  return TemplateReader.getLanguageById2(GRAIL_OPENS_IN, TimeUtil.numberToTime1(opens - now));
+}

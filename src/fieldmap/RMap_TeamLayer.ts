@@ -1,0 +1,148 @@
+import { Container } from 'pixi.js';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { Crowd } from './Crowd';
+import type { Rect } from './grid';
+import { MarchingClass } from './MarchingClass';
+import { RMap_TeamObj } from './RMap_TeamObj';
+import { RMap_TeamRouteLayer } from './RMap_TeamRouteLayer';
+import { ResouMapData } from './ResouMapData';
+import { TeamNotices } from './TeamNotices';
+import { apart } from './ways';
+
+/** Marches that get their figures in one frame, so that a crowd coming into view does not halt the game. */
+const AT_ONCE = 4;
+const ESCORT = -1;
+
+/** All marches in view, their ways, and what happens to them. */
+export class RMap_TeamLayer extends ComponentBasis {
+  /** What shows the marches in view, by key. */
+  readonly MarchingTeamArr = new Map<string, RMap_TeamObj>();
+  readonly TeamRouteLayer = this.addChild(new RMap_TeamRouteLayer());
+  private readonly figures = new Container({ sortableChildren: true });
+  private readonly spare: RMap_TeamObj[] = [];
+  private readonly crowd = new Crowd();
+  private readonly notices: TeamNotices;
+  /** Marches whose data is newer than what shows them. */
+  private readonly changed = new Set<string>();
+
+  constructor(floating: ComponentBasis) {
+    super();
+    this.node.addChild(this.figures);
+    this.notices = new TeamNotices(floating);
+    if (!MarchingClass.ArmyAimsPosArr.length) MarchingClass.ArmyAimsPosArr = placesOfSoldiers();
+    const { PLAYER_CHANGE_HIDE_FRAME, CHANGE_EASY_MODEL, PLAYERGROUPS_UPDATE } = GameEventType;
+    for (const event of [PLAYER_CHANGE_HIDE_FRAME, CHANGE_EASY_MODEL, PLAYERGROUPS_UPDATE])
+      GameEventManager.on(event, this, this.FrameUpData);
+  }
+
+  /** A march has changed, or is gone. */
+  MapMarchingUpData(heroUids: string): void {
+    this.TeamRouteLayer.MapMarchingUpData();
+    this.changed.add(heroUids);
+  }
+
+  /** Places everything for this moment; answers the marches in view. */
+  MapTimeUpLoop(now: number, rect: Rect): MarchingClass[] {
+    ResouMapData.CurrTeamShowRect = rect;
+    const marches = ResouMapData.getMarchingData();
+    const shown: MarchingClass[] = [];
+    let created = 0;
+    for (const march of marches.values()) {
+      if (march.followHeroUidStr) follow(march);
+      else march.marchRoute = 0;
+      march.setShowRect(rect, now);
+      if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) march.IsShow = false;
+      if (!march.IsShow) continue;
+      const known = this.MarchingTeamArr.get(march.heroUIdsStr);
+      if (!known && created++ >= AT_ONCE) continue;
+      if (!known || known.MarchDartData !== march || this.changed.has(march.heroUIdsStr)) this.show(march, known);
+      shown.push(march);
+    }
+    this.changed.clear();
+    for (const [key, team] of this.MarchingTeamArr) if (!marches.get(key)?.IsShow) this.release(key, team);
+    this.crowd.step(shown);
+    const [aim, followed] = [this.aimedAt(), this.followed()];
+    for (const march of shown) {
+      const key = march.heroUIdsStr;
+      this.MarchingTeamArr.get(key)!.ShowMoveUpData(now, this.crowd.placesOf(march), key === followed, key === aim);
+    }
+    this.TeamRouteLayer.MapTimeUpLoop(now, rect);
+    return shown;
+  }
+
+  private show(march: MarchingClass, known?: RMap_TeamObj): void {
+    const team = known ?? this.spare.pop() ?? new RMap_TeamObj();
+    this.MarchingTeamArr.set(march.heroUIdsStr, team);
+    if (team.figures.parent !== this.figures) this.figures.addChild(team.figures);
+    team.setTeamData(march);
+    march.ArmyPosSpin();
+  }
+
+  private release(key: string, team: RMap_TeamObj): void {
+    team.hide();
+    this.MarchingTeamArr.delete(key);
+    this.spare.push(team);
+  }
+
+  /** The march that a team is about to be sent after. */
+  private aimedAt(): string {
+    const info = shownPanel(PanelManageIdx.RMAP_MATCHING_INFO) as { HeroUIdsStr?: string } | null;
+    return info?.HeroUIdsStr ?? this.TeamRouteLayer.AtkHeroUids;
+  }
+
+  private followed(): string {
+    const info = shownPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO) as { HeroUIdsStr?: string } | null;
+    return info?.HeroUIdsStr ?? '';
+  }
+
+  FrameUpData(): void {
+    for (const team of this.MarchingTeamArr.values()) team.setTeamData(team.MarchDartData);
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    this.notices.end();
+    for (const team of [...this.MarchingTeamArr.values(), ...this.spare]) team.dispose();
+    this.MarchingTeamArr.clear();
+    this.TeamRouteLayer.dispose();
+  }
+}
+
+function shownPanel(id: PanelManageIdx): unknown {
+  const { PanelManage } = ManageBasis;
+  return PanelManage.IsPanelShow(id) ? PanelManage.getPanelById(id) : null;
+}
+
+/** Where soldiers stand around a hero who looks to the right. */
+function placesOfSoldiers(): { x: number; y: number }[] {
+  const places = UiPackage.create('Resource', 'MarchingTeamArmyPos') as ComponentBasis;
+  const list = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => {
+    const { x, y } = places.findChild(`g_army${i}`);
+    return { x, y };
+  });
+  places.dispose();
+  return list;
+}
+
+/** Who goes after somebody else has a way that ends where the other is now. */
+function follow(march: MarchingClass): void {
+  march.marchRoute = 0;
+  const target = march.getMarchIsAtk() ? null : ResouMapData.getMarchingDataByUid(march.followHeroUidStr);
+  if (!target) return;
+  if (march.MapType && march.marchRouteInfos.length > 1) {
+    march.marchRouteInfos[1] = target.CurrPos;
+    march.marchRouteDistances[0] = apart(march.marchRouteInfos[0], target.CurrPos);
+    march.estimateTime = march.changeTime + march.marchRouteDistances[0] / march.speed;
+    march.marchRoute = 1;
+  } else if (target.marchingType === ESCORT) {
+    march.marchRouteInfos2 = [march.CurrPos, target.CurrPos];
+    march.marchRouteDistances2 = [apart(march.CurrPos, target.CurrPos)];
+    march.marchRoute = 2;
+  }
+}

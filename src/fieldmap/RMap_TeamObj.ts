@@ -1,0 +1,282 @@
+import { Container, Rectangle } from 'pixi.js';
+import { BattleConfig } from '../battle/sim/BattleConfig';
+import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { listen, type PointerInfo } from '../engine/Input';
+import { NodeInput } from '../engine/NodeInput';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { CharData } from '../player/CharData';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { directionOf, Figure } from './Figure';
+import type { Point } from './grid';
+import { MarchingClass, MarchStatus } from './MarchingClass';
+import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
+import { ResouMapData } from './ResouMapData';
+import { ResouMapLogic } from './ResouMapLogic';
+import { TeamDrag } from './TeamDrag';
+import { TeamMoveData } from './TeamMoveData';
+import { direction } from './ways';
+
+const BOSS_LEAVES = 918013;
+const HERO_SIZE = 1.5;
+const SOLDIER_SIZE = 1.2;
+/** Who stands at his place looks where his hero looks. */
+const AT_PLACE = 15;
+const ESCORT = -1;
+const BOSS = -2;
+const OUT_OF_AMBUSH = 3;
+const [RUN, STAND, FIGHT] = [
+  BattleConfig.UNIT_BEHAVIOR_RUN,
+  BattleConfig.UNIT_BEHAVIOR_STAND,
+  BattleConfig.UNIT_BEHAVIOR_ATTACK,
+];
+/** Frames of the game for one of the figures. */
+const PACE = 4;
+/** Frames between two looks at what a march does. */
+const LABELS = 12;
+/** How much of another side's hidden march vanishes in a frame. */
+const FADE = 0.02;
+const COLOURS = { own: '#ffe7b0', allied: '#9fd0ff', other: '#ffb3a4' };
+
+enum Page {
+  MOVING,
+  STATIONED,
+  AMBUSH,
+  COLLECTING,
+  FOLLOWED_STILL,
+  FOLLOWED,
+  ATTACKING,
+  BEATEN,
+  FROM_AMBUSH,
+}
+
+/** A march on the map: its hero, his soldiers, and what is written around them. It is used again for others. */
+export class RMap_TeamObj {
+  MarchDartData!: MarchingClass;
+  /** Everybody who is seen of it. Those further down stand before those above. */
+  readonly figures = new Container({ sortableChildren: true });
+  private readonly hero = new Figure();
+  private readonly army = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => new Figure(i * 3));
+  private readonly view = UiPackage.createComponent('Resource/MarchingTeamObj')!;
+  private readonly up = this.view.getChild('com_MarchingUp');
+  private readonly under = this.view.getChild('com_MarchingUn1');
+  private readonly under2 = this.view.getChild('com_MarchingUn2');
+  private readonly under3 = this.view.getChild('com_MarchingUn3');
+  private readonly parts = [this.view, this.up, this.under, this.under2, this.under3];
+  private readonly drag = new TeamDrag(this);
+  private frame = Math.floor(Math.random() * LABELS);
+
+  constructor() {
+    this.hero.scale.set(HERO_SIZE);
+    for (const soldier of this.army) soldier.scale.set(SOLDIER_SIZE);
+    this.figures.addChild(this.hero, ...this.army);
+    NodeInput.of(this.figures).area = new Rectangle(-50, -105, 100, 130);
+    listen(this.figures, 'click', this, this.ClickCall);
+    listen(this.figures, 'down', this.drag, this.drag.press);
+    const labels = RMap_ResTeamUILayer.inst;
+    for (const part of this.parts) part.setPivot(0.5, 0.5, true);
+    this.view.touchable = false;
+    labels.TeamUNUI1.addChild(this.view);
+    labels.TeamUPUI.addChild(this.up);
+    labels.TeamUNUI1.addChild(this.under);
+    labels.TeamUNUI2.addChild(this.under2);
+    labels.TeamUNUI3.addChild(this.under3);
+  }
+
+  get HeroUIdsStr(): string {
+    return this.MarchDartData.heroUIdsStr;
+  }
+
+  /** Shows this march from now on, or what has changed of it. */
+  setTeamData(march: MarchingClass): void {
+    this.MarchDartData = march;
+    const isOurs = march.IsSameLegionOrMy();
+    const [leader] = march.heroSInfo;
+    this.hero.setUnit(String(march.viewHeroID || march.heroViewId), ResConfig.ANI_HERO);
+    const troop = String(march.viewArmyID || leader?.armyid || 101);
+    for (const soldier of this.army) soldier.setUnit(troop, isOurs ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY);
+    const isBoss = march.marchingType === BOSS;
+    const name = this.up.getChild('text_name');
+    name.text = isBoss ? '' : this.nameOf(march);
+    name.color = march.IsMy() ? COLOURS.own : isOurs ? COLOURS.allied : COLOURS.other;
+    this.under3.getChild('lod_Name_bg').visible = !isBoss;
+    this.up.getChild('text_bossname').text = isBoss ? march.playerName : '';
+    this.up.getChild('text_bosshp').text = isBoss ? `${Math.ceil(march.HpPer)}%` : '';
+    this.up.getChild('text_bosslv').text =
+      this.up.getChild('text_cityofficer').text =
+      this.up.getChild('text_des').text =
+        '';
+    const isBeater = march.killMarchNum >= ResouMapData.killMarchStandard;
+    const colour = march.IsMy() ? 'yellow' : isOurs ? 'blue' : 'red';
+    this.under3.getChild('lod_beat').url = march.MapType && isBeater ? `ui://Resource/icon_beat_${colour}` : '';
+    this.under.getChild('com_star').setPage('c_star', march.marchingType === ESCORT ? march.escortQuality : 0);
+    this.ShowFrame();
+    this.frame = LABELS;
+  }
+
+  private nameOf(march: MarchingClass): string {
+    if (march.marchingType !== ESCORT) return march.playerName;
+    return TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality)?.name ?? march.playerName;
+  }
+
+  /** Puts everybody where the march and its soldiers are now. */
+  ShowMoveUpData(
+    now: number,
+    soldiers: readonly { agent: { x: number; y: number } }[],
+    isFollowed: boolean,
+    isAimedAt: boolean,
+  ): void {
+    const march = this.MarchDartData;
+    const { CurrPos, EndPos } = march;
+    this.figures.visible = true;
+    const isHidden = march.isHiddenState() && !(march.MapType ? march.IsSameLegionOrMy() : march.IsSameLegionOrMy2());
+    const alpha = isHidden ? Math.max(0, this.figures.alpha - FADE) : 1;
+    this.figures.alpha = alpha;
+    this.figures.position.set(CurrPos.x, CurrPos.y);
+    this.figures.zIndex = CurrPos.y;
+    const isFighting = march.getMarchIsAtk();
+    const isMoving = march.getMarchIsOperational();
+    if (isMoving || isFighting) this.turn(this.lookedAt(march) ?? EndPos);
+    const heading = directionOf(march.CurrRotation);
+    const frame = Math.floor(this.frame++ / PACE);
+    const behavior = isMoving ? RUN : isFighting ? FIGHT : STAND;
+    this.hero.visible = isMoving || isFighting || !!march.MapType;
+    this.hero.show(behavior, heading, frame);
+    this.army.forEach((soldier, i) => {
+      const agent = soldiers[i]?.agent;
+      soldier.visible = !!agent && (isMoving || isFighting);
+      if (!agent || !soldier.visible) return;
+      const [x, y] = [agent.x - CurrPos.x, agent.y - CurrPos.y];
+      soldier.position.set(x, y);
+      soldier.zIndex = y;
+      const place = march.ArmyLocalPosArr[i];
+      const isThere = Math.abs(place.x - x) < AT_PLACE && Math.abs(place.y - y) < AT_PLACE;
+      const faces =
+        isFighting || !isThere ? directionOf(direction({ x, y }, isFighting ? { x: 0, y: 0 } : place)) : heading;
+      soldier.show(behavior, isFighting ? heading : faces, frame);
+    });
+    for (const part of this.parts) {
+      part.visible = alpha > 0;
+      part.alpha = alpha;
+      part.setXY(CurrPos.x, CurrPos.y);
+    }
+    if (this.frame % LABELS === 0) this.showState(now, isFollowed, isAimedAt);
+  }
+
+  /** Fighters look at whom they fight. */
+  private lookedAt({ attackHeroUidStr: other, getMarchIsAtk }: MarchingClass): Point | null {
+    return (
+      (other && getMarchIsAtk.call(this.MarchDartData) && ResouMapData.getMarchingDataByUid(other)?.CurrPos) || null
+    );
+  }
+
+  private turn(to: Point): void {
+    const march = this.MarchDartData;
+    if (to.x === march.CurrPos.x && to.y === march.CurrPos.y) return;
+    const angle = direction(march.CurrPos, to);
+    if (angle === march.CurrRotation && march.ArmyLocalPosArr.length) return;
+    march.CurrRotation = angle;
+    march.ArmyPosSpin();
+  }
+
+  private showState(now: number, isFollowed: boolean, isAimedAt: boolean): void {
+    const march = this.MarchDartData;
+    const page = pageOf(march, isFollowed);
+    const { CurrTeamUid: team } = ResouMapData;
+    const isChosen = !!team && (team === march.groupUid || team === march.heroUIdsStr);
+    const [fight] = march.battleType;
+    const isAttack = march.getMarchIsAtk() && march.marchingType !== BOSS && ![-5, 1, OUT_OF_AMBUSH].includes(fight);
+    const truce = CrossServerLogic.inst.IsCrossTruce() && march.marchingType === 0;
+    const auto = march.IsMy() && PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
+    for (const part of this.parts) {
+      part.setPage('c_Status', page);
+      part.setPage('c_attack', isAttack ? 1 : 0);
+      part.setPage('c_protection', truce ? 2 : march.protectiveTime > now ? 1 : 0);
+      part.setPage('c_state', isChosen || isAimedAt || isFollowed ? 1 : 0);
+      part.setPage('c_auto', auto ? 1 : 0);
+    }
+    if (march.getMarchIsStationed() || march.HpPer <= 0) {
+      const { camp, status } = ResouMapData.getRMapMarchingURL(march);
+      this.under.getChild('lod_camp').url = camp;
+      this.under.getChild('lod_status').url = status;
+    }
+    const health = this.under.getChild('lod_hp');
+    health.value = march.HpPer;
+    health.visible = march.HpPer < 100 || isAttack;
+    this.up.getChild('text_bosstime').text =
+      march.marchingType === BOSS
+        ? TemplateReader.getLanguageById2(BOSS_LEAVES, ComFunConfig.frameTime(Math.max(0, march.estimateTime - now)))
+        : '';
+  }
+
+  hide(): void {
+    this.figures.visible = false;
+    this.figures.alpha = 1;
+    for (const part of this.parts) part.visible = false;
+  }
+
+  /** The frame that the player has earned; some do not want to see those of others. */
+  ShowFrame(): void {
+    const { playerAvatar } = this.MarchDartData;
+    const frame = this.under2.getChild('com_frame');
+    const isWanted = this.MarchDartData.IsMy() || CharData.HideHeadFrame !== '1';
+    frame.visible = isWanted && playerAvatar > 0 && !CharData.RMapEasyModel;
+    if (frame.visible) PlayerHeadFrameLogic.updateFrameUI(frame, playerAvatar);
+  }
+
+  // Taps
+
+  private ClickCall(info: PointerInfo): void {
+    info.stop();
+    const { PanelManage } = ManageBasis;
+    const march = this.MarchDartData;
+    if (this.drag.isUnderWay || PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO)) return;
+    const { x, y } = march.CurrPos;
+    if (march.MapType && ResouMapData.getCloudDispelByPosXY(x, y)) return;
+    if (march.MapType) {
+      if (march.IsSameLegionOrMy()) this.ShowTeamInfo();
+      else ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsHeroUidStr: march.heroUIdsStr }));
+      return;
+    }
+    const isSettled = march.status === MarchStatus.COLLECTS || march.status === MarchStatus.STATIONED;
+    if (march.marchingType === BOSS || march.IsSameLegionOrMy() || !isSettled) this.ShowTeamInfo();
+    else {
+      const { x: aimsX, y: aimsY } = march.aimsData.point;
+      ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX, aimsY }));
+    }
+  }
+
+  ShowTeamInfo(): void {
+    const { status, MapType, marchingType, aimsData, heroUIdsStr } = this.MarchDartData;
+    const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
+    if (!isStill) ResouMapData.TiledResInt?.MapMarchingJump(heroUIdsStr);
+    else if (MapType || this.MarchDartData.IsMy() || marchingType === BOSS) {
+      openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, { heroUIdsStr });
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
+    } else ResouMapLogic.sendGetSpaceInfo(aimsData.point);
+  }
+
+  dispose(): void {
+    this.drag.end();
+    for (const part of this.parts) part.dispose();
+    this.figures.destroy({ children: true });
+  }
+}
+
+function pageOf(march: MarchingClass, isFollowed: boolean): Page {
+  const { status } = march;
+  if (march.marchingType === BOSS) return Page.MOVING;
+  if (isFollowed)
+    return status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES ? Page.FOLLOWED_STILL : Page.FOLLOWED;
+  if (march.getMarchIsAtk())
+    return march.battleType[0] === OUT_OF_AMBUSH && march.IsSameLegionOrMy() ? Page.FROM_AMBUSH : Page.ATTACKING;
+  if (march.getMarchIsOperational()) return march.HpPer > 0 ? Page.MOVING : Page.BEATEN;
+  if (status === MarchStatus.STATIONED) return Page.STATIONED;
+  return status === MarchStatus.AMBUSHES ? Page.AMBUSH : Page.COLLECTING;
+}

@@ -1,0 +1,254 @@
+import { Container, Sprite, Texture } from 'pixi.js';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { CharData } from '../player/CharData';
+import { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { cellAt, cellCentre, type Point, type Rect } from './grid';
+import { ARROW_WIDTH, type MarchingClass } from './MarchingClass';
+import { packagePicture } from './pictures';
+import { ResouMapData } from './ResouMapData';
+import { ResouMapLogic } from './ResouMapLogic';
+import { arrowsInView } from './routeArrows';
+import { TeamMoveData } from './TeamMoveData';
+import { apart, travelled } from './ways';
+
+/** Whose arrows they are. Where ways lie over each other the first of them is seen. */
+enum Look {
+  HOSTILE,
+  OWN,
+  ALLIED,
+  OTHER,
+  PREVIEW,
+}
+const PICTURES = ['line_red', 'line_yellow', 'line_blue', 'line_white', 'line_side1'];
+
+/** Arrows are laid out anew after so many frames, or when the view comes to the edge of what they fill. */
+const FRAMES = 12;
+const MARGIN = 320;
+/** Two arrows so near to each other count as one. */
+const SAME_PLACE = 24;
+/** A march under the finger takes the place of the cell. */
+const GRIP = 70;
+const VALUE = 802106;
+
+/** The ways of all marches, and the way that a team would take to where the player points. */
+export class RMap_TeamRouteLayer extends ComponentBasis {
+  static inst: RMap_TeamRouteLayer | null = null;
+
+  /** From where to where the preview leads. */
+  SimulaTionRoute: [from: Point, to: Point] | null = null;
+  /** The cell that a dragged team is sent to. */
+  TeamDragPoint: Point | null = null;
+  TeamDragBirthIdx = 0;
+  /** The march that it is sent after. */
+  AtkHeroUids = '';
+  private readonly textures: Texture[] = PICTURES.map(() => Texture.EMPTY);
+  private readonly arrows: Sprite[] = [];
+  private used = 0;
+  private frames = 0;
+  private filled: Rect = { x: 0, y: 0, width: 0, height: 0 };
+  private readonly taken = new Map<number, { look: Look; arrow: Sprite }>();
+  private readonly m_TeamDragShow = UiPackage.createComponent('Resource/Com_show')!;
+
+  constructor() {
+    super();
+    RMap_TeamRouteLayer.inst = this;
+    this.touchable = false;
+    PICTURES.forEach((name, i) => packagePicture(name, (texture) => (this.textures[i] = texture)));
+    this.m_TeamDragShow.visible = false;
+    this.m_TeamDragShow.setPivot(0.5, 1, true);
+    GameEventManager.on(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA, this, this.SimulaTionRouteUpData);
+    GameEventManager.on(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, this, this.SimulaTionRouteUpData2);
+    GameEventManager.on(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3, this, this.SimulaTionRouteUpData3);
+    GameEventManager.on(GameEventType.RMAP_SIMULATION_ROUTE_ATK, this, this.SimulaTionRouteAtk);
+  }
+
+  /** Something has changed: the next frame shows it. */
+  MapMarchingUpData(): void {
+    this.frames = FRAMES;
+  }
+
+  MapTimeUpLoop(now: number, view: Rect): void {
+    const { filled } = this;
+    const isFilled =
+      view.x >= filled.x &&
+      view.y >= filled.y &&
+      view.x + view.width <= filled.x + filled.width &&
+      view.y + view.height <= filled.y + filled.height;
+    if (isFilled && ++this.frames < FRAMES) return;
+    this.frames = 0;
+    this.filled = {
+      x: view.x - MARGIN,
+      y: view.y - MARGIN,
+      width: view.width + 2 * MARGIN,
+      height: view.height + 2 * MARGIN,
+    };
+    this.ArrowUpData(now);
+  }
+
+  private ArrowUpData(now: number): void {
+    this.used = 0;
+    this.taken.clear();
+    for (const march of ResouMapData.getMarchingMoveData()) {
+      if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) continue;
+      if (march.MapType && !march.HpPer) continue;
+      const isSecond = march.marchRoute === 2;
+      const way = isSecond ? march.marchRouteInfos2 : march.marchRouteInfos;
+      if (way.length < 2) continue;
+      const lengths = isSecond ? march.marchRouteDistances2 : march.marchRouteDistances;
+      this.lay(way, lengths, isSecond ? 0 : travelled(march, now), getMarchingType(march));
+    }
+    const { SimulaTionRoute: preview } = this;
+    if (preview) this.lay(preview, [apart(...preview)], 0, Look.PREVIEW);
+    for (let i = this.used; i < this.arrows.length; i++) this.arrows[i].visible = false;
+  }
+
+  private lay(way: readonly Point[], lengths: readonly number[], done: number, look: Look): void {
+    arrowsInView(way, lengths, done, this.filled, ARROW_WIDTH, (x, y, angle) => {
+      const place = Math.round(x / SAME_PLACE) * 4096 + Math.round(y / SAME_PLACE);
+      const before = this.taken.get(place);
+      if (before && before.look <= look && look !== Look.PREVIEW) return;
+      const arrow = before?.arrow ?? this.next();
+      arrow.texture = this.textures[look];
+      arrow.position.set(x, y);
+      arrow.rotation = angle;
+      this.taken.set(place, { look, arrow });
+    });
+  }
+
+  private next(): Sprite {
+    let arrow = this.arrows[this.used];
+    if (!arrow) {
+      arrow = new Sprite({ anchor: 0.5 });
+      this.arrows.push(arrow);
+      (this.node as Container).addChild(arrow);
+    }
+    arrow.visible = true;
+    this.used++;
+    return arrow;
+  }
+
+  // What a team would do
+
+  private preview(from: Point, to: Point): void {
+    const whole = ({ x, y }: Point) => ({ x: Math.round(x), y: Math.round(y) });
+    this.SimulaTionRoute = [whole(from), whole(to)];
+    this.frames = FRAMES;
+  }
+
+  SimulaTionRouteUpData(on: boolean): void {
+    if (on) return;
+    this.SimulaTionRoute = this.TeamDragPoint = null;
+    this.TeamDragBirthIdx = 0;
+    this.AtkHeroUids = '';
+    this.m_TeamDragShow.visible = false;
+    this.frames = FRAMES;
+    ResouMapData.TiledResInt?.ShowSeleteIlluminate(null);
+  }
+
+  /** From the chosen team, or where it would set out, to a place; a dragged team also goes for marches. */
+  SimulaTionRouteUpData2(on: boolean, target: Point, isDragged: boolean): void {
+    if (!on) return this.SimulaTionRouteUpData(false);
+    const team = ResouMapData.CurrTeamUid;
+    const march =
+      typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
+    const area = march ? null : ResouMapData.CanStartBirthPoint();
+    const from = march?.CurrPos ?? area?.pixelPoint;
+    if (!from) return;
+    this.TeamDragBirthIdx = area?.id ?? 0;
+    const cell = cellAt(target.x, target.y);
+    const centre = cellCentre(cell.x, cell.y);
+    const other = isDragged ? this.marchAt(target, march) : null;
+    this.AtkHeroUids = other?.heroUIdsStr ?? '';
+    const isBlocked = !other && ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
+    if (isDragged) {
+      this.TeamDragPoint = isBlocked || other ? null : cell;
+      this.showTarget(other, cell, centre, isBlocked);
+    }
+    this.preview(from, other?.CurrPos ?? (isBlocked ? target : centre));
+  }
+
+  private marchAt({ x, y }: Point, own: MarchingClass | null): MarchingClass | null {
+    for (const march of ResouMapData.getMarchingData().values())
+      if (
+        march.IsShow &&
+        march !== own &&
+        Math.abs(march.CurrPos.x - x) < GRIP &&
+        Math.abs(march.CurrPos.y - 30 - y) < GRIP
+      )
+        return march;
+    return null;
+  }
+
+  /** Names what lies under the finger. */
+  private showTarget(other: MarchingClass | null, { x, y }: Point, centre: Point, isBlocked: boolean): void {
+    const map = ResouMapData.TiledResInt!;
+    const info = this.m_TeamDragShow;
+    if (isBlocked) {
+      info.visible = false;
+      map.ShowSeleteIlluminate(null);
+      return;
+    }
+    const element = ResouMapData.getMapResDataToXY(x, y);
+    const area = ResouMapData.JudgePosIsArea(x, y);
+    info.getChild('text_ascription').text =
+      other?.playerName ?? element?.ResTM?.name ?? area?.name ?? ComFunConfig.getFormatName('', `(${x},${y})`);
+    info.setPage('c_text', map.MapType ? 1 : 0);
+    info.getChild('text_influence').text = TemplateReader.getLanguageById2(
+      VALUE,
+      ResouMapData.getResAreaCodeByXY(x, y),
+    );
+    const place = other?.CurrPos ?? centre;
+    info.setXY(place.x, place.y - 130);
+    info.visible = true;
+    if (info.parent !== this) this.addChild(info);
+    if (other) map.ShowSeleteIlluminate(null);
+    else map.ShowSeleteIlluminate(x, y);
+  }
+
+  /** The way home of a march that gathers where the player looks. */
+  SimulaTionRouteUpData3(on: boolean, heroUids: string, target: Point): void {
+    if (!on) return this.SimulaTionRouteUpData(false);
+    const area = ResouMapData.CanStartBirthPoint();
+    const end = area?.pixelPoint ?? ResouMapData.getMarchingDataByUid(heroUids)?.CurrPos;
+    this.AtkHeroUids = '';
+    if (!end) return;
+    if (area) {
+      area.moveDistance = apart(area.pixelPoint, target);
+      this.TeamDragBirthIdx = area.id;
+    }
+    this.preview(target, end);
+  }
+
+  /** The drag has ended: the team goes. */
+  SimulaTionRouteAtk(): void {
+    const { TeamDragPoint: cell, AtkHeroUids: aimsHeroUidStr } = this;
+    if (!cell && !aimsHeroUidStr) return;
+    const place = cell ? { aimsX: cell.x, aimsY: cell.y } : {};
+    ResouMapLogic.MarchingTeamMove(new TeamMoveData({ ...place, aimsHeroUidStr, isPrompt: false }));
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    this.m_TeamDragShow.dispose();
+    RMap_TeamRouteLayer.inst = null;
+  }
+}
+
+function getMarchingType(march: MarchingClass): Look {
+  if (march.followPlayerUid === CharData.playerUid || threatensUs(march)) return Look.HOSTILE;
+  if (march.IsMy()) return Look.OWN;
+  return march.IsSameLegion() ? Look.ALLIED : Look.OTHER;
+}
+
+/** It heads for a place that the player or his side holds, where fights are allowed. */
+function threatensUs(march: MarchingClass): boolean {
+  if (!march.getMarchIsOperational() || march.IsSameLegionOrMy()) return false;
+  const { point } = march.aimsData;
+  if (!ResouMapData.getMarchingStation(point)?.IsSameLegionOrMy()) return false;
+  return ResouMapData.JudgePosIsArea(point.x, point.y)?.pvp !== 0;
+}

@@ -1,0 +1,144 @@
+import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { cellAt, type Point } from './grid';
+import { type MarchingClass, MarchStatus } from './MarchingClass';
+import { ResouMapData } from './ResouMapData';
+
+const ESCORT = -1;
+/** What never flies into the bag. */
+const STAYS = [10036, 160004];
+const HUNT_MARK = 16;
+const FLAGS = 930061;
+/** Kinds of fights. */
+const [MONSTER, PLOT, BORDER, AMBUSH, AMBUSHED] = [2, 6, 7, 8, 9];
+
+interface TextOfFight {
+  text: string;
+  /** The plot flags that a victory brings. */
+  flags?: boolean;
+}
+
+/** What pops up at marches: goods that they have won, and how their fights have ended. */
+export class TeamNotices {
+  private readonly spare = new Map<string, UiComponent[]>();
+
+  constructor(private readonly layer: UiComponent) {
+    GameEventManager.on(GameEventType.RMAP_SHOW_ITEM, this, this.ShowTeamItem);
+    GameEventManager.on(GameEventType.RMAP_SHOW_FLOATING_TEXT, this, this.ShowTeamFloatingText);
+  }
+
+  end(): void {
+    GameEventManager.offAllCaller(this);
+  }
+
+  private take<K extends 'Com_itemshow' | 'Com_text2'>(name: K, { x, y }: Point): UiComponent<`Resource/${K}`> {
+    const notice = this.spare.get(name)?.pop() ?? UiPackage.createComponent(`Resource/${name}`)!;
+    notice.setPivot(0.5, 1, true);
+    notice.setXY(x, y - 60);
+    notice.visible = true;
+    this.layer.addChild(notice);
+    return notice as UiComponent<`Resource/${K}`>;
+  }
+
+  private putAway(name: string, notice: UiComponent): void {
+    notice.visible = false;
+    this.spare.set(name, [...(this.spare.get(name) ?? []), notice]);
+  }
+
+  ShowTeamItem(heroUids: string): void {
+    const march = ResouMapData.getMarchingDataByUid(heroUids);
+    if (!march?.factionKingAchieveItemStr || (!march.IsMy() && SysGameConfig.getFrameLag(5) > 1)) return;
+    const items = march.factionKingAchieveItemStr.split(',');
+    const notice = this.take('Com_itemshow', march.CurrPos);
+    const list = notice.getChild('ilst_item');
+    list.setRenderer(this, (index: number, slot: UiComponent) => {
+      slot.visible = true;
+      ComSlot.setComSlot(slot, items[index]);
+    });
+    list.numItems = items.length;
+    const show = notice.getTransition('t_win');
+    show.clearHooks();
+    if (march.IsMy())
+      show.setHook(
+        'tx',
+        Callback.of(this, () => flyHome(march, items, list)),
+      );
+    show.play(Callback.of(this, () => this.putAway('Com_itemshow', notice)));
+  }
+
+  /** One result after the other, as long as the march still fights. */
+  ShowTeamFloatingText(heroUids: string, kind: number, index = 0): void {
+    const march = ResouMapData.getMarchingDataByUid(heroUids);
+    if (march?.status !== MarchStatus.FIGHTS) return;
+    const notice = this.take('Com_text2', march.CurrPos);
+    const { text, flags } = kind ? { text: language(kind === 1 ? 802123 : 802124) } : resultOf(march, index);
+    notice.getChild('text_battle').text = text;
+    notice.setPage('c_icon', flags ? 1 : 0);
+    if (flags) {
+      const label = notice.getChild('lbl_icon');
+      label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
+      label.text = TemplateReader.getLanguageById2(802141, TemplateReader.getGameConfig(FLAGS));
+    }
+    notice.getTransition('ani_text').play(
+      Callback.of(this, () => {
+        this.putAway('Com_text2', notice);
+        const now = ResouMapData.getMarchingDataByUid(heroUids);
+        if (!kind && now && now.battleResoult.length > index + 1) this.ShowTeamFloatingText(heroUids, kind, index + 1);
+      }),
+    );
+  }
+}
+
+const language = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
+
+function resultOf(march: MarchingClass, index: number): TextOfFight {
+  const isWon = march.battleResoult[index] === 1;
+  const kind = Math.abs(march.battleType[index]);
+  const cell = cellAt(march.CurrPos.x, march.CurrPos.y);
+  const taken = () => TemplateReader.getLanguageById2(802115, ResouMapData.getResAreaCodeByXY(cell.x, cell.y));
+  if (kind === AMBUSH || kind === AMBUSHED) return { text: language(802137) };
+  if (kind === BORDER) {
+    const flag = TemplateReader.getTemplateById(TemplateReader.ITEM, GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
+    return { text: TemplateReader.getLanguageById2(1106122, flag?.name ?? '') };
+  }
+  if (kind === PLOT) return isWon ? { text: taken(), flags: true } : { text: language(802119) };
+  if (kind === MONSTER) {
+    if (march.aimsData.monsterHunterType) return { text: language(isWon ? 802113 : 802117) };
+    return { text: language(isWon ? 802114 : 802118) };
+  }
+  const other = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
+  if (!other) return { text: isWon ? taken() : language(802119) };
+  if (other.marchingType === ESCORT) return { text: language(isWon ? 802121 : 802122) };
+  return { text: language(isWon ? 802116 : 802120) };
+}
+
+/** What was won flies to the button behind which the player finds it. */
+function flyHome(march: MarchingClass, items: readonly string[], list: UiComponent): void {
+  const isAuto = !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
+  const hud = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE) as {
+    getBtn(name: string, group: string): UiObject | null;
+  } | null;
+  items.forEach((data, i) => {
+    const id = Number(data.split(':')[1]);
+    if (STAYS.includes(id) || TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type === HUNT_MARK) return;
+    const dropCom = list.getChildAt(i);
+    dropCom.visible = false;
+    const targetCom = hud?.getBtn(isAuto ? 'btn_add' : 'btn_msg', 'gro_rmap_left') ?? null;
+    ManageBasis.TweenEffect.createGetItemEffect(
+      Object.assign(new ItemEffectTweenData(), { data, dropCom, targetCom, delay: 0 }),
+    );
+  });
+}

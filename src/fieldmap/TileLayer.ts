@@ -1,0 +1,83 @@
+import { Container, Sprite } from 'pixi.js';
+import { Callback } from '../engine/Callback';
+import { loader } from '../engine/Loader';
+import { textures } from '../engine/Textures';
+import { cellCentre, cellKey, cellOfKey, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
+import { ResouMapData } from './ResouMapData';
+
+/** Pictures are drawn larger than they are. */
+const SCALE = 1.25;
+/** Whoever stands behind trees is still to be seen. */
+const SEEN_THROUGH = 0.5;
+/** How high above the foot of a picture somebody is behind it. */
+const FOOT = 50;
+
+/** A picture of the map file: its lower left corner lies half a tile beside and below the cell. */
+export class RMap_BackObj extends Sprite {
+  private url = '';
+
+  setState(id: number, x: number, y: number): void {
+    const place = cellCentre(x, y);
+    this.anchor.set(0, 1);
+    this.position.set(place.x - TILE_WIDTH / 2, place.y + TILE_HEIGHT / 2);
+    this.zIndex = this.y;
+    this.alpha = 1;
+    const url = ResouMapData.TextureMap.get(id)?.url ?? '';
+    this.url = url;
+    loader.load(
+      { url, type: 'image', priority: 2 },
+      Callback.of(null, () => this.fill(url)),
+    );
+  }
+
+  private fill(url: string): void {
+    const texture = textures.get(url);
+    if (!texture || this.url !== url || this.destroyed) return;
+    this.texture = texture;
+    this.scale.set(SCALE);
+  }
+
+  UpData(marches: readonly { CurrPos: Point }[]): void {
+    const hides = marches.some(
+      ({ CurrPos: { x, y } }) =>
+        x > this.x && x < this.x + this.width && y < this.y - FOOT && y > this.y - this.height * 0.8,
+    );
+    this.alpha = hides ? SEEN_THROUGH : 1;
+  }
+}
+
+/** One layer of pictures; only those in view exist. */
+export class TileLayer extends Container {
+  readonly shown = new Map<number, RMap_BackObj>();
+  private readonly spare: RMap_BackObj[] = [];
+
+  constructor(
+    private readonly data: readonly number[],
+    private readonly columns: number,
+  ) {
+    super({ sortableChildren: true });
+  }
+
+  show({ x, y, width, height }: Rect): void {
+    for (const [key, picture] of this.shown) {
+      const cell = cellOfKey(key);
+      if (cell.x >= x && cell.x < x + width && cell.y >= y && cell.y < y + height) continue;
+      picture.visible = false;
+      this.spare.push(picture);
+      this.shown.delete(key);
+    }
+    for (let row = y; row < y + height; row++)
+      for (let column = x; column < x + width; column++) {
+        const id = this.data[column + row * this.columns];
+        if (!id || this.shown.has(cellKey(column, row))) continue;
+        const picture = this.spare.pop() ?? this.addChild(new RMap_BackObj());
+        picture.visible = true;
+        picture.setState(id, column, row);
+        this.shown.set(cellKey(column, row), picture);
+      }
+  }
+
+  UpData(marches: readonly { CurrPos: Point }[]): void {
+    for (const picture of this.shown.values()) picture.UpData(marches);
+  }
+}

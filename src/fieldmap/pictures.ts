@@ -1,0 +1,10 @@
+import type { Texture } from 'pixi.js';
+import { UiPackage } from '../engine/ui/UiPackage';
+import type { ImageData } from '../engine/ui/PackageFormat';
+
+/** A picture of the package "Resource" for what is drawn in great numbers. */
+export function packagePicture(name: string, ready: (texture: Texture) => void): void {
+  const found = UiPackage.itemByUrl(`ui://Resource/${name}`);
+  const image = found?.item as ImageData | undefined;
+  if (found && image) found.pkg.texture(image.sprite, image, ready);
+}
