@@ -38,13 +38,6 @@ const HEALTH_WIDTH = 140;
 const NAME_MARGIN = 40;
 const WAR_TYPES = [6, 7, 8];
 
-interface LegionName {
-  strIconName: string;
-  strName: string;
-  strFlagInfo: string;
-}
-const legionOf = (uid: number): LegionName | null => LegionData.inst.getLegionSimpleInfo(uid);
-
 /** Names, levels and times of all that stands or marches on a field map, above its pictures. */
 export class RMap_ResTeamUILayer extends ComponentBasis {
   private static _inst: RMap_ResTeamUILayer | null = null;
@@ -165,7 +158,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     } else if (!holder) {
       name.text = TemplateReader.getLanguageById(FREE);
     } else if (family === Family.KING_WAR) {
-      const legion = legionOf(holder);
+      const legion = LegionData.getLegionSimpleInfo(holder);
       name.text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
       if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, holder);
     } else {
