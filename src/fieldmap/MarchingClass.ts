@@ -14,7 +14,8 @@ import { Family, familyOf, MyFactionUid } from './sides';
 import { along, pieces, travelled } from './ways';
 
 export type MarchRecord = Messages['ProtoQinHuangTreasure.MarchRouteInfo'];
-type Hero = Messages['ProtoQinHuangTreasure.HeroSimpleInfo'];
+type WireHero = Messages['ProtoQinHuangTreasure.HeroSimpleInfo'];
+type Hero = Omit<WireHero, 'uid'> & { uid: number; heroHpPer: number };
 
 export const ARROW_WIDTH = 60;
 export const BOSS = '-2';
@@ -150,7 +151,7 @@ export class MarchingClass {
       playerPosLv: record.playerPosLv,
       factionUid: record.factionUid,
       serverId: record.serverId,
-      heroSInfo: Object.values(record.heroSimpleInfoMap),
+      heroSInfo: heroesOf(record),
       heroViewId: record.heroViewId,
       marchRouteView: record.marchRouteView,
       status: record.marchingStatus,
@@ -374,4 +375,13 @@ function around(middle: Point, offsets: readonly Point[], places: Point[]): Poin
     place.y = middle.y + offsets[i].y;
   }
   return places;
+}
+
+/** Heroes by place, each with his health in percent. */
+function heroesOf({ heroSimpleInfoMap, bloodVolumeData }: MarchRecord): Hero[] {
+  const health = new Map(bloodVolumeData.split(';').map((entry) => entry.split(',').map(Number) as [number, number]));
+  return Object.values(heroSimpleInfoMap).map((hero) => {
+    const uid = num(hero.uid);
+    return { ...hero, uid, heroHpPer: (health.get(uid) ?? 10000) / 100 };
+  });
 }

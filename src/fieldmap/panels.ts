@@ -1,1 +1,10 @@
 export { RMapFieldInfo } from './fieldInfo/RMapFieldInfo';
+export { RMapCreateTroop, RMapDragHint, RMapOpen } from './windows/notices';
+export { RMapCollection } from './windows/RMapCollection';
+export { RMapMarchingAccelerate } from './windows/RMapMarchingAccelerate';
+export { RMapMarchingChange } from './windows/RMapMarchingChange';
+export { RMapMarchingFollowInfo } from './windows/RMapMarchingFollowInfo';
+export { RMapMarchingProtect } from './windows/RMapMarchingProtect';
+export { RMapMemorabilia } from './windows/RMapMemorabilia';
+export { RMapMyMarchingInfo } from './windows/RMapMyMarchingInfo';
+export { RMapPosJump } from './windows/RMapPosJump';

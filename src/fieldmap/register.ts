@@ -13,6 +13,9 @@ import { RMapScene } from './RMapScene';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { TiledResouMap } from './TiledResouMap';
+import { MarchPanelData, RMapMarchingChangeData } from './windows/marchPanel';
+import { RMapPosJumpData } from './windows/RMapPosJumpData';
+import { ComPublicData } from '../core/ComPublicData';
 
 const classes = provide({ HegemonyScene, TiledResouMap });
 
@@ -87,13 +90,90 @@ addHandlers({
 });
 addHooks({ ResouMapLogic, ResouMapData });
 
-const panels = addPanels(() => import('./panels'), {
-  name: PanelManageIdx.RMAP_FIELD_INFO,
-  _class: 'RMapFieldInfo',
-  resName: ['Resource', 'Common'],
-  parentID: PanelManageLayer.PANELLAYER,
-  record: () => new RMapFieldInfoData(),
-});
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+const panels = addPanels(
+  () => import('./panels'),
+  {
+    name: PanelManageIdx.RMAP_FIELD_INFO,
+    _class: 'RMapFieldInfo',
+    resName: ['Resource', 'Common'],
+    parentID: PANELLAYER,
+    record: () => new RMapFieldInfoData(),
+  },
+  {
+    name: PanelManageIdx.RMAP_MATCHING_INFO,
+    _class: 'RMapMyMarchingInfo',
+    resName: ['Resource', 'Common'],
+    parentID: PANELLAYER,
+    record: () => new MarchPanelData(),
+  },
+  {
+    name: PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO,
+    _class: 'RMapMarchingFollowInfo',
+    resName: ['Resource', 'Common'],
+    parentID: PANELLAYER,
+    record: () => new MarchPanelData(),
+  },
+  {
+    name: PanelManageIdx.RMAP_TEAM_PROTECT,
+    _class: 'RMapMarchingProtect',
+    resName: ['Resource', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new MarchPanelData(),
+  },
+  {
+    name: PanelManageIdx.RMAP_MARCHING_ACCELERATE,
+    _class: 'RMapMarchingAccelerate',
+    resName: ['Resource', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    record: () => new MarchPanelData(),
+  },
+  {
+    name: PanelManageIdx.RMAP_SHOW_CHANGE,
+    _class: 'RMapMarchingChange',
+    resName: ['Resource', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new RMapMarchingChangeData(),
+  },
+  {
+    name: PanelManageIdx.RMAP_SHOW_COLLECTIONINFO,
+    _class: 'RMapCollection',
+    resName: ['Resource', 'Common'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.RMAP_SHOW_POSJUMP,
+    _class: 'RMapPosJump',
+    resName: ['Resource', 'Common'],
+    parentID: PANELLAYER,
+    record: () => new RMapPosJumpData(),
+  },
+  {
+    name: PanelManageIdx.RMAP_MEMORABILIA,
+    _class: 'RMapMemorabilia',
+    resName: ['Resource', 'Common'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.RMAP_DRAG_HINT,
+    _class: 'RMapDragHint',
+    resName: ['Resource', 'Common'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.RMAP_PLAY_TIPS,
+    _class: 'RMapOpen',
+    resName: ['Resource', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new ComPublicData(),
+  },
+  {
+    name: PanelManageIdx.RMAP_CREATE_TROOP,
+    _class: 'RMapCreateTroop',
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+  },
+);
 
 declare module '../core/features' {
   interface EventData {

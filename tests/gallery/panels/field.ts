@@ -25,6 +25,7 @@ export function field(): void {
     MapMarchingUpData: () => {},
     ShowSeleteIlluminate: () => {},
     getXYZtoImgID: () => ({ id: 0, flip: 0 }),
+    globalToMapLocal: (x: number, y: number) => ({ x, y }),
   } as unknown as TiledResInt;
   for (const key of [ResouMapData.RMAP_ONE_RESOU, ResouMapData.RMAP_ONE_MONSTER, ResouMapData.RMAP_ONE_OPERATING])
     GameLocalStorage.setItem(key, 'OK');
@@ -117,10 +118,28 @@ const cells = {
     }),
 };
 
+function followed(more: object = {}): { heroUIdsStr: string } {
+  field();
+  return { heroUIdsStr: march(more) };
+}
+
 export const panels: PanelSamples = {
   RMAP_FIELD_INFO: () => {
     field();
     march();
     return cells.resource();
   },
+  RMAP_MATCHING_INFO: () => followed(),
+  RMAP_MARCHING_FOLLOW_INFO: () => followed(),
+  RMAP_TEAM_PROTECT: () => followed(),
+  RMAP_MARCHING_ACCELERATE: () => followed({ marchingStatus: 1 }),
+  RMAP_SHOW_CHANGE: () => followed(),
+  RMAP_SHOW_COLLECTIONINFO: field,
+  RMAP_SHOW_POSJUMP: () => {
+    field();
+    return { pos: { x: 30, y: 110 } };
+  },
+  RMAP_MEMORABILIA: field,
+  RMAP_PLAY_TIPS: field,
+  RMAP_CREATE_TROOP: field,
 };

@@ -1,0 +1,84 @@
+import { BattleConfig } from '../../battle/sim/BattleConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { GameAniBase } from '../../ui/framework/GameAniBase';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { RESOURCE, ResTypeJudgment } from '../ManResClass';
+import { ResouMapData } from '../ResouMapData';
+import { ResouMapLogic } from '../ResouMapLogic';
+import { cellText } from './marchPanel';
+import { ageOf, goToCell } from './places';
+
+const { API } = Proto;
+const COUNT = 800256;
+const LISTS = [
+  API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq,
+  API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq,
+  API.ProtoQinHuangTreasure_TreasureCollectionReq,
+];
+
+/** The places that the player has marked. */
+export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
+  private _CurrTime = 0;
+
+  constructor() {
+    super('Resource/RMapCollectionPanel');
+    this.view.getChild('lst_Corrlection').setRenderer(this, this.showMark);
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    for (const code of LISTS) GameEventManager.onMsg(code, this, this.redraw);
+    this._CurrTime = CharData.time;
+    this.redraw();
+    return true;
+  }
+
+  private redraw(): void {
+    const { length } = ResouMapData.CollectionData;
+    const { view } = this;
+    view.getChild('text_title').text = TemplateReader.getLanguageById2(
+      COUNT,
+      length,
+      SysGameConfig.RESOU_MAP_MAX_COLLECTION_NUM,
+    );
+    view.setPage('c_none', length ? 0 : 1);
+    view.getChild('lst_Corrlection').numItems = length;
+  }
+
+  private showMark(index: number, row: UiOf<'Resource/RMapCollectionPanel.lst_Corrlection_item'>): void {
+    const { ResTM, point, time, monsterName, monsterLeader } = ResouMapData.CollectionData[index];
+    const holder = row.getChild('g_MonsterAin').node;
+    holder.removeChildren();
+    const isThing = !!ResTM && ResTypeJudgment(ResTM.type) === RESOURCE;
+    const ground = ResouMapData.TextureMap.get(ResouMapData.TiledResInt?.getXYZtoImgID(point.x, point.y, 0).id ?? 0);
+    let [name, icon] = [monsterName, ''];
+    if (isThing) [name, icon] = [ResTM.name, ResConfig.getResouResTe(ResTM.pic)];
+    else if (monsterLeader) {
+      const figure = holder.addChild(new GameAniBase());
+      figure.scale.set(0.75);
+      figure.setData(monsterLeader, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
+    } else [name, icon] = [TemplateReader.getHlMapDefineName(ground?.fileName ?? ''), ground?.url ?? ''];
+    const [count, unit] = ageOf(this._CurrTime - time / 1000);
+    row.getChild('text_name').text = name;
+    row.getChild('lod_Icon').url = icon;
+    row.getChild('text_time').text = `${count}${TemplateReader.getLanguageById(unit)}`;
+    row.getChild('text_point').text = cellText(point);
+    const commands = {
+      btn_delete: () => ResouMapLogic.sendDeleteCollectionInfo(point),
+      btn_c: () => {
+        this.closeInterface();
+        goToCell(point);
+      },
+    };
+    for (const button of ['btn_delete', 'btn_c'] as const) {
+      row.getChild(button).offAll(this);
+      row.getChild(button).onClick(this, commands[button]);
+    }
+  }
+}

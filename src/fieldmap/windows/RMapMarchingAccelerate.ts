@@ -1,0 +1,119 @@
+import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { MarchingClass } from '../MarchingClass';
+import { ResouMapData } from '../ResouMapData';
+import { ResouMapLogic } from '../ResouMapLogic';
+import { travelled, wayLength } from '../ways';
+import { cellText, type MarchPanelData, showItem, useOrBuy } from './marchPanel';
+
+const SPEED_UPS = [
+  { item: 40023, goods: 106001 },
+  { item: 40024, goods: 106002 },
+];
+const REACHES_CELL = 800012;
+const REACHES_CART = 801013;
+const REACHES_BOSS = 801014;
+
+/** Drums and fresh horses for a march of the player. */
+export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAccelerate'> {
+  HeroUIdsStr = '';
+
+  constructor() {
+    super('Resource/RMapMarchingAccelerate', { autoCenter: false, maskAlpha: 0 });
+    this.view.getChild('list_item').setRenderer(this, this.showSpeedUp);
+    this.view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  override resize(): void {
+    super.resize();
+    this.view?.setPivot(0.5, 1, true);
+    this.view?.setXY(stage.width / 2, stage.height);
+  }
+
+  override onDisplay(record: MarchPanelData | null = null): boolean {
+    super.onDisplay(record);
+    this.HeroUIdsStr = record?.heroUIdsStr ?? '';
+    if (!this.march) return false;
+    this.setMatching();
+    timer.loop(100, this, this.timeUpdate);
+    GameEventManager.on(GameEventType.RMAP_MARCHING_UPDATA, this, this.setMatching);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.setMatching);
+    return true;
+  }
+
+  /** Only while it is on its way. */
+  private get march(): MarchingClass | null {
+    const march = ResouMapData.getMarchingDataByUid(this.HeroUIdsStr);
+    return march?.getMarchIsOperational() ? march : null;
+  }
+
+  private setMatching(): void {
+    const { march } = this;
+    if (!march) {
+      this.closeInterface();
+      return;
+    }
+    ComSlot.createEx(this.view.getChild('lod_icon'), { type: ComSlot.HERO, itemID: march.heroViewId, itemValue: -1 });
+    this.view.getChild('bar').max = wayLength(march.marchRouteInfos);
+    this.view.getChild('list_item').numItems = SPEED_UPS.length;
+    this.timeUpdate();
+  }
+
+  private timeUpdate(): void {
+    const { march } = this;
+    const left = march ? march.estimateTime - CharData.time : 0;
+    if (!march || left <= 0) {
+      this.closeInterface();
+      return;
+    }
+    const team = PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.strName ?? '';
+    const time = TimeUtil.getDateTimeStr(march.estimateTime, TimeUtil.hms);
+    const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
+    this.view.getChild('txt_time').text = TimeUtil.numberToTime(left);
+    this.view.getChild('txt_des').text =
+      followed?.marchingType === -1
+        ? TemplateReader.getLanguageById2(REACHES_CART, team, time, followed.playerName)
+        : followed?.marchingType === -2
+          ? TemplateReader.getLanguageById2(REACHES_BOSS, team, time)
+          : TemplateReader.getLanguageById2(REACHES_CELL, team, time, cellText(march.aimsData.point));
+    this.view.getChild('bar').value = travelled(march, CharData.time);
+  }
+
+  private showSpeedUp(index: number, row: UiOf<'Resource/RMapMarchingAccelerate.list_item_item'>): void {
+    const { item, goods } = SPEED_UPS[index];
+    const template = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
+    const cost = TemplateReader.getTemplateById(TemplateReader.SHOP, goods)?.cost ?? '';
+    const [, currency, price] = cost.split(':').map(Number);
+    const owned = BagData.inst.getItemNum(item) > 0;
+    showItem(row.getChild('com_icon'), item);
+    row.getChild('txt_name').text = template?.name ?? '';
+    row.getChild('txt_des').text = template?.desc ?? '';
+    row.setPage('c_use', owned ? 0 : 1);
+    row.getChild('lod_moneyIcon').url = ResConfig.getUItemIconUrl(currency);
+    row.getChild('text_moneyNum').text = String(price);
+    const button = row.getChild('btn_OK');
+    button.title = TemplateReader.getLanguageById(owned ? Text.USE : Text.BUY);
+    button.offAll(this);
+    button.onClick(this, () =>
+      useOrBuy({
+        item,
+        price,
+        popupID: MessageBoxID.RMAP_BUY_ACCELERATE,
+        use: () => ResouMapLogic.sendSpeedMarching(this.HeroUIdsStr, goods),
+      }),
+    );
+  }
+}

@@ -1,0 +1,126 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { BagData } from '../../items/BagData';
+import { BagLogic } from '../../items/BagLogic';
+import { CharData } from '../../player/CharData';
+import { Proto, type Reply } from '../../proto/Proto';
+import { VipData } from '../../shop/VipData';
+import { VipLogic } from '../../shop/VipLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { MarchStatus } from '../MarchingClass';
+import { ResouMapData } from '../ResouMapData';
+import { type RMapMarchingChangeData, showItem } from './marchPanel';
+
+const { RESOU_MAP_STAMINA_ID: STAMINA, RESOU_MAP_PROTECTION_ID: BANNER, RMAP_POWER } = SysGameConfig;
+const PURCHASES = 13;
+const STAMINA_TITLE = 800248;
+const PROTECT_TITLE = 800108;
+const LEFT = 800245;
+const MORE_BY_VIP = 105699;
+const NONE_LEFT = 105329;
+const USE_NOW = 800280;
+const VIP_TAB = 3;
+
+/** More stamina, from packs or for gold. */
+export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'> {
+  private goods = STAMINA;
+  private heroUids = '';
+
+  constructor() {
+    super('Resource/RMapMarchingChange', { maskAlpha: 0 });
+    this.view.getChild('Btn_use').onClick(this, this.Use);
+    this.view.getChild('Btn_buy').onClick(this, this.Buy);
+    this.view.getChild('Btn_Cancel').onClick(this, this.closeInterface);
+  }
+
+  override onDisplay(record: RMapMarchingChangeData | null = null): boolean {
+    super.onDisplay(record);
+    this.goods = record?.itemID || STAMINA;
+    this.heroUids = record?.heroUIdsStr ?? '';
+    if (this.goods !== STAMINA && this.goods !== BANNER) return false;
+    this.UpData();
+    const { ProtoCampaign_CampaignTogetherBuyPurchaseReq: bought } = Proto.API;
+    GameEventManager.onMsg(bought, this, this.TogetherBuyPurchase);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.UpData);
+    GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.UpData);
+    return true;
+  }
+
+  private get purchases(): { done: number; most: number; prices: string[] } {
+    return {
+      done: VipData.getBuyCount(RMAP_POWER),
+      most: VipData.getVipAnyTimes(PURCHASES),
+      prices: SysGameConfig.RESOU_MAP_PHYSICALSTRENGTHBUYGOLDCON,
+    };
+  }
+
+  private UpData(): void {
+    const { view, goods: item } = this;
+    const template = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
+    view.getChild('text_name').text = template?.name ?? '';
+    view.getChild('text_desc').text = template?.desc ?? '';
+    showItem(view.getChild('com_icon'), item);
+    const isStamina = item === STAMINA;
+    if (this.m_strTitle)
+      this.m_strTitle.text = TemplateReader.getLanguageById(isStamina ? STAMINA_TITLE : PROTECT_TITLE);
+    view.getChild('Btn_use').enabled = isStamina && BagData.inst.getItemNum(item) > 0;
+    if (!isStamina) {
+      this.watch();
+      timer.loop(200, this, this.watch);
+      return;
+    }
+    const { done, most, prices } = this.purchases;
+    view.setPage('c_show', 2);
+    view.getChild('com_gold').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    view.getChild('com_gold').title = prices[Math.min(done, most - 1)] ?? '';
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(LEFT, Math.max(0, most - done), most);
+  }
+
+  private watch(): void {
+    const march = ResouMapData.getMarchingDataByUid(this.heroUids);
+    if (!march) this.closeInterface();
+    else this.view.setPage('c_show', march.status === MarchStatus.AMBUSHES ? 1 : 0);
+  }
+
+  private Use(): void {
+    if (this.goods === STAMINA && BagData.inst.getItemNum(STAMINA))
+      BagLogic.sendUseItem({ itemID: STAMINA, itemNum: 1 });
+  }
+
+  private Buy(): void {
+    const { done, most, prices } = this.purchases;
+    const price = Number(prices[done] ?? prices.at(-1));
+    if (done < most) {
+      if (CharData.gold >= price) VipLogic.sendCampaignTogetherBuyPurchase(RMAP_POWER);
+      else CharData.ShowGoldInsufficientPopup(price);
+    } else if (most < VipData.getVipAnyTimes(PURCHASES, true)) {
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        content: TemplateReader.getLanguageById(MORE_BY_VIP),
+        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_TAB })),
+      });
+    } else {
+      prompt(NONE_LEFT);
+    }
+  }
+
+  private TogetherBuyPurchase({ type }: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>): void {
+    if (type === RMAP_POWER)
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 0,
+        content: TemplateReader.getLanguageById(USE_NOW),
+        popupID: MessageBoxID.RMAP_POWER_BUY,
+        okHandler: Callback.of(this, this.Use),
+      });
+    this.UpData();
+  }
+}

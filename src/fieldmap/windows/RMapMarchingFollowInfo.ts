@@ -1,0 +1,209 @@
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { Callback } from '../../engine/Callback';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import { CharData } from '../../player/CharData';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { type MarchingClass, MarchStatus } from '../MarchingClass';
+import { ResouMapData } from '../ResouMapData';
+import { ResouMapLogic } from '../ResouMapLogic';
+import { TeamMoveData } from '../TeamMoveData';
+import { TiledResouMap } from '../TiledResouMap';
+import { cellText, changeProtection, type MarchPanelData } from './marchPanel';
+
+const AMBUSH = 800110;
+const END_AMBUSH = 800111;
+const PROTECT = 800108;
+const END_PROTECTION = 800109;
+const TRUCE = 802093;
+const PEACEFUL = 800242;
+const GIVES_UP_PROTECTION = 800094;
+const NONE = -1;
+/** Map pixels between a march and its buttons. */
+const ABOVE = 90;
+const BUTTONS = [
+  'btn_recall',
+  'btn_accelerate',
+  'btn_detailed',
+  'btn_protection',
+  'btn_Ambush',
+  'btn_target',
+  'btn_search',
+  'btn_attack',
+  'btn_plunder',
+] as const;
+/** Pages of the treasure map on those of the king war. */
+const IN_KING_WAR: Record<number, number> = { 0: 4, 1: 5, 2: 6, 3: 6, 7: 7, 8: 8 };
+
+/** What can be done with a march, by page; -1 when there is nothing. */
+export function pageOfMarch(march: MarchingClass): number {
+  if (march.marchingType === -2) return 11;
+  if (march.marchingType === -1) return march.IsMy() ? 10 : 9;
+  const moves = march.getMarchIsOperational();
+  const stands = march.status === MarchStatus.STATIONED || march.status === MarchStatus.AMBUSHES;
+  if (!moves && !stands) return NONE;
+  if (!march.IsMy()) return march.IsSameLegion() ? 8 : 7;
+  if (stands) return 3;
+  if (march.HpPer <= 0) return 2;
+  return march.status === MarchStatus.MOVES ? 0 : 1;
+}
+
+/** Buttons above a march that the map follows. */
+export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFollow'> {
+  HeroUIdsStr = '';
+
+  constructor() {
+    super('Resource/RMapMarchingFollow', { autoCenter: false, maskAlpha: 0 });
+    this.removeMask();
+    const commands = {
+      btn_recall: this.RecallCall,
+      btn_accelerate: this.AccelerateCall,
+      btn_detailed: this.DetailedCall,
+      btn_protection: this.ProtectionCall,
+      btn_Ambush: this.Ambush,
+      btn_target: this.GoTarget,
+      btn_search: this.GoSearch,
+      btn_attack: this.Attack,
+      btn_plunder: this.Attack,
+    };
+    for (const name of BUTTONS) this.view.getChild(name).onClick(this, commands[name]);
+  }
+
+  private get march(): MarchingClass | null {
+    return ResouMapData.getMarchingDataByUid(this.HeroUIdsStr);
+  }
+
+  override onDisplay(record: MarchPanelData | null = null): boolean {
+    super.onDisplay(record);
+    this.HeroUIdsStr = record?.heroUIdsStr ?? '';
+    const { march } = this;
+    if (!march || pageOfMarch(march) === NONE) return false;
+    this.update();
+    timer.loop(100, this, this.update);
+    timer.frameLoop(1, this, this.anchor);
+    stage.on('down', this, this.onPress);
+    this.view.getTransition('show').play();
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    const { march } = this;
+    if (march?.IsMy()) ResouMapData.CurrTeamUid = march.groupUid || march.heroUIdsStr;
+  }
+
+  private update(): void {
+    const { march, view } = this;
+    const page = march ? pageOfMarch(march) : NONE;
+    if (!march || page === NONE) {
+      this.closeInterface();
+      return;
+    }
+    view.setPage('c_Show', ResouMapData.TiledResInt?.MapType ? (IN_KING_WAR[page] ?? 0) : page);
+    view.getChild('text_status').text = ResouMapData.getMarchingStatusText(march);
+    const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
+    view.getChild('btn_target').title = followed?.playerName ?? cellText(march.aimsData.point);
+    const text = (id: typeof AMBUSH | typeof END_AMBUSH | typeof PROTECT | typeof END_PROTECTION) =>
+      TemplateReader.getLanguageById(id);
+    const byTarget = march.aimsData.ResTM?.protect === 1;
+    const isSafe = !byTarget && march.IsProtectiveTime();
+    view.setPage('status_protect', byTarget ? 2 : isSafe ? 1 : 0);
+    view.getChild('btn_protection').title = text(isSafe ? END_PROTECTION : PROTECT);
+    view.getChild('btn_Ambush').title = text(march.status === MarchStatus.AMBUSHES ? END_AMBUSH : AMBUSH);
+    if (isSafe) view.getChild('text_protectionTime').text = TimeUtil.numberToTime(march.protectiveTime - CharData.time);
+  }
+
+  /** It stays above its march. */
+  private anchor(): void {
+    const { march } = this;
+    const map = ResouMapData.TiledResInt;
+    if (!march || !map) return;
+    const [corner, across] = [map.globalToMapLocal(0, 0), map.globalToMapLocal(stage.width, 0)];
+    const zoom = stage.width / (across.x - corner.x);
+    const { x, y } = march.CurrPos;
+    this.view.setXY((x - corner.x) * zoom, (y - corner.y - ABOVE) * zoom);
+  }
+
+  override resize(): void {
+    super.resize();
+    this.view?.setPivot(0.5, 1, true);
+    this.anchor();
+  }
+
+  private onPress({ stageX, stageY }: PointerInfo): void {
+    const isOnButton = BUTTONS.some((name) => {
+      const button = this.view.getChild(name);
+      const { x, y } = button.stageToLocal(stageX, stageY);
+      return button.effectivelyVisible && x >= 0 && y >= 0 && x <= button.width && y <= button.height;
+    });
+    if (!isOnButton) this.closeInterface();
+  }
+
+  RecallCall(): void {
+    this.closeInterface();
+    ResouMapLogic.sendTreasureRecallMarch(this.HeroUIdsStr);
+  }
+
+  AccelerateCall(): void {
+    this.closeInterface();
+    openPanel(PanelManageIdx.RMAP_MARCHING_ACCELERATE, { heroUIdsStr: this.HeroUIdsStr });
+  }
+
+  DetailedCall(): void {
+    this.closeInterface();
+    openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr: this.HeroUIdsStr });
+  }
+
+  ProtectionCall(): void {
+    const { march } = this;
+    this.closeInterface();
+    if (march) changeProtection(march);
+  }
+
+  Ambush(): void {
+    const { march } = this;
+    this.closeInterface();
+    if (!march) return;
+    const { x, y } = march.aimsData.point;
+    const hide = () => ResouMapLogic.sendAmbush(march.heroUIdsStr);
+    if (CrossServerLogic.inst.IsCrossTruce()) prompt(TRUCE);
+    else if (march.status === MarchStatus.AMBUSHES) ResouMapLogic.sendRemoveAmbush(march.heroUIdsStr);
+    else if (ResouMapData.JudgePosIsArea(x, y)?.pvp === 0) prompt(PEACEFUL);
+    else if (!march.IsProtectiveTime()) hide();
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        content: TemplateReader.getLanguageById(GIVES_UP_PROTECTION),
+        okHandler: Callback.of(null, hide),
+      });
+  }
+
+  GoTarget(): void {
+    const { march } = this;
+    this.closeInterface();
+    if (!march) return;
+    if (march.followHeroUidStr) TiledResouMap.MapJumpToMarching(march.followHeroUidStr);
+    else TiledResouMap.MapJumpToCoordinatePoint(march.aimsData.point.x, march.aimsData.point.y, true);
+  }
+
+  GoSearch(): void {
+    this.closeInterface();
+    openPanel(PanelManageIdx.RMAP_SHOW_EXPLORE, { heroUIdsStr: this.HeroUIdsStr });
+  }
+
+  /** The chosen team goes for this march. */
+  Attack(): void {
+    this.closeInterface();
+    ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsHeroUidStr: this.HeroUIdsStr }));
+  }
+
+  override closeInterface(): void {
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO);
+  }
+}

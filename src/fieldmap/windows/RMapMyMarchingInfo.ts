@@ -1,0 +1,215 @@
+import { PlayerGroupsLogic } from '../../citywar/PlayerGroupsLogic';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { num } from '../../core/num';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
+import { Proto, type Reply } from '../../proto/Proto';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { ChatLogic } from '../../social/ChatLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { type MarchingClass, MarchStatus } from '../MarchingClass';
+import { ResouMapData } from '../ResouMapData';
+import { ResouMapLogic } from '../ResouMapLogic';
+import { cellText, type MarchPanelData, showItem } from './marchPanel';
+
+type Details = Reply<'ProtoGroups_GroupsGetHeroInfoReq'>;
+
+const HEALING = [20176, 20177, 20178];
+const RESOURCES = [
+  SysGameConfig.PLAYER_ATTR_SILVER,
+  SysGameConfig.PLAYER_ATTR_FOOD,
+  SysGameConfig.PLAYER_ATTR_WOOD,
+  SysGameConfig.PLAYER_ATTR_STONE,
+  SysGameConfig.PLAYER_ATTR_IRON,
+  SysGameConfig.PLAYER_ATTR_GOLD,
+];
+const NOBODY_HURT = 802131;
+const A_CART = 1128006;
+const [SHOWS, HIDES] = [4, 5];
+const FALLEN = 4;
+
+/** One march in detail, on the lower edge of the screen. */
+export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'> {
+  HeroUIdsStr = '';
+  /** 0 the player's own, 1 an enemy. */
+  ShowMarchingType = 0;
+  private Marchstatus = MarchStatus.MOVES;
+  private HeroDetailedInfo: Details | null = null;
+
+  constructor() {
+    super('Resource/RMapMyMarchingInfo', { autoCenter: false, maskAlpha: 0 });
+    const { view } = this;
+    view.getChild('list_member').setRenderer(this, this.showHero);
+    view.getChild('list_items').setRenderer(this, this.showAmount);
+    view.getChild('com_bag').getChild('list_items').setRenderer(this, this.showShare);
+    view.getChild('com_bag2').getChild('lst_item').setRenderer(this, this.showHealing);
+    view
+      .getChild('Btn_player')
+      .onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: this.march?.playerID }));
+    view
+      .getChild('Btn_Pack')
+      .onClick(this, () => view.setPage('c_Pack', view.getController('c_Pack').selectedIndex ? 0 : 1));
+    view.getChild('btn_autoset').onClick(this, () => openPanel(PanelManageIdx.FORCE_MAIN, { tab: 3 }));
+  }
+
+  private get march(): MarchingClass | null {
+    return ResouMapData.getMarchingDataByUid(this.HeroUIdsStr);
+  }
+
+  override resize(): void {
+    super.resize();
+    this.view?.setPivot(0.5, 1, true);
+    this.view?.setXY(stage.width / 2, stage.height);
+  }
+
+  override onDisplay(record: MarchPanelData | null = null): boolean {
+    super.onDisplay(record);
+    this.HeroUIdsStr = record?.heroUIdsStr ?? '';
+    const { march, view } = this;
+    if (!march || !ResouMapData.TiledResInt) return false;
+    this.Marchstatus = march.status;
+    this.ShowMarchingType = this.pageOf(march);
+    view.setPage('c_Troop', this.ShowMarchingType);
+    view.setPage('c_Pack', 0);
+    view.getChild('btn_autoset').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH);
+    this.update();
+    timer.loop(500, this, this.update);
+    timer.loop(100, this, this.watch);
+    GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsGetHeroInfoReq, this, this.HeroInfoUpData);
+    PlayerGroupsLogic.sendGroupsGetHeroInfo(march.playerID, march.heroUIdsStr);
+    return true;
+  }
+
+  private pageOf(march: MarchingClass): number {
+    if (march.marchingType === -1) return march.IsMy() ? 2 : 3;
+    if (ResouMapData.TiledResInt?.MapType) return 5;
+    if (march.IsMy()) return 0;
+    const isSafe =
+      march.IsSameLegionOrMy() || !march.HpPer || march.IsProtectiveTime() || CrossServerLogic.inst.IsCrossTruce();
+    return isSafe ? 4 : 1;
+  }
+
+  private update(): void {
+    const { view, march } = this;
+    if (!march || !ResouMapData.TiledResInt) {
+      this.closeInterface();
+      return;
+    }
+    const load = march.collectionLoad ? ResouMapData.getItemArrWeight(march) / march.collectionLoad : 0;
+    const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
+    view.getChild('Text_Name').text = march.playerName;
+    view.getChild('Text_SpeedNum').text = String(march.speedShow);
+    view.getChild('Text_Troop_get').text = ComFunConfig.frameValue(march.collectionSpeed * 3600);
+    view.getChild('Text_WeightNum').text = `${Math.min(100, Math.floor(load * 100))}%`;
+    view.getChild('Text_destinationNum').text =
+      followed?.marchingType === -1 ? TemplateReader.getLanguageById(A_CART) : cellText(march.aimsData.point);
+    view.getChild('list_member').numItems = march.heroSInfo.length;
+    view.getChild('list_items').numItems = RESOURCES.length;
+    view.getChild('com_bag').getChild('list_items').numItems = march.IsMy() ? RESOURCES.length : 0;
+    view.getChild('com_bag2').getChild('lst_item').numItems = march.IsMy() ? HEALING.length : 0;
+  }
+
+  /** It closes when the march begins something else. */
+  private watch(): void {
+    const { march } = this;
+    if (this.Marchstatus === MarchStatus.RETURNS && march?.status === MarchStatus.MOVES)
+      this.Marchstatus = march.status;
+    if (march?.status !== this.Marchstatus) this.closeInterface();
+  }
+
+  private HeroInfoUpData(reply: Details): void {
+    this.HeroDetailedInfo = reply;
+    this.view.getChild('Text_TroopNum').text = ComFunConfig.frameValue(num(reply.groupPower));
+    this.update();
+  }
+
+  private showHero(index: number, row: UiOf<'Resource/march_hero'>): void {
+    const { march } = this;
+    const hero = march?.heroSInfo[index];
+    if (!march || !hero) return;
+    const isHidden = march.hideEndTime > CharData.time && this.ShowMarchingType !== 0;
+    row.setPage('c_Show', isHidden ? HIDES : SHOWS);
+    row.setPage('teamstatus', hero.heroHpPer > 0 ? 0 : FALLEN);
+    row.getChild('bar_HP').value = hero.heroHpPer;
+    const details = this.HeroDetailedInfo?.heroInfos.find(({ heroUid }) => num(heroUid) === hero.uid);
+    const { star, lv, quality } = details ?? hero;
+    row.getChild('com_star').setPage('c_star', star);
+    row.getChild('text_num').text = `Lv.${lv}`;
+    row.getChild('lod_head').url = ResConfig.getHeroHeadUrl(hero.id);
+    row.getChild('lod_bg').url = ComSlot.ICON_BG[quality + 1] ?? ComSlot.ICON_BG[1];
+    if (quality) ComFunConfig.getzZICON(row.getChild('lod_quality'), quality);
+    row.offAll(this);
+    if (!isHidden && march.playerID > 0)
+      row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
+  }
+
+  private get carried(): Map<number, number> {
+    return new Map(
+      splitList(this.march?.receivedResource).map((piece) => {
+        const [, id, count] = piece.split(':').map(Number);
+        return [id, count];
+      }),
+    );
+  }
+
+  /** What a march has brought together so far, with what it gathers now. */
+  private showAmount(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.list_items_item'>): void {
+    const { march } = this;
+    const id = RESOURCES[index];
+    let amount = this.carried.get(id) ?? 0;
+    if (march?.status === MarchStatus.COLLECTS && march.aimsData.ResTM?.data?.split(':')[1] === String(id))
+      amount += Math.floor((CharData.time - march.changeTime) * march.collectionSpeed);
+    row.getChild('icon').url = ResConfig.getUItemIconUrl(id);
+    row.getChild('text_resnum').text = ComFunConfig.frameValue(amount);
+  }
+
+  private showShare(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag.list_items_item'>): void {
+    const id = RESOURCES[index];
+    const { carried } = this;
+    row.getChild('icon').url = ResConfig.getUItemIconUrl(id);
+    row.getChild('text_Supplies').text = TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '';
+    row.getChild('text_resnum').text = ComFunConfig.frameValue(carried.get(id) ?? 0);
+    row.getChild('bar').max = [...carried.values()].reduce((sum, count) => sum + count, 0) || 100;
+    row.getChild('bar').value = carried.get(id) ?? 0;
+  }
+
+  private showHealing(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag2.lst_item_item'>): void {
+    const item = HEALING[index];
+    row.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.name ?? '';
+    showItem(row.getChild('com_slot_item'), item);
+    row.offAll(this);
+    row.onClick(this, () => this.heal(item));
+  }
+
+  /** The fallen are beyond help. */
+  private heal(item: number): void {
+    const { march } = this;
+    if (!march) return;
+    if (march.HpPer >= 100 || !march.heroSInfo.some(({ heroHpPer }) => heroHpPer > 0 && heroHpPer < 100))
+      prompt(NOBODY_HURT);
+    else if (!BagData.inst.getItemNum(item))
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: item, demandNum: 1 });
+    else ResouMapLogic.sendUseTreasureBloodBottle(march.heroUIdsStr, item);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.HeroDetailedInfo = null;
+    GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA, [false]);
+  }
+}

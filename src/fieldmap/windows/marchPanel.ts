@@ -1,0 +1,76 @@
+import { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { MarchingClass } from '../MarchingClass';
+import { ResouMapLogic } from '../ResouMapLogic';
+
+/** The march that a window is about. */
+export class MarchPanelData extends ComPublicData {
+  heroUIdsStr = '';
+}
+
+export class RMapMarchingChangeData extends MarchPanelData {
+  /** The stamina pack, or a banner for the march. */
+  itemID = 0;
+}
+
+const TRUCE = 802093;
+const PROTECTION = 800196;
+const END_IT = 800095;
+
+export const cellText = ({ x, y }: { x: number; y: number }): string => `(${x},${y})`;
+
+/** Hoists a banner over a march, or takes it in. */
+export function changeProtection(march: MarchingClass): void {
+  const { heroUIdsStr } = march;
+  if (CrossServerLogic.inst.IsCrossTruce()) prompt(TRUCE);
+  else if (!march.IsProtectiveTime()) openPanel(PanelManageIdx.RMAP_TEAM_PROTECT, { heroUIdsStr });
+  else
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0,
+      title: TemplateReader.getLanguageById(PROTECTION),
+      content: TemplateReader.getLanguageById(END_IT),
+      popupID: MessageBoxID.RMAP_REMOVE_PROTECTIVE,
+      okHandler: Callback.of(null, () => ResouMapLogic.sendRemoveProtectiveCover(heroUIdsStr)),
+    });
+}
+
+export const slotOf = (item: number): string =>
+  `${GameDataConfig.COST_TYPE_ITEM}:${item}:${BagData.inst.getItemNum(item)}`;
+
+export const showItem = (slot: UiComponent, item: number): void => void ComSlot.setComSlot(slot, slotOf(item));
+
+interface Offer {
+  item: number;
+  price: number;
+  popupID: number;
+  use: () => void;
+}
+
+/** Uses what the player has. What he lacks he may buy. */
+export function useOrBuy({ item, price, popupID, use }: Offer): void {
+  if (BagData.inst.getItemNum(item)) use();
+  else if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
+  else
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: popupID ? 0 : 1,
+      content: TemplateReader.getLanguageById2(
+        Text.ASK_BUY_FOR_GOLD,
+        price,
+        TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.name,
+      ),
+      popupID,
+      okHandler: Callback.of(null, use),
+    });
+}

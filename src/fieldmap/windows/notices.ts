@@ -1,0 +1,102 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ResouMapData } from '../ResouMapData';
+
+const SLOW_DRAG = 2000;
+const TECHNOLOGIES = [801036, 801037] as const;
+const BY_TECHNOLOGY = 800235;
+const BY_VIP = 800234;
+const VIP_TAB = 3;
+const PICTURES = [ResConfig.getImg('img_open1'), 'ui://Common/img_bjls'];
+
+/** How to let a march go, for those who drag it for long. */
+export class RMapDragHint extends QF_Window<'Resource/RMapDragHint'> {
+  constructor() {
+    super('Resource/RMapDragHint', { autoCenter: false, maskAlpha: 0 });
+    this.removeMask();
+    this.touchable = false;
+  }
+
+  override resize(): void {
+    super.resize();
+    this.view?.setPivot(0.5, 0.5, true);
+    this.view?.setXY(stage.width / 2, stage.height * 0.85);
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    this.view.visible = false;
+    timer.once(SLOW_DRAG, this, () => (this.view.visible = true));
+    return true;
+  }
+}
+
+/** What allows more teams on the map. */
+export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
+  private readonly vip =
+    TemplateReader.getTemplateArray(TemplateReader.VIP).find(({ battleteam }) => battleteam > 0)?.id ?? 0;
+
+  constructor() {
+    super('Common/RMapCreateTroop');
+    this.view.getChild('list_UnlockPrompt').setRenderer(this, this.showWay);
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    this.view.getChild('list_UnlockPrompt').numItems = TECHNOLOGIES.length + (SysGameConfig.NOSHOWPAYFLAG ? 0 : 1);
+    return true;
+  }
+
+  private showWay(index: number, row: UiOf<'Common/RMapCreateTroop.list_UnlockPrompt_item'>): void {
+    const setting = TECHNOLOGIES[index];
+    const tech = setting ? numberSetting(setting) : 0;
+    const name = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech)?.name;
+    const isDone = tech ? ResouMapData.IsTechUnlocked(tech) : CharData.vipLv >= this.vip;
+    row.getChild('text_sEffect').text = tech
+      ? TemplateReader.getLanguageById2(BY_TECHNOLOGY, name)
+      : TemplateReader.getLanguageById2(BY_VIP, this.vip);
+    row.getChild('text_need').text = isDone ? '(1/1)' : '(0/1)';
+    row.setPage('c_lock', isDone ? 0 : 1);
+    const button = row.getChild('next_btn');
+    button.offAll(this);
+    button.onClick(this, () =>
+      tech
+        ? ResouMapData.JumpTechUnlocked(tech)
+        : openPanel(PanelManageIdx.RECHARGE_DLG, { lv: this.vip, tab: VIP_TAB }),
+    );
+  }
+}
+
+/** What the wide land is for, told once a day to those who are new there. */
+export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
+  constructor() {
+    super('Resource/RMapOpen');
+    this.view.getChild('btn_clsoe').onClick(this, this.closeInterfaceAndRestore);
+    this.view.getChild('btn_clsoe2').onClick(this, this.closeInterfaceAndRestore);
+    this.view.getController('c_type').on('change', this, this.showPicture);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    const single = record?.tab === 1;
+    this.view.setPage('c_state', single ? 1 : 0);
+    this.view.getChild('lst_type').numItems = single ? 1 : 2;
+    this.view.setPage('c_type', 0);
+    this.showPicture();
+    return true;
+  }
+
+  private showPicture(): void {
+    this.view.getChild('lod').url = PICTURES[this.view.getController('c_type').selectedIndex];
+  }
+}
