@@ -31,7 +31,7 @@ import { saveTeam } from '../teams';
 
 const HIGHEST_STAR = 10;
 const HIGHEST_QUALITY = 6;
-const NO_PURCHASE_LEFT = 105329;
+const NO_PURCHASE_LEFT = Text.NO_PURCHASE_LEFT;
 /** Souls for every hero of a quality, from the lowest. */
 const COMMON_SOULS: Record<number, number> = { 3: 20501, 4: 20502, 5: 20503, 6: 20504 };
 

@@ -42,7 +42,7 @@ import { numberSetting, row, table } from '../tables';
 const FLAG = 20175;
 const NO_STAMINA = 802123;
 const BEATEN = 800084;
-const PEACEFUL = 800242;
+const PEACEFUL = Text.PEACEFUL_START_AREA;
 const NO_PLOT = 802119;
 const TOO_MANY = 800291;
 const OCCUPIES = 2;

@@ -1,3 +1,4 @@
+import { Text } from '../../core/texts';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { MessageBoxID } from '../../core/MessageBoxID';
@@ -24,10 +25,10 @@ import { type RMapMarchingChangeData, showItem } from './marchPanel';
 const { RESOU_MAP_STAMINA_ID: STAMINA, RESOU_MAP_PROTECTION_ID: BANNER, RMAP_POWER } = SysGameConfig;
 const PURCHASES = 13;
 const STAMINA_TITLE = 800248;
-const PROTECT_TITLE = 800108;
+const PROTECT_TITLE = Text.MARCH_PROTECT;
 const LEFT = 800245;
 const MORE_BY_VIP = 105699;
-const NONE_LEFT = 105329;
+const NONE_LEFT = Text.NO_PURCHASE_LEFT;
 const USE_NOW = 800280;
 const VIP_TAB = 3;
 

@@ -1,3 +1,4 @@
+import { Text } from '../../core/texts';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -20,10 +21,10 @@ import { cellText, changeProtection, type MarchPanelData } from './marchPanel';
 
 const AMBUSH = 800110;
 const END_AMBUSH = 800111;
-const PROTECT = 800108;
-const END_PROTECTION = 800109;
-const TRUCE = 802093;
-const PEACEFUL = 800242;
+const PROTECT = Text.MARCH_PROTECT;
+const END_PROTECTION = Text.MARCH_PROTECTION_END;
+const TRUCE = Text.TRUCE_HOLDS;
+const PEACEFUL = Text.PEACEFUL_START_AREA;
 const GIVES_UP_PROTECTION = 800094;
 const NONE = -1;
 /** Map pixels between a march and its buttons. */

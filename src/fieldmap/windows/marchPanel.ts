@@ -25,9 +25,9 @@ export class RMapMarchingChangeData extends MarchPanelData {
   itemID = 0;
 }
 
-const TRUCE = 802093;
-const PROTECTION = 800196;
-const END_IT = 800095;
+const TRUCE = Text.TRUCE_HOLDS;
+const PROTECTION = Text.MARCH_PROTECTION;
+const END_IT = Text.MARCH_PROTECTION_GIVE_UP;
 
 export const cellText = ({ x, y }: { x: number; y: number }): string => `(${x},${y})`;
 
