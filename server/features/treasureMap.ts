@@ -41,9 +41,9 @@ import { numberSetting, row, table } from '../tables';
 
 const FLAG = 20175;
 const NO_STAMINA = 802123;
-const BEATEN = 800084;
+const BEATEN = Text.TEAM_BEATEN;
 const PEACEFUL = Text.PEACEFUL_START_AREA;
-const NO_PLOT = 802119;
+const NO_PLOT = Text.PLOT_NOT_TAKEN;
 const TOO_MANY = 800291;
 const OCCUPIES = 2;
 const HUNTED_LEVEL = 20194;

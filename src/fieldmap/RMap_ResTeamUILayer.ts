@@ -1,3 +1,4 @@
+import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -31,9 +32,9 @@ export interface Label {
   under2: UiComponent;
 }
 
-const LEVEL = 105455;
+const LEVEL = Text.LEVEL_WORD;
 const FREE = 802041;
-const INFLUENCE = 802106;
+const INFLUENCE = Text.INFLUENCE;
 const HEALTH_WIDTH = 140;
 const NAME_MARGIN = 40;
 const WAR_TYPES = [6, 7, 8];

@@ -1,3 +1,4 @@
+import { Text } from '../core/texts';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
@@ -13,7 +14,7 @@ import { ResouMapData } from './ResouMapData';
 const BOX = 10;
 const GRAIL = 7;
 const KINGS_TREASURE = 101;
-const GRAIL_OPEN = 802018;
+const GRAIL_OPEN = Text.OPEN_NOW;
 const GRAIL_OPENS_IN = 802019;
 const GRAIL_TAKEN = 802030;
 

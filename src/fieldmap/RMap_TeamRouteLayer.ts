@@ -1,3 +1,4 @@
+import { Text } from '../core/texts';
 import { Container, Sprite, Texture } from 'pixi.js';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -33,7 +34,7 @@ const MARGIN = 320;
 const SAME_PLACE = 24;
 /** A march under the finger takes the place of the cell. */
 const GRIP = 70;
-const VALUE = 802106;
+const VALUE = Text.INFLUENCE;
 
 /** The ways of all marches, and the way that a team would take to where the player points. */
 export class RMap_TeamRouteLayer extends ComponentBasis {

@@ -1,3 +1,4 @@
+import { Text } from '../core/texts';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -18,7 +19,7 @@ const STARTS = 24;
 const ESCORT = -1;
 const FIRST_AREA = 3001;
 const GRAIL_BEARER_STAYS = 802013;
-const IS_BEATEN = 800084;
+const IS_BEATEN = Text.TEAM_BEATEN;
 const CART_GOES_TO = 1128020;
 
 /** Draws one of the player's marches onto a cell or another march, to send it there. */

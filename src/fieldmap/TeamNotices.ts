@@ -1,3 +1,5 @@
+import { Setting } from '../core/settings';
+import { Text } from '../core/texts';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -21,7 +23,7 @@ const ESCORT = -1;
 /** What never flies into the bag. */
 const STAYS = [10036, 160004];
 const HUNT_MARK = 16;
-const FLAGS = 930061;
+const FLAGS = Setting.FLAGS_PER_PLOT;
 /** Kinds of fights. */
 const [MONSTER, PLOT, BORDER, AMBUSH, AMBUSHED] = [2, 6, 7, 8, 9];
 
@@ -114,13 +116,13 @@ function resultOf(march: MarchingClass, index: number): TextOfFight {
     const flag = TemplateReader.getTemplateById(TemplateReader.ITEM, GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
     return { text: TemplateReader.getLanguageById2(1106122, flag?.name ?? '') };
   }
-  if (kind === PLOT) return isWon ? { text: taken(), flags: true } : { text: language(802119) };
+  if (kind === PLOT) return isWon ? { text: taken(), flags: true } : { text: language(Text.PLOT_NOT_TAKEN) };
   if (kind === MONSTER) {
     if (march.aimsData.monsterHunterType) return { text: language(isWon ? 802113 : 802117) };
     return { text: language(isWon ? 802114 : 802118) };
   }
   const other = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
-  if (!other) return { text: isWon ? taken() : language(802119) };
+  if (!other) return { text: isWon ? taken() : language(Text.PLOT_NOT_TAKEN) };
   if (other.marchingType === ESCORT) return { text: language(isWon ? 802121 : 802122) };
   return { text: language(isWon ? 802116 : 802120) };
 }

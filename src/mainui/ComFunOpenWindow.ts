@@ -12,7 +12,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import type { ComFunOpenParam } from './ComFunOpenParam';
 import { type FunctionRow, isClaimable, isTaken } from './functionTargets';
 
-const OPEN_NOW = 802018;
+const OPEN_NOW = Text.OPEN_NOW;
 const NOW_OPEN = 105755;
 const UNLOCK_REWARD = 105760;
 const PICTURE = 'function';

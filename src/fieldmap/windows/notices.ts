@@ -92,6 +92,7 @@ export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
     this.view.setPage('c_state', single ? 1 : 0);
     this.view.getChild('lst_type').numItems = single ? 1 : 2;
     this.view.setPage('c_type', 0);
+    this.view.getChild('lst_type').selectedIndex = 0;
     this.showPicture();
     return true;
   }

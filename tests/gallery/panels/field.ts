@@ -10,6 +10,7 @@ import type { PanelSamples } from '../panels';
 import { groups } from './groups';
 
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
+const TEAM = '1001,1006,1016,-1,-1,-1,0';
 const CELL = { X: 30, Y: 110 };
 const DROPS = '3:10002:1700,3:10003:1200,3:20077:3,3:20175:1';
 
@@ -25,7 +26,11 @@ export function field(): void {
     MapMarchingUpData: () => {},
     ShowSeleteIlluminate: () => {},
     getXYZtoImgID: () => ({ id: 0, flip: 0 }),
-    globalToMapLocal: (x: number, y: number) => ({ x, y }),
+    // The team of the sample stands in the middle.
+    globalToMapLocal: (x: number, y: number) => {
+      const at = ResouMapData.getMarchingDataByUid(TEAM)?.CurrPos ?? { x: 0, y: 0 };
+      return { x: at.x + x - 667, y: at.y + y - 400 };
+    },
   } as unknown as TiledResInt;
   for (const key of [ResouMapData.RMAP_ONE_RESOU, ResouMapData.RMAP_ONE_MONSTER, ResouMapData.RMAP_ONE_OPERATING])
     GameLocalStorage.setItem(key, 'OK');
@@ -44,13 +49,12 @@ export function field(): void {
 
 /** One of the player's teams on the map; `more` changes what it does. */
 export function march(more: object = {}): string {
-  const heroUidStr = '1001,1006,1016,-1,-1,-1,0';
   const now = Math.max(CharData.time, 120);
   ResouMapData.setMarchingData([
     decode(
       ROUTE,
       encode(ROUTE, {
-        heroUidStr,
+        heroUidStr: TEAM,
         playerUid: CharData.playerUid,
         playerName: CharData.charName,
         serverId: CrossServerLogic.inst.getOwnServiceID(),
@@ -77,7 +81,7 @@ export function march(more: object = {}): string {
       }),
     ),
   ]);
-  return heroUidStr;
+  return TEAM;
 }
 
 const details = (message: string, type: number, resourceInfo: object) => ({
@@ -130,7 +134,7 @@ export const panels: PanelSamples = {
     return cells.resource();
   },
   RMAP_MATCHING_INFO: () => followed(),
-  RMAP_MARCHING_FOLLOW_INFO: () => followed(),
+  RMAP_MARCHING_FOLLOW_INFO: () => followed({ marchingStatus: 1 }),
   RMAP_TEAM_PROTECT: () => followed(),
   RMAP_MARCHING_ACCELERATE: () => followed({ marchingStatus: 1 }),
   RMAP_SHOW_CHANGE: () => followed(),

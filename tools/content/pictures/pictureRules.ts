@@ -274,6 +274,7 @@ export function drawingFor(path: string): Drawing | null {
       return wide(landscape(1334, 750, seedOf(file)), 1334, 750);
   }
   if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
+  if (folder === 'Img' && file === 'img_open1') return wide(landscape(800, 190, 5, 'wheat'), 800, 190);
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
   if (skin) return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : building(file, Number(skin[1]));
   // A little darker than the places themselves: words stand on it.
