@@ -200,12 +200,12 @@ it('refuses the legion to those who have none', () => {
   openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_LEGION });
   world.advance(50);
   const chat = viewOf(Idx.CHAT_WND);
-  const selected = () => [0, 1, 2].map((row) => pageOf(rowOf(chat, 'list_type', row), 'c_select'));
-  expect(selected()).toEqual([1, 0, 0]);
-  rowOf(chat, 'list_type', 2).dispatch('click');
-  expect(selected()).toEqual([1, 0, 0]);
+  const selected = () => [0, 1, 2, 3].map((row) => pageOf(rowOf(chat, 'list_type', row), 'c_select'));
+  expect(selected()).toEqual([1, 0, 0, 0]);
+  rowOf(chat, 'list_type', 3).dispatch('click');
+  expect(selected()).toEqual([1, 0, 0, 0]);
   rowOf(chat, 'list_type', 1).dispatch('click');
-  expect([selected(), pageOf(chat, 'c_input')]).toEqual([[0, 1, 0], 1]);
+  expect([selected(), pageOf(chat, 'c_input')]).toEqual([[0, 1, 0, 0], 1]);
 });
 
 it('announces one thing after the other', () => {
