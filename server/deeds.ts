@@ -18,6 +18,10 @@ export enum Deed {
   /** A letter, or a line of chat. */
   WROTE = 18,
   FOUGHT_FAST = 75,
+  /** Money, in whole units. */
+  PAID = 83,
+  /** Gold. */
+  SPENT = 84,
 }
 
 /** How often the player has done each, ever. */

@@ -1,7 +1,8 @@
 import { splitList } from '../src/core/splitList';
 import { Text } from '../src/core/texts';
-import { attributes, change, changeAll, EXPERIENCE, LEVEL } from './attributes';
+import { attributes, change, changeAll, EXPERIENCE, GOLD, LEVEL } from './attributes';
 import type { Context } from './Context';
+import { countDeed, Deed } from './deeds';
 import type { Player } from './Player';
 import { need } from './Refusal';
 import { row } from './tables';
@@ -75,6 +76,7 @@ export function pay(context: Context, text: string): void {
   for (const { id, count } of pieces(text)) sums.set(id, (sums.get(id) ?? 0) + count);
   for (const [id, count] of sums) need(count >= 0 && owned(context.player, id) >= count, Text.NOT_ENOUGH);
   for (const [id, count] of sums) if (count) giveItem(context, id, -count);
+  if (sums.get(GOLD)) countDeed(context, Deed.SPENT, sums.get(GOLD));
 }
 
 /** Amounts by item id. What is also an attribute stands there instead. */

@@ -2,7 +2,9 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
+import type { Purchase } from '../payments';
 import type { Player } from '../Player';
+import type { Row } from '../tables';
 import { ANNOUNCED_AHEAD, isRunning, NO_END, type Run, runs } from './schedule';
 
 export const OPEN = 0;
@@ -44,6 +46,8 @@ export interface Kind {
   show(context: Context, run: Run, deeds: Deeds): Shown;
   /** Claims or buys a row: refuses, or answers what the player receives. */
   claim?(context: Context, run: Run, deeds: Deeds, awardId: number): Granted;
+  /** What money buys here: refuses, or answers what is bought. `wanted` is what the page named, such as a row. */
+  sell?(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>, wanted: string[]): Purchase;
 }
 
 const kinds = new Map<number, Kind>();

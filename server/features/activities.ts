@@ -1,10 +1,13 @@
 import { deedsOf, kindOf, allActivities, ownRows, resultOf, tellChanges, tellNews } from '../activities/state';
 import { running, runs } from '../activities/schedule';
 import { afterEach, on } from '../handlers';
+import { onSale } from '../payments';
 import { need } from '../Refusal';
 import { give } from '../rewards';
 
 const NOT_HERE = 108288;
+/** Products that activities sell. */
+const ACTIVITY_OFFERS = 4;
 
 on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
   context.pushAfter('ProtoActivity_ActivityEpicTaskGetReq', { tasks: [] });
@@ -31,6 +34,15 @@ on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, conte
   const granted = kind.claim(context, run, deedsOf(context.player, run), awardId);
   give(context, granted.reward);
   tellChanges(context, run, { granted: [granted] });
+});
+
+/** `ext` names the activity, then what is wanted of it: "21_3", "21_3_3:501:1". */
+onSale(ACTIVITY_OFFERS, (context, product, ext) => {
+  const [activityId, ...wanted] = ext.split('_');
+  const run = running(context, Number(activityId));
+  const kind = kindOf(run);
+  need(kind?.sell, NOT_HERE);
+  return kind.sell(context, run, deedsOf(context.player, run), product, wanted);
 });
 
 /** None of the contests that keep a final ranking has been held here. */

@@ -2,53 +2,41 @@ import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { rowsOf, running, type Run } from '../activities/schedule';
-import {
-  CLAIMABLE,
-  type Deeds,
-  deedsOf,
-  fill,
-  type Granted,
-  onActivity,
-  OPEN,
-  TAKEN,
-  tellChanges,
-} from '../activities/state';
-import type { Context } from '../Context';
+import { rowsOf, running } from '../activities/schedule';
+import { type Deeds, deedsOf, fill, type Granted, onActivity, OPEN, TAKEN, tellChanges } from '../activities/state';
+import { since, steps } from '../activities/steps';
 import { gameDay } from '../daily';
+import { Deed } from '../deeds';
 import { on } from '../handlers';
 import { need } from '../Refusal';
 import { give, pay, pieces, times } from '../rewards';
 import { numberSetting } from '../tables';
 import { reached } from './guideMissions';
 
-// Targets: each row asks for a number of what the activity counts
+// Targets: the kind of activity says what they count, "1:0" a level, "7:1" stars in a city
 
-function targets({ player }: Context, run: Run, { taken }: Deeds) {
-  const [kind, of] = String(run.define.param).split(':').map(Number);
-  return Object.fromEntries(
-    [...rowsOf(run, 'TimeMission_1').values()].map(({ id, target }) => {
-      const count = Math.min(reached(player, kind, of), target);
-      return [
-        id,
-        {
-          proc: String(count),
-          totalproc: String(target),
-          status: taken[id] ? TAKEN : count >= target ? CLAIMABLE : OPEN,
-        },
-      ];
-    }),
-  );
-}
+onActivity(
+  ACTIVITY_TAB.ACTIVITY_LIMITED_TIME_TARGET,
+  steps({
+    table: 'TimeMission_1',
+    goal: ({ target }) => target,
+    count(context, run, deeds) {
+      const [kind, of] = String(run.define.param).split(':').map(Number);
+      return kind in Deed ? since(context, run, deeds, kind) : reached(context.player, kind, of);
+    },
+  }),
+);
 
-onActivity(ACTIVITY_TAB.ACTIVITY_LIMITED_TIME_TARGET, {
-  show: (context, run, deeds) => ({ rows: targets(context, run, deeds) }),
-  claim(context, run, deeds, id) {
-    need(targets(context, run, deeds)[id]?.status === CLAIMABLE, Text.NOT_REACHED);
-    deeds.taken[id] = 1;
-    return { row: id, reward: String(rowsOf(run, 'TimeMission_1').get(String(id))!.rewards) };
-  },
-});
+// Money that is paid, or gold that is spent, while the activity runs
+
+onActivity(
+  ACTIVITY_TAB.ACTIVITY_PUBLIC_LIST,
+  steps({
+    table: 'PayTime_1',
+    goal: ({ money }) => money,
+    count: (context, run, deeds) => since(context, run, deeds, Number(run.define.param)),
+  }),
+);
 
 // Exchanges
 
@@ -92,6 +80,11 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
   show: ({ now }, run, deeds) => ({
     counters: { proc: now < run.start ? 0 : dayCount(now, deeds), isBuy: deeds.counters.isBuy ?? 0 },
   }),
+  /** The second line of rewards. */
+  sell(_context, run, { counters }, product) {
+    need(product.id === numberSetting(Setting.SECOND_LINE_OF_DAYS) && !counters.isBuy, Text.BOUGHT);
+    return { name: run.plan.name, credit: () => (counters.isBuy = 1) };
+  },
 });
 
 /** Ten times the row, and one more for the reward of those who have paid; 0 asks for all. */

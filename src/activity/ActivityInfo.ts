@@ -5,7 +5,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import type { Messages } from '../proto/gen/messages';
 import { ActivityGmReward } from './ActivityGmReward';
@@ -22,23 +22,7 @@ const NO_TIME = -1;
 const NEVER = 99999999999;
 
 /** A row that says what kind of activity it is. */
-export interface ActivityDefineRow {
-  id: number | string;
-  type: number | string;
-  name: string;
-  name2?: string;
-  icon: string;
-  panelid: number | string;
-  single: number | string;
-  icon_out: number | string;
-  iconsort_left: string;
-  admission?: number | string;
-  animation?: number | string;
-  percent?: number | string;
-  openew?: number | string;
-  template?: string;
-  param?: string;
-}
+export type ActivityDefineRow = RowOf<typeof TemplateReader.ACTIVITY_DEFINE>;
 
 interface ActivityPlanRow {
   id: number | string;

@@ -1,9 +1,14 @@
 import type { Reply } from '../proto/Proto';
 import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { addPanels } from '../ui/framework/addPanels';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
+import { ActivityExchangeParam } from './ActivityExchangeParam';
 import { ActivityGetBackLogic } from './ActivityGetBackLogic';
 import { ActivityLogic } from './ActivityLogic';
+import { ActivityParam } from './ActivityParam';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { activityOffers } from './offers';
 import { activityRedDots } from './redDots';
@@ -36,6 +41,28 @@ addHandlers({
 });
 addHooks({ ActivityLogic: () => ActivityLogic.inst, ActivityPrivilegeLogic: () => ActivityPrivilegeLogic.inst });
 
+/** The dialogs, with the packages of all pages. */
+const dialog = {
+  resName: ['Activity', 'Welfare', 'Corvak', 'Common', 'Head'],
+  parentID: PanelManageLayer.PANELLAYER,
+  record: () => new ActivityParam(),
+};
+const panels = addPanels(
+  () => import('./panels'),
+  {
+    name: PanelManageIdx.ACTIVITY_EXCHANGE_VALUE,
+    _class: 'ActivityExchangeValue',
+    resName: ['Common'],
+    parentID: PanelManageLayer.POPUPLAYER,
+    record: () => new ActivityExchangeParam(),
+  },
+  { ...dialog, name: PanelManageIdx.ACTIVITY, _class: 'ActivityDialog' },
+  { ...dialog, name: PanelManageIdx.WELFARE, _class: 'WelfareDialog' },
+  { ...dialog, name: PanelManageIdx.ACTIVITY7, _class: 'ActivityDialog7' },
+  { ...dialog, name: PanelManageIdx.ACTIVITY8, _class: 'ActivityDialog8' },
+  { ...dialog, name: PanelManageIdx.ACTIVITY9, _class: 'ActivityDialog9' },
+);
+
 declare module '../core/features' {
   interface EventData {
     [GameEventType.ACTIVITY_BUY_STATE_UPDATE]: [activityId: number];
@@ -51,4 +78,5 @@ declare module '../core/features' {
     [GameEventType.ACTIVITY_UPDATE]: [changed?: { activityId: number }];
   }
   interface FeatureClasses extends Provided<typeof classes> {}
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

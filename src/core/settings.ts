@@ -35,6 +35,7 @@ export const Setting = named({
   WHEEL_LUCK: 108005,
   WHEEL_FULL_LUCK: 108006,
   TIME_CUTS: 108040,
+  SECOND_LINE_OF_DAYS: 915089,
   /** "activity's kind:background:hero:banner,…" */
   ACTIVITY_PICTURES: 108042,
   UNION_RESET_PRICE: 208001,

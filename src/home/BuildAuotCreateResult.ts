@@ -25,7 +25,6 @@ import { ManorLogic } from './ManorLogic';
 import { canAfford } from './resourcePacks';
 
 const HELP = 9900240;
-const OWNED = 108196;
 const RUNNING = -1;
 enum State {
   RESULTS,
@@ -152,7 +151,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     row.setPage('c_num', owned ? 0 : 1);
     ComSlot.setComSlot(row.getChild('com_item'), `${ComSlot.ITEM}:${itemID}:-1`);
     nameItem(row.getChild('n3'), itemRow(itemID)!);
-    row.getChild('n4').text = TemplateReader.getLanguageById2(OWNED, owned);
+    row.getChild('n4').text = TemplateReader.getLanguageById2(Text.IN_STOCK, owned);
     showPrice(row.getChild('com_cost'), this.offerOf(itemID).cost);
     row.offAll(this);
     row.onClick(this, this.onItem, [itemID]);

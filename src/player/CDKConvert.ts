@@ -1,10 +1,9 @@
 import { SysGameConfig } from '../core/SysGameConfig';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
-
-const REDEEM = 105160;
 
 /** Takes a gift code, from the clipboard when one lies there. */
 export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
@@ -13,7 +12,7 @@ export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
   constructor() {
     super('PlayerHead/CDKConvert');
     const button = this.view.getChild('btnConvert');
-    button.title = TemplateReader.getLanguageById(REDEEM);
+    button.title = TemplateReader.getLanguageById(Text.REDEEM);
     button.onClick(this, this.convertCDK);
   }
 

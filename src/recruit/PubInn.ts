@@ -25,7 +25,7 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { countItem } from './drawRecord';
 import { InnLogic } from './InnLogic';
 import { INN_EVENT, MOST_LOCKS } from './innRules';
-import { timeLeft } from './timeLeft';
+import { timeLeft } from '../activity/timeLeft';
 import { Page } from '../ui/framework/Page';
 import { rewardTarget } from '../ui/widgets/flyRewards';
 

@@ -23,7 +23,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { type DrawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
 import { FREE_COMMON, POOL_KINDS, POOL_TITLES } from './poolRules';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
-import { timeLeft } from './timeLeft';
+import { timeLeft } from '../activity/timeLeft';
 import { Page } from '../ui/framework/Page';
 import { PubTab } from './PubTab';
 import { showSubscription, showSubscriptionTime } from './subscriptionEntry';

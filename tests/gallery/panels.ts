@@ -16,7 +16,8 @@ import { PanelManage } from '../../src/ui/framework/PanelManage';
 import { ResourcesManager } from '../../src/ui/framework/ResourcesManager';
 import { MessageBox } from '../../src/ui/widgets/MessageBox';
 
-export type PanelName = keyof typeof PanelManageIdx;
+/** A panel that shows many different things has a sample for each: "WELFARE.signIn". */
+export type PanelName = keyof typeof PanelManageIdx | `${keyof typeof PanelManageIdx}.${string}`;
 
 /** By panel: fills the stores that it shows, and gives the fields of its record. */
 export type PanelSamples = Partial<Record<PanelName, () => Record<string, unknown> | void>>;
@@ -55,12 +56,17 @@ export function startGame(): Promise<void> {
   }));
 }
 
+const idOf = (name: PanelName) => PanelManageIdx[name.split('.')[0] as keyof typeof PanelManageIdx];
+
 export const panelNames = (): PanelName[] =>
-  [...PanelManage.inst.PanelMap.keys()].map((id) => PanelManageIdx[id] as PanelName).sort();
+  [...PanelManage.inst.PanelMap.keys()]
+    .map((id) => PanelManageIdx[id] as PanelName)
+    .concat((Object.keys(samples) as PanelName[]).filter((name) => name.includes('.')))
+    .sort();
 export const hasSample = (name: PanelName): boolean => name in samples;
 
 export function showPanel(name: PanelName): Promise<boolean> {
-  const id = PanelManageIdx[name];
+  const id = idOf(name);
   const fields = samples[name]?.();
   const record = Object.assign(PanelManage.inst.getPanelUIParam(id) ?? {}, fields);
   return new Promise((resolve) => {
@@ -89,7 +95,7 @@ async function settle(): Promise<number> {
 async function openAndClose(name: PanelName): Promise<void> {
   if (!(await showPanel(name))) throw new Error('does not open');
   MessageBox.clearAllMessageBox();
-  PanelManage.inst.hidePanel(PanelManageIdx[name]);
+  PanelManage.inst.hidePanel(idOf(name));
 }
 
 /** Opens and closes the panels that have samples, and gives a line for each that fails or leaves something behind. */

@@ -12,7 +12,7 @@ import { LoginLogic } from '../../net/LoginLogic';
 import { openAddress } from '../../platform/openAddress';
 import { VipStatus } from '../../platform/vipStatus';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { ActivityWindow } from './ActivityWindow';
+import { ActivityWindow } from '../ActivityWindow';
 import { activityRows, type ChannelActivity, type ChannelRow, claim, sortRows } from './channelActivity';
 import { showPictures } from './showPictures';
 

@@ -2,7 +2,7 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { REACHED } from '../../platform/giftStatus';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { ActivityWindow } from './ActivityWindow';
+import { ActivityWindow } from '../ActivityWindow';
 import { activityRows, type ChannelActivity, type ChannelRow, claim, sortRows } from './channelActivity';
 import { showPictures } from './showPictures';
 

@@ -4,7 +4,7 @@ import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
 import { REACHED } from '../../platform/giftStatus';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { ActivityBinding } from './ActivityBinding';
+import { ActivityBinding } from '../ActivityBinding';
 import { activityRows, type ChannelActivity, type ChannelRow, claim } from './channelActivity';
 
 /** A gift for telling friends about the game. */
@@ -22,7 +22,7 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
     this.view.setPage('c_show', 0);
-    if (!this.binding.open(record, false)) return false;
+    if (!this.binding.open(Number(record?.tab))) return false;
     ActivitySdkNewLogic.sendGetSdkActivityInfo();
     return true;
   }
@@ -30,6 +30,12 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
   override onHide(): void {
     super.onHide();
     this.binding.close();
+  }
+
+  tick(): void {}
+
+  leave(): void {
+    this.closeInterface();
   }
 
   refresh(activity: ChannelActivity): void {

@@ -1,6 +1,6 @@
 import { GameEventType } from '../../core/GameEventType';
 import { hostPage } from '../../core/hostPage';
-import { ActivityWindow } from './ActivityWindow';
+import { ActivityWindow } from '../ActivityWindow';
 import type { ChannelActivity } from './channelActivity';
 import { channelLook } from './channelLook';
 

@@ -1,6 +1,6 @@
 import { GameEventType } from '../../core/GameEventType';
 import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
-import { ActivityWindow } from './ActivityWindow';
+import { ActivityWindow } from '../ActivityWindow';
 import type { ChannelActivity } from './channelActivity';
 import { channelLook } from './channelLook';
 

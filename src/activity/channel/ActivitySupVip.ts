@@ -10,7 +10,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
 import { Proto } from '../../proto/Proto';
 import { RechargeLogic } from '../../shop/RechargeLogic';
-import { ActivityWindow } from './ActivityWindow';
+import { ActivityWindow } from '../ActivityWindow';
 import { superVipContact } from './superVipContact';
 
 const ENTRIES = 108049;

@@ -7,7 +7,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TAKEN } from '../../platform/giftStatus';
 import { frameAddress } from '../../platform/openAddress';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { ActivityWindow } from './ActivityWindow';
+import { ActivityWindow } from '../ActivityWindow';
 import { activityRows, type ChannelActivity, type ChannelRow, claim } from './channelActivity';
 
 /** Whether the player sits at the platform's desktop program, and has his gift for it. */

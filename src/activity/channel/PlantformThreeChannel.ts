@@ -1,5 +1,5 @@
 import { askHostPage, hostPage } from '../../core/hostPage';
-import { ActivityWindow } from './ActivityWindow';
+import { ActivityWindow } from '../ActivityWindow';
 
 /** A picture of the other ways to reach the channel. */
 export class PlantformThreeChannel extends ActivityWindow<'PlatformWelfare/Communication3'> {

@@ -1,7 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { ResConfig } from '../../core/ResConfig';
-import { ActivityWindow } from './ActivityWindow';
+import { ActivityWindow } from '../ActivityWindow';
 import type { ChannelActivity } from './channelActivity';
 import type { WelfarePages } from './WelfarePages';
 

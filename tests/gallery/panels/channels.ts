@@ -35,7 +35,8 @@ function run(id: number, tables: string, type = id + 100): { tab: number } {
     temActivityDefine: { id, type, param: '' },
     getTemplateName: () => tables,
   };
-  Object.assign(ActivityLogic.inst, { getData: () => activity, openActionWnd: () => {} });
+  ActivityLogic.inst.m_mapAcivity.clear();
+  ActivityLogic.inst.m_mapAcivity.set(7, activity as never);
   return { tab: 7 };
 }
 

@@ -1,0 +1,52 @@
+import { Text } from '../../src/core/texts';
+import type { Context } from '../Context';
+import { type Deed, deeds as deedsEver } from '../deeds';
+import { need } from '../Refusal';
+import type { Row } from '../tables';
+import { rowsOf, type Run } from './schedule';
+import { CLAIMABLE, type Deeds, type Kind, OPEN, TAKEN } from './state';
+import type { TableRows } from '../../src/core/TableRows';
+
+interface Steps<T extends keyof TableRows> {
+  /** Whose columns the rows have; which table it is says the activity. */
+  table: T;
+  /** Which of its tables, from 0. */
+  at?: number;
+  goal(row: Row<T>): number;
+  /** How far the player is towards that goal. */
+  count(context: Context, run: Run, deeds: Deeds, row: Row<T>): number;
+  /** Only some rows may belong to the day. */
+  isOpen?(context: Context, run: Run, row: Row<T>): boolean;
+}
+
+/** Activities that move by what the player does: each row has a goal and pays once. */
+export function steps<T extends keyof TableRows>({ table, at = 0, goal, count, isOpen = () => true }: Steps<T>) {
+  type Step = Row<T> & { id: number; rewards: string };
+  const all = (run: Run) => [...rowsOf(run, table, at).values()] as Step[];
+  const show = (context: Context, run: Run, deeds: Deeds) => {
+    const rows = all(run)
+      .filter((row) => isOpen(context, run, row))
+      .map((row) => {
+        const [wanted, reached] = [goal(row), count(context, run, deeds, row)];
+        const status = deeds.taken[row.id] ? TAKEN : reached >= wanted ? CLAIMABLE : OPEN;
+        return [row.id, { proc: String(Math.min(reached, wanted)), totalproc: String(wanted), status }] as const;
+      });
+    return { rows: Object.fromEntries(rows) };
+  };
+  return {
+    show,
+    claim(context, run, deeds, id) {
+      need(show(context, run, deeds).rows[id]?.status === CLAIMABLE, Text.NOT_REACHED);
+      deeds.taken[id] = 1;
+      return { row: id, reward: String(all(run).find((row) => row.id === id)!.rewards) };
+    },
+  } satisfies Kind;
+}
+
+/** How often the player has done something since the activity began. */
+export function since({ player, now }: Context, { start }: Run, { counters }: Deeds, deed: Deed | number): number {
+  const ever = deedsEver(player)[deed] ?? 0;
+  const before = `before_${deed}`;
+  if (now < start || counters[before] === undefined) counters[before] = ever;
+  return ever - counters[before];
+}

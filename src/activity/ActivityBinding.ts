@@ -1,0 +1,70 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { timer } from '../engine/Timers';
+import type { ActivityInfo } from './ActivityInfo';
+import { ActivityLogic } from './ActivityLogic';
+
+/** A window or page that shows one activity. */
+export interface ActivityView {
+  /** Shows the activity as it is now. */
+  refresh(activity: ActivityInfo): void;
+  /** Runs every second. */
+  tick(activity: ActivityInfo): void;
+  /** The activity has ended, or hides because all of it is claimed. */
+  leave(): void;
+}
+
+/** Ties a view to its activity: it does not open without one, follows its changes, and leaves when it ends. */
+export class ActivityBinding {
+  activityId = 0;
+
+  constructor(
+    private readonly view: ActivityView,
+    private readonly events: readonly string[] = [],
+  ) {}
+
+  /** Looked up anew each time: after a new login the store holds other objects. Nothing when it is gone or hidden. */
+  get activity(): ActivityInfo | null {
+    const activity = ActivityLogic.inst.getData(this.activityId);
+    return activity && activity.isShow !== false ? activity : null;
+  }
+
+  open(activityId: number): boolean {
+    this.close();
+    this.activityId = activityId;
+    const { activity } = this;
+    if (!activity) return false;
+    this.view.refresh(activity);
+    this.view.tick(activity);
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.changed);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.second);
+    for (const event of this.events) GameEventManager.on(event, this, this.updateSoon);
+    ActivityLogic.inst.openActionWnd(activityId);
+    return true;
+  }
+
+  close(): void {
+    GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
+  }
+
+  update(): void {
+    const { activity } = this;
+    if (activity) this.view.refresh(activity);
+    else this.view.leave();
+  }
+
+  /** Many changes in a row are drawn once. */
+  private updateSoon(): void {
+    timer.callLater(this, this.update);
+  }
+
+  private changed(change?: { activityId: number }): void {
+    if (!change?.activityId || change.activityId === this.activityId) this.updateSoon();
+  }
+
+  private second(): void {
+    const { activity } = this;
+    if (activity) this.view.tick(activity);
+  }
+}

@@ -1,0 +1,100 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { CampData } from '../hero/CampData';
+import { HeroData } from '../hero/HeroData';
+import { Amount } from '../items/bag/amount';
+import { CharData } from '../player/CharData';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import type { ActivityExchangeParam } from './ActivityExchangeParam';
+import { ActivityLogic } from './ActivityLogic';
+import { rowById } from './activityRows';
+import { mostExchanges, needsWindow } from './exchanges';
+import { getData } from './heldActivities';
+
+const { COST_TYPE_HERO, COST_TYPE_ARMY } = GameDataConfig;
+/** Page of the window that all counts are asked in. */
+const EXCHANGE = 5;
+
+/** Asks how often an exchange is to be made. */
+export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
+  private readonly amount = new Amount(this.view, this, this.step);
+  private offer!: ActivityExchangeParam;
+  private most = 0;
+
+  constructor() {
+    super('Common/Win2_UseItem');
+    const { view } = this;
+    view.setPage('control', EXCHANGE);
+    view.getChild('btn_use').text = TemplateReader.getLanguageById(Text.REDEEM);
+    view.getChild('btn_use').onClick(this, this.exchange);
+    view.getChild('btn_batchuse').onClick(this, () => {
+      this.amount.value = this.most;
+      this.exchange();
+    });
+  }
+
+  override onDisplay(record: ActivityExchangeParam): boolean {
+    this.offer = record;
+    const activity = getData(record.activityId);
+    const row = activity && rowById(activity, record.temID);
+    if (!row) return false;
+    const left = ActivityLogic.getLeftNum(activity, record.temID);
+    this.most = mostExchanges({ cost: String(row.cost), left });
+    if (!needsWindow(this.most)) return false;
+    super.onDisplay(record);
+    const [reward] = splitList(row.rewards as string);
+    const { name, text, quality, owned } = describe(reward);
+    const { view } = this;
+    this.setGrade(quality);
+    ComSlot.setComSlot(view.getChild('com_icon'), reward);
+    view.getChild('txt_name').text = name;
+    view.getChild('txt_name').color = ComFunConfig.getColorOfQuality(quality);
+    view.getChild('txt_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${owned}`;
+    view.getChild('com_word').title = text;
+    view.getChild('text_activity_num').text = TemplateReader.getLanguageById2(Text.LEFT, left);
+    this.amount.value = 1;
+    this.update();
+    return true;
+  }
+
+  private step(by: number): void {
+    this.amount.value += by;
+    this.update();
+  }
+
+  private update(): void {
+    if (getData(this.offer.activityId)?.isShow) this.amount.hold(this.most);
+    else this.closeInterface();
+  }
+
+  private exchange(): void {
+    ActivityLogic.sendExchangeReq(this.offer.activityId, this.offer.temID, this.amount.value);
+    this.closeInterface();
+  }
+}
+
+/** What the first thing of a reward is, and how many of it the player has. */
+function describe(reward: string): { name: string; text: string; quality: number; owned: number } {
+  const [type, id] = reward.split(':').map(Number);
+  if (type === COST_TYPE_HERO) {
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+    const owned = HeroData.getHero()[id] ? 1 : 0;
+    return { name: hero?.name ?? '', text: hero?.Desc ?? '', quality: Number(hero?.potential ?? 0), owned };
+  }
+  if (type === COST_TYPE_ARMY) {
+    const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
+    const owned = CampData.inst.getCamp(id)?.islock === 1 ? 1 : 0;
+    return { name: troop?.name ?? '', text: troop?.desc ?? '', quality: Number(troop?.quality ?? 0), owned };
+  }
+  const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+  return {
+    name: item?.name ?? '',
+    text: item?.desc ?? '',
+    quality: item?.quality ?? 0,
+    owned: CharData.getResValue(id),
+  };
+}

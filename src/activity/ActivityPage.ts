@@ -1,0 +1,63 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { ResConfig } from '../core/ResConfig';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { AnyComponent, ComponentName } from '../engine/ui/UiShapes';
+import { CharData } from '../player/CharData';
+import { Page } from '../ui/framework/Page';
+import { ActivityBinding, type ActivityView } from './ActivityBinding';
+import type { ActivityInfo } from './ActivityInfo';
+import type { ActivityParam } from './ActivityParam';
+import { getData } from './heldActivities';
+import { showTimeLeft } from './timeLeft';
+
+/** A page of the activity dialogs. Its class draws the activity; opening, changes and count-down come from here. */
+export abstract class ActivityPage<out K extends ComponentName = AnyComponent> extends Page<K> implements ActivityView {
+  protected readonly binding: ActivityBinding;
+  /** The place behind its head, and who stands there. */
+  protected readonly place: string = 'market';
+  protected readonly hero: number = 0;
+
+  /** Events that refresh it, besides changes of the activity. */
+  constructor(component: K, events: readonly string[] = []) {
+    super(component);
+    this.binding = new ActivityBinding(this, events);
+  }
+
+  abstract refresh(activity: ActivityInfo): void;
+
+  override onDisplay(record: ActivityParam): boolean {
+    super.onDisplay(record);
+    const activity = getData(record.defaultActID);
+    if (activity) this.showHead(activity);
+    return this.binding.open(record.defaultActID);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.binding.close();
+  }
+
+  tick(activity: ActivityInfo): void {
+    showTimeLeft(this.view, activity);
+  }
+
+  /** The dialog shows another one. */
+  leave(): void {}
+
+  /** Takes the room that the dialog has for its pages. */
+  fit(width: number, height: number): void {
+    this.setSize(width, height);
+    this.view.setSize(width, height);
+  }
+
+  private showHead({ temActivityDefine: define }: ActivityInfo): void {
+    const head = this.view.findChild('com_head') as UiComponent<'Activity/head'> | null;
+    if (!head) return;
+    head.getChild('com_place').getChild('lod_bg').url = ResConfig.getDialogBg(this.place);
+    head.getChild('title').text = (CharData.isColorGoldSwitch() && define.name2) || define.name;
+    head.getChild('text_tips').text = define.desc;
+    const figure = head.getChild('com_place').getChild('lod_hero');
+    figure.visible = this.hero > 0;
+    if (this.hero) ComFunConfig.createHeroSpineAni(figure, null, this.hero);
+  }
+}

@@ -1,0 +1,55 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { numberSetting } from '../core/numberSetting';
+import { timer } from '../engine/Timers';
+import type { AnyComponent, ComponentName } from '../engine/ui/UiShapes';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ActivityBinding, type ActivityView } from './ActivityBinding';
+import type { ActivityInfo } from './ActivityInfo';
+import { ActivityLogic } from './ActivityLogic';
+import { showTimeLeft } from './timeLeft';
+
+const MASK_WAITS = 100132;
+
+/** A window that belongs to one activity. */
+export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
+  extends QF_Window<K>
+  implements ActivityView
+{
+  protected readonly binding: ActivityBinding;
+  /** A tap beside it does not close it at once: whoever still taps around would not see it. */
+  protected readonly staysAWhile: boolean = false;
+
+  /** Events that refresh it, besides changes of the activity. */
+  constructor(component: K, events: readonly string[] = []) {
+    super(component);
+    this.binding = new ActivityBinding(this, events);
+    this.view.findChild('btn_close')?.onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  abstract refresh(activity: ActivityInfo): void;
+
+  /** The record's tab names the activity; without one the window's own is meant. */
+  override onDisplay(record?: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    const own = () => ActivityLogic.inst.getDataByPanelID(this.panelID)?.activityId ?? 0;
+    if (!this.binding.open(Number(record?.tab) > 0 ? Number(record!.tab) : own())) return false;
+    if (this.staysAWhile) {
+      this.setMaskClick(false);
+      timer.once(numberSetting(MASK_WAITS), this, this.setMaskClick, [true]);
+    }
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.binding.close();
+  }
+
+  tick(activity: ActivityInfo): void {
+    showTimeLeft(this.view, activity);
+  }
+
+  leave(): void {
+    this.closeInterface();
+  }
+}

@@ -1,0 +1,198 @@
+import { FunctionManage } from '../core/FunctionManage';
+import type { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiLoader } from '../engine/ui/UiLoader';
+import type { UiText } from '../engine/ui/UiText';
+import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import type { ActivityPage } from './ActivityPage';
+import { ActivityParam } from './ActivityParam';
+import type { ActivityShowType } from './ActivityShowType';
+import { isShowRedDot } from './activityDots';
+import { getTabIdx, tabsOf } from './activityTabs';
+import { getData, getDataByPanelID } from './heldActivities';
+import { pageClasses } from './pages/pageClasses';
+import { isStart } from './runningActivities';
+import type { TabInfo } from './TabInfo';
+
+const { API } = Proto;
+const NONE = -1;
+const FOLDED = 76;
+const MEMBER = 54;
+const EVENTS = [
+  GameEventType.ACTIVITY_UPDATE,
+  GameEventType.ACTIVITY_PRIVILEGE,
+  GameEventType.ACTIVITY_SIGN_UPDATE,
+  GameEventType.ACTIVITY_BOXTREASURE_UPDATE,
+  GameEventType.EVENT_GET_BACKMV_INFO,
+];
+const REPLIES = [API.ProtoActivity_ActivityGetFeedbackAwdReq, API.ProtoActivity_ActivityDailyGiftReq];
+
+type Tab = UiOf<'Activity/ActivityDialog.lst_type_item'>;
+type Member = UiOf<'Activity/ActivityDialog.lst_type_item.lst_tab_item'>;
+interface Named {
+  name: string;
+  name2?: string;
+  icon: string;
+}
+
+/** The activities of one kind: a tab for each, and beside them the page of the chosen one. */
+export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> {
+  protected abstract readonly m_nActShowType: ActivityShowType;
+  /** Gives its name to the dialog. */
+  protected abstract readonly functionId: FunctionManageIdx;
+  m_aryTab: TabInfo[] = [];
+  /** What is shown. */
+  m_actID = NONE;
+  m_actTabName = '';
+  private m_comActivity: ActivityPage | null = null;
+  /** Made once for each page id. */
+  private readonly m_ComActivityExamples = new Map<number, ActivityPage>();
+
+  constructor() {
+    super('Activity/ActivityDialog');
+    const list = this.view.getChild('lst_type');
+    list.setRenderer(this, this.onRenderTypeItem);
+    list.on('clickitem', this, () => this.updateType(list.selectedIndex));
+    if (this.m_btnHelp) this.m_btnHelp.visible = false;
+  }
+
+  private get list() {
+    return this.view.getChild('lst_type');
+  }
+
+  override onDisplay(record: ActivityParam | null = null): boolean {
+    super.onDisplay(record);
+    this.m_actID = NONE;
+    this.m_actTabName = '';
+    this.setTitle({ strTitle: FunctionManage.inst.getMixFunctionTm(this.functionId)?.name });
+    this.m_aryTab = tabsOf(this.m_nActShowType);
+    if (!this.m_aryTab.length) return false;
+    this.list.numItems = this.m_aryTab.length;
+    const soon = () => timer.callLater(this, this.eventActivityUpdate);
+    for (const event of EVENTS) GameEventManager.on(event, this, soon);
+    for (const reply of REPLIES) GameEventManager.onMsg(reply, this, soon);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
+    const asked = record && !record.isBack() ? askedActivity(record) : 0;
+    if (asked) {
+      const index = Math.max(getTabIdx(this.m_aryTab, asked, record!.tabName), 0);
+      const isFound = this.m_aryTab[index].isContain(asked);
+      this.updateType(index, isFound ? asked : 0, record!);
+    } else {
+      this.updateType(this.list.selectedIndex, 0, record?.isBack() ? null : record);
+    }
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.leavePage();
+  }
+
+  override resize(): void {
+    super.resize();
+    for (const page of this.m_ComActivityExamples?.values() ?? []) this.place(page);
+  }
+
+  private place(page: ActivityPage): void {
+    const { x, y, width, height } = this.view.getChild('g_activity');
+    page.setXY(x, y);
+    page.fit(width, height);
+  }
+
+  private leavePage(): void {
+    this.m_comActivity?.onHide();
+    this.m_comActivity?.removeFromParent();
+    this.m_comActivity = null;
+  }
+
+  /** Shows a tab, or one member of a group; `record` goes on to the page. */
+  updateType(index: number, activityId = 0, record: ActivityParam | null = null): void {
+    const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
+    if (!activityId && tab.groupID && this.m_comActivity && tab.isContain(this.m_actID)) return this.drawTabs();
+    const activity = getData(activityId || tab.first);
+    if (!activity) return;
+    if (this.m_comActivity && this.m_actID === activity.activityId && this.m_actTabName === tab.tabName)
+      return this.drawTabs();
+    this.leavePage();
+    let page = this.m_ComActivityExamples.get(activity.panel);
+    if (!page) {
+      const PageClass = pageClasses[activity.panel];
+      if (!PageClass) return;
+      page = new PageClass();
+      this.m_ComActivityExamples.set(activity.panel, page);
+      this.place(page);
+    }
+    this.m_comActivity = page;
+    this.m_actID = activity.activityId;
+    this.m_actTabName = tab.tabName;
+    this.drawTabs();
+    const { tab: part = 0, param = '' } = record ?? {};
+    page.onDisplay(
+      Object.assign(new ActivityParam(), { defaultActID: this.m_actID, tabName: tab.tabName, tab: part, param }),
+    );
+    this.view.addChild(page);
+    this.view.addChild(this.list);
+  }
+
+  /** Only the chosen tab is unfolded. */
+  private drawTabs(): void {
+    this.list.selectedIndex = getTabIdx(this.m_aryTab, this.m_actID, this.m_actTabName);
+    this.list.numItems = this.m_aryTab.length;
+  }
+
+  private onRenderTypeItem(index: number, item: Tab): void {
+    const tab = this.m_aryTab[index];
+    const group = tab.groupID ? TemplateReader.getTemplateById(TemplateReader.ActivityGP, tab.groupID) : null;
+    const define = getData(tab.first)?.temActivityDefine;
+    showName(item.getChild('title'), item.getChild('icon'), group ?? define);
+    item.setPage('notice', group || isStart(tab.first) ? 0 : 1);
+    if (tab.tabName) item.getChild('title').text = tab.tabName;
+    item.setPage('c_lbl', group ? 0 : Number(define?.lbl ?? 0));
+    item.showRedPoint(tab.isShowRedDot());
+    const members = item.getChild('lst_tab');
+    const isOpen = !!group && index === this.list.selectedIndex;
+    members.setRenderer(this, (at: number, member: Member) => {
+      const id = tab.aryActID[at];
+      showName(member.getChild('title'), member.getChild('icon'), getData(id)?.temActivityDefine);
+      member.setPage('notice', isStart(id) ? 0 : 1);
+      member.showRedPoint(isShowRedDot(id));
+    });
+    members.numItems = isOpen ? tab.aryActID.length : 0;
+    members.selectedIndex = tab.aryActID.indexOf(this.m_actID);
+    members.height = members.numItems * MEMBER;
+    item.height = FOLDED + members.height;
+    members.offAll(this);
+    members.on('clickitem', this, () => this.updateType(index, tab.aryActID[members.selectedIndex]));
+  }
+
+  /** One that has ended, hides or lost its tab makes room for the first. */
+  private eventActivityUpdate(): void {
+    this.m_aryTab = tabsOf(this.m_nActShowType);
+    if (!this.m_aryTab.length) return this.closeInterface();
+    const index = getTabIdx(this.m_aryTab, this.m_actID, this.m_actTabName);
+    this.list.numItems = this.m_aryTab.length;
+    this.updateType(Math.max(index, 0), index < 0 ? 0 : this.m_actID);
+  }
+
+  /** Asking whether they run lets the store fetch what has just begun. */
+  private timeUpdate(): void {
+    for (const tab of this.m_aryTab) tab.members.forEach((id) => isStart(id));
+  }
+}
+
+function showName(title: UiText, icon: UiLoader, named: Named | undefined | null): void {
+  title.text = (CharData.isColorGoldSwitch() && named?.name2) || named?.name || '';
+  icon.url = named ? ResConfig.getMainInterfaceRes(named.icon) : '';
+}
+
+function askedActivity({ panelID, actplid, defaultActID }: ActivityParam): number {
+  const panel = panelID || actplid;
+  return (panel ? getDataByPanelID(panel)?.activityId : defaultActID) ?? 0;
+}

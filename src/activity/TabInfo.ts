@@ -1,0 +1,32 @@
+import * as dots from './activityDots';
+
+/** A tab of an activity dialog: one activity, a named part of it, or a group. */
+export class TabInfo {
+  tabName = '';
+  /** The activities of a group. */
+  aryActID: number[] = [];
+
+  constructor(
+    /** An activity, or the group. */
+    public id: number,
+    public sort: number,
+    public groupID = 0,
+  ) {}
+
+  /** Where a tap leads. */
+  get first(): number {
+    return this.groupID ? this.aryActID[0] : this.id;
+  }
+
+  get members(): number[] {
+    return this.groupID ? this.aryActID : [this.id];
+  }
+
+  isContain(activityId: number): boolean {
+    return this.members.includes(activityId);
+  }
+
+  isShowRedDot(): boolean {
+    return this.members.some((id) => dots.isShowRedDot(id, this.groupID ? '' : this.tabName));
+  }
+}

@@ -1,0 +1,16 @@
+import { numberSetting } from '../core/numberSetting';
+import { splitList } from '../core/splitList';
+import { CharData } from '../player/CharData';
+
+const SENT_AT_ONCE = 100145;
+
+/** How often the player can make an exchange now. */
+export function mostExchanges({ cost, left }: { cost: string; left: number }): number {
+  return splitList(cost).reduce((most, entry) => {
+    const [, id, count] = entry.split(':').map(Number);
+    return Math.min(most, Math.floor(CharData.getResValue(id) / count));
+  }, left);
+}
+
+/** Few are made without a question. */
+export const needsWindow = (most: number): boolean => most > numberSetting(SENT_AT_ONCE);

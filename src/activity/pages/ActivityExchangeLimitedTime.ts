@@ -1,0 +1,129 @@
+import { TemplateReader } from '../../core/TemplateReader';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { Text } from '../../core/texts';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { itemRow } from '../../items/itemRow';
+import { CharData } from '../../player/CharData';
+import { payOrSource } from '../../ui/widgets/costLine';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
+import { drawExchangeRow, type Exchange } from '../exchangeRow';
+import { mostExchanges, needsWindow } from '../exchanges';
+import { rowStates } from '../rowStates';
+
+const SOURCE = 108197;
+const FIELD_DROP = 3;
+
+/** Things that the player has found are traded for others, each offer so many times. */
+export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExchange'> {
+  protected override readonly place = 'market';
+  protected override readonly hero = 1028;
+  private offers: Exchange[] = [];
+
+  constructor() {
+    super('Welfare/TimeExchange', [GameEventType.BAG_UPDATE]);
+    this.view.getChild('btn_from').onClick(this, this.toggleSources);
+  }
+
+  override onDisplay(record: ActivityParam): boolean {
+    const isShown = super.onDisplay(record);
+    this.view.getChild('com_tips').visible = false;
+    this.view.getChild('lst_exchange').scrollToView(0);
+    stage.on('down', this, this.tapBeside);
+    return isShown;
+  }
+
+  /** The marks outlive the session. */
+  override onHide(): void {
+    super.onHide();
+    GameLocalStorage.setItem(
+      SysGameConfig.GAME_STORAGE_ACTIVITY_EXCHANGE_FILTER,
+      ActivityLogic.inst.m_aryExchangeFilterRecord.join(':'),
+    );
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { activityId, temActivityDefine: define } = activity;
+    const dropsOnField = splitList(define.dropid).some((drop) => Number(drop.split(':')[0]) === FIELD_DROP);
+    this.view.setPage('c_type', dropsOnField ? 1 : 0);
+    this.offers = rowStates(activity).map(({ id, row }) => ({
+      id,
+      cost: String(row.cost),
+      rewards: String(row.rewards),
+      left: ActivityLogic.getLeftNum(activity, id),
+    }));
+    const list = this.view.getChild('lst_exchange');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/exchange_row'>) => {
+      const offer = this.offers[index];
+      const isReminded = ActivityLogic.inst.isExchangeRecord(offer.id);
+      drawExchangeRow(item, offer, isReminded, () => this.exchange(activityId, offer));
+      const remind = item.getChild('btn_remind');
+      remind.selected = isReminded;
+      remind.offAll(this);
+      remind.onClick(this, () => {
+        ActivityLogic.inst.setExchangeRecord(offer.id, remind.selected);
+        GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
+      });
+    });
+    list.numItems = this.offers.length;
+    this.view.getChild('com_empty').visible = !this.offers.length;
+  }
+
+  private exchange(activityId: number, offer: Exchange): void {
+    if (!payOrSource(offer.cost)) return;
+    if (needsWindow(mostExchanges(offer)))
+      openPanel(PanelManageIdx.ACTIVITY_EXCHANGE_VALUE, { activityId, temID: offer.id });
+    else ActivityLogic.sendExchangeReq(activityId, offer.id);
+  }
+
+  // Where the things come from
+
+  private toggleSources(): void {
+    const box = this.view.getChild('com_tips');
+    box.visible = !box.visible;
+    if (!box.visible) return;
+    const items = [...new Set(this.offers.flatMap(({ cost }) => splitList(cost).map((entry) => entry.split(':')[1])))];
+    const list = box.getChild('lst_item');
+    list.setRenderer(this, (index: number, item: UiOf<'Welfare/TimeExchange.com_tips.lst_item_item'>) => {
+      const id = items[index];
+      const row = itemRow(id);
+      ComSlot.setComSlot(item.getChild('com_slot'), `${ComSlot.ITEM}:${id}:0`, false);
+      item.getChild('text_name').text = String(row?.name ?? '');
+      item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.IN_STOCK, CharData.getResValue(Number(id)));
+      const sources = TemplateReader.getDropFromById(row?.drop ?? '') ?? [];
+      const ways = item.getChild('lst_tips');
+      ways.setRenderer(this, (at: number, way: UiOf<'Welfare/TimeExchange.com_tips.lst_item_item.lst_tips_item'>) => {
+        way.getChild('text_tips').text = TemplateReader.getLanguageById2(SOURCE, sources[at].name);
+        const go = way.getChild('btn_in');
+        go.offAll(this);
+        go.onClick(this, () => ManageBasis.PanelManage.Jump(sources[at].pl_id, sources[at].pl_param));
+      });
+      ways.numItems = sources.length;
+      ways.height = Math.max(sources.length * 50, 30);
+      item.height = 70 + ways.height;
+    });
+    list.numItems = items.length;
+  }
+
+  private tapBeside({ stageX, stageY }: PointerInfo): void {
+    const box = this.view.getChild('com_tips');
+    const isOn = (part: UiObject) => {
+      const { x, y } = part.stageToLocal(stageX, stageY);
+      return x >= 0 && y >= 0 && x < part.width && y < part.height;
+    };
+    if (!isOn(box) && !isOn(this.view.getChild('btn_from'))) box.visible = false;
+  }
+}

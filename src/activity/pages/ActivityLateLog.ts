@@ -1,0 +1,105 @@
+import { numberSetting } from '../../core/numberSetting';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { isShowRedDot } from '../activityDots';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
+import { firstRows } from '../activityRows';
+import { drawTrackStep } from '../rewardTrack';
+import { drawSaleButton } from '../stateButton';
+
+const UNLOCK = 108328;
+const MILESTONE = 2;
+const COLUMN = 134;
+
+/** A reward for each day on which the player has come, and a second line that can be bought. */
+export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
+  protected override readonly place = 'courtyard';
+  protected override readonly hero = 1019;
+  private days: { id: number; day: number; type: number; desc: string; freeRewards: string; payRewards: string }[] = [];
+
+  constructor() {
+    super('Activity/LateLog');
+    this.view.getChild('btn_add').onClick(this, () => this.claim(0));
+    this.view.getChild('lst_rewards').scrollPane?.on('scroll', this, this.showNext);
+  }
+
+  override onDisplay(record: ActivityParam): boolean {
+    const isShown = super.onDisplay(record);
+    if (isShown) {
+      const list = this.view.getChild('lst_rewards');
+      const { activity } = this.binding;
+      const waiting = this.days.findLastIndex((_, index) => this.statuses(activity!, index).includes(CLAIMABLE));
+      list.scrollToView(Math.max(waiting, 0), false, true);
+      this.showNext();
+    }
+    return isShown;
+  }
+
+  private claim(awardId: number): void {
+    ActivityLogic.sendGetLateLogReward(this.binding.activityId, awardId);
+  }
+
+  /** Of the free reward of a day, and of the bought one. */
+  private statuses({ mapOtherInfo, arySelfRecord }: ActivityInfo, index: number): [free: number, paid: number] {
+    const { id, day, freeRewards, payRewards } = this.days[index];
+    const status = (reward: string, isOpen: boolean, record: number) =>
+      arySelfRecord.includes(record) ? CLAIMED : reward && isOpen && mapOtherInfo.proc >= day ? CLAIMABLE : WAITING;
+    return [status(freeRewards, true, 10 * id), status(payRewards, mapOtherInfo.isBuy === 1, 10 * id + 1)];
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { view } = this;
+    this.days = (firstRows(activity) as never as typeof this.days).sort((a, b) => a.day - b.day);
+    const isBought = activity.mapOtherInfo.isBuy === 1;
+    view.setPage('c_lock', isBought ? 0 : 1);
+    drawSaleButton(view.getChild('btn_upgrade'), isBought ? CLAIMED : WAITING, {
+      product: numberSetting(Setting.SECOND_LINE_OF_DAYS),
+      ext: String(activity.activityId),
+      text: UNLOCK,
+      taken: Text.BOUGHT,
+    });
+    view.getChild('btn_add').visible = isShowRedDot(activity.activityId);
+    const list = view.getChild('lst_rewards');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) => {
+      const { id, desc, freeRewards, payRewards } = this.days[index];
+      const [freeStatus, paidStatus] = this.statuses(activity, index);
+      drawTrackStep(item, {
+        title: desc,
+        free: freeRewards,
+        paid: payRewards,
+        freeStatus,
+        paidStatus,
+        claimFree: () => this.claim(10 * id),
+        claimPaid: () => this.claim(10 * id + 1),
+      });
+    });
+    list.numItems = this.days.length;
+  }
+
+  /** The next milestone that the list does not show yet. */
+  private showNext(): void {
+    const list = this.view.getChild('lst_rewards');
+    const lastSeen = Math.floor(((list.scrollPane?.posX ?? 0) + list.width - COLUMN / 2) / COLUMN);
+    const milestones = this.days.filter(({ type }) => type === MILESTONE);
+    const next = milestones.find((one) => this.days.indexOf(one) > lastSeen) ?? milestones.at(-1);
+    const box = this.view.getChild('com_next');
+    box.visible = !!next;
+    if (!next) return;
+    box.getChild('text_title2').text = next.desc;
+    for (const [name, reward] of [
+      ['com_itemNormal', next.freeRewards],
+      ['com_itemAdd', next.payRewards],
+    ] as const) {
+      const slot = box.getChild(name);
+      slot.visible = !!reward;
+      if (reward) ComSlot.setComSlot(slot, splitList(reward)[0]);
+    }
+  }
+}

@@ -1,0 +1,37 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
+import { inClaimOrder, rowStates } from '../rowStates';
+import { drawTargetRow } from '../targetRow';
+
+/** Targets to be reached before the activity ends. */
+export class ActivityLimitedTimeTarget extends ActivityPage<'Activity/TimeMission'> {
+  protected override readonly place = 'camp';
+  protected override readonly hero = 1016;
+
+  constructor() {
+    super('Activity/TimeMission');
+  }
+
+  override onDisplay(record: ActivityParam): boolean {
+    const isShown = super.onDisplay(record);
+    this.view.getChild('lst_item').scrollToView(0);
+    return isShown;
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const targets = inClaimOrder(rowStates(activity));
+    const list = this.view.getChild('lst_item');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
+      const target = targets[index];
+      const title = ComFunConfig.formate(activity.temActivityDefine.text ?? '', target.goal);
+      const { panel, pl_param: place } = target.row;
+      const go = panel ? () => ManageBasis.PanelManage.Jump(String(panel), String(place)) : null;
+      drawTargetRow(item, activity.activityId, target, title, { go });
+    });
+    list.numItems = targets.length;
+  }
+}

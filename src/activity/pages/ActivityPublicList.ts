@@ -1,0 +1,46 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { openPanel } from '../../core/openPanel';
+import type { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
+import { inClaimOrder, rowStates } from '../rowStates';
+import { isStart } from '../runningActivities';
+import { drawTargetRow } from '../targetRow';
+
+/** Amounts to be reached, such as what is paid or spent; all of them lead to the same place. */
+export class ActivityPublicList extends ActivityPage<'Activity/PublicList'> {
+  protected override readonly place = 'treasury';
+  protected override readonly hero = 1023;
+
+  constructor() {
+    super('Activity/PublicList');
+  }
+
+  override onDisplay(record: ActivityParam): boolean {
+    const isShown = super.onDisplay(record);
+    this.view.getChild('lst_item').scrollToView(0);
+    return isShown;
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { temActivityDefine: define, activityId } = activity;
+    const forColorGold = CharData.isColorGoldSwitch();
+    const [text, text2 = text] = splitList(define.text, '|');
+    const panel = Number(define.jump_panelid) as PanelManageIdx;
+    const title = panel ? (forColorGold && define.jump_name2) || define.jump_name : undefined;
+    const go = panel && isStart(activityId) ? () => void openPanel(panel) : null;
+    const targets = inClaimOrder(rowStates(activity));
+    const list = this.view.getChild('lst_item');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
+      const target = targets[index];
+      const goal = Number(target.row.aim ?? target.row.money);
+      const name = ComFunConfig.formate((forColorGold ? text2 : text) ?? '', goal);
+      drawTargetRow(item, activityId, { ...target, goal }, name, { title, go });
+    });
+    list.numItems = targets.length;
+  }
+}

@@ -1,0 +1,2 @@
+export { ActivityExchangeValue } from './ActivityExchangeValue';
+export { ActivityDialog, ActivityDialog7, ActivityDialog8, ActivityDialog9, WelfareDialog } from './dialogs';

@@ -1,0 +1,38 @@
+import { splitList } from '../core/splitList';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
+
+/** One step of a track: a reward for everybody, and one for those who have bought the second line. */
+export interface TrackStep {
+  title: string;
+  free: string;
+  paid: string;
+  /** 0 not reached or not bought, 1 can be claimed, 2 claimed. */
+  freeStatus: number;
+  paidStatus: number;
+  claimFree(): void;
+  claimPaid(): void;
+}
+
+export function drawTrackStep(item: UiOf<'Activity/track_column'>, step: TrackStep): void {
+  item.getChild('title').text = step.title;
+  const free = item.getChild('com_free');
+  free.visible = !!step.free;
+  if (step.free) drawClaimable(free, splitList(step.free)[0], step.freeStatus, step.claimFree);
+  const paid = splitList(step.paid);
+  const list = item.getChild('lst_paid');
+  list.itemRenderer = (index: number, slot: UiComponent) =>
+    drawClaimable(slot, paid[index], step.paidStatus, step.claimPaid);
+  list.numItems = paid.length;
+}
+
+/** A slot whose press claims while its reward waits; else it tells what it holds. */
+export function drawClaimable(slot: UiComponent, entry: string, status: number, claim: () => void): void {
+  slot.offAll(slot);
+  ComSlot.setComSlot(slot, entry)
+    .setReceive(status === CLAIMED)
+    .setOnClick(status !== CLAIMABLE);
+  slot.showRedPoint(status === CLAIMABLE);
+  if (status === CLAIMABLE) slot.onClick(slot, claim);
+}

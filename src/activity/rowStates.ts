@@ -1,0 +1,35 @@
+import type { ActivityInfo } from './ActivityInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
+import { type ActivityRow, firstRows } from './activityRows';
+
+/** A row of an activity, with how far the player is with it. */
+export interface RowState {
+  id: number;
+  row: ActivityRow;
+  /** 0 open, 1 can be claimed, 2 claimed. */
+  status: number;
+  count: number;
+  goal: number;
+  left: number;
+}
+
+/** What can be claimed stands first, what was claimed last. */
+const ORDER = [CLAIMABLE, WAITING, CLAIMED];
+
+export function stateOf(activity: ActivityInfo, row: ActivityRow): RowState {
+  const state = activity.mapItem.get(Number(row.id));
+  const [count, goal] = [Number(state?.proc) || 0, Number(state?.totalproc) || 0];
+  return { id: Number(row.id), row, status: state?.status ?? WAITING, count, goal, left: state?.leftNum ?? 0 };
+}
+
+/** The rows that the operators wrote, or those of the activity's first table. */
+export function rowStates(activity: ActivityInfo): RowState[] {
+  const rows = activity.isGM
+    ? (activity.aryGMReward as unknown as ActivityRow[])
+    : firstRows(activity, activity.worldLv);
+  return rows.map((row) => stateOf(activity, row));
+}
+
+export function inClaimOrder(states: readonly RowState[]): RowState[] {
+  return [...states].sort((a, b) => ORDER.indexOf(a.status) - ORDER.indexOf(b.status) || a.id - b.id);
+}
