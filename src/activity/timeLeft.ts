@@ -1,12 +1,12 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import type { ActivityInfo } from './ActivityInfo';
 import { isNotice, isStart } from './runningActivities';
 
 const ENDS_IN = 108343;
-const STARTS_IN = 108089;
 const NEVER = -1;
 
 /** Until it ends, or until it begins; nothing for one without end. */
@@ -14,7 +14,7 @@ export function timeLeft(activity: ActivityInfo | null): string {
   if (!activity) return '';
   const { activityId, startTime, endTime } = activity;
   const until = (time: number) => ComFunConfig.frameTime(Math.ceil(time - CharData.getCurServerTime()));
-  if (isNotice(activityId)) return TemplateReader.getLanguageById(STARTS_IN) + until(startTime);
+  if (isNotice(activityId)) return TemplateReader.getLanguageById(Text.STARTS_IN) + until(startTime);
   if (!isStart(activityId) || endTime === NEVER || CharData.getCurServerTime() >= endTime) return '';
   return TemplateReader.getLanguageById2(ENDS_IN, until(endTime));
 }

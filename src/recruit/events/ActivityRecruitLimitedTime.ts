@@ -12,6 +12,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { Skeleton } from '../../engine/Skeleton';
 import { stage } from '../../engine/Stage';
@@ -27,7 +28,6 @@ const TOKEN = 20158;
 const GOLD_FOR_MISSING_TOKEN = 50;
 const TEN = 10;
 const ENDS_IN = 108002;
-const STARTS_IN = 108089;
 const LUCK_RULE = 108036;
 const DRAWS = 108045;
 const PAY_FOR_MISSING = 1106008;
@@ -200,7 +200,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const started = now >= activity.startTime;
     if (!started) view.setPage('run', Run.LATER);
     else if (view.getController('run').selectedIndex === Run.LATER) view.setPage('run', Run.IDLE);
-    view.getChild('text_tip_time').text = TemplateReader.getLanguageById(started ? ENDS_IN : STARTS_IN);
+    view.getChild('text_tip_time').text = TemplateReader.getLanguageById(started ? ENDS_IN : Text.STARTS_IN);
     const until = started ? activity.endTime : activity.startTime;
     view.getChild('text_time').text = until > now ? ComFunConfig.frameTime(Math.ceil(until - now)) : '';
   }
