@@ -1,7 +1,7 @@
 import { reputationStage } from '../../src/player/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import { attributes, EXPERIENCE, LEVEL } from '../attributes';
+import { attributes, EXPERIENCE, LEVEL, POWER as TEAM_POWER } from '../attributes';
 import type { Context } from '../Context';
 import { frames } from '../frames';
 import { on } from '../handlers';
@@ -28,7 +28,8 @@ const SERVER_ID = 1;
 /** Nothing for those who have nothing to show. */
 const RANKINGS: Record<number, (player: Player) => Entry | null> = {
   [POWER]: (player) => {
-    const power = teamPower(player);
+    // Counted at each login and behind each answer.
+    const power = attributes(player)[TEAM_POWER] || teamPower(player);
     return { score: [power], columns: [power] };
   },
   102: (player) => {

@@ -35,40 +35,31 @@ const HIGHEST_PLACE = 20;
 const GEMS = [1, 2, 3, 4, 5, 6];
 const HIGHEST_GEM = 10;
 
-/** What makes one lord another one than the next. */
-function characterOf(uid: number) {
-  const random = seeded(uid * 7919);
-  const pace = LEAST_PACE ** random();
-  const fortune = random();
-  const luck = new Map([...table('HERO').values()].map(({ id, potential }) => [id, random() + potential / 8]));
-  return { pace, fortune, luck };
-}
-
-type Character = ReturnType<typeof characterOf>;
-
 /** It goes on rising when the highest level is reached, for stars and skills. */
-function levelAt({ pace }: Character, days: number): number {
-  return FIRST_LEVEL + (HIGHEST_LEVEL - FIRST_LEVEL) * ((pace * days) / DAYS_TO_THE_TOP) ** CURVE;
+function levelAt(pace: number, days: number): number {
+  return Math.floor(FIRST_LEVEL + (HIGHEST_LEVEL - FIRST_LEVEL) * ((pace * days) / DAYS_TO_THE_TOP) ** CURVE);
 }
 
 /** Gives a lord what he has earned since the world began, however often he was looked at in between. */
 export function grow(lord: Player, openedAt: number, now: number): void {
-  const character = characterOf(lord.uid);
-  const level = Math.floor(levelAt(character, Math.max(0, now - openedAt) / DAY));
+  // His own numbers, always the same, make him another lord than the next.
+  const random = seeded(lord.uid * 7919);
+  const level = levelAt(LEAST_PACE ** random(), Math.max(0, now - openedAt) / DAY);
   const own = lord.slice('growth', () => ({ level: 0 }));
   if (own.level === level) return;
   own.level = level;
-  growLord(lord, level, character);
-  recruit(lord, level, character);
-  for (const hero of Object.values(heroes(lord))) raiseHero(hero, level, character);
-  for (const troop of Object.values(troops(lord))) raiseTroop(troop, level, character);
-  equip(lord, level, character);
+  const fortune = random();
+  growLord(lord, level, fortune);
+  recruit(lord, level, random);
+  for (const hero of Object.values(heroes(lord))) raiseHero(hero, level, fortune);
+  for (const troop of Object.values(troops(lord))) raiseTroop(troop, level, fortune);
+  equip(lord, level, fortune);
   const best = byPower(lord);
   teams(lord)[CONQUEST] = strongestTeam(lord, best);
   attributes(lord)[POWER] = teamPower(lord, best);
 }
 
-function growLord(lord: Player, level: number, { fortune }: Character): void {
+function growLord(lord: Player, level: number, fortune: number): void {
   const own = attributes(lord);
   const shown = Math.min(HIGHEST_LEVEL, level);
   const share = Math.min(1, level / HIGHEST_LEVEL);
@@ -86,22 +77,23 @@ function growLord(lord: Player, level: number, { fortune }: Character): void {
 }
 
 /** Ordinary heroes come first, the best ones late. */
-function recruit(lord: Player, level: number, { luck }: Character): void {
+function recruit(lord: Player, level: number, random: () => number): void {
   const own = heroes(lord);
   const known = new Set(Object.values(own).map(({ id }) => id));
-  const others = [...table('HERO').values()]
+  const waiting = [...table('HERO').values()]
+    .map(({ id, isShow, potential }) => ({ id, isShow, turn: random() + potential / 8 }))
     .filter(({ id, isShow }) => isShow && !known.has(id))
-    .sort((a, b) => luck.get(a.id)! - luck.get(b.id)!);
+    .sort((a, b) => a.turn - b.turn);
   const missing = FIRST_HEROES + Math.floor((level - FIRST_LEVEL) / LEVELS_PER_HERO) - known.size;
-  for (const { id } of others.slice(0, Math.max(0, missing))) newHero(lord, own, id);
+  for (const { id } of waiting.slice(0, Math.max(0, missing))) newHero(lord, own, id);
   profile(lord).icon = Object.values(own).at(-1)!.id;
 }
 
 /** Good heroes get more of his care. */
-function raiseHero(hero: Hero, level: number, character: Character): void {
+function raiseHero(hero: Hero, level: number, fortune: number): void {
   const template = row('HERO', hero.id)!;
   hero.level = Math.max(1, Math.floor(Math.min(level, HIGHEST_LEVEL) * (0.64 + 0.06 * template.potential)));
-  hero.star = starsAt(template.star, level, character);
+  hero.star = starsAt(template.star, level, fortune);
   // The highest rank has nothing to train.
   const training = () => row('HEROTRAIN', 1000 * template.job + hero.rank);
   while (hero.level >= (training()?.lv4 ?? Infinity)) hero.rank++;
@@ -112,17 +104,17 @@ function raiseHero(hero: Hero, level: number, character: Character): void {
   hero.stationed = hero.stationed.map((_level, i) => Number(stationed[i] <= hero.star));
 }
 
-function raiseTroop(troop: Troop, level: number, character: Character): void {
+function raiseTroop(troop: Troop, level: number, fortune: number): void {
   troop.level = Math.max(1, Math.floor(0.9 * Math.min(level, HIGHEST_LEVEL)));
-  troop.star = starsAt(row('ARMY', troop.id)!.initStar, level, character);
+  troop.star = starsAt(row('ARMY', troop.id)!.initStar, level, fortune);
 }
 
-function starsAt(first: number, level: number, { fortune }: Character): number {
+function starsAt(first: number, level: number, fortune: number): number {
   return Math.min(HIGHEST_STAR, first + Math.floor((6 + 4 * fortune) * (level / HIGHEST_LEVEL) ** 1.2));
 }
 
 /** As soon as a suit is open he wears it whole, later with strengthened places and gems. */
-function equip(lord: Player, level: number, { fortune }: Character): void {
+function equip(lord: Player, level: number, fortune: number): void {
   const own = equipment(lord);
   SUIT_FUNCTIONS.forEach((_, i) => {
     const suit = i + 1;
