@@ -154,6 +154,11 @@ export class GameServer {
     return player;
   }
 
+  /** Happens by itself soon after each change; whoever changes much at once does it in between. */
+  save(): void {
+    this.store.save();
+  }
+
   /** Somebody who lives here without being played. */
   addLord(uid: number): Player {
     return this.store.addLord(uid, this.openedAt);

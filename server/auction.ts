@@ -1,10 +1,14 @@
 import { DAY } from '../src/core/day';
+import { FunctionManageIdx } from '../src/core/FunctionManageIdx';
+import { seeded } from '../src/core/seeded';
 import type { SettingId } from '../src/core/settings';
 import { shareOf, startPrice } from '../src/shop/auctionRules';
 import { GOLD } from './attributes';
 import type { Context } from './Context';
 import { gameDay } from './daily';
+import { isOpen } from './functions';
 import type { GameServer } from './GameServer';
+import { anyLord, isLord } from './lords/lords';
 import type { Player } from './Player';
 import { reach } from './reach';
 import { need } from './Refusal';
@@ -19,9 +23,6 @@ const BIDDING = 480;
 const ANSWER_TIME = 30;
 const OVER = 2;
 
-/** Lords of this world who bid for themselves. */
-const LORDS = [801, 802, 803, 804, 805, 806];
-const isLord = (uid: number) => LORDS.includes(uid);
 const MOST_RECORDS = 60;
 
 enum Result {
@@ -300,7 +301,9 @@ function lordBids(server: GameServer, auction: Auction, listing: Listing): void 
   const isTheirTurn = (second + listing.uid * 13) % 41 === 0 && second > auction.start + numberSetting(PREVIEW);
   const price = priceOf(listing);
   if (listing.over || !isTheirTurn || isLord(listing.leader) || price > worth) return;
-  takeOver(server, auction, listing, LORDS[(second + listing.uid) % LORDS.length], price);
+  const lord = anyLord(server, seeded(second + listing.uid));
+  if (!lord || !isOpen(lord, FunctionManageIdx.AUCTION)) return;
+  takeOver(server, auction, listing, lord.uid, price);
   tellAll(server, auction, listing);
 }
 

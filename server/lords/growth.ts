@@ -1,7 +1,14 @@
 import { DAY } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { countedSkillLevel, shownSkillLevel, SKILL_TOP, TRAINING_SLOTS } from '../../src/hero/rules';
+import {
+  countedSkillLevel,
+  shownSkillLevel,
+  SKILL_TOP,
+  TALENT_STAR,
+  TRAINING_SLOTS,
+  UNION_STAR,
+} from '../../src/hero/rules';
 import { SUIT_FUNCTIONS } from '../../src/items/equipRules';
 import { stageId } from '../../src/worldmap/rules';
 import { attributes, EXPERIENCE, LEVEL, POWER, VIP_LEVEL } from '../attributes';
@@ -9,8 +16,9 @@ import { equipment, PLACES, rolls, suitIsOpen, suitOf } from '../equipment';
 import { openStages } from '../features/campaign';
 import { rankOfPlayer } from '../features/military';
 import { reputation } from '../features/reputation';
+import { frames, OWNED } from '../frames';
 import { isOpen } from '../functions';
-import { byPower, heroes, newHero, skillStars, teamPower, troops, type Hero } from '../heroes';
+import { byPower, fates, heroes, newHero, skillStars, teamPower, troops, type Hero } from '../heroes';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { pieces } from '../rewards';
@@ -25,11 +33,17 @@ const HIGHEST_STAR = 10;
 const DAYS_TO_THE_TOP = 45;
 const CURVE = 0.45;
 /** How much of a day's work they do: many little, few all of it. */
-const LEAST_PACE = 0.003;
+const LEAST_PACE = 0.0008;
+/** Portrait frames that come with reputation, and with the second military rank. */
+const FRAMES = [1, 2, 3];
+const MARSHAL = 200;
+const MARSHAL_FRAME = 5;
 const FIRST_HEROES = 5;
 const LEVELS_PER_HERO = 3;
 const BEST_QUALITY = 6;
 const SECOND_SET_FROM = 25;
+/** A new suit is as far behind the one before. */
+const LEVELS_PER_SUIT = 20;
 /** To what a place of a suit can be strengthened. */
 const HIGHEST_PLACE = 20;
 const GEMS = [1, 2, 3, 4, 5, 6];
@@ -51,7 +65,8 @@ export function grow(lord: Player, openedAt: number, now: number): void {
   const fortune = random();
   growLord(lord, level, fortune);
   recruit(lord, level, random);
-  for (const hero of Object.values(heroes(lord))) raiseHero(hero, level, fortune);
+  for (const hero of Object.values(heroes(lord))) raiseHero(lord, hero, level, fortune);
+  bind(lord);
   for (const troop of Object.values(troops(lord))) raiseTroop(troop, level, fortune);
   equip(lord, level, fortune);
   const best = byPower(lord);
@@ -70,6 +85,11 @@ function growLord(lord: Player, level: number, fortune: number): void {
   const ranks = [...table('MILITARY').values()];
   if (isOpen(lord, FunctionManageIdx.MILITARY))
     rankOfPlayer(lord).id = ranks[Math.floor(share * (ranks.length - 1))].id;
+  const isMarshal = rankOfPlayer(lord).id >= MARSHAL;
+  const earned = [...FRAMES.slice(0, reputation(lord).level), ...(isMarshal ? [MARSHAL_FRAME] : [])];
+  const portrait = frames(lord, 0);
+  for (const id of earned) portrait.held[id] = { state: OWNED, endTime: 0 };
+  portrait.worn = earned[Math.floor(fortune * earned.length)];
   const cities = [...table('CITY').values()].filter(
     ({ id, openlv }) => row('FBCITY', stageId(id, 1)) && openlv < level,
   );
@@ -90,7 +110,7 @@ function recruit(lord: Player, level: number, random: () => number): void {
 }
 
 /** Good heroes get more of his care. */
-function raiseHero(hero: Hero, level: number, fortune: number): void {
+function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): void {
   const template = row('HERO', hero.id)!;
   hero.level = Math.max(1, Math.floor(Math.min(level, HIGHEST_LEVEL) * (0.64 + 0.06 * template.potential)));
   hero.star = starsAt(template.star, level, fortune);
@@ -102,6 +122,20 @@ function raiseHero(hero: Hero, level: number, fortune: number): void {
   const skill = countedSkillLevel(Math.min(SKILL_TOP, shownSkillLevel(hero.level)));
   hero.skills = hero.skills.map((_level, i) => (fighting[i] <= hero.star ? skill : 0));
   hero.stationed = hero.stationed.map((_level, i) => Number(stationed[i] <= hero.star));
+  if (hero.star >= TALENT_STAR)
+    hero.talents = [...table('HEROTALENTLV').values()].filter(({ lvlimit }) => lvlimit <= hero.level).length;
+  if (hero.star >= UNION_STAR && isOpen(lord, FunctionManageIdx.HERO_UNION))
+    hero.unions = [1, 2, 3, 4].map(() => [Math.min(2, hero.star - UNION_STAR), 1 + Math.floor(9 * fortune)]);
+}
+
+/** Heroes who know each other help each other as far as the stars of all of them go. */
+function bind(lord: Player): void {
+  if (!isOpen(lord, FunctionManageIdx.HERO_ENTANGLEMENT)) return;
+  const stars = new Map(Object.values(heroes(lord)).map(({ id, star }) => [String(id), star]));
+  for (const [id, { heroStr }] of table('HEROYUAN')) {
+    const least = Math.min(...heroStr.split(',').map((hero) => stars.get(hero) ?? 0));
+    if (least) fates(lord)[id] = least;
+  }
 }
 
 function raiseTroop(troop: Troop, level: number, fortune: number): void {
@@ -119,8 +153,9 @@ function equip(lord: Player, level: number, fortune: number): void {
   SUIT_FUNCTIONS.forEach((_, i) => {
     const suit = i + 1;
     if (!suitIsOpen(lord, suit)) return;
-    const quality = Math.min(BEST_QUALITY, 1 + Math.floor((3 + 3 * fortune) * (level / HIGHEST_LEVEL)));
-    const set = level < SECOND_SET_FROM ? 1 : 2;
+    const reached = level - LEVELS_PER_SUIT * i;
+    const quality = Math.min(BEST_QUALITY, 1 + Math.floor((3 + 3 * fortune) * (reached / HIGHEST_LEVEL)));
+    const set = reached < SECOND_SET_FROM ? 1 : 2;
     const { levels, stones } = suitOf(lord, suit);
     for (const place of PLACES) {
       const uid = i * PLACES.length + place;
@@ -128,9 +163,9 @@ function equip(lord: Player, level: number, fortune: number): void {
       if (own.pieces[uid]?.id !== id) own.pieces[uid] = { uid, id, rolls: rolls(id, seeded(lord.uid + uid)), suit };
       own.made = Math.max(own.made, uid);
       if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY))
-        levels[place] = Math.min(HIGHEST_PLACE, Math.floor(level / 3));
+        levels[place] = Math.min(HIGHEST_PLACE, Math.floor(reached / 3));
     }
     if (isOpen(lord, FunctionManageIdx.GEM))
-      for (const kind of GEMS) stones[kind] = 110_000 + 100 * kind + Math.min(HIGHEST_GEM, Math.floor(level / 8));
+      for (const kind of GEMS) stones[kind] = 110_000 + 100 * kind + Math.min(HIGHEST_GEM, Math.ceil(reached / 8));
   });
 }

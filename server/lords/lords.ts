@@ -46,8 +46,9 @@ export function lordsOf(server: GameServer): Player[] {
   return Array.from({ length: lifeOf(server).count }, (_, i) => server.playerByUid(FIRST_LORD + i)!);
 }
 
-export function anyLord(server: GameServer, random: () => number): Player {
-  return server.playerByUid(FIRST_LORD + Math.floor(random() * lifeOf(server).count))!;
+/** Nobody where the world has none. */
+export function anyLord(server: GameServer, random: () => number): Player | null {
+  return server.playerByUid(FIRST_LORD + Math.floor(random() * lifeOf(server).count));
 }
 
 /** Makes the lords that are missing, and lives the minutes that have passed, of a long rest the last day. False when there was too little time for it. */
@@ -90,11 +91,16 @@ function liveMinute(
   }
 }
 
-const living = new WeakSet<GameServer>();
+/** The last minute that each server has lived; all of them while it is at it. */
+const lived = new WeakMap<GameServer, number>();
 
 export async function goOn(server: GameServer): Promise<void> {
-  if (living.has(server)) return;
-  living.add(server);
-  while (server.isOpen && !live(server, TURN)) await pause(TURN);
-  living.delete(server);
+  const minute = Math.floor(server.now / MINUTE);
+  if (lived.get(server)! >= minute) return;
+  lived.set(server, Infinity);
+  while (server.isOpen && !live(server, TURN)) {
+    server.save();
+    await pause(TURN);
+  }
+  lived.set(server, minute);
 }

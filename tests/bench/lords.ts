@@ -1,0 +1,51 @@
+import { DAY } from '../../src/core/day';
+import { POWER } from '../../server/features/rankings';
+import { live } from '../../server/lords/lords';
+import { startServer } from '../../server/main';
+
+const LORDS = 2000;
+const IDLE_SECONDS = 30;
+
+/** Thirty days, each lived to its end; answers how long they took, and how the lords stand then. */
+async function month(): Promise<{ seconds: number; end: string }> {
+  const server = await startServer({ lords: LORDS });
+  try {
+    // Its first morning, so that two runs begin at the same time of day.
+    server.clockOffset += DAY - (server.now % DAY);
+    live(server);
+    server.save();
+    const start = performance.now();
+    for (let day = 0; day < 30; day++) {
+      server.clockOffset += DAY;
+      live(server);
+      server.save();
+    }
+    return { seconds: (performance.now() - start) / 1000, end: JSON.stringify(server.standings.top(POWER, LORDS)) };
+  } finally {
+    await server.close();
+  }
+}
+
+/** Percent of one core that a server takes while nobody is there. */
+async function idle(lords: number): Promise<number> {
+  const server = await startServer({ lords });
+  try {
+    live(server);
+    server.save();
+    const before = process.cpuUsage();
+    await new Promise((resolve) => setTimeout(resolve, IDLE_SECONDS * 1000));
+    const { user, system } = process.cpuUsage(before);
+    return (user + system) / (IDLE_SECONDS * 10_000);
+  } finally {
+    await server.close();
+  }
+}
+
+/** How they fare beside players: `npm run bench sessions`, with and without LORDS=0. */
+export async function run(): Promise<string[]> {
+  const [first, second] = [await month(), await month()];
+  return [
+    `${LORDS} lords live a month in ${first.seconds.toFixed(1)} s, and again in ${second.seconds.toFixed(1)} s, with ${first.end === second.end ? 'equal' : 'DIFFERENT'} ends`,
+    `nobody there: ${(await idle(LORDS)).toFixed(2)} % of a core, ${(await idle(0)).toFixed(2)} % without lords`,
+  ];
+}
