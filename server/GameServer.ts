@@ -38,6 +38,8 @@ export interface ServerOptions {
 const MAX_FRAME = 256 * 1024;
 const MAX_ACCOUNT = 64;
 const MOST_NOTICES = 100;
+/** Seconds after which the world goes on while nobody is there to see it. */
+const WHILE_ALONE = 5;
 
 /** The game server for development and tests: the real messages over a real socket, state per account. */
 export class GameServer {
@@ -73,7 +75,9 @@ export class GameServer {
     this.clock = store.world.slice('clock', () => ({ offset: 0, opened: Math.floor(now) - 20 * DAY }));
     this.startedAt = Math.floor(this.now);
     this.openedAt = this.clock.opened;
-    this.seconds = setInterval(() => passSecond(this), 1000);
+    this.seconds = setInterval(() => {
+      if (this.online || Math.floor(this.now) % WHILE_ALONE === 0) passSecond(this);
+    }, 1000);
     sockets.on('connection', (socket, request) => {
       if (this.faults.closed) socket.terminate();
       else this.connections.add(new Connection(this, socket, request.socket.remoteAddress ?? ''));

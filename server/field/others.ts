@@ -87,10 +87,10 @@ const teamOfLord = (lord: Player, now: number): March =>
   newMarch(lord, { uid: 0, heroes: teamOf(lord, CONQUEST), figures: [0, 0] }, placeOfArea(homeOf(OWN_REALM)), now);
 
 /** Lords of other servers are made after those of this one. */
-function stranger(server: GameServer, realm: number, random: Random): March {
+function stranger(server: GameServer, like: Player, realm: number, random: Random): March {
   const index = Math.floor(random() * STRANGERS);
   const uid = FIRST_STRANGER + realm * STRANGERS + index;
-  const march = teamOfLord(anyLord(server, random), server.now);
+  const march = teamOfLord(like, server.now);
   const home = placeOfArea(homeOf(realm));
   const team = march.team.map((member, place) => ({ ...member, uid: uid * 10 + place }));
   return Object.assign(march, {
@@ -117,10 +117,11 @@ function preyOf(server: GameServer, raider: March, random: Random): March | unde
 }
 
 everySecond((server) => {
-  if (!server.lords || Math.random() > CHANCE) return;
+  const like = Math.random() < CHANCE && anyLord(server, Math.random);
+  if (!like) return;
   const realm = pick(REALMS.slice(1), Math.random)!;
   if (ownMarches(server, realm).length >= MOST_OF_REALM) return;
-  const march = stranger(server, realm, Math.random);
+  const march = stranger(server, like, realm, Math.random);
   if (!march.team.length || marchesOn(server)[march.key]) return;
   const chance = Math.random();
   const prey = chance < SHARE.raid ? preyOf(server, march, Math.random) : undefined;

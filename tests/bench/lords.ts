@@ -1,27 +1,30 @@
 import { DAY } from '../../src/core/day';
-import { POWER } from '../../server/features/rankings';
 import { live } from '../../server/lords/lords';
 import { startServer } from '../../server/main';
+import { POWER } from '../../server/Standings';
 
 const LORDS = 2000;
 const IDLE_SECONDS = 30;
 
-/** Thirty days, each lived to its end; answers how long they took, and how the lords stand then. */
+/** Thirty days, each lived to its end; answers how long they took, and what the world is like then. */
 async function month(): Promise<{ seconds: number; end: string }> {
+  const clock = Date.now;
+  let now = Date.UTC(2030, 0, 1);
+  Date.now = () => now;
   const server = await startServer({ lords: LORDS });
   try {
-    // Its first morning, so that two runs begin at the same time of day.
-    server.clockOffset += DAY - (server.now % DAY);
     live(server);
     server.save();
     const start = performance.now();
     for (let day = 0; day < 30; day++) {
-      server.clockOffset += DAY;
+      now += DAY * 1000;
       live(server);
       server.save();
     }
-    return { seconds: (performance.now() - start) / 1000, end: JSON.stringify(server.standings.top(POWER, LORDS)) };
+    const seconds = (performance.now() - start) / 1000;
+    return { seconds, end: JSON.stringify([server.standings.top(POWER, LORDS), server.world.slices]) };
   } finally {
+    Date.now = clock;
     await server.close();
   }
 }
