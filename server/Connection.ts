@@ -67,6 +67,7 @@ export class Connection {
     }
     const { faults } = this.server;
     if (faults.delay) await new Promise((resolve) => setTimeout(resolve, faults.delay));
+    if (!this.server.isOpen) return;
     if (faults.drop.has(name)) return;
     if (faults.cut.has(name)) {
       this.cut();

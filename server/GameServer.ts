@@ -39,7 +39,7 @@ const MAX_FRAME = 256 * 1024;
 const MAX_ACCOUNT = 64;
 const MOST_NOTICES = 100;
 /** Seconds after which the world goes on while nobody is there to see it. */
-const WHILE_ALONE = 5;
+const WHILE_ALONE = 10;
 
 /** The game server for development and tests: the real messages over a real socket, state per account. */
 export class GameServer {
@@ -220,9 +220,10 @@ export class GameServer {
   async close(): Promise<void> {
     clearInterval(this.seconds);
     this.cutAll();
-    this.sockets.close();
     this.pages.closeAllConnections();
-    await new Promise((resolve) => this.pages.close(resolve));
+    this.pages.close();
+    // Those who are sent away by this are still written down.
+    await new Promise((resolve) => this.sockets.close(resolve));
     this.store.close();
   }
 }

@@ -31,6 +31,11 @@ export class Player {
     return this.state.slice(name, () => make(this));
   }
 
+  /** For those who only look at it: it is not saved for that. */
+  look<T extends object>(name: string, make: (player: Player) => T): Readonly<T> {
+    return this.state.look(name, () => make(this));
+  }
+
   /** Only for changes that come later than the call that asked for the slice. */
   save(): void {
     for (const name of Object.keys(this.record.slices)) this.touched.add(name);

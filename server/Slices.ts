@@ -10,13 +10,14 @@ export class Slices {
   ) {}
 
   slice<T extends object>(name: string, make: () => T): T {
-    if (!Object.hasOwn(this.slices, name)) this.slices[name] = this.load(name) ?? make();
     this.touched.add(name);
     this.changed();
-    return this.slices[name] as T;
+    return this.look(name, make) as T;
   }
-  /** For those who only look at it: it is not saved again. */
-  look<T extends object>(name: string, make: () => T): T {
-    return Object.hasOwn(this.slices, name) ? (this.slices[name] as T) : this.slice(name, make);
+
+  /** For those who only look at it: it is not saved for that. */
+  look<T extends object>(name: string, make: () => T): Readonly<T> {
+    if (!Object.hasOwn(this.slices, name)) this.slices[name] = this.load(name) ?? make();
+    return this.slices[name] as T;
   }
 }

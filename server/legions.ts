@@ -63,9 +63,9 @@ interface Membership {
   freeAt: number;
 }
 
-export function membership(player: Player): Membership {
-  return player.slice('legion', () => ({ legion: 0, welcomed: 0, left: 0, freeAt: 0 }));
-}
+const stranger = (): Membership => ({ legion: 0, welcomed: 0, left: 0, freeAt: 0 });
+
+export const membership = (player: Player): Membership => player.slice('legion', stranger);
 
 export function legionByUid(server: GameServer, uid: number): Legion | null {
   return register(server).all[uid] ?? null;
@@ -89,7 +89,7 @@ export function legionDaily(server: GameServer, uid: number): Record<string, num
 }
 
 export function legionOf({ server, player }: Place): Legion | null {
-  return legionByUid(server, membership(player).legion);
+  return legionByUid(server, player.look('legion', stranger).legion);
 }
 
 export function hasRight(legion: Legion, player: Player, right: Right): boolean {

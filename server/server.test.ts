@@ -14,7 +14,7 @@ import {
   requestType,
 } from '../src/proto/Proto';
 import type { GameServer } from './GameServer';
-import { byDefault } from './handlers';
+import { byDefault, onGone } from './handlers';
 import { startServer } from './main';
 import { give, pay } from './rewards';
 
@@ -159,6 +159,19 @@ it('saves a team of own heroes only, and finds it again after a restart', async 
   const again = await Client.open(second.port);
   expect((await again.ask('ProtoPlayer_PlayerLoginReq', { passport: 'gaius', password: 'guess' })).errno).toBe(4);
   expect((await again.login('gaius', 'secret')).batsetupList[100]).toBe(team);
+  await second.close();
+});
+
+it('still keeps what happens when players are sent away by its end', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'accounts-'));
+  onGone(({ player }) => player.slice('farewells', () => [] as string[]).push(player.record.account));
+  const first = await startServer({ data });
+  const names = ['titus', 'galba', 'otho'];
+  for (const name of names) await (await Client.open(first.port)).login(name);
+  await first.close();
+  const second = await startServer({ data });
+  const said = names.map((name) => second.login({ address: '' } as never, { passport: name, password: 'x' } as never)!);
+  expect(said.map((player) => player.slice('farewells', () => []))).toEqual(names.map((name) => [name]));
   await second.close();
 });
 

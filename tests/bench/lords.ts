@@ -4,9 +4,18 @@ import { startServer } from '../../server/main';
 import { POWER } from '../../server/Standings';
 
 const LORDS = 2000;
-const IDLE_SECONDS = 30;
+const IDLE_SECONDS = 60;
+/** Until the first legions are founded and the engine has compiled what runs often. */
+const SETTLED = 60;
+const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
-/** Thirty days, each lived to its end; answers how long they took, and what the world is like then. */
+/** Seconds of processor time, which other programs lengthen less than they do the clock's. */
+function processorTime(since?: NodeJS.CpuUsage): number {
+  const { user, system } = process.cpuUsage(since);
+  return (user + system) / 1e6;
+}
+
+/** Thirty days, each lived to its end; answers how much processor time they took, and what the world is like then. */
 async function month(): Promise<{ seconds: number; end: string }> {
   const clock = Date.now;
   let now = Date.UTC(2030, 0, 1);
@@ -15,13 +24,13 @@ async function month(): Promise<{ seconds: number; end: string }> {
   try {
     live(server);
     server.save();
-    const start = performance.now();
+    const start = process.cpuUsage();
     for (let day = 0; day < 30; day++) {
       now += DAY * 1000;
       live(server);
       server.save();
     }
-    const seconds = (performance.now() - start) / 1000;
+    const seconds = processorTime(start);
     return { seconds, end: JSON.stringify([server.standings.top(POWER, LORDS), server.world.slices]) };
   } finally {
     Date.now = clock;
@@ -35,10 +44,10 @@ async function idle(lords: number): Promise<number> {
   try {
     live(server);
     server.save();
+    await sleep(SETTLED);
     const before = process.cpuUsage();
-    await new Promise((resolve) => setTimeout(resolve, IDLE_SECONDS * 1000));
-    const { user, system } = process.cpuUsage(before);
-    return (user + system) / (IDLE_SECONDS * 10_000);
+    await sleep(IDLE_SECONDS);
+    return (100 * processorTime(before)) / IDLE_SECONDS;
   } finally {
     await server.close();
   }
