@@ -6,6 +6,7 @@ import { need } from '../Refusal';
 import { row, type Row, table } from '../tables';
 
 export const NO_END = -1;
+const HOUR = 3600;
 export const ANNOUNCED_AHEAD = DAY;
 const OVER = 108346;
 
@@ -21,13 +22,16 @@ export interface Run {
 export const isRunning = (run: Run, now: number): boolean => now >= run.start && (run.end === NO_END || now < run.end);
 const panelOf = (run: Run) => run.define.panelid;
 
-/** When the run is that goes on or comes next; nothing when the plan has had its time. */
-function spanOf(
-  plan: Row<'ACTIVITY_PLAN'>,
-  { openedAt, startedAt }: GameServer,
-  now: number,
-): [start: number, end: number] | null {
+/** Plans that developers have started, with the time; 0 for those they have ended. */
+export const byHand = ({ world }: GameServer) => world.slice('activitiesByHand', () => ({}) as Record<number, number>);
+
+/** When the run is that goes on or comes next; nothing when the plan has had its time, or waits for a developer. */
+function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [start: number, end: number] | null {
+  const { openedAt, startedAt } = server;
   const length = plan.time;
+  const started = byHand(server)[plan.id];
+  if (started !== undefined && now < started + (length || Infinity))
+    return started ? [started, length ? started + length : NO_END] : null;
   const opening = Math.floor(openedAt / DAY) * DAY + (plan.opentime ? DAY_TURN : 0);
   switch (plan.type) {
     case 0:
@@ -40,6 +44,12 @@ function spanOf(
         ? [start, start + length]
         : [start + every * DAY, start + every * DAY + length];
     }
+    // Every day at that hour.
+    case 7: {
+      const today = Math.floor(now / DAY) * DAY + Number(plan.param) * HOUR;
+      const start = now < today + length ? today : today + DAY;
+      return [start, start + length];
+    }
     // Counts from the server's start, to see how an activity begins.
     case 9:
       return [startedAt + Number(plan.param), startedAt + Number(plan.param) + length];
@@ -49,13 +59,13 @@ function spanOf(
 }
 
 /** Every activity that runs or is announced. */
-export function runs({ server, now }: Context): Run[] {
+export function runs({ server, now }: Pick<Context, 'server' | 'now'>): Run[] {
   return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => {
     const define = row('ACTIVITY_DEFINE', plan.define);
     const [start, end] = spanOf(plan, server, now) ?? [Infinity, 0];
     if (!define || now < start - ANNOUNCED_AHEAD || (end !== NO_END && now >= end)) return [];
     // Each run has an id of its own, or clients would take it for the last one.
-    return [{ activityId: plan.id * 100_000 + Math.floor(start / DAY), plan, define, start, end }];
+    return [{ activityId: plan.id * 100_000 + (Math.floor(start / HOUR) % 100_000), plan, define, start, end }];
   });
 }
 

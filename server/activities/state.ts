@@ -84,6 +84,9 @@ export function resultOf(server: GameServer, { activityId }: Run): Result {
   return all.get(activityId)!;
 }
 
+/** Final rankings by plan. */
+export const rankLogs = ({ world }: GameServer) => world.slice('rankLogs', () => ({}) as Record<number, string>);
+
 /** Writes a line that all players can read, and tells those who are there. */
 export function writeLine({ server }: Context, run: Run, list: keyof Result, line: string): void {
   const resultInfo = resultOf(server, run);

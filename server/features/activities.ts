@@ -1,4 +1,13 @@
-import { deedsOf, kindOf, allActivities, ownRows, resultOf, tellChanges, tellNews } from '../activities/state';
+import {
+  deedsOf,
+  kindOf,
+  rankLogs,
+  allActivities,
+  ownRows,
+  resultOf,
+  tellChanges,
+  tellNews,
+} from '../activities/state';
 import { running, runs } from '../activities/schedule';
 import { afterEach, on } from '../handlers';
 import { onSale } from '../payments';
@@ -45,7 +54,10 @@ onSale(ACTIVITY_OFFERS, (context, product, ext) => {
   return kind.sell(context, run, deedsOf(context.player, run), product, wanted);
 });
 
-/** None of the contests that keep a final ranking has been held here. */
-on('ProtoActivity_ActivityGetRankLogReq', ({ planid }) => ({ planid, rankLog: '' }));
+/** What the last contest of a plan has left behind. */
+on('ProtoActivity_ActivityGetRankLogReq', ({ planid }, { server }) => ({
+  planid,
+  rankLog: rankLogs(server)[planid] ?? '',
+}));
 
 afterEach(tellNews);

@@ -1,11 +1,138 @@
+import { FunctionManage, isOpen } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import type { Messages } from '../proto/gen/messages';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
+import { getDataByDefineID } from './heldActivities';
+import { isStart } from './runningActivities';
+import { ShootData } from './ShootData';
+
+const { API } = Proto;
+type Box = RowOf<typeof TemplateReader.ARROWAWARD>;
+type Conditions = 'activityId' | 'windType' | 'disType' | 'moveType' | 'result' | 'useTime';
+/** Until the arrow has been seen to hit. */
+const FLIGHT = 500;
+const BOXES = 4;
+
+/** Archery: a number of shots a day, and boxes for their points. */
 export class ActivityArrowLogic {
-  static receiveLogin(): void {}
+  static readonly ARROW_ID = 127;
+  /** A shot is under way. */
+  static isPlaying = false;
+  static rankDataArr: Messages['ProtoActivity.TemplateRank'][] = [];
+  static ownInfo: Messages['ProtoActivity.TemplateRank'] | undefined;
+  private static _shootData: ShootData | null = null;
 
-  static clearData(): void {}
-
-  static isShowRedDot(): boolean {
-    return false;
+  static get shootData(): ShootData {
+    return (ActivityArrowLogic._shootData ??= new ShootData());
   }
 
-  static sendGetArrowScene(): void {}
+  static get rewards(): readonly Box[] {
+    return TemplateReader.getTemplateArray(TemplateReader.ARROWAWARD);
+  }
+
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, ActivityArrowLogic, ActivityArrowLogic.sendGetArrowScene);
+    GameEventManager.on(
+      GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
+      ActivityArrowLogic,
+      ActivityArrowLogic.eventPlayerAttrUpdate,
+    );
+  }
+
+  static clearData(): void {
+    Object.assign(ActivityArrowLogic, { _shootData: null, isPlaying: false, rankDataArr: [], ownInfo: undefined });
+    GameEventManager.offAllCaller(ActivityArrowLogic);
+    timer.clearAll(ActivityArrowLogic);
+  }
+
+  static eventPlayerAttrUpdate({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
+    const opensAt = FunctionManage.inst.getOpenLV(FunctionManageIdx.ARROW);
+    if (resID === SysGameConfig.PLAYER_ATTR_LV && opensAt > lastValue && opensAt <= value)
+      ActivityArrowLogic.sendGetArrowScene();
+  }
+
+  static sendGetArrowScene(): void {
+    if (isOpen(FunctionManageIdx.ARROW)) Requests.send(API.ProtoActivity_ActivityGetArrowSceneReq);
+  }
+
+  static recvGetArrowScene(reply: Reply<'ProtoActivity_ActivityGetArrowSceneReq'>): void {
+    Object.assign(ActivityArrowLogic.shootData, reply);
+    changed();
+  }
+
+  static sendActivityArrowCourseReq(shot: Pick<ShootData, Conditions>): void {
+    const { activityId, windType, disType, moveType, result, useTime } = shot;
+    Requests.send(
+      API.ProtoActivity_ActivityArrowCourseReq,
+      { activityId, windType, disType, moveType, result, useTime },
+      { once: true },
+    );
+  }
+
+  static recvActivityArrowCourse(reply: Reply<'ProtoActivity_ActivityArrowCourseReq'>): void {
+    Object.assign(ActivityArrowLogic.shootData, reply);
+    timer.once(FLIGHT, ActivityArrowLogic, ActivityArrowLogic.showEndDialog);
+  }
+
+  static showEndDialog(): void {
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_ARROW)) openPanel(PanelManageIdx.ARROW_RESULT);
+    changed();
+  }
+
+  static sengGetAwardById(awardId: number): void {
+    const { activityId } = ActivityArrowLogic.shootData;
+    Requests.send(API.ProtoActivity_ActivityGetArrowAwdReq, { activityId, awardId }, { once: awardId });
+  }
+
+  static recvGetAward({ getRwd, rewardStr }: Reply<'ProtoActivity_ActivityGetArrowAwdReq'>): void {
+    ActivityArrowLogic.shootData.getRwd = getRwd;
+    showRewards(rewardStr);
+    changed();
+  }
+
+  static sendActivityGetArrowRank(): void {
+    if (isOpen(FunctionManageIdx.ARROW)) Requests.send(API.ProtoActivity_ActivityGetArrowRankReq);
+  }
+
+  static recvActivityGetArrowRank({ rank }: Reply<'ProtoActivity_ActivityGetArrowRankReq'>): void {
+    ActivityArrowLogic.rankDataArr = rank?.templateRank ?? [];
+    ActivityArrowLogic.ownInfo = rank?.own;
+    GameEventManager.event(GameEventType.ARROW_RANK);
+  }
+
+  /** 0 not reached, 1 can be claimed, 2 claimed. */
+  static getAwardStateByData(box: Pick<Box, 'id' | 'target'> | undefined): number {
+    const { score, getRwd } = ActivityArrowLogic.shootData;
+    if (!box || score < box.target) return WAITING;
+    return Math.floor(getRwd / 10 ** (box.id - 1)) % 10 ? CLAIMED : CLAIMABLE;
+  }
+
+  static shootCanGetAward(): boolean {
+    return ActivityArrowLogic.rewards
+      .slice(0, BOXES)
+      .some((box) => ActivityArrowLogic.getAwardStateByData(box) === CLAIMABLE);
+  }
+
+  static isShowRedDot(): boolean {
+    const activity = getDataByDefineID(ActivityArrowLogic.ARROW_ID);
+    if (!activity || !isOpen(FunctionManageIdx.ARROW) || !isStart(activity.activityId)) return false;
+    return ActivityArrowLogic.shootData.freshTime > 0 || ActivityArrowLogic.shootCanGetAward();
+  }
+}
+
+/** The world map shows where archery is held. */
+function changed(): void {
+  GameEventManager.event(GameEventType.ARROW_UPDATE);
+  GameEventManager.event(GameEventType.CITY_UPDATE_ALL);
 }

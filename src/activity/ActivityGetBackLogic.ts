@@ -1,11 +1,116 @@
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { isOpen } from '../core/FunctionManage';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+
+const { API } = Proto;
+
+export enum GETBACK_STATUS {
+  NOT_GET,
+  FREE_GET,
+  MONEY_GET,
+}
+
+/** What a request asks for: one feature or all of them, half for nothing or the rest for its price. */
+enum Fetch {
+  ONE_FREE = 1,
+  ONE_PAID,
+  ALL_FREE,
+  ALL_PAID,
+}
+
+/** What a feature would have brought while the player was away. */
+export interface GetBackItemInfo {
+  functionId: number;
+  resoucesArr: string[];
+  status: GETBACK_STATUS;
+}
+
 export class ActivityGetBackLogic {
+  /** The bonus on experience. */
   static rate = 0;
   /** Features whose resources the player can still fetch. */
-  static resourcesArr: object[] = [];
+  static resourcesArr: GetBackItemInfo[] = [];
+  /** Not shown in this login yet. */
+  static isFirstShow = true;
 
-  static receiveLogin(): void {}
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, ActivityGetBackLogic, ActivityGetBackLogic.sendGetBackInfo);
+  }
 
-  static clearData(): void {}
+  static clearData(): void {
+    Object.assign(ActivityGetBackLogic, { resourcesArr: [], isFirstShow: true, rate: 0 });
+    GameEventManager.offAllCaller(ActivityGetBackLogic);
+  }
 
-  static sendGetBackInfo(): void {}
+  /** The price of one feature: "type:id:count". */
+  static get price(): string {
+    return TemplateReader.getGameConfig(Setting.GET_BACK_PRICE);
+  }
+
+  /** The way out of the login waits for the answer, so a closed function answers itself. */
+  static sendGetBackInfo(): void {
+    if (isOpen(FunctionManageIdx.RESOURCEGETBACK)) Requests.send(API.ProtoActivity_ActivityResourceRecoveryInfoReq);
+    else timer.callLater(ActivityGetBackLogic, answered);
+  }
+
+  static recvGetBackInfo({ resourceRecovery, rate }: Reply<'ProtoActivity_ActivityResourceRecoveryInfoReq'>): void {
+    ActivityGetBackLogic.resourcesArr = resourceRecovery.map(({ functionId, resources, state }) => ({
+      functionId,
+      resoucesArr: splitList(resources),
+      status: state,
+    }));
+    ActivityGetBackLogic.rate = rate;
+    if (!resourceRecovery.length) ActivityGetBackLogic.isFirstShow = false;
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+    GameEventManager.event(GameEventType.GETBACK_RESOURCES_UPDATE);
+    answered();
+  }
+
+  /** Function 0 means all of them. */
+  static sendReceiveMsg(functionId: number, free: boolean): void {
+    const type = (functionId ? Fetch.ONE_FREE : Fetch.ALL_FREE) + (free ? 0 : 1);
+    Requests.send(
+      API.ProtoActivity_ActivityReceiveResourceInfoReq,
+      { type, functionId },
+      { once: `${type}:${functionId}`, context: free },
+    );
+  }
+
+  static recvShowGetBackRewards({ states }: Reply<'ProtoActivity_ActivityReceiveResourceInfoReq'>): void {
+    const isFree = Requests.answered as boolean;
+    const rewards: string[] = [];
+    for (const row of ActivityGetBackLogic.resourcesArr) {
+      const status = states[row.functionId];
+      if (!status || status === row.status) continue;
+      rewards.push(...fetched(row, isFree));
+      row.status = status;
+    }
+    showRewards(rewards, { isAddPer: true });
+    GameEventManager.event(GameEventType.GETBACK_RESOURCES_UPDATE);
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+  }
+
+  static getGetBackShowRed(): boolean {
+    return ActivityGetBackLogic.resourcesArr.some(({ status }) => status === GETBACK_STATUS.NOT_GET);
+  }
+}
+
+const answered = () => GameEventManager.eventMsg(API.ProtoActivity_ActivityResourceRecoveryInfoReq);
+
+/** Free is half, rounded down; who pays gets the rest, so that both together are the whole. */
+export function fetched({ resoucesArr, status }: GetBackItemInfo, isFree: boolean): string[] {
+  return resoucesArr.flatMap((entry) => {
+    const [type, id, count] = entry.split(':').map(Number);
+    const half = Math.floor(count / 2);
+    const part = isFree ? half : status === GETBACK_STATUS.FREE_GET ? count - half : count;
+    return part ? [`${type}:${id}:${part}`] : [];
+  });
 }

@@ -1,3 +1,16 @@
+import { splitList } from '../core/splitList';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { HeroData } from '../hero/HeroData';
+import type { Messages } from '../proto/gen/messages';
+import type { Reply } from '../proto/Proto';
+
+type Couple = RowOf<typeof TemplateReader.COUPLE_HERO>;
+const NONE = -1;
+const MISSIONS = 2;
+const TAKEN = 1;
+const MISSION = 1;
+
+/** Heroes who belong together: who is registered, the missions of the event, and its boxes for points. */
 export class ActivityHeroCoupleData {
   private static _inst: ActivityHeroCoupleData | null = null;
 
@@ -5,15 +18,79 @@ export class ActivityHeroCoupleData {
     return (ActivityHeroCoupleData._inst ??= new ActivityHeroCoupleData());
   }
 
+  /** The server has told. */
+  initInfo = false;
   /** The heroes registered in each set. */
   CoupleInfoMap: Record<string, string[]> = {};
   /** Sets whose reward for all heroes has been taken. */
   ExtraRewardMap: Record<string, boolean> = {};
+  CoepleMission: Record<string, Messages['ProtoActivity.CoupleMission']> = {};
+  ReceivedBoxID: Record<string, boolean> = {};
+  score = 0;
+  readonly CoupleAimTMArr = [...TemplateReader.getTemplateArray(TemplateReader.COUPLE_AIM)];
+  readonly CoupleRewardsTMArr = [...TemplateReader.getTemplateArray(TemplateReader.COUPLE_REWARDS)].sort(
+    (a, b) => a.cost - b.cost,
+  );
 
   receiveLogin(): void {}
 
   clearData(): void {
-    this.CoupleInfoMap = {};
-    this.ExtraRewardMap = {};
+    Object.assign(this, { initInfo: false, score: 0, CoepleMission: {}, ReceivedBoxID: {} });
+    this.takeSets({}, []);
+  }
+
+  private takeSets(registered: Record<number, string>, complete: readonly number[]): void {
+    this.CoupleInfoMap = Object.fromEntries(Object.entries(registered).map(([id, heroes]) => [id, splitList(heroes)]));
+    this.ExtraRewardMap = Object.fromEntries(complete.map((id) => [id, true]));
+  }
+
+  setData({ lol, mission, score, boxid, extraReward }: Reply<'ProtoActivity_ActivityGetLOLMsgReq'>): void {
+    this.initInfo = true;
+    this.takeSets(lol, extraReward);
+    this.CoepleMission = Object.fromEntries(mission.map((one) => [one.id, one]));
+    this.ReceivedBoxID = Object.fromEntries(boxid.map((id) => [id, true]));
+    this.score = score;
+  }
+
+  setLOLRewardData({ lol, score, extraReward }: Reply<'ProtoActivity_ActivityGetLOLRewardReq'>): void {
+    this.takeSets(lol, extraReward);
+    this.score = score;
+  }
+
+  setMissionRewardData({ type, id, score }: Reply<'ProtoActivity_ActivityGetLOLMissionRewardReq'>): void {
+    if (type !== MISSION) this.ReceivedBoxID[id] = true;
+    else if (this.CoepleMission[id]) this.CoepleMission[id].state = TAKEN;
+    this.score = score;
+  }
+
+  getHeroCoupleByType(tab: number): Couple[] {
+    return TemplateReader.getTemplateArray(TemplateReader.COUPLE_HERO).filter(({ type }) => type === tab + 1);
+  }
+
+  /** The first entry of a tab that has something to take, or -1. */
+  getRedPointByType(tab: number): number {
+    if (!this.initInfo) return NONE;
+    if (tab === MISSIONS) return this.CoupleAimTMArr.findIndex((mission) => this.isMissionDone(mission));
+    return this.getHeroCoupleByType(tab).findIndex((couple) => this.hasReward(couple));
+  }
+
+  private isMissionDone({ id, type }: RowOf<typeof TemplateReader.COUPLE_AIM>): boolean {
+    const record = this.CoepleMission[id];
+    return record?.state !== TAKEN && Number(record?.reachNum ?? 0) >= Number(String(type).split(',')[0]);
+  }
+
+  private hasReward({ id, hero }: Couple): boolean {
+    const heroes = splitList(hero);
+    const owned = heroes.filter((one) => HeroData.getHero()[Number(one)]);
+    const registered = this.CoupleInfoMap[id] ?? [];
+    return (
+      owned.some((one) => !registered.includes(one)) || (owned.length === heroes.length && !this.ExtraRewardMap[id])
+    );
+  }
+
+  isRedPoint(): boolean {
+    if (!this.initInfo) return false;
+    const hasBox = this.CoupleRewardsTMArr.some(({ id, cost }) => cost <= this.score && !this.ReceivedBoxID[id]);
+    return hasBox || [0, 1, MISSIONS].some((tab) => this.getRedPointByType(tab) !== NONE);
   }
 }

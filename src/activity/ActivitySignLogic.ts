@@ -1,11 +1,126 @@
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { isOpen } from '../core/FunctionManage';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { Requests } from '../core/Requests';
+import { splitList } from '../core/splitList';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { itemRow } from '../items/itemRow';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+
+const { API } = Proto;
+/** Things that nobody can take twice a day. */
+const ONCE_ONLY = 15;
+const OPEN = 1;
+/** Before the server has told: signed, and nothing to take. */
+const UNKNOWN = { m_signValue: 30, m_isSign: true, m_signBoxID: 0, m_rechargeState: 0 };
+
+/** The player signs in once a day; after a recharge he can take the day's reward again. */
 export class ActivitySignLogic {
-  static receiveLogin(): void {}
+  static readonly MAX_SIGN_CYCLE = 7;
+  private static _inst: ActivitySignLogic | null = null;
 
-  static clearData(): void {}
+  static get inst(): ActivitySignLogic {
+    return (ActivitySignLogic._inst ??= new ActivitySignLogic());
+  }
 
-  static sendGetSignInfo(): void {}
+  /** It may still pop up in this login. */
+  m_isPopPanel = true;
+  /** Days signed in all. */
+  m_signValue = UNKNOWN.m_signValue;
+  m_isSign = UNKNOWN.m_isSign;
+  /** The days that the last taken box asked for. */
+  m_signBoxID = 0;
+  /** 0 a recharge would open today's reward again, 1 it is open, else not. */
+  m_rechargeState = 0;
+
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, ActivitySignLogic, ActivitySignLogic.everyDayReset);
+    Object.assign(ActivitySignLogic.inst, UNKNOWN);
+  }
+
+  static clearData(): void {
+    Object.assign(ActivitySignLogic.inst, UNKNOWN, { m_isPopPanel: true });
+    GameEventManager.offAllCaller(ActivitySignLogic);
+  }
+
+  static everyDayReset(): void {
+    ActivitySignLogic.sendGetSignInfo();
+    GameEventManager.event(GameEventType.ACTIVITY_SIGN_UPDATE);
+  }
+
+  static sendGetSignInfo(): void {
+    Requests.send(API.ProtoWorldBoss_SignInInfoReq);
+  }
+
+  static recvGetSignInfo(reply: Reply<'ProtoWorldBoss_SignInInfoReq'>): void {
+    Object.assign(ActivitySignLogic.inst, {
+      m_isSign: reply.whetherSignIn !== 0,
+      m_signValue: num(reply.addUpSignInCount),
+      m_signBoxID: reply.rewardId,
+      m_rechargeState: reply.rechargeState,
+    });
+    GameEventManager.event(GameEventType.ACTIVITY_SIGN_UPDATE);
+    GameEventManager.eventMsg(API.ProtoWorldBoss_SignInInfoReq, reply);
+  }
+
+  /** Signs, or takes today's reward again. */
+  static sendSign(): void {
+    Requests.send(API.ProtoWorldBoss_SignInReq, {}, { once: true });
+  }
+
+  static recvSign({ addUpSignInCount, rechargeState }: Reply<'ProtoWorldBoss_SignInReq'>): void {
+    const { inst } = ActivitySignLogic;
+    Object.assign(inst, { m_isSign: true, m_signValue: num(addUpSignInCount), m_rechargeState: rechargeState });
+    GameEventManager.event(GameEventType.ACTIVITY_SIGN_UPDATE);
+    const day = inst.getTemInitID() + ((inst.m_signValue - 1) % ActivitySignLogic.MAX_SIGN_CYCLE);
+    showRewards(TemplateReader.getTemplateById(TemplateReader.SIGN_DAY, day)?.rewards ?? '');
+  }
+
+  static sendGetSignBox(): void {
+    Requests.send(API.ProtoWorldBoss_SignInAddRewardReq, {}, { once: true });
+  }
+
+  static recvGetSignBox({ rewardId }: Reply<'ProtoWorldBoss_SignInAddRewardReq'>): void {
+    ActivitySignLogic.inst.m_signBoxID = rewardId;
+    GameEventManager.event(GameEventType.ACTIVITY_SIGN_UPDATE);
+    showRewards(boxes().find(({ times }) => times === rewardId)?.rewards ?? '');
+  }
 
   static isShowRedDot(): boolean {
-    return false;
+    const { m_isSign, m_rechargeState, m_signValue, m_signBoxID } = ActivitySignLogic.inst;
+    return (
+      !m_isSign || m_rechargeState === OPEN || boxes().some(({ times }) => times <= m_signValue && times > m_signBoxID)
+    );
+  }
+
+  /** The first day of the cycle that shows: a finished one stays until the day is over. */
+  get firstDay(): number {
+    const cycle = ActivitySignLogic.MAX_SIGN_CYCLE;
+    return Math.floor((this.m_isSign ? this.m_signValue - 1 : this.m_signValue) / cycle) * cycle + 1;
+  }
+
+  /** Its row: once the table has run out, the last cycle comes again. */
+  getTemInitID(): number {
+    const rows = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY).length;
+    return Math.min(this.firstDay, rows - ActivitySignLogic.MAX_SIGN_CYCLE + 1);
+  }
+
+  /** The first box that is not taken; the last one once all are. */
+  get box(): RowOf<typeof TemplateReader.SIGN_BOX> | undefined {
+    return boxes().find(({ times }) => times > this.m_signBoxID) ?? boxes().at(-1);
+  }
+
+  static checkItemCanAgain(rewards: string): boolean {
+    return splitList(rewards).every((entry) => itemRow(entry.split(':')[1])?.type !== ONCE_ONLY);
+  }
+
+  /** Wants to be seen after a login. */
+  get wantsAttention(): boolean {
+    return this.m_isPopPanel && !this.m_isSign && isOpen(FunctionManageIdx.ACTIVITY_SIGN);
   }
 }
+
+const boxes = () => TemplateReader.getTemplateArray(TemplateReader.SIGN_BOX);

@@ -2,6 +2,8 @@ import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { canPay } from '../core/costs';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ActivityArrowLogic } from './ActivityArrowLogic';
+import { ActivityGetBackLogic } from './ActivityGetBackLogic';
+import { ActivityHeroCoupleData } from './ActivityHeroCoupleData';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE } from './ActivityItemInfo';
 import { ActivityLogic } from './ActivityLogic';
@@ -43,6 +45,8 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
   [ACTIVITY_TAB.ACTIVITY_LATELOG, canClaimDay],
   [ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, canBuyWithPoints],
   [ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, () => ActivityRecruitSubLogic.getRedPoint()],
+  [ACTIVITY_TAB.ACTIVITY_GETBACK, () => ActivityGetBackLogic.getGetBackShowRed()],
+  [PanelManageIdx.ACTIVITY_HERO_COUPLE, () => ActivityHeroCoupleData.inst.isRedPoint()],
   [ACTIVITY_TAB.ACTIVITY_SIGN_DAY, () => ActivitySignLogic.isShowRedDot()],
   [PanelManageIdx.ACTIVITY_ARROW, () => ActivityArrowLogic.isShowRedDot()],
   [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, canFightNext],

@@ -5,11 +5,16 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
+import { ActivityArrowLogic } from './ActivityArrowLogic';
 import { ActivityExchangeParam } from './ActivityExchangeParam';
 import { ActivityGetBackLogic } from './ActivityGetBackLogic';
+import { ActivityHeroCoupleData } from './ActivityHeroCoupleData';
+import { ActivityHeroCoupleLogic } from './ActivityHeroCoupleLogic';
 import { ActivityLogic } from './ActivityLogic';
 import { ActivityParam } from './ActivityParam';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
+import { ActivityQALogic } from './quiz/ActivityQALogic';
+import { ActivitySignLogic } from './ActivitySignLogic';
 import { activityOffers } from './offers';
 import { activityRedDots } from './redDots';
 
@@ -38,8 +43,34 @@ addHandlers({
   ProtoActivity_ActivitySearchMinisterRankReq: ActivityLogic.recvRankSearchMinister,
   ProtoActivity_ActivityGetRankLogReq: ActivityLogic.recvRankLog,
   ProtoActivity_ActivityGetResultInfoReq: ActivityLogic.recvResultInfo,
+  ProtoActivity_ActivityGetArrowSceneReq: ActivityArrowLogic.recvGetArrowScene,
+  ProtoActivity_ActivityArrowCourseReq: ActivityArrowLogic.recvActivityArrowCourse,
+  ProtoActivity_ActivityGetArrowAwdReq: ActivityArrowLogic.recvGetAward,
+  ProtoActivity_ActivityGetArrowRankReq: ActivityArrowLogic.recvActivityGetArrowRank,
+  ProtoActivity_ActivityGetLOLMsgReq: ActivityHeroCoupleLogic.recvGetLOLMsg,
+  ProtoActivity_ActivityGetLOLRewardReq: ActivityHeroCoupleLogic.recvGetLOLReward,
+  ProtoActivity_ActivityGetLOLMissionRewardReq: ActivityHeroCoupleLogic.recvGetMissionReward,
+  ProtoWorldBoss_SignInInfoReq: ActivitySignLogic.recvGetSignInfo,
+  ProtoWorldBoss_SignInReq: ActivitySignLogic.recvSign,
+  ProtoWorldBoss_SignInAddRewardReq: ActivitySignLogic.recvGetSignBox,
+  ProtoActivity_ActivityResourceRecoveryInfoReq: ActivityGetBackLogic.recvGetBackInfo,
+  ProtoActivity_ActivityReceiveResourceInfoReq: ActivityGetBackLogic.recvShowGetBackRewards,
+  ProtoQuest_QuestEnterReq: ActivityQALogic.recvEnterResp,
+  ProtoQuest_QuestQuitReq: ActivityQALogic.recvQuestQuitResp,
+  ProtoQuest_QuestMoveAndAnswerReq: ActivityQALogic.recvQuestMoveAndAnswerResp,
+  ProtoQuest_QuestRankReq: ActivityQALogic.recvRankResp,
+  ProtoQuest_QuestAddCharReq: ActivityQALogic.recvQuestAddCharResp,
+  ProtoQuest_QuestStateSysReq: ActivityQALogic.recvStateSysResp,
 });
-addHooks({ ActivityLogic: () => ActivityLogic.inst, ActivityPrivilegeLogic: () => ActivityPrivilegeLogic.inst });
+addHooks({
+  ActivityArrowLogic,
+  ActivityGetBackLogic,
+  ActivitySignLogic,
+  ActivityQALogic,
+  ActivityHeroCoupleData: () => ActivityHeroCoupleData.inst,
+  ActivityLogic: () => ActivityLogic.inst,
+  ActivityPrivilegeLogic: () => ActivityPrivilegeLogic.inst,
+});
 
 /** The dialogs, with the packages of all pages. */
 const dialog = {

@@ -1,3 +1,5 @@
+import { ActivityGetBackLogic } from '../../../src/activity/ActivityGetBackLogic';
+import { ActivitySignLogic } from '../../../src/activity/ActivitySignLogic';
 import { ActivityLogic } from '../../../src/activity/ActivityLogic';
 import { CharData } from '../../../src/player/CharData';
 import type { PanelSamples } from '../panels';
@@ -12,7 +14,7 @@ interface Progress {
 
 const HOUR = 3600;
 /** Shown beside the sampled one, so that the dialog has tabs. */
-const OTHERS = [21, 22, 31];
+const OTHERS = [7, 14, 21, 22, 31];
 
 /** The activity runs, and the player is so far with it. */
 function run(planid: number, { rows = {}, counters = {}, records = [] }: Progress = {}): { defaultActID: number } {
@@ -60,7 +62,34 @@ function run(planid: number, { rows = {}, counters = {}, records = [] }: Progres
   return { defaultActID: planid };
 }
 
+function signIn(signed: boolean): { defaultActID: number } {
+  const sample = run(7);
+  ActivitySignLogic.recvGetSignInfo({
+    whetherSignIn: signed ? 1 : 0,
+    addUpSignInCount: 10n,
+    rewardId: 3,
+    rechargeState: 0,
+  });
+  return sample;
+}
+
+function getBack(): { defaultActID: number } {
+  const sample = run(14);
+  ActivityGetBackLogic.recvGetBackInfo({
+    resourceRecovery: [
+      { functionId: 30200, resources: '3:10002:9000,3:10003:9001', state: 1 },
+      { functionId: 50100, resources: '3:10021:1000,3:20077:5', state: 0 },
+      { functionId: 70200, resources: '3:20078:3,3:10002:5000', state: 2 },
+    ],
+    rate: 0.1,
+  });
+  return sample;
+}
+
 export const panels: PanelSamples = {
+  'WELFARE.signIn': () => signIn(false),
+  'WELFARE.signed': () => signIn(true),
+  'WELFARE.getBack': getBack,
   'ACTIVITY.payments': () => run(26, { rows: { 1: [2, 6, 6], 2: [1, 30, 30], 3: [0, 42, 98] } }),
   'ACTIVITY.exchange': () => run(22, { rows: { 1: [0, 0, 0, 8], 2: [0, 0, 0, 5], 3: [2, 0, 0, 0], 4: [0, 0, 0, 3] } }),
   'WELFARE.days': () => run(31, { counters: { proc: 4, isBuy: 0 }, records: [10, 20] }),

@@ -1,0 +1,107 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { runningOf, runs } from '../activities/schedule';
+import { deedsOf, onActivity } from '../activities/state';
+import { since } from '../activities/steps';
+import type { Context } from '../Context';
+import { Deed } from '../deeds';
+import { on } from '../handlers';
+import { heroes } from '../heroes';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+import { row, table } from '../tables';
+import { reached } from './guideMissions';
+
+const POINTS = 10;
+const [REGISTER, WHOLE_SET] = [1, 2];
+const MISSION = 1;
+
+interface Couples {
+  start: number;
+  /** Heroes by set. */
+  registered: Record<number, number[]>;
+  complete: number[];
+  missions: number[];
+  boxes: number[];
+  score: number;
+}
+
+onActivity(PanelManageIdx.ACTIVITY_HERO_COUPLE, { show: () => ({}) });
+
+function couples(context: Context): Couples {
+  const fresh = { registered: {}, complete: [], missions: [], boxes: [], score: 0 };
+  const own = context.player.slice<Couples>('heroCouples', () => ({ start: 0, ...fresh }));
+  const run = runs(context).find(({ define }) => define.panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE);
+  if (run && run.start !== own.start && context.now >= run.start) Object.assign(own, fresh, { start: run.start });
+  return own;
+}
+
+const sets = ({ registered, complete, score }: Couples) => ({
+  lol: Object.fromEntries(Object.entries(registered).map(([id, ids]) => [id, ids.join(',')])),
+  score,
+  extraReward: complete,
+});
+
+function progress(context: Context, { missiontype }: { missiontype: number }): number {
+  const run = runs(context).find(({ define }) => define.panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE);
+  if (!run) return 0;
+  return missiontype in Deed
+    ? since(context, run, deedsOf(context.player, run), missiontype)
+    : reached(context.player, missiontype, 0);
+}
+
+on('ProtoActivity_ActivityGetLOLMsgReq', (_request, context) => {
+  const own = couples(context);
+  const mission = [...table('COUPLE_AIM').values()].map((aim) => ({
+    id: aim.id,
+    state: own.missions.includes(aim.id) ? 1 : 0,
+    reachNum: progress(context, aim),
+  }));
+  return { ...sets(own), mission, boxid: own.boxes };
+});
+
+on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
+  runningOf(context, PanelManageIdx.ACTIVITY_HERO_COUPLE);
+  const own = couples(context);
+  const couple = row('COUPLE_HERO', id);
+  need(couple);
+  const members = splitList(couple.hero).map(Number);
+  const has = (hero: number) => Object.values(heroes(context.player)).some(({ id: own }) => own === hero);
+  let rewardStr: string;
+  if (type === REGISTER) {
+    const ids = own.registered[id] ?? [];
+    need(members.includes(heroId) && has(heroId) && !ids.includes(heroId));
+    own.registered[id] = [...ids, heroId];
+    own.score += POINTS;
+    rewardStr = String(couple.number).split(';')[members.indexOf(heroId)] ?? '';
+  } else {
+    need(type === WHOLE_SET && members.every(has) && !own.complete.includes(id), Text.NOT_REACHED);
+    own.complete.push(id);
+    rewardStr = couple.rewards;
+  }
+  give(context, rewardStr);
+  return { rewardStr, ...sets(own) };
+});
+
+on('ProtoActivity_ActivityGetLOLMissionRewardReq', ({ type, id }, context) => {
+  runningOf(context, PanelManageIdx.ACTIVITY_HERO_COUPLE);
+  const own = couples(context);
+  const [taken, reward] =
+    type === MISSION ? [own.missions, missionReward(context, id)] : [own.boxes, boxReward(own, id)];
+  need(reward && !taken.includes(id), Text.NOT_REACHED);
+  taken.push(id);
+  if (type === MISSION) own.score += POINTS;
+  give(context, reward);
+  return { rewardStr: reward, id, type, score: own.score };
+});
+
+function missionReward(context: Context, id: number): string {
+  const aim = row('COUPLE_AIM', id);
+  return aim && progress(context, aim) >= Number(String(aim.type).split(',')[0]) ? aim.rewards : '';
+}
+
+function boxReward({ score }: Couples, id: number): string {
+  const box = row('COUPLE_REWARDS', id);
+  return box && score >= box.cost ? box.rewards : '';
+}

@@ -1,0 +1,81 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { canPay } from '../../core/costs';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showPrice, showSource } from '../../ui/widgets/costLine';
+import { ActivityGetBackLogic, fetched, GETBACK_STATUS } from '../ActivityGetBackLogic';
+import { ActivityPage } from '../ActivityPage';
+
+const ASK_GOLD = 1019001;
+const NOTHING = 3;
+const { NOT_GET, MONEY_GET } = GETBACK_STATUS;
+
+/** What the player has missed yesterday: half of it is free, all of it has a price. */
+export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
+  protected override readonly place = 'treasury';
+  protected override readonly hero = 1008;
+
+  constructor() {
+    super('Welfare/GetBack', [GameEventType.GETBACK_RESOURCES_UPDATE, GameEventType.PLAYER_ATTR_UPDATE]);
+    ActivityGetBackLogic.isFirstShow = false;
+    this.view.getChild('btn_half').onClick(this, () => ActivityGetBackLogic.sendReceiveMsg(0, true));
+    this.view.getChild('btn_all').onClick(this, () => this.buy(0, this.open.length));
+  }
+
+  private get open() {
+    return ActivityGetBackLogic.resourcesArr.filter(({ status }) => status !== MONEY_GET);
+  }
+
+  refresh(): void {
+    const { view, open } = this;
+    const rows = [...open, ...ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET)];
+    const hasFree = rows.some(({ status }) => status === NOT_GET);
+    view.setPage('c_status', !rows.length ? NOTHING : !open.length ? MONEY_GET : hasFree ? 0 : 1);
+    const list = view.getChild('lst_getback');
+    list.setRenderer(this, (index: number, item: UiOf<'Welfare/GetBack.lst_getback_item'>) => {
+      const row = rows[index];
+      const { functionId, status } = row;
+      item.name = `missed_${functionId}`;
+      item.setPage('c_status', status);
+      item.getChild('text_name').text = String(
+        TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '',
+      );
+      const rewards = status === MONEY_GET ? row.resoucesArr : fetched(row, false);
+      const slots = item.getChild('lst_rewards');
+      slots.itemRenderer = (at: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
+        const [, id, count] = rewards[at].split(':').map(Number);
+        const shown = ComSlot.setComSlot(slot, rewards[at]);
+        if (id === GameDataConfig.RESOURCE_ID_EXP) shown.showSetExp(count, ActivityGetBackLogic.rate);
+      };
+      slots.numItems = rewards.length;
+      showPrice(item.getChild('com_cost_all'), ActivityGetBackLogic.price);
+      for (const name of ['btn_half', 'btn_all'] as const) item.getChild(name).offAll(this);
+      item.getChild('btn_half').showRedPoint(status === NOT_GET);
+      item.getChild('btn_half').onClick(this, () => ActivityGetBackLogic.sendReceiveMsg(functionId, true));
+      item.getChild('btn_all').onClick(this, () => this.buy(functionId, 1));
+    });
+    list.numItems = rows.length;
+    showPrice(view.getChild('com_cost_all'), ActivityGetBackLogic.price, open.length);
+    view.getChild('btn_half').showRedPoint(hasFree);
+  }
+
+  private buy(functionId: number, count: number): void {
+    const [type, id, each] = ActivityGetBackLogic.price.split(':').map(Number);
+    const cost = `${type}:${id}:${each * count}`;
+    const fetch = () => ActivityGetBackLogic.sendReceiveMsg(functionId, false);
+    if (!canPay(cost)) return showSource(cost);
+    if (id !== GameDataConfig.RESOURCE_ID_GOLD) return fetch();
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID: MessageBoxID.SHOP_USE_GOLD,
+      content: TemplateReader.getLanguageById2(ASK_GOLD, each * count),
+      okHandler: Callback.of(null, fetch),
+    });
+  }
+}
