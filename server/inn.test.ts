@@ -5,6 +5,7 @@ import { attributes, GOLD, VIP_LEVEL } from './attributes';
 import { Context } from './Context';
 import './features/inn';
 import { Player } from './Player';
+import { Slices } from './Slices';
 import { recruits } from './recruits';
 import { bag } from './rewards';
 import { answerOf } from './testing/answerOf';
@@ -36,7 +37,7 @@ const ask = (name: string, request: object = {}) =>
   answerOf(
     `ProtoHero_${name}` as RequestName,
     request,
-    new Context({ now, openedAt: now - DAY, startedAt: now - DAY } as never, player),
+    new Context({ now, openedAt: now - DAY, startedAt: now - DAY, world: new Slices() } as never, player),
   ) as Answer & number;
 
 const lock = (lockHeroIndex: number, lockStatus = 1) => ask('HeroSetInnHeroStatusReq', { lockHeroIndex, lockStatus });

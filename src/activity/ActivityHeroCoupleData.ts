@@ -1,6 +1,6 @@
+import { ManageBasis } from '../core/ManageBasis';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import { HeroData } from '../hero/HeroData';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';
 
@@ -81,7 +81,7 @@ export class ActivityHeroCoupleData {
 
   private hasReward({ id, hero }: Couple): boolean {
     const heroes = splitList(hero);
-    const owned = heroes.filter((one) => HeroData.getHero()[Number(one)]);
+    const owned = heroes.filter((one) => ManageBasis.classes.HeroData.getHero()[Number(one)]);
     const registered = this.CoupleInfoMap[id] ?? [];
     return (
       owned.some((one) => !registered.includes(one)) || (owned.length === heroes.length && !this.ExtraRewardMap[id])
