@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, FOOD, GOLD, LEVEL } from './attributes';
+import { landsOf } from './city';
 import { Context } from './Context';
 import './features/itemUse';
 import './features/levy';
@@ -182,4 +183,14 @@ it('a look of the city has to be activated with its item before it is worn', () 
   activate();
   wear(AUTUMN);
   expect(ask('ProtoManor_ManorGetManorInfoReq')).toMatchObject({ buildingSkinId: AUTUMN });
+});
+
+it('treasure is dug while a season lasts, and on its own plots nothing else is built', () => {
+  const { player, server, build } = city();
+  landsOf(player)[1].level = 3;
+  const [SILVER_WORKS, FARM, ORDINARY, SEASONAL] = [21, 14, 24, 30];
+  expect(() => build(ORDINARY, SILVER_WORKS, 1)).toThrow();
+  Object.assign(server, { season: { issue: 1, start: 0, end: 5000 } });
+  expect(() => build(SEASONAL, FARM, 1)).toThrow();
+  expect(build(SEASONAL, SILVER_WORKS, 1).level).toBe(0);
 });

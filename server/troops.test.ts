@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { attributes, LEVEL, SILVER } from './attributes';
+import { researchOf } from './city';
 import type { Context } from './Context';
 import './features/rebirth';
 import './features/troops';
@@ -25,6 +26,15 @@ beforeEach(() => {
 
 const ask = (name: string, body: object) => handlerOf(`ProtoBarracks_${name}Req` as never)!(body as never, context);
 const refused = (errno: number) => expect.objectContaining({ errno });
+
+it('calls a troop type to arms that has been researched', () => {
+  const [TEMPLE_GUARD, TEMPLE_VOWS] = [109, 20502];
+  const call = () => ask('BarracksActivateSoldier', { soldierId: TEMPLE_GUARD });
+  expect(call).toThrow();
+  researchOf(player)[TEMPLE_VOWS] = { level: 1, end: 0, queue: 0 };
+  call();
+  expect(troops(player)[TEMPLE_GUARD]).toBeDefined();
+});
 
 it('raises support site by site, for the troop type and for the hero who leads it', () => {
   const armyUid = troopUid(player, 101);

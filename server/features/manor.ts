@@ -2,7 +2,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { ALLOWED, HARVEST_FROM, Obstacle, priceOfHaste, REMOVABLE } from '../../src/home/rules';
+import { ALLOWED, buildingsFor, HARVEST_FROM, Obstacle, priceOfHaste, REMOVABLE } from '../../src/home/rules';
 import { GOLD } from '../attributes';
 import {
   buildingLevel,
@@ -21,6 +21,7 @@ import type { Context } from '../Context';
 import { on } from '../handlers';
 import { need, refuse } from '../Refusal';
 import { give, ITEM, owned, pay, pieces } from '../rewards';
+import { runs } from '../season';
 import { paySpeedUp } from '../speedUps';
 import { numberSetting, row, table } from '../tables';
 import { skinsOf } from './skins';
@@ -74,7 +75,10 @@ function prepare(context: Context, id: number, build: number, level: number) {
     !land?.end &&
       (land
         ? land.build === build && land.level + 1 === level
-        : level === 1 && opened(all[HALL].level).includes(String(id)) && hasRoomFor(all, build)),
+        : level === 1 &&
+          opened(all[HALL].level).includes(String(id)) &&
+          buildingsFor(id, runs(context.server)).includes(build) &&
+          hasRoomFor(all, build)),
     Text.NEEDS_BUILDING,
   );
   need(obstacleOf(context.player, build, level) < Obstacle.BUILDING, Text.NEEDS_BUILDING);

@@ -1,8 +1,10 @@
 import { Text } from '../../src/core/texts';
 import { nextSupportSite, refinementPrice, SUPPORT_ROOTS } from '../../src/hero/troopRules';
+import { researchOf } from '../city';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import { heroes, newTroop, soldiers, troopId, troopRecord, troops } from '../heroes';
+import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, ITEM, onReward, owned, pay, pieces, TROOP, withStandIn } from '../rewards';
 import { row } from '../tables';
@@ -22,6 +24,8 @@ import { readBooks, tellProps } from './heroes';
 const HIGHEST_STAR = 10;
 const AWAKENING_STAR = 5;
 const REFINING_STAR = 3;
+/** The kind of a way that names a step of research. */
+const TECHNOLOGY = 6;
 const WHETSTONE = 20621;
 /** Standards for every troop type of a quality, from the lowest. */
 const COMMON_STANDARDS: Record<number, number> = { 3: 20521, 4: 20522, 5: 20523, 6: 20524 };
@@ -31,6 +35,10 @@ function troopOf({ player }: Context, id: number): Troop {
   need(troop);
   return troop;
 }
+
+/** How far the technology of a step is. */
+const levelOfStep = (player: Player, step: number): number =>
+  researchOf(player)[row('TECH_PROGRESS', step)?.parent ?? 0]?.level ?? 0;
 
 function tell(context: Context, troop: Troop): void {
   context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(context.player, [troop.id]));
@@ -67,11 +75,13 @@ on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
   const all = troops(context.player);
   const template = row('ARMY', soldierId);
   need(template && !all[soldierId]);
-  const way = pieces(template.active).find(
-    ({ type, id, count }) => type === ITEM && owned(context.player, id) >= count,
+  const ways = pieces(template.active);
+  const isResearched = ways.some(
+    ({ type, id, count }) => type === TECHNOLOGY && levelOfStep(context.player, id) >= count,
   );
-  need(way, Text.NOT_ENOUGH);
-  pay(context, `${ITEM}:${way.id}:${way.count}`);
+  const price = ways.find(({ type, id, count }) => type === ITEM && owned(context.player, id) >= count);
+  need(isResearched || price, Text.NOT_ENOUGH);
+  if (!isResearched) pay(context, `${ITEM}:${price!.id}:${price!.count}`);
   newTroop(all, soldierId);
   showGain(context, soldierId, false);
 });

@@ -21,6 +21,7 @@ import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import type { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
 import { BuildState } from './BuildState';
+import { isSeasonPlot } from './rules';
 
 const NO_ACTIVITY = 703076;
 const OPENS_WITH_HALL = 701022;
@@ -31,7 +32,6 @@ const SIZE = 1.1;
 const LARGER_FROM = [4, 8];
 const BUILDING_SITE = 0;
 const DUST_FRAMES = 10;
-const SEASON_PLOTS = [3030, 3031, 3032, 3033];
 
 /** A building on the map of the city; a press leads to what it is for. */
 export class Build extends ComponentBasis {
@@ -89,7 +89,7 @@ export class Build extends ComponentBasis {
       this.view?.dispose();
       const view = UiPackage.create(`BuildSkin${skin}`, `Build_${land.id}`) as UiComponent;
       this.m_comBase = view;
-      view.setPage('c_scope', SEASON_PLOTS.includes(Number(land.m_temMapConfig?.id)) ? 1 : 0);
+      view.setPage('c_scope', isSeasonPlot(land.landID) ? 1 : 0);
       view.touchable = Number(land.temBuild?.type) !== D.BUILD_TYPE_SHELTER;
       view.onClick(this, (event: PointerInfo) => this.onClickBuild(this.m_buildLandID, event));
       this.addChild(view);

@@ -44,6 +44,8 @@ export class BuildCell {
   m_temMapConfig: RowOf<'MapConfig'> | undefined;
   /** A closed plot: the level of the great hall that opens it. */
   nUnlockLevel = 0;
+  /** Heroes that live here, 0 for an empty place. */
+  heroes: readonly number[] = [];
 
   constructor(
     readonly landID: number,

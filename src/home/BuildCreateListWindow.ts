@@ -3,6 +3,7 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -14,14 +15,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
 import type { BuildCreateListWindowData } from './panelRecords';
-
-const BUILDINGS = [
-  D.BUILD_ID_NONG_TIAN,
-  D.BUILD_ID_MIN_HU,
-  D.BUILD_ID_FA_MU_CHANG,
-  D.BUILD_ID_CAI_SHI_CHANG,
-  D.BUILD_ID_TIE_KUANG_CHANG,
-];
+import { buildingsFor, isSeasonPlot } from './rules';
 
 interface Entry {
   id: number;
@@ -47,7 +41,10 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     super.onDisplay(record);
     if (!record?.data) return false;
     this.record = record;
-    this.entries = BUILDINGS.map(entryOf).sort(
+    const { landID } = record.data;
+    const season = !!ManageBasis.CrossServerLogic?.isCrossService();
+    this.entries = buildingsFor(landID, season).map((id) => entryOf(id, season && isSeasonPlot(landID)));
+    this.entries.sort(
       (a, b) => Number(!!a.lockDes) - Number(!!b.lockDes) || Number(isFull(a)) - Number(isFull(b)) || a.id - b.id,
     );
     this.list.numItems = this.entries.length;
@@ -64,6 +61,7 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     const item = row as UiOf<'Home/BuildCreateListLayer.list_build_list_item'>;
     const entry = this.entries[index];
     const building = TemplateReader.getTemplateById(TemplateReader.BUILD, entry.id);
+    item.name = `building_${entry.id}`;
     item.data = entry;
     item.setPage('c_state', entry.id === this.record?.targetBuildID ? 1 : 0);
     item.getChild('lod_icon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, entry.id);
@@ -106,7 +104,7 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
 
 const isFull = ({ curValue, maxValue }: Entry) => curValue >= maxValue;
 
-function entryOf(id: number): Entry {
+function entryOf(id: number, isFree: boolean): Entry {
   const entry: Entry = {
     id,
     curValue: BuildData.getBuildValue(id),
@@ -114,7 +112,7 @@ function entryOf(id: number): Entry {
     lockDes: '',
     lockBuildID: 0,
   };
-  if (entry.curValue) return entry;
+  if (entry.curValue || isFree) return entry;
   for (const condition of BuildData.getBuildUpLevelNeedItemEx(0, id, 1)) {
     if (condition.type !== D.BUILD_UPLEVEL_NEED_JIAN_ZHU || condition.ok) continue;
     entry.lockDes = TemplateReader.getLanguageById2(Text.NEEDS_BUILDING, condition.buildName, condition.need_value);

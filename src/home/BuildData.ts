@@ -22,9 +22,17 @@ import { BagLogic, type ItemUse } from '../items/BagLogic';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { BuildCell, type ManorRecord } from './BuildCell';
-import { boomOf, effectGains, effectTexts } from './buildingEffects';
+import { boomOf, decodeLevel, effectGains, effectTexts } from './buildingEffects';
 import { type BuildCondition, conditionsOf, obstacleOf } from './conditions';
-import { ALLOWED, type Candidate, compareCandidates, MOST_AUTOMATIC, Obstacle } from './rules';
+import {
+  ALLOWED,
+  buildingsFor,
+  type Candidate,
+  compareCandidates,
+  isSeasonPlot,
+  MOST_AUTOMATIC,
+  Obstacle,
+} from './rules';
 
 const LEVEL_UP_SOUND = 131;
 const NEEDS_BUILDING = 703034;
@@ -39,7 +47,6 @@ const LACKS: Record<Obstacle, number> = {
   [Obstacle.PLAYER_LEVEL]: D.BUILD_UPLEVEL_NEED_PLAYER_LEVEL,
   [Obstacle.TOP_LEVEL]: ALL_BUILT,
 };
-const NEEDS_LEGION_PLOT = [3030, 3031, 3032, 3033];
 type Filter = number | 'lowest' | 'harvest' | undefined;
 
 /** The city: its plots, what stands and is built on them, and what the next steps ask for. */
@@ -348,12 +355,8 @@ export class BuildData {
   static changeKongDiID(landID: number): number {
     const land = BuildData.instance.m_aryLandData[landID];
     if (land?.id !== D.BUILD_ID_KONG_DI) return land?.id ?? 0;
-    const season =
-      ManageBasis.CrossServerLogic?.isCrossService() && NEEDS_LEGION_PLOT.includes(Number(land.m_temMapConfig?.id));
-    const candidates = [
-      ...(season ? [D.BUILD_ID_MI_YIN, D.BUILD_ID_SI_JIN] : []),
-      ...range(D.BUILD_ID_NONG_TIAN, D.BUILD_ID_TIE_KUANG_CHANG),
-    ];
+    const season = isSeasonPlot(landID) && !!ManageBasis.CrossServerLogic?.isCrossService();
+    const candidates = [...(season ? buildingsFor(landID, true) : []), ...buildingsFor(landID, false)];
     return candidates.find((id) => BuildData.getBuildValue(id) < BuildData.getBuildCreateValue(id)) ?? land.id;
   }
 
@@ -385,6 +388,7 @@ export class BuildData {
   // What a level brings
 
   static readonly getEffectString = effectTexts;
+  static readonly decodeBuildLevelTemplateParam = decodeLevel;
 
   /** Floats up when a level is reached. */
   popUplevelTip(buildId: number, before: number, prosperity = 0): void {

@@ -4,6 +4,7 @@ import { GameEventType as E } from '../core/GameEventType';
 import { guideDone, thenGuideDone } from '../core/guide';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
@@ -17,15 +18,17 @@ import { ManorLogic } from './ManorLogic';
 import { REMOVABLE } from './rules';
 
 const SPEED_UP = 702150;
+const HEROES_LIVE_HERE = 702098;
+const CHOICES = ['selectID', 'selectCampSup', 'selectTopPt'];
 
 /** What each building has a button of its own for. */
-const OWN: Record<number, { title: TextId; icon: string; open: () => void }> = {
+const OWN: Record<number, { title: TextId; icon: string; open: (chosen: object) => void }> = {
   [D.BUILD_ID_DA_DIAN]: { title: 702134, icon: 'castle', open: () => openPanel(P.CHANGE_SKIN_DLG) },
   [D.BUILD_ID_XUE_YUAN]: { title: 702135, icon: 'bookshelf', open: () => openPanel(P.TECH_DLG, {}, thenGuideDone()) },
   [D.BUILD_ID_BARRACK]: {
     title: 702136,
     icon: 'barracks',
-    open: () => openPanel(P.HERO_CAMP_UI, { type: 1 }, thenGuideDone()),
+    open: (chosen) => openPanel(P.HERO_CAMP_UI, { type: 1, ...chosen }, thenGuideDone()),
   },
   [D.BUILD_ID_LEGION]: {
     title: 702148,
@@ -108,10 +111,22 @@ export class BuildFunWindow extends ComponentBasis {
     if (button) this.setComFlicker(button);
   }
 
+  /** The tutorial writes on the button which troops are to be shown. */
+  private takeChoice(): object {
+    const button = this.m_comLayer.getChild('btn_fun10') as unknown as Record<string, unknown>;
+    const chosen = CHOICES.filter((name) => button[name] !== undefined).map((name) => [name, button[name]]);
+    for (const name of CHOICES) button[name] = undefined;
+    return Object.fromEntries(chosen);
+  }
+
   private press(name: string): void {
     const land = this.m_objData;
     if (!land) return;
     if (name === 'btn_fun4' && Number(land.temBuild?.type) === REMOVABLE) {
+      if (land.heroes.some(Boolean)) {
+        prompt(HEROES_LIVE_HERE);
+        return;
+      }
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
         content: TemplateReader.getLanguageById(Text.ASK_DEMOLISH),
@@ -130,7 +145,7 @@ export class BuildFunWindow extends ComponentBasis {
       if (land.upgradeEndTime > 0) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
       else openPanel(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID });
     } else if (name === 'btn_fun10') {
-      OWN[land.id]?.open();
+      OWN[land.id]?.open(this.takeChoice());
     }
   }
 }

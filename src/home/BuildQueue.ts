@@ -32,7 +32,8 @@ const NAME_AND_LEVEL = 702028;
 const PROGRESS = 702226;
 const TOP = 702227;
 const [FREE, SPEED_UP, OPEN, GO] = [702093, 702010, 702263, 105037] as const;
-const NEEDS_CARD = 108194;
+const [BUILDERS_IDLE, SCHOLARS_IDLE] = [702027, 702026] as const;
+const [NEEDS_CARD, NOT_OPEN] = [108194, 109022] as const;
 const CARDS_TAB = 2;
 const AUTOMATIC = FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT;
 const SOON = 100;
@@ -141,7 +142,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
 
   draw(): void {
     const academyOpen = !BuildData.getBuildInfoByBuildID(D.BUILD_ID_XUE_YUAN)?.isLockBuild;
-    const slots = !academyOpen ? 2 : FunctionManage.inst.IsOpen(FunctionManageIdx.RECHARGE_CARD) ? 4 : 3;
+    const slots = !academyOpen ? 2 : FunctionManage.inst.IsOpen(FunctionManageIdx.PRIVILEGE) ? 4 : 3;
     this.slots.forEach(({ item, text }, slot) => {
       item.visible = text.visible = slot < slots;
       if (slot < slots) this.drawSlot(slot);
@@ -167,7 +168,9 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     item.getChild('lod_icon').url = `ui://MainInterface/${isBuilding ? 'img_logoBuild' : 'img_logoTech'}`;
     text.getChild('text_des').text = work
       ? TemplateReader.getLanguageById2(NAME_AND_LEVEL, work.name, work.level + 1)
-      : TemplateReader.getLanguageById(isOpen ? (isBuilding ? 702027 : 702026) : NEEDS_CARD);
+      : TemplateReader.getLanguageById(
+          isOpen ? (isBuilding ? BUILDERS_IDLE : SCHOLARS_IDLE) : S.NOSHOWPAYFLAG ? NOT_OPEN : NEEDS_CARD,
+        );
     const button = text.getChild('btn_fun');
     button.title = TemplateReader.getLanguageById(work ? (work.isFree ? FREE : SPEED_UP) : isOpen ? GO : OPEN);
     const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;

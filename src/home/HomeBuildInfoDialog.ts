@@ -6,6 +6,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import type { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
+import { effectCell } from './buildingEffects';
 import type { HomeBuildInfoParam } from './panelRecords';
 
 const COLUMNS = { text_dadian_1: 105009, text_dadian_2: Text.PROSPERITY, text_dadian_3: 105046 } as const;
@@ -73,8 +74,7 @@ export class HomeBuildInfoDialog extends QF_Dialog<'Home/BuildInfoDialog'> {
   private drawLevel(index: number, row: UiOf<'Home/BuildInfoDialog.list_content_item'>): void {
     const { lv, boom, bid } = this.levels[index];
     row.setPage('c_bg', index % 2);
-    const [, ...effects] = BuildData.getEffectString(bid, lv);
-    const cells = { text_dadian_1: lv, text_dadian_2: boom, text_dadian_3: effects.join('    ') || ' ' };
+    const cells = { text_dadian_1: lv, text_dadian_2: boom, text_dadian_3: effectCell(bid, lv) || ' ' };
     for (const [name, value] of Object.entries(cells)) {
       const cell = row.getChild(name as keyof typeof cells);
       cell.text = String(value);

@@ -213,7 +213,8 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       numberSetting,
     );
     view.getChild('com_value').title = String(this.price);
-    view.setPage('c_free', this.price === 0 && missing.length === lacks.length ? 1 : 0);
+    const hasNext = this.m_aryUplevelNeedItem.length > 0;
+    view.setPage('c_free', hasNext && this.price === 0 && missing.length === lacks.length ? 1 : 0);
     view.getChild('n84').visible = !S.GUIDE_ONGOING && this.price === 0;
   }
 
@@ -234,7 +235,10 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       type === BUILDING
         ? `${condition.buildName}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${need_value}`
         : type === PLAYER
-          ? TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, need_value)
+          ? ComFunConfig.frameColor(
+              TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, need_value),
+              ok ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor,
+            )
           : `${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''} ${ComFunConfig.frameAbridgeColorCurrAndNeed(value, need_value)}`;
     const work = type === BUILDING ? BuildData.getBuildInfoByBuildID(id) : undefined;
     item.setPage('c_BuildUplelve', work?.upgradeEndTime ? 1 : 0);

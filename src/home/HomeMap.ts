@@ -53,7 +53,8 @@ export class HomeMap extends ComponentBasis {
   readonly m_homeMap = new UiComponent();
   private readonly m_comBgLayer = layer('name_bg_layer');
   readonly buildings = layer('name_buildings');
-  private readonly m_comBuildNameLayer = layer('name_BuildNameLayer0');
+  /** One for each quarter of the map, drawn as pictures. */
+  private readonly m_comBuildNameLayer = [0, 1, 2, 3].map((quarter) => layer(`name_BuildNameLayer${quarter}`));
   private readonly states = layer('name_states');
   private readonly BgImg: UiLoader[] = [];
   private readonly m_mapBuildObj = new Map<number, Build>();
@@ -75,7 +76,7 @@ export class HomeMap extends ComponentBasis {
     this.m_homeMap.name = 'homeMap';
     this.m_homeMap.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
     this.addChild(this.m_homeMap);
-    for (const part of [this.m_comBgLayer, this.buildings, this.m_comBuildNameLayer, this.states])
+    for (const part of [this.m_comBgLayer, this.buildings, ...this.m_comBuildNameLayer, this.states])
       this.m_homeMap.addChild(part);
     this.m_comBgLayer.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
     this.m_comBgLayer.opaque = true;
@@ -218,10 +219,11 @@ export class HomeMap extends ComponentBasis {
       plate = UiPackage.createComponent('Home/Com_BuildingName')!;
       plate.name = 'name_BuildName';
       plate.touchable = false;
-      this.m_comBuildNameLayer.addChild(plate);
       this.m_mapBuildName.set(land.landID, plate);
     }
     plate.setXY(land.x + land.nameX, land.y + land.nameY);
+    const quarter = Number(plate.x + plate.width >= TILE) + 2 * Number(plate.y + plate.height >= TILE);
+    if (plate.parent !== this.m_comBuildNameLayer[quarter]) this.m_comBuildNameLayer[quarter].addChild(plate);
     plate.setPage('c_type', land.id === D.BUILD_ID_PUB ? 1 : 0);
     const name = plate.getChild('text_name');
     name.text = land.name;
@@ -368,6 +370,9 @@ export class HomeMap extends ComponentBasis {
 
   private fitStage(): void {
     this.setSize(stage.width, stage.height);
+    // Sharp at every zoom.
+    const resolution = stage.scale * numberSetting(MOST_ZOOM);
+    for (const names of this.m_comBuildNameLayer) names.node.cacheAsTexture({ resolution });
     this.setZoom(this.zoom, stage.width / 2, stage.height / 2);
   }
 

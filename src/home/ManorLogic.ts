@@ -37,7 +37,7 @@ interface Step {
 /** What the client asks of the city's buildings, and what the server answers. */
 export class ManorLogic {
   private static readonly mapResID = new Map<number, string>();
-  /** When a finished plot was last asked for. */
+  /** When a finished plot or technology was last asked for. */
   private static readonly asked = new Map<number, number>();
 
   /** What automatic building tried last. */
@@ -197,16 +197,18 @@ export class ManorLogic {
   private static updateTime(): void {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     const { time } = ManageBasis.CharData;
-    for (const land of BuildData.instance.getLandList()) {
-      if (
-        !land.upgradeEndTime ||
-        land.getUpgradeNeedTime() > 0 ||
-        time - (ManorLogic.asked.get(land.landID) ?? 0) < ASK_AGAIN
-      )
-        continue;
-      ManorLogic.asked.set(land.landID, time);
-      ManorLogic.sendgetOneBuildInfo(land);
-    }
+    // Numbers of plots are far below those of technologies.
+    const ask = (id: number, send: () => void) => {
+      if (time - (ManorLogic.asked.get(id) ?? 0) < ASK_AGAIN) return;
+      ManorLogic.asked.set(id, time);
+      send();
+    };
+    for (const land of BuildData.instance.getLandList())
+      if (land.upgradeEndTime && land.getUpgradeNeedTime() <= 0)
+        ask(land.landID, () => ManorLogic.sendgetOneBuildInfo(land));
+    const { TechLogic } = ManageBasis.classes;
+    for (const { techID, upEndtime } of TechLogic.data.m_mapData.values())
+      if (upEndtime && upEndtime <= time) ask(techID, () => TechLogic.sendOneTechinfo(techID));
     if (BuildData.isAutoCreating) ManorLogic.buildNext();
     else if (BuildData.m_nAutoCreateEndTime > 0)
       askWhenDue(API.ProtoManor_ManorAutoMaticSucceedReq, ManorLogic.sendManorAutoMaticSucceed);
@@ -269,6 +271,9 @@ export class ManorLogic {
   static sendManorUpGradeManorLv(): void {
     Requests.send(API.ProtoManor_ManorUpGradeManorLvReq, {}, { once: true });
   }
+
+  /** The new level comes as an attribute. */
+  static recvManorUpGradeManorLv(): void {}
 
   static isHomeBoomRedDot(): boolean {
     const { CharData } = ManageBasis;

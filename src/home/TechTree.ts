@@ -11,8 +11,10 @@ import { Ease } from '../engine/Ease';
 import type { PointerInfo } from '../engine/Input';
 import { Tween } from '../engine/Tween';
 import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { PropertySLogic } from '../player/PropertySLogic';
+import { layer } from '../ui/framework/layer';
 import { isMet, TechLogic } from './TechLogic';
 import { troopOf } from './techTroops';
 import { Direction, layTree, type PlacedTech, type TreeLine } from './treeLayout';
@@ -28,14 +30,28 @@ enum State {
   LOCKED,
 }
 
+/** What lies above what. */
+enum Order {
+  LOCKED = 1,
+  REACHED,
+  TECHNOLOGY,
+}
+
 const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
 
 /** The technologies of one tree, and how they follow on each other. */
 export class TechTree {
-  private items: { tech: PlacedTech; view: UiOf<'Tech/TechTree_Single2'> }[] = [];
+  private items: { tech: PlacedTech; view: UiOf<'Tech/TechTree_Single2'>; work: UiObject }[] = [];
   private lines: { line: TreeLine; view: UiOf<'Tech/TechTree_Line'> }[] = [];
 
-  constructor(private readonly range: UiOf<'Tech/Tech.com_range'>) {}
+  /** Drawn once as a picture; what moves lies above it. */
+  private readonly still = layer('tree');
+  private readonly moving = this.range.getChild('com_range_uplevel');
+
+  constructor(private readonly range: UiOf<'Tech/Tech.com_range'>) {
+    range.addChildAt(this.still, 0);
+    this.still.node.cacheAsTexture(true);
+  }
 
   show(root: number, target = 0, open = true): void {
     this.clear();
@@ -47,7 +63,7 @@ export class TechTree {
       view.setPage('c_dir', line.direction);
       if (line.direction !== Direction.BELOW) view.width = line.width;
       view.setXY(line.x, line.y);
-      this.range.addChild(view);
+      this.still.addChild(view);
       this.lines.push({ line, view });
     }
     for (const tech of techs) {
@@ -61,9 +77,13 @@ export class TechTree {
         event.stop();
         openTroops(tech.techID);
       });
-      this.range.addChild(view);
-      this.items.push({ tech, view });
+      view.sortingOrder = Order.TECHNOLOGY;
+      this.still.addChild(view);
+      const work = this.moving.addChild(UiPackage.createComponent('Tech/TechTree_Single2_Uplevel')!);
+      work.setXY(view.x, view.y);
+      this.items.push({ tech, view, work });
     }
+    this.still.setSize(this.range.width, Math.max(0, ...techs.map(({ y }) => y + ITEM_HEIGHT / 2)));
     this.update();
     this.range.scrollPane!.posY = 0;
     this.leadTo(target, open);
@@ -84,13 +104,17 @@ export class TechTree {
 
   update(): void {
     const { data } = TechLogic;
-    for (const { line, view } of this.lines)
-      view.setPage('c_lock', data.getTechLevel(line.techID) >= line.level ? 1 : 0);
-    for (const { tech, view } of this.items) {
+    for (const { line, view } of this.lines) {
+      const isReached = data.getTechLevel(line.techID) >= line.level;
+      view.setPage('c_lock', isReached ? 1 : 0);
+      view.sortingOrder = isReached ? Order.REACHED : Order.LOCKED;
+    }
+    for (const { tech, view, work } of this.items) {
       const { techLevel, upEndtime } = data.getTech(tech.techID);
       view.setPage('c_level', techLevel >= tech.techMaxLevel ? 1 : 0);
       view.getChild('text_speed').text = `${techLevel}/${tech.techMaxLevel}`;
       view.setPage('cState', upEndtime ? State.RESEARCHING : isLocked(tech.techID) ? State.LOCKED : State.OPEN);
+      work.visible = upEndtime > 0;
       view.setPage('c_solider', troopOf(tech.techID) ? 1 : 0);
       view.getChild('btn_solider').title = TemplateReader.getLanguageById(techLevel ? TROOPS : UNLOCK_TROOPS);
     }
@@ -100,6 +124,7 @@ export class TechTree {
     Tween.clearAll(this.range.scrollPane!);
     this.range.touchable = true;
     for (const { view } of [...this.items, ...this.lines]) view.dispose();
+    for (const { work } of this.items) work.dispose();
     this.items = [];
     this.lines = [];
   }

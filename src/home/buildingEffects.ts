@@ -7,8 +7,11 @@ import { Text, type TextId } from '../core/texts';
 
 /** Production stands in the tables for a hundred seconds. */
 const PER_HOUR = 36;
+const SIDE_BY_SIDE = '      ';
 
 interface Effect {
+  /** The city's own, or those of heroes. */
+  kind: number;
   key: string;
   name: string;
   /** In ten-thousandths. */
@@ -24,11 +27,18 @@ function effectsOf(buildId: number, level: number): Effect[] {
     const [kind, value] = [Number(entry.slice(0, at)), entry.slice(at + 1)];
     if (kind === D.BUILD_UPLEVEL_PARAM_LANGUAGE)
       return [
-        { key: value, name: '', share: 0, flat: 0, text: TemplateReader.getLanguageById(Number(value) as TextId) },
+        {
+          kind,
+          key: value,
+          name: '',
+          share: 0,
+          flat: 0,
+          text: TemplateReader.getLanguageById(Number(value) as TextId),
+        },
       ];
     if (kind !== D.BUILD_UPLEVEL_PARAM_PROPERTYS && kind !== D.BUILD_UPLEVEL_PARAM_PROPERTY) return [];
     const [{ key, share, flat }] = readProps(value);
-    return [{ key, name: TemplateReader.getPropertyToNameEx(value), share, flat, text: '' }];
+    return [{ kind, key, name: TemplateReader.getPropertyToNameEx(value), share, flat, text: '' }];
   });
 }
 
@@ -42,6 +52,30 @@ function textOf({ key, name, share, flat, text }: Effect): string {
     : `${name}+${ComFunConfig.frameValue(flat)}`;
 }
 
+/** The effects of a level by kind; strengths of heroes are not among them. */
+export function decodeLevel(buildId: number, level: number) {
+  const result: {
+    type?: number;
+    propertys: Record<string, { type: string; percentageValue: number; fixedValue: number }>;
+    language?: { languageID: number };
+    stationed?: { stationedNum: number };
+  } = { propertys: {} };
+  for (const entry of splitList(TemplateReader.getBuildLevelById(buildId, level)?.param)) {
+    const at = entry.indexOf(':');
+    const [type, value] = [Number(entry.slice(0, at)), entry.slice(at + 1)];
+    result.type = type;
+    if (type === D.BUILD_UPLEVEL_PARAM_PROPERTYS) {
+      const [{ key, share, flat }] = readProps(value);
+      result.propertys[key] = { type: key, percentageValue: share, fixedValue: flat };
+    } else if (type === D.BUILD_UPLEVEL_PARAM_LANGUAGE) {
+      result.language = { languageID: Number(value) };
+    } else if (type === D.BUILD_UPLEVEL_PARAM_STATIONED_NUM) {
+      result.stationed = { stationedNum: Number(value) };
+    }
+  }
+  return result;
+}
+
 export const boomOf = (buildId: number, level: number): number =>
   TemplateReader.getBuildLevelById(buildId, level)?.boom ?? 0;
 
@@ -53,6 +87,17 @@ export const effectTexts = (buildId: number, level: number): string[] => [
   prosperity(buildId, level),
   ...effectsOf(buildId, level).map(textOf),
 ];
+
+/** What a level brings in the cell of a table: line by line, the stores of the warehouse two by two, and strengths of heroes side by side. */
+export function effectCell(buildId: number, level: number): string {
+  return effectsOf(buildId, level).reduce((text, effect, i) => {
+    const isNewLine =
+      buildId === D.BUILD_ID_RES_WAREHOUSE
+        ? i % 2 === 0
+        : buildId === D.BUILD_ID_BARRACK || effect.kind === D.BUILD_UPLEVEL_PARAM_PROPERTYS;
+    return `${text}${!text ? '' : isNewLine ? '\n' : SIDE_BY_SIDE}${textOf(effect)}`;
+  }, '');
+}
 
 /** What the next level changes: as it is now, and as it will be. At the top both are what there is. */
 export function effectChanges(buildId: number, level: number): [now: string[], next: string[]] {

@@ -47,7 +47,7 @@ describe('the city', () => {
     expect(risen).toHaveBeenCalledWith({ landID: 1 });
     expect([plots(D.BUILD_ID_KONG_DI), plots(D.BUILD_ID_NEXT_KONG_DI)]).toEqual([
       [24, 25, 26, 27],
-      [28, 29],
+      [28, 29, 30, 31],
     ]);
   });
 

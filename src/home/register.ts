@@ -41,6 +41,7 @@ addHandlers({
   ProtoManor_ManorAcqSilverFoodAndResourcesReq: ManorLogic.recvManorAcqSilverFoodAndResourcesResp,
   ProtoManor_ManorUpGradeLineReq: ManorLogic.recvLineNum,
   ProtoManor_ManorUpGradeProsperityReq: ManorLogic.recvBoomLevelup,
+  ProtoManor_ManorUpGradeManorLvReq: ManorLogic.recvManorUpGradeManorLv,
   ProtoManor_ManorAutoMaticSucceedReq: ManorLogic.recvManorAutoMaticSucceedResp,
   ProtoPlayer_PlayerLevyInfoReq: TaxesLogic.recvGetInfo,
   ProtoPlayer_PlayerLevySilverFoodReq: TaxesLogic.recvLevySilver,

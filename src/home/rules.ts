@@ -35,6 +35,21 @@ export const ALLOWED: Record<number, 'field' | 'house' | 'wood' | 'stone' | 'iro
   [GameDataConfig.BUILD_ID_SI_JIN]: 'mgold',
 };
 
+const { BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG, BUILD_ID_MI_YIN, BUILD_ID_SI_JIN } = GameDataConfig;
+const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
+const RESOURCE_BUILDINGS = range(BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG);
+const TREASURE_BUILDINGS = range(BUILD_ID_MI_YIN, BUILD_ID_SI_JIN);
+const [FIRST_SEASON_PLOT, LAST_SEASON_PLOT] = [30, 33];
+
+/** Plots that yield nothing but treasure while a season lasts. */
+export const isSeasonPlot = (land: number): boolean => land >= FIRST_SEASON_PLOT && land <= LAST_SEASON_PLOT;
+
+/** What can be built on a free plot. */
+export function buildingsFor(land: number, season: boolean): number[] {
+  if (season && isSeasonPlot(land)) return TREASURE_BUILDINGS;
+  return season ? [...RESOURCE_BUILDINGS, ...TREASURE_BUILDINGS] : RESOURCE_BUILDINGS;
+}
+
 /** Automatic building can be stored for so many seconds. */
 export const MOST_AUTOMATIC = 701091;
 

@@ -6,9 +6,9 @@ import { Store } from '../../server/Store';
 import { attributes, LEVEL } from '../../server/attributes';
 import { freeGroup, groupsOf, sendOut } from '../../server/groups';
 import { startServer } from '../../server/main';
-import { table } from '../../server/tables';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
 
 const GROUPS_OPEN = 12;
 const ABROAD = 3600;
@@ -19,8 +19,7 @@ test('a group is formed and named, stays away over a restart, comes home by itse
   const store = new Store(data);
   const marshal = store.login('marshal', 'secret', Date.now() / 1000)!;
   attributes(marshal)[LEVEL] = GROUPS_OPEN;
-  // Offers of his level would open over what is tapped.
-  marshal.slice('payGifts', () => ({ next: 1, groups: [], reached: [...table('GIFT_PLAN_ITEM').keys()] }));
+  withoutOffers(marshal);
   store.close();
   let server = await startServer({ data });
   onTestFinished(() => server.close());

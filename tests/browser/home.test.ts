@@ -1,60 +1,84 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { GOLD } from '../../server/attributes';
+import { attributes, FOOD, GOLD, LEVEL } from '../../server/attributes';
 import { landsOf, researchOf } from '../../server/city';
+import { skinsOf } from '../../server/features/skins';
 import { startServer } from '../../server/main';
-import { owned } from '../../server/rewards';
-import { Game } from './Game';
+import type { Player } from '../../server/Player';
+import { bag, owned } from '../../server/rewards';
+import { Store } from '../../server/Store';
+import { Game, type GameOptions } from './Game';
+import { withoutOffers } from './withoutOffers';
 
 const HALL = 1;
-const HOURGLASS = 300;
+const ACADEMY = 2;
+const TAX_OFFICE = 4;
+const [HOURGLASS, HOURGLASS_SECONDS] = [30118, 300];
+const FOREMAN = 30140;
+const AUTUMN = 30151;
 const CROPS = 10101;
+const [PLOT, FARM] = [24, 14];
+const BUILD = 'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq';
+/** Whoever has it logs in at home, and no mission closes his windows. */
+const AT_HOME = 42;
 
-async function goHome(game: Game): Promise<void> {
-  await game.click('gro_menu_down/ChangeScene');
-  await game.click('gro_menu_down/btn_rightmovenc');
+/** Of all that buildings cost: who lacks something gets offers. */
+const PLENTY = Object.fromEntries([10002, FOOD, 10004, 10005, 10006].map((id) => [id, 40_000]));
+
+/** A lord who stands in his city, with no offer over what is tapped. */
+async function city(account: string, options: GameOptions = {}, prepare: (player: Player) => void = () => {}) {
+  const data = mkdtempSync(join(tmpdir(), 'home-'));
+  onTestFinished(() => rmSync(data, { recursive: true }));
+  const store = new Store(data);
+  const lord = store.login(account, 'secret', Date.now() / 1000)!;
+  Object.assign(attributes(lord), { [LEVEL]: AT_HOME, ...PLENTY });
+  withoutOffers(lord);
+  prepare(lord);
+  store.close();
+  const server = await startServer({ data });
+  onTestFinished(() => server.close());
+  const game = await Game.open({ account, gamePort: server.port, ...options });
+  await arrive(game);
+  const player = () => [...server.everyone][0].player!;
+  return { server, game, player, land: (id: number) => landsOf(player())[id] };
+}
+
+async function arrive(game: Game): Promise<void> {
   await game.at('HomeScene');
   await game.gone('SCENE_JUMP_ANIM');
 }
 
 test('builders are led to the hall, end its upgrade for nothing, and work faster for gold', async () => {
-  const server = await startServer();
-  onTestFinished(() => server.close());
-  const game = await Game.enter({ account: 'builder', gamePort: server.port });
-  const player = () => [...server.everyone][0].player!;
-  const hall = () => landsOf(player())[HALL];
-  await goHome(game);
+  const { server, game, player, land } = await city('builder');
   await game.click('gro_build_queue/build_item_text0');
   await game.click('HOME_MAP/btn_fun2');
   await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
-  await expect.poll(() => hall().end).toBeGreaterThan(0);
-  await game.gone('BUILD_UPLEVEL_DLG');
-  await game.click('gro_build_queue/build_item_text0');
-  await expect.poll(hall).toMatchObject({ level: 2, end: 0 });
+  await expect.poll(() => land(HALL).end).toBeGreaterThan(0);
+  await game.click('BUILD_UPLEVEL_CD_WND/btn_time_free');
+  await expect.poll(() => land(HALL)).toMatchObject({ level: 2, end: 0 });
 
   // One that takes long, found again after a new login.
   const end = Math.floor(server.now) + 3000;
-  Object.assign(hall(), { end, queue: 1 });
+  Object.assign(land(HALL), { end, queue: 1 });
   const gold = owned(player(), GOLD);
   await game.page.reload();
-  await game.arrive();
-  await goHome(game);
+  await arrive(game);
   await game.click('gro_build_queue/build_item_text0');
-  await game.click('BUILD_UPLEVEL_CD_WND/item_30118/btn_OK1');
+  await game.click(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK1`);
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
-  await expect.poll(() => [hall().end, owned(player(), GOLD)]).toEqual([end - HOURGLASS, gold - 5]);
+  await expect.poll(() => [land(HALL).end, owned(player(), GOLD)]).toEqual([end - HOURGLASS_SECONDS, gold - 5]);
   await game.click('BUILD_UPLEVEL_CD_WND/btn_time_free');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
-  await expect.poll(hall).toMatchObject({ level: 3, end: 0 });
+  await expect.poll(() => land(HALL)).toMatchObject({ level: 3, end: 0 });
   expect(owned(player(), GOLD)).toBeLessThan(gold - 5);
   await game.gone('BUILD_UPLEVEL_CD_WND');
 });
 
 test('scholars are led to the academy; what they research ends while the player is elsewhere', async () => {
-  const server = await startServer();
-  onTestFinished(() => server.close());
-  const game = await Game.enter({ account: 'scholar', gamePort: server.port, width: 667, height: 375 });
-  const research = () => researchOf([...server.everyone][0].player!)[CROPS];
-  await goHome(game);
+  const { game, player } = await city('scholar', { width: 667, height: 375 });
+  const research = () => researchOf(player())[CROPS];
   await game.click('gro_build_queue/build_item_text2');
   await game.click('HOME_MAP/btn_fun10');
   await game.click(`TECH_DLG/tech_${CROPS}`);
@@ -65,8 +89,99 @@ test('scholars are led to the academy; what they research ends while the player 
   await game.click('gro_menu_down/ChangeScene');
   await game.click('gro_menu_down/btn_rightmovecz');
   await game.arrive();
-  research().end = 1;
-  await goHome(game);
-  await game.click('gro_build_queue/build_item_text2');
   await expect.poll(research).toMatchObject({ level: 1, end: 0 });
+  await game.click('gro_menu_down/ChangeScene');
+  await game.click('gro_menu_down/btn_rightmovenc');
+  await arrive(game);
+  await expect.poll(async () => (await game.at('build_item_text2/text_des')).text).toBe('Research idle');
+});
+
+test('a farm is built on a free plot and harvested; what ends while the line is cut shows afterwards', async () => {
+  const { server, game, player, land } = await city('farmer', { allowed: /WebSocket/ }, (lord) => {
+    landsOf(lord)[HALL].level = 2;
+  });
+  const state = `HOME_MAP/NAME_BUILD_STATE_${PLOT}`;
+  await game.click(`HOME_MAP/NAME_BUILD_${PLOT}`);
+  await game.click(`BUILD_CREATE_LIST_WND/building_${FARM}`);
+
+  // A refusal changes nothing, and the dialog stays of use.
+  server.faults.refuse.set(BUILD, 3);
+  await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
+  await game.at('COMMON_PROMPT_TEXT');
+  expect(land(PLOT)).toBeUndefined();
+  server.faults.clear();
+  await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
+  await expect.poll(() => land(PLOT)).toMatchObject({ build: FARM, level: 0, queue: 1 });
+  await game.click(`${state}/btn_upLevelFree`);
+  await expect.poll(() => land(PLOT)).toMatchObject({ level: 1, end: 0 });
+
+  // The builders ask for more to do.
+  await game.click('HOME_MAP/btn_fun2');
+  await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
+  await game.click('BUILD_UPLEVEL_CD_WND/btn_close');
+  await game.at(`HOME_MAP/NAME_BUILD_STATE_${ACADEMY}/comUplevelBar`);
+  server.faults.closed = true;
+  server.cutAll();
+  const now = Math.floor(server.now);
+  land(ACADEMY).end = now - 1;
+  land(PLOT).harvested = now - 1000;
+  server.faults.closed = false;
+  await game.gone(`HOME_MAP/NAME_BUILD_STATE_${ACADEMY}/comUplevelBar`);
+  expect(land(ACADEMY)).toMatchObject({ level: 2, end: 0 });
+  const food = owned(player(), FOOD);
+  await game.click(`${state}/bar_harvest`);
+  await expect.poll(() => owned(player(), FOOD)).toBeGreaterThan(food);
+  await game.gone(`${state}/bar_harvest`);
+});
+
+test('a double tap on a speed-up uses the one item and no gold', async () => {
+  const { game, player, land } = await city('hasty', {}, (lord) => {
+    bag(lord)[HOURGLASS] = 1;
+    Object.assign(landsOf(lord)[HALL], { end: Math.floor(Date.now() / 1000) + 3000, queue: 1 });
+  });
+  const [{ end }, gold] = [land(HALL), owned(player(), GOLD)];
+  await game.click('gro_build_queue/build_item_text0');
+  const { x, y } = await game.at(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK`);
+  await game.page.mouse.dblclick(x, y);
+  await expect.poll(() => land(HALL).end).toBe(end - HOURGLASS_SECONDS);
+  await game.page.waitForTimeout(500);
+  expect([land(HALL).end, owned(player(), GOLD), bag(player())[HOURGLASS]]).toEqual([
+    end - HOURGLASS_SECONDS,
+    gold,
+    undefined,
+  ]);
+});
+
+test('the city gets another look, the tax office levies for nothing, and a foreman goes on building', async () => {
+  const { game, player } = await city('mayor', { width: 844, height: 390 }, (lord) => {
+    Object.assign(bag(lord), { [FOREMAN]: 1, [AUTUMN]: 1 });
+  });
+  await game.click(`HOME_MAP/NAME_BUILD_${HALL}`);
+  await game.click('HOME_MAP/btn_fun10');
+  await game.click(`CHANGE_SKIN_DLG/skin_${AUTUMN}`);
+  await game.click('CHANGE_SKIN_DLG/btn_skin');
+  await expect.poll(() => skinsOf(player()).active).toContain(AUTUMN);
+  await game.click('CHANGE_SKIN_DLG/btn_skin');
+  await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  await expect.poll(() => skinsOf(player()).worn).toBe(AUTUMN);
+  await game.gone('CHANGE_SKIN_DLG');
+  await arrive(game);
+  await game.at(`HOME_MAP/NAME_BUILD_${HALL}`);
+
+  await game.page.mouse.move(300, 150);
+  await game.page.mouse.down();
+  await game.page.mouse.move(600, 150, { steps: 5 });
+  await game.page.mouse.up();
+  await game.click(`HOME_MAP/NAME_BUILD_${TAX_OFFICE}`);
+  await game.click('HOME_MAP/btn_fun10');
+  const food = owned(player(), FOOD);
+  await game.click('TAXES_DLG/com_item_0/btn_ok');
+  await expect.poll(() => owned(player(), FOOD)).toBeGreaterThan(food);
+  await game.click('TAXES_DLG/btn_close');
+
+  await game.click('gro_build_queue/btn_result');
+  await game.click('BUILD_AUTO_CREATE_RESULT/btn_items');
+  await game.click(`BUILD_AUTO_CREATE_RESULT/item_${FOREMAN}`);
+  await expect.poll(() => Object.values(landsOf(player())).some(({ end }) => end)).toBe(true);
+  await game.click('BUILD_AUTO_CREATE_RESULT/btn_close');
 });

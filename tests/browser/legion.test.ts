@@ -4,17 +4,16 @@ import type { GameServer } from '../../server/GameServer';
 import { legionOf } from '../../server/legions';
 import { startServer } from '../../server/main';
 import type { Player } from '../../server/Player';
-import { table } from '../../server/tables';
 import { DAY } from '../../src/core/day';
 import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
 
 const NOTICE = '[color=#ff0000]Attack at dawn';
 
 async function enter(server: GameServer, passport: string): Promise<[Game, Player]> {
   const player = server.login({} as never, { passport, password: 'secret' } as never)!;
   Object.assign(attributes(player), { [LEVEL]: 20, [GOLD]: 5000, [VIP_LEVEL]: 3 });
-  // Offers of his level would open over what is tapped.
-  player.slice('payGifts', () => ({ next: 1, groups: [], reached: [...table('GIFT_PLAN_ITEM').keys()] }));
+  withoutOffers(player);
   return [await Game.enter({ account: passport, gamePort: server.port }), player];
 }
 

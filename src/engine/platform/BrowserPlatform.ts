@@ -12,7 +12,7 @@ import type {
 import { redraw } from '../redraw';
 import { stage } from '../Stage';
 import { BrowserAudio } from './BrowserAudio';
-import { hasChanged } from './changes';
+import { hasChanged, refreshPictures } from './changes';
 
 const MAX_PIXEL_RATIO = 2;
 /** Timers go on slowly while the page is hidden and the device offers no frames. */
@@ -71,6 +71,7 @@ export class BrowserPlatform implements Platform {
     root.enableRenderGroup();
     if (redraw.needed || hasChanged(root.renderGroup)) {
       redraw.needed = false;
+      refreshPictures(root.renderGroup);
       this.renderer.render({ container: root });
     }
     Ticker.system.update();

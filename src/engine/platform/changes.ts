@@ -18,3 +18,11 @@ export function hasChanged(group: RenderGroup): boolean {
   for (let i = 0; i < index; i++) if (list[i].parentRenderGroup === group && matters(list[i])) return true;
   return group.renderGroupChildren.some((child) => child.isRenderable && hasChanged(child));
 }
+
+/** Containers that are kept as pictures are drawn anew when something in them has changed. */
+export function refreshPictures(group: RenderGroup): void {
+  for (const child of group.renderGroupChildren) {
+    refreshPictures(child);
+    if (child.isCachedAsTexture && hasChanged(child)) child.updateCacheTexture();
+  }
+}

@@ -1,0 +1,8 @@
+import type { Player } from '../../server/Player';
+import { table } from '../../server/tables';
+
+/** Offers that come with a level would open over what a test taps. */
+export function withoutOffers(player: Player): void {
+  const reached = [...table('GIFT_PLAN_ITEM').values()].map(({ id }) => id);
+  player.slice('payGifts', () => ({ next: 1, groups: [], reached }));
+}
