@@ -246,10 +246,6 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) =>
   return { dropStr: Array.from({ length: count }, () => String(stage.rewards_show1)) };
 });
 
-on('ProtoFaction_FactionGetAllCityInfoReq', () => ({
-  citys: [...table('CITY').keys()].map((id) => ({ cityId: Number(id) })),
-}));
-
 /** The bonus of cleared cities: one city's, or that of all that wait. */
 onSign('cityPass', (value, { player, now }, signs) => {
   const longest = numberSetting(Setting.LONGEST_CITY_BONUS);

@@ -58,7 +58,7 @@ beforeEach(() => {
     PanelManage: { getPanelUIParam: () => ({}), showPanel: (_id: number, box: MessageBoxData) => boxes.push(box) },
   });
   vi.spyOn(CityData.inst, 'getCityInfo').mockImplementation((id) =>
-    id === UNKNOWN_CITY ? null : ({ m_nState: id === AT_WAR ? 3 : 2, m_cityLevel: 16 } as never),
+    id === UNKNOWN_CITY ? null : ({ m_nState: id === AT_WAR ? 3 : 2, m_cityLevel: 16, isFire: () => false } as never),
   );
 });
 

@@ -22,7 +22,7 @@ const LEVELS_ABOVE = 930026;
 function mayCallLegion(cityId: number): boolean {
   return (
     !SysGameConfig.GUIDE_ONGOING &&
-    !CityData.inst.getCityInfo(cityId)?.isFire &&
+    !CityData.inst.getCityInfo(cityId)?.isFire() &&
     CityData.isAllowFire(cityId) &&
     TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, LegionData.inst.ownJob)?.declare === 1 &&
     LegionData.isAutoFire() &&

@@ -1,3 +1,4 @@
+export const HOUR = 3600;
 /** Seconds. */
 export const DAY = 86_400;
 /** Game days turn at five in the morning. */

@@ -57,6 +57,17 @@ export const Setting = named({
   FIRST_SHOP_RESET: 701014,
   SECOND_SHOP_RESET: 701015,
   THIRD_SHOP_RESET: 701016,
+  /** The player's level from which he may declare wars. */
+  WAR_FROM_LEVEL: 503001,
+  /** Seconds without an attacker after which a war is lost. */
+  WAR_LOST_AFTER: 503002,
+  /** So many seconds before the land attacks a city it counts as attacked. */
+  NPC_ATTACK_NOTICE: 503014,
+  /** Cities to which a legion may be called at once. */
+  MOST_RALLIED: 100126,
+  WARNING_SECONDS: 801021,
+  /** Seconds between a declaration and its war; also the notice before a truce. */
+  WAR_NOTICE: 503016,
   CRUSADE_CALL_PAUSE: 503019,
   /** Seconds before a legion may give its posts in another way again. */
   JOB_SYSTEM_PAUSE: 601009,

@@ -17,7 +17,7 @@ import { DynastyLegionData } from './DynastyLegionData';
 
 const { API } = Proto;
 const TRUCE = 802029;
-const WARNING = 503016;
+
 const TRUCE_HOLDS = 601451;
 const TRUCE_NEAR = 601562;
 
@@ -104,7 +104,7 @@ export class DynastyLogic {
     const { activity } = DynastyLogic;
     if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, true)) return 1;
     const [lead, length = 0] = numbers(TRUCE);
-    const [warning] = numbers(WARNING);
+    const [warning] = numbers(Setting.WAR_NOTICE);
     const start = inst.getStarTime() - lead;
     const now = ManageBasis.CharData.time;
     const { name } = activity.temActivityDefine;

@@ -4,13 +4,13 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { SceneType } from '../core/SceneType';
+import { Setting } from '../core/settings';
 import { report } from '../engine/report';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { ComWarnEffectData } from './ComWarnEffectData';
 
-const SECONDS = 801021;
 const HIDDEN = -1;
 const FIELD = 0;
 const CITY = 1;
@@ -27,7 +27,7 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
   }
 
   static getShowTime(): number {
-    return 1000 * numberSetting(SECONDS);
+    return 1000 * numberSetting(Setting.WARNING_SECONDS);
   }
 
   override resize(): void {

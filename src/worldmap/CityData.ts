@@ -1,40 +1,31 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { timer } from '../engine/Timers';
+import { LegionData } from '../legion/LegionData';
+import type { Messages } from '../proto/gen/messages';
+import { CityCellData } from './CityCellData';
+import { CityState, DECLARED_FROM, fameOf, HIGHEST_GRADE, mostCities, Truce, truceAt } from './cityRules';
 
-const SIDE_CITY = 11;
+export type LegionCity = CityCellData;
 
-/** A city of the map of legions. */
-export interface LegionCity {
-  m_nID: number;
-  /** The player's side there: 0 none, 1 attacks, 2 defends. */
-  m_nMyType: number;
-  m_nFireState: number;
-  m_nSpecialtyItemID: number;
-  m_nSpecialtyItemTime: number;
-  /** 0 nothing, 1 protected, 2 a war is declared, 3 and more it is fought for. */
-  m_nState: number;
-  /** 1 a legion attacks, 2 the land itself. */
-  m_nWarType: number;
-  /** Attackers that are left. */
-  m_nAtkRemain: number;
-  /** Uid of the attacking legion. */
-  m_strAtkName: string;
-  m_nLegionID: number;
-  m_cityLevel: number;
-  /** Who freed it last, and whom that has been rewarded. */
-  m_rest: { nKillFactionUid: number; mapRewardUids: Set<number> } | null;
-  /** Its legion is called to it. */
-  isFire: boolean;
-  /** 2 where wars are declared first. */
-  getCityType(): number;
-  isMyLegion(): boolean;
-  /** What is left of its stock, in percent. */
-  resourcePercentageValue(): number;
-  isPlayerCity(): boolean;
-  isDemonArmy(now: number, warned?: boolean): boolean;
-  isProtection(now: number): boolean;
-}
+const [TRUCE_BEGINS, TRUCE_ENDS] = [501002, 501003] as const;
+const [TRUCE_RULES, TRUCE_NEAR] = [503009, 503010] as const;
+const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 503076] as const;
+const CITY_WARNING = 1;
+const GRADES = [1, 2, 3, 4];
+const MINUTE = 60_000;
 
+/** The cities that legions fight for, as the server tells of them. */
 export class CityData {
   private static _inst: CityData | null = null;
 
@@ -47,32 +38,214 @@ export class CityData {
   PlayerPosInfo = { recoverTimes: 0 };
   CityOfficerDeadHero: number[] = [];
   CityOfficer_buyTimesCoust = 0;
-  m_mapCity: Map<number, LegionCity> = new Map();
+  /** In the order of their ids. */
+  m_mapCity = new Map<number, CityCellData>();
+  /** When the player was last warned of an attack, by city. */
+  AttackIsCity = new Map<number, number>();
 
-  receiveLogin(): void {}
+  receiveLogin(): void {
+    timer.loop(MINUTE, this, this.CityResourceNumUpData);
+  }
 
-  clearData(): void {}
+  clearData(): void {
+    timer.clearAll(this);
+    for (const city of this.m_mapCity.values()) city.stop();
+    this.m_mapCity.clear();
+    this.AttackIsCity.clear();
+  }
+
+  init({ citys }: { citys: readonly Messages['ProtoFaction.CityInfo'][] }, automatic = false): void {
+    for (const info of [...citys].sort((a, b) => a.cityId - b.cityId)) this.cell(info.cityId).init(info, automatic);
+  }
+
+  update(info: Messages['ProtoFaction.CityInfo']): void {
+    this.cell(info.cityId).update(info);
+    GameEventManager.event(GameEventType.CITY_UPDATE, [info.cityId]);
+  }
+
+  private cell(id: number): CityCellData {
+    let city = this.m_mapCity.get(id);
+    if (!city) this.m_mapCity.set(id, (city = new CityCellData()));
+    return city;
+  }
+
+  getCityInfo(cityId: number | string): CityCellData | null {
+    return this.m_mapCity.get(Number(cityId)) ?? null;
+  }
+
+  getAllCity(): Map<number, CityCellData> {
+    return this.m_mapCity;
+  }
+
+  CityResourceNumUpData(): boolean {
+    const now = ManageBasis.CharData.time;
+    const changed = [...this.m_mapCity.values()].filter((city) => city.regrow(now));
+    if (changed.length) GameEventManager.event(GameEventType.CITY_RESOURCE_UPDATE);
+    return changed.length > 0;
+  }
 
   /** By place: the city with id 1 first. */
   CitySimpleInfos: { grace: number }[] = [];
 
-  /** 0 while the cities rest. */
-  getTruceState(): number {
-    return 1;
+  // When and where there may be war
+
+  /** 0 while the cities rest, 2 shortly before. Mode 1 tells the player of a truce, 2 also that it is near. */
+  static getTruceState(mode: 0 | 1 | 2 = 0): Truce {
+    const now = ManageBasis.CharData.time;
+    const [end, start] = [numberSetting(TRUCE_BEGINS), numberSetting(TRUCE_ENDS)];
+    const notice = numberSetting(Setting.WAR_NOTICE);
+    const truce = truceAt(TimeUtil.getTimeHours(now), TimeUtil.getTimeMinutes(now), end, start, notice);
+    if (mode && truce === Truce.RESTS) prompt(TRUCE_RULES, end, start);
+    if (mode === 2 && truce === Truce.NEAR) prompt(TRUCE_NEAR, Math.ceil(notice / 60));
+    return truce;
   }
 
-  getCityInfo(_cityId: number): LegionCity | null {
-    return null;
+  getTruceState(mode: 0 | 1 | 2 = 0): Truce {
+    return CityData.getTruceState(mode);
   }
 
   /** One that legions can hold, not the goal of a crusade. */
   static isNormalCity(cityId: number): boolean {
-    return (TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityType ?? SIDE_CITY) < SIDE_CITY;
+    return (
+      (TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityType ?? HIGHEST_GRADE + 1) <= HIGHEST_GRADE
+    );
   }
 
   /** The legion may be called to the city. */
-  static isAllowFire(_cityId: number, _prompts = false): boolean {
-    return false;
+  static isAllowFire(cityId: number, prompts = false): boolean {
+    const city = CityData.inst.getCityInfo(cityId);
+    const grade = city?.m_temCity?.cityType ?? 0;
+    const why =
+      CityData.inst.getJihuoCityValue() >= numberSetting(Setting.MOST_RALLIED)
+        ? TOO_MANY_RALLIES
+        : LegionData.inst.getSurplusJihuoValue() <= 0
+          ? NO_RALLIES_LEFT
+          : grade >= DECLARED_FROM && (city?.m_nState ?? 0) < CityState.DECLARED
+            ? DECLARE_FIRST
+            : 0;
+    if (why && prompts) prompt(why, grade);
+    return !why;
+  }
+
+  /** Cities to which the player's legion is called. */
+  getJihuoCityValue(): number {
+    return [...this.m_mapCity.values()].filter((city) => city.isFire()).length;
+  }
+
+  /** Whoever holds nothing may go anywhere, others only along their roads. */
+  isCityRoute(cityId: number): boolean {
+    if (this.getCityInfo(cityId)?.isMyLegion()) return true;
+    if (GRADES.every((grade) => !CityData.getHaveCityValue(grade))) return true;
+    const roads = splitList(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.route ?? '').map(Number);
+    return roads.some((id) => GRADES.some((grade) => CityData.getHaveCity(grade).has(id)));
+  }
+
+  /** A road with one end in the player's legion leads on when the other can be attacked. */
+  isCityConnect(a: number, b: number): boolean {
+    const [first, second] = [a, b].map((id) => this.getCityInfo(id));
+    return !!first && !!second && (first.isMyLegion() || second.isMyLegion());
+  }
+
+  /** The legion may hold that city besides its others. */
+  isDominate(cityId: number): boolean {
+    const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+    if (!row || this.getCityInfo(cityId)?.isMyLegion()) return true;
+    return (
+      CityData.getDominateNum() + row.dominate <= CityData.getMaxDominateNum() &&
+      CityData.getHaveCityValue(row.cityType) < CityData.getMaxCity(row.cityType, LegionData.inst.legionLevel)
+    );
+  }
+
+  /** Cleared cities: to which the legion is called, on which it has declared war, and which it may lose. */
+  isNoIgnoreFire(): [rallied: CityCellData[], declared: CityCellData[], threatened: CityCellData[]] {
+    const lists: [CityCellData[], CityCellData[], CityCellData[]] = [[], [], []];
+    for (const [id, city] of this.m_mapCity) {
+      if (city.m_ignoreFire || !ManageBasis.classes.WorldMapData.getCityIsClearance(id)) continue;
+      if (city.isFire()) lists[0].push(city);
+      else if (city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion()) lists[1].push(city);
+      else if (city.m_nState >= CityState.DECLARED && city.isMyLegion()) lists[2].push(city);
+    }
+    return lists;
+  }
+
+  /** A yellow light warns of attacks on cities of the player's legion, and again after a while. */
+  CityIsAtt(): boolean {
+    if (!LegionData.isHaveLegion()) return false;
+    const now = ManageBasis.CharData.time;
+    let isDue = false;
+    for (const [id, city] of this.m_mapCity) {
+      const isAttacked =
+        city.isMyLegion() && (city.m_nState === CityState.DECLARED || city.m_nState === CityState.FOUGHT_FOR);
+      const warned = this.AttackIsCity.get(id);
+      if (!isAttacked) this.AttackIsCity.delete(id);
+      else if (warned === undefined || warned + CityData.getShowTime() < now) {
+        this.AttackIsCity.set(id, now);
+        isDue = true;
+      }
+    }
+    if (isDue) openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: CITY_WARNING });
+    else if (!this.AttackIsCity.size) {
+      const { PanelManage } = ManageBasis;
+      const light = PanelManage.getPanelById(PanelManageIdx.COMMON_WARNEFFECT) as { CurrStatic?: number } | null;
+      if (light?.CurrStatic === CITY_WARNING) PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
+    }
+    return isDue;
+  }
+
+  static getShowTime(): number {
+    return numberSetting(Setting.WARNING_SECONDS);
+  }
+
+  /** The player has no legion any more. */
+  ExitLegionCityUp(): void {
+    for (const city of this.m_mapCity.values()) Object.assign(city, { m_nFire: 0, m_ignoreFire: false });
+    this.AttackIsCity.clear();
+    GameEventManager.event(GameEventType.CITY_UPDATE_ALL);
+  }
+
+  // What legions hold
+
+  static getHaveCity(grade: number, legion = LegionData.inst.m_nID): Map<number, true> {
+    const held = new Map<number, true>();
+    if (legion > 0)
+      for (const [id, city] of CityData.inst.m_mapCity)
+        if (city.m_nLegionID === legion && city.m_temCity?.cityType === grade) held.set(id, true);
+    return held;
+  }
+
+  /** How many cities of a grade a legion holds, the player's own without an id. */
+  static getHaveCityValue(grade: number, legion?: number): number {
+    return CityData.getHaveCity(grade, legion).size;
+  }
+
+  private static ownCities(): CityCellData[] {
+    return [...CityData.inst.m_mapCity.values()].filter(
+      (city) => city.isMyLegion() && CityData.isNormalCity(city.m_nCityID),
+    );
+  }
+
+  /** Cities of the player's legion, those of crusades left out. */
+  static getLegionCityNum(): number {
+    return CityData.ownCities().length;
+  }
+
+  /** The fame that the player's legion has reached; 0 is none. */
+  static getFameID(): number {
+    return fameOf(TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME), CityData.getLegionCityNum());
+  }
+
+  /** Points of the player's legion by the cities that it holds, and the most that it may have. */
+  static getDominateNum(): number {
+    return CityData.ownCities().reduce((sum, { m_temCity }) => sum + (m_temCity?.dominate ?? 0), 0);
+  }
+
+  static getMaxDominateNum(): number {
+    return LegionData.inst.levelRow?.dominate ?? 0;
+  }
+
+  static getMaxCity(grade: number, level: number): number {
+    const row: TableRows['FACTION_LV'] | undefined = TemplateReader.getTemplateById(TemplateReader.FACTION_LV, level);
+    return mostCities(row, grade);
   }
 
   /** From when on the city's bonus adds up, in server seconds; 0 before the first time. */
@@ -100,11 +273,6 @@ export class CityData {
 
   getNpcAtkTime(): number {
     return 0;
-  }
-
-  /** Ids of cities: those with a fire mark, those that the legion attacks. */
-  isNoIgnoreFire(): [number[], number[]] {
-    return [[], []];
   }
 
   isOfficerFreeTime(): boolean {
@@ -138,40 +306,4 @@ export class CityData {
   CityOfficer_ISDEAD(_heroId: number): boolean {
     return false;
   }
-
-  /** The fame that the player's legion has reached; 0 is none. */
-  static getFameID(): number {
-    return 0;
-  }
-
-  /** Points of the player's legion by the cities that it holds, and the most that it may have. */
-  static getDominateNum(): number {
-    return 0;
-  }
-
-  static getMaxDominateNum(): number {
-    return 0;
-  }
-
-  /** Cities of the player's legion, those of crusades left out. */
-  static getLegionCityNum(): number {
-    return 0;
-  }
-
-  /** How many cities of a type a legion holds, the player's own without an id. */
-  static getHaveCityValue(_type: number, _legion = 0): number {
-    return 0;
-  }
-
-  getAllCity(): Map<number, LegionCity> {
-    return this.m_mapCity;
-  }
-
-  /** Looks whether a city of the legion is attacked. */
-  CityIsAtt(): boolean {
-    return false;
-  }
-
-  /** The player has no legion any more. */
-  ExitLegionCityUp(): void {}
 }

@@ -212,7 +212,7 @@ export class WMap_City extends ComponentBasis {
       WMap_City.Attack_City_ID2.has(CityID) ||
       !!WMap_City.Attack_City_ID3?.has(CityID);
     const city = ManageBasis.CityData.getCityInfo(CityID);
-    this.setController(WMap_City.CStatus, burning || city?.m_nFireState === 1 ? AT_WAR : 0);
+    this.setController(WMap_City.CStatus, burning || city?.m_nFire === 1 ? AT_WAR : 0);
     this.setController(WMap_City.CWarning, burning ? 1 : 0);
     this.setController(WMap_City.CAim, current && !state.showing ? 2 : state.selected === CityID ? 1 : 0);
     const own = place <= state.cleared || !campaign;

@@ -24,6 +24,10 @@ import { WorldMapLogic } from './WorldMapLogic';
 const classes = provide({ CityData, CityLogic, WorldMapData });
 
 addHandlers({
+  ProtoFaction_FactionGetAllCityInfoReq: CityLogic.recvGetAllCityInfo,
+  ProtoFaction_FactionUpdateCityInfoReq: CityLogic.recvUpdateCityInfo,
+  ProtoFaction_FactionGetCityResetAwardReq: CityLogic.recvGetCityResetAward,
+  ProtoCityWar_CityWarGetDefNpcNumReq: CityLogic.recvCityWarGetDefNpcNum,
   ProtoInstance_InstanceGetInstInfoReq: WorldMapLogic.recvGetInstInfo,
   ProtoInstance_InstanceVisitReq: WorldMapLogic.recvVisit,
   ProtoInstance_InstanceGetCrossNumReq: WorldMapLogic.recvGetCrossNum,
@@ -112,6 +116,8 @@ declare module '../core/features' {
     ProtoInstance_InstanceVisitReq: Reply<'ProtoInstance_InstanceVisitReq'> & { requestVisitNum: number };
   }
   interface EventData {
+    /** What the player has just been paid for a freed city, if anything. */
+    [GameEventType.CITY_UPDATE]: [city: number, rewards?: string];
     [GameEventType.CITY_LV_UPDATE]: [cityId: number];
     [GameEventType.WORLDMAP_CITY_MAINLINE_Battle]: [result: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>];
     [GameEventType.WPRLDMAP_HERO_FIGHTING]: [result: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>];

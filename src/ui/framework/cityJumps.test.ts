@@ -19,7 +19,7 @@ const world = (cities: Record<number, { open?: boolean } & Record<string, unknow
         .map(([id, more]) => [
           Number(id),
           {
-            m_nID: Number(id),
+            m_nCityID: Number(id),
             m_nMyType: 0,
             m_nState: 0,
             m_nWarType: 0,

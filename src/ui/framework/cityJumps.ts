@@ -7,7 +7,7 @@ import { Callback } from '../../engine/Callback';
 
 /** What the jumps ask of a city of the world map. */
 interface City {
-  m_nID: number;
+  m_nCityID: number;
   m_nMyType: number;
   m_nState: number;
   m_nWarType: number;
@@ -26,7 +26,7 @@ const ADVISER = 1019;
 const now = () => ManageBasis.CharData.time;
 const cities = () =>
   [...(ManageBasis.CityData.m_mapCity as Map<number, City>)].sort(([a], [b]) => a - b).map(([, city]) => city);
-const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData.getCityIsClearance(city.m_nID);
+const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData.getCityIsClearance(city.m_nCityID);
 
 /** The cleared cities before the first one that is not. */
 function clearedInARow(): City[] {
@@ -36,7 +36,7 @@ function clearedInARow(): City[] {
 }
 
 function go(candidates: City[]): void {
-  const city = candidates.length ? candidates[ComFunConfig.randRange(0, candidates.length - 1)].m_nID : FIRST_GOAL;
+  const city = candidates.length ? candidates[ComFunConfig.randRange(0, candidates.length - 1)].m_nCityID : FIRST_GOAL;
   ManageBasis.WorldMap.MapMoveToCity(city, true);
 }
 
@@ -59,7 +59,7 @@ export function toAttackedCity(otherwise: () => void): void {
     otherwise();
     return;
   }
-  const name = TemplateReader.getTemplateById(TemplateReader.CITY, city.m_nID)?.name;
+  const name = TemplateReader.getTemplateById(TemplateReader.CITY, city.m_nCityID)?.name;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     content: TemplateReader.getLanguageById2(UNDER_ATTACK, name),
     okHandler: Callback.of(null, () => go([city])),

@@ -1,0 +1,108 @@
+import { beforeEach, expect, it } from 'vitest';
+import { CityState, Side, truceAt, Truce } from '../src/worldmap/cityRules';
+import type { RequestName } from '../src/proto/Proto';
+import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from './attributes';
+import { beginWar, type City, cityById } from './cities';
+import { Context } from './Context';
+import './features/cityBattles';
+import './features/legion';
+import { arrive } from './features/cityBattles';
+import './features/territory';
+import { legionOf } from './legions';
+import { Player } from './Player';
+import { passSecond } from './seconds';
+import { answerOf } from './testing/answerOf';
+import { worldOf } from './testing/worldOf';
+
+const [ANNA, BORIS] = [1, 2];
+const [NO_RIGHT, DECLARED] = [601191, 601258];
+/** At noon. */
+const START = 1_700_049_600;
+const [SMALL, LARGE] = [1, 5];
+let now: number;
+let server: { now: number };
+let players: Player[];
+
+const context = (uid: number) => new Context(server as never, players[uid - 1]);
+const own = (uid: number) => legionOf(context(uid))!;
+const city = (id: number): City => cityById(server as never, id)!;
+const ask = (uid: number, name: RequestName, request: object = {}) => answerOf(name, request, context(uid));
+const pass = (seconds: number) => {
+  for (const end = now + seconds; now < end;) {
+    now += 10;
+    passSecond(server as never);
+  }
+};
+
+beforeEach(() => {
+  now = START;
+  players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
+  server = {
+    get now() {
+      return now;
+    },
+    ...worldOf(() => players),
+    everyone: [],
+    report: (error: unknown) => {
+      throw error;
+    },
+  } as never;
+  players.forEach((player, i) => {
+    Object.assign(attributes(player), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
+    ask(i + 1, 'ProtoFaction_FactionCreateReq', {
+      name: ['Wolves', 'Bears'][i],
+      iconName: ['WLV', 'BRS'][i],
+      iconStr: '1100:1:#ffffff',
+    });
+  });
+});
+
+it('lets a legion take a city by declaring war, winning and holding it for a while', () => {
+  const declare = (uid: number) => ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE });
+  expect(declare(ANNA)).toMatchObject({ cityId: LARGE });
+  expect([city(LARGE).state, declare(BORIS)]).toEqual([CityState.DECLARED, DECLARED]);
+  pass(610);
+  expect(city(LARGE).state).toBe(CityState.FOUGHT_FOR);
+  arrive(server as never, city(LARGE), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  pass(300);
+  // A young legion may not hold a city of that grade, so it is free again.
+  expect(city(LARGE)).toMatchObject({ owner: 0, state: CityState.PROTECTED, troops: [] });
+
+  arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  pass(300);
+  expect([city(SMALL).owner, own(ANNA).fame]).toEqual([own(ANNA).uid, 1]);
+  const info = ask(ANNA, 'ProtoFaction_FactionGetInfoReq') as { info: object };
+  expect(info.info).toMatchObject({ declareWarTimesLeft: 1, cityNum: 1, fame: 1 });
+  ask(BORIS, 'ProtoFaction_FactionGiveUpCityReq', { cityId: SMALL });
+  expect(city(SMALL).owner).toBe(own(ANNA).uid);
+  ask(ANNA, 'ProtoFaction_FactionGiveUpCityReq', { cityId: SMALL });
+  expect([city(SMALL).owner, own(ANNA).fame]).toEqual([0, 0]);
+});
+
+it('ends an attack that nobody carries on, and wars of legions that are gone', () => {
+  beginWar(server as never, city(SMALL), own(BORIS).uid);
+  pass(620);
+  expect(city(SMALL)).toMatchObject({ owner: 0, state: CityState.PROTECTED, attacker: 0 });
+  pass(3700);
+  expect(city(SMALL).state).toBe(CityState.PEACE);
+});
+
+it('calls the legion to a city only by those who may, so often a day', () => {
+  const rally = (uid: number, cityId: number) =>
+    ask(uid, 'ProtoFaction_FactionFireOnCityReq', { cityId, fireOrNot: 1 });
+  own(ANNA).members[ANNA].job = 4;
+  expect(rally(ANNA, SMALL)).toBe(NO_RIGHT);
+  for (const id of [1, 2, 3]) expect(rally(BORIS, id)).toMatchObject({ fireTimes: id });
+  expect([rally(BORIS, 4), rally(BORIS, LARGE)]).toEqual([601754, 601754]);
+});
+
+it.each([
+  [8, 59, 23, 9, Truce.RESTS],
+  [9, 0, 23, 9, Truce.FREE],
+  [22, 50, 23, 9, Truce.FREE],
+  [22, 51, 23, 9, Truce.NEAR],
+  [23, 0, 23, 9, Truce.RESTS],
+  [23, 59, 0, 0, Truce.FREE],
+])('at %i:%i with wars until %i and from %i on the truce is %i', (hour, minute, end, start, truce) => {
+  expect(truceAt(hour, minute, end, start, 600)).toBe(truce);
+});

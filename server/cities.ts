@@ -1,0 +1,215 @@
+import { Setting } from '../src/core/settings';
+import { splitList } from '../src/core/splitList';
+import { SysGameConfig } from '../src/core/SysGameConfig';
+import type { Init } from '../src/proto/codec';
+import type { Messages } from '../src/proto/gen/messages';
+import { CAPITAL, CityState, fameOf, HIGHEST_GRADE, Side, truceAt, Truce, WarType } from '../src/worldmap/cityRules';
+import type { GameServer } from './GameServer';
+import { type Legion, legionByUid, membership } from './legions';
+import type { Player } from './Player';
+import { everySecond } from './seconds';
+import { numberSetting, row, type Row, setting, table } from './tables';
+
+// Who holds the cities, and the wars for them. Whoever decides the battles asks and tells here.
+
+const WAR_SECONDS = 503006;
+const PROTECTION_BY_GRADE = 503017;
+const [TRUCE_BEGINS, TRUCE_ENDS] = [501002, 501003] as const;
+
+export const NPC_LEGION = SysGameConfig.NPC_LEGION_UID;
+
+/** Troops that a legion has sent to a city. */
+export interface CityTroop {
+  player: number;
+  /** His troop group; 0 for lords of the world, who send none. */
+  group: number;
+  side: Side;
+  power: number;
+}
+
+export interface City {
+  id: number;
+  /** A legion, `NPC_LEGION`, or 0 for nobody. */
+  owner: number;
+  state: CityState;
+  /** When protection, declaration or war end, in server seconds. */
+  until: number;
+  /** The legion that has declared war or attacks, 0 for none. */
+  attacker: number;
+  level: number;
+  /** Groups of the city's own garrison. */
+  garrison: number;
+  troops: CityTroop[];
+  /** Legions that are called to it. */
+  called: number[];
+  givenUp: number;
+  /** Crusades that are booked: the legion by start. */
+  crusades: Record<string, number>;
+  /** The last crusade that has freed it, and who has taken his reward. */
+  freed: { legion: number; player: number; rewarded: number[] } | null;
+}
+
+const register = ({ world }: GameServer) => world.slice('cities', () => ({ all: {} as Record<string, City> })).all;
+
+export const cityRow = (id: number): Row<'CITY'> => row('CITY', id)!;
+export const isNormal = (id: number): boolean => cityRow(id).cityType <= HIGHEST_GRADE;
+
+export function cityById(server: GameServer, id: number): City | null {
+  const template = row('CITY', id);
+  if (!template) return null;
+  return (register(server)[id] ??= {
+    id,
+    owner: template.cityType === CAPITAL ? NPC_LEGION : 0,
+    state: CityState.PEACE,
+    until: 0,
+    attacker: 0,
+    level: template.cityLvMin,
+    garrison: template.defNum,
+    troops: [],
+    called: [],
+    givenUp: 0,
+    crusades: {},
+    freed: null,
+  });
+}
+
+export const everyCity = (server: GameServer): City[] =>
+  [...table('CITY').keys()].map((id) => cityById(server, Number(id))!);
+
+/** Those that a legion holds; goals of crusades do not count. */
+export const citiesOf = (server: GameServer, legion: number): City[] =>
+  everyCity(server).filter(({ id, owner }) => owner === legion && isNormal(id));
+
+/** Points that its cities cost a legion, against the most that its level allows. */
+export const dominion = (server: GameServer, legion: number): number =>
+  citiesOf(server, legion).reduce((sum, { id }) => sum + cityRow(id).dominate, 0);
+
+export const isAtWar = ({ state }: City): boolean => state === CityState.FOUGHT_FOR || state === CityState.ENDING;
+
+export function truce({ now }: { now: number }): Truce {
+  const date = new Date(now * 1000);
+  return truceAt(
+    date.getUTCHours(),
+    date.getUTCMinutes(),
+    numberSetting(TRUCE_BEGINS),
+    numberSetting(TRUCE_ENDS),
+    numberSetting(Setting.WAR_NOTICE),
+  );
+}
+
+// Everybody sees the cities; some of it depends on who looks.
+
+export function cityRecord(server: GameServer, player: Player, city: City): Init<Messages['ProtoFaction.CityInfo']> {
+  const { legion } = membership(player);
+  const { freed } = city;
+  const isWar = city.state >= CityState.DECLARED && city.attacker > 0;
+  return {
+    cityId: city.id,
+    cityStatus: city.state,
+    endTime: city.until,
+    factionId: city.owner,
+    fire: Number(city.called.includes(legion)),
+    armyNum: city.troops.filter((troop) => troopLegion(server, troop) === legion).length,
+    warType: isWar ? WarType.LEGION : WarType.NONE,
+    atkName: isWar ? String(city.attacker) : '',
+    myType: city.troops.find((troop) => troop.player === player.uid)?.side ?? Side.NONE,
+    defNum: city.garrison,
+    cityLevel: city.level,
+    giveUpTime: city.givenUp,
+    resourceNums: city.givenUp ? '' : cityRow(city.id).maxRes,
+    crusadeTimeStr: Object.keys(city.crusades).length ? JSON.stringify(city.crusades) : '',
+    ...(freed && {
+      cityReset: {
+        killFactionUid: freed.legion,
+        killPlayerUid: BigInt(freed.player),
+        rewardUids: freed.rewarded.map(BigInt),
+      },
+    }),
+  };
+}
+
+const troopLegion = (server: GameServer, { player }: CityTroop) => {
+  const lord = server.playerByUid(player);
+  return lord ? membership(lord).legion : 0;
+};
+
+export function tellCity(server: GameServer, city: City): void {
+  for (const line of server.everyone)
+    if (line.player)
+      line.push('ProtoFaction_FactionUpdateCityInfoReq', { info: cityRecord(server, line.player, city) });
+}
+
+// Ownership and wars
+
+interface CityWatcher {
+  /** A war has begun: from now on troops fight. */
+  began?(server: GameServer, city: City): void;
+  /** It is over; the city's owner is already the new one. Troops that still stand there go home afterwards. */
+  ended?(server: GameServer, city: City, war: { attacker: number; before: number; taken: boolean }): void;
+  /** However a city has changed hands. */
+  changedHands?(server: GameServer, city: City, before: number): void;
+}
+const watchers: CityWatcher[] = [];
+
+export function onCity(watcher: CityWatcher): void {
+  watchers.push(watcher);
+}
+
+function countFame(server: GameServer, legion: number): void {
+  const own = legionByUid(server, legion);
+  if (own) own.fame = fameOf(table('FACTION_FAME').values(), citiesOf(server, legion).length);
+}
+
+/** Gives a city to a legion, or with 0 to nobody. Ends what was going on there. */
+export function handOver(server: GameServer, city: City, owner: number): void {
+  const before = city.owner;
+  Object.assign(city, { owner, attacker: 0, called: [], state: CityState.PEACE, until: 0 });
+  city.givenUp = owner ? 0 : Math.floor(server.now);
+  for (const legion of [before, owner]) countFame(server, legion);
+  for (const { changedHands } of watchers) changedHands?.(server, city, before);
+  tellCity(server, city);
+}
+
+export function protect(server: GameServer, city: City): void {
+  const seconds = Number(splitList(setting(PROTECTION_BY_GRADE), ':')[cityRow(city.id).cityType - 1] ?? 0);
+  Object.assign(city, { state: CityState.PROTECTED, until: Math.floor(server.now + seconds), attacker: 0 });
+  tellCity(server, city);
+}
+
+/** The war itself begins when the time of the declaration is over. */
+export function declareWar(server: GameServer, city: City, attacker: Legion): void {
+  const until = Math.floor(server.now + numberSetting(Setting.WAR_NOTICE));
+  Object.assign(city, { state: CityState.DECLARED, until, attacker: attacker.uid });
+  tellCity(server, city);
+}
+
+export function beginWar(server: GameServer, city: City, attacker: number): void {
+  const until = Math.floor(server.now + numberSetting(WAR_SECONDS));
+  Object.assign(city, { state: CityState.FOUGHT_FOR, until, attacker });
+  for (const { began } of watchers) began?.(server, city);
+  tellCity(server, city);
+}
+
+/** `taken`: the attackers have won. Whoever holds the city afterwards is left in peace for a while. */
+export function endWar(server: GameServer, city: City, taken: boolean): void {
+  const { attacker, owner: before } = city;
+  // The attackers' legion may have ended meanwhile.
+  const isTaken = taken && !!legionByUid(server, attacker);
+  if (isTaken) handOver(server, city, attacker);
+  for (const { ended } of watchers) ended?.(server, city, { attacker, before, taken: isTaken });
+  city.troops = [];
+  city.called = [];
+  protect(server, city);
+}
+
+everySecond((server) => {
+  for (const city of Object.values(register(server))) {
+    if (!city.until || city.until > server.now) continue;
+    if (city.state === CityState.DECLARED) beginWar(server, city, city.attacker);
+    else if (isAtWar(city)) endWar(server, city, false);
+    else {
+      Object.assign(city, { state: CityState.PEACE, until: 0 });
+      tellCity(server, city);
+    }
+  }
+});

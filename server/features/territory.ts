@@ -1,0 +1,181 @@
+import { HOUR } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
+import { Text, type TextId } from '../../src/core/texts';
+import { CityState, DECLARED_FROM, Truce } from '../../src/worldmap/cityRules';
+import { attributes, LEVEL } from '../attributes';
+import {
+  citiesOf,
+  type City,
+  cityById,
+  cityRecord,
+  cityRow,
+  declareWar,
+  everyCity,
+  handOver,
+  isAtWar,
+  isNormal,
+  tellCity,
+  truce,
+} from '../cities';
+import type { Context } from '../Context';
+import type { GameServer } from '../GameServer';
+import { on } from '../handlers';
+import {
+  type Legion,
+  legionDaily,
+  levelRow,
+  needLegion,
+  ofLegion,
+  onLegionInfo,
+  onMembers,
+  tellLegion,
+} from '../legions';
+import { need } from '../Refusal';
+import { numberSetting } from '../tables';
+import { tellInfo } from './legion';
+
+const MAIN_CITY_PAUSE = 915023;
+const DECLARATION_RETURNS = 8 * HOUR;
+const [TRUCE_RULES, TRUCE_NEAR] = [503009, 503010] as const;
+const ALREADY_DECLARED = 601258;
+const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 503076] as const;
+
+const record = (server: GameServer, { uid }: Legion) =>
+  ofLegion(server, uid, 'territory', () => ({
+    /** Declarations that are used up, and when the next of them comes back. */
+    declared: 0,
+    nextAt: 0,
+    mainCity: 0,
+    mainCityUntil: 0,
+  }));
+
+/** Declarations come back one by one, also while nobody looks. */
+function declarations(server: GameServer, legion: Legion) {
+  const own = record(server, legion);
+  while (own.declared && own.nextAt <= server.now) {
+    own.declared--;
+    own.nextAt += DECLARATION_RETURNS;
+  }
+  return own;
+}
+
+onLegionInfo(({ server }, legion) => {
+  const { declared, nextAt, mainCity, mainCityUntil } = declarations(server, legion);
+  return {
+    declareWarTimesLeft: Math.max(0, levelRow(legion).declareWar - declared),
+    nextDeclareWarTime: declared ? nextAt : 0,
+    cityNum: citiesOf(server, legion.uid).length,
+    mainCityId: mainCity,
+    mainCityResetTime: mainCityUntil,
+    fireTimes: legionDaily(server, legion.uid).rallies ?? 0,
+  };
+});
+
+on('ProtoFaction_FactionGetAllCityInfoReq', (_request, { server, player }) => ({
+  citys: everyCity(server).map((city) => cityRecord(server, player, city)),
+}));
+
+function needCity(server: GameServer, id: number): City {
+  const city = cityById(server, id);
+  need(city && isNormal(id));
+  return city;
+}
+
+// War and rallies
+
+/** Lords of the world declare by the same rules. False when that is not possible now. */
+export function mayDeclare(server: GameServer, legion: Legion, city: City): boolean {
+  return (
+    truce(server) === Truce.FREE &&
+    cityRow(city.id).cityType >= DECLARED_FROM &&
+    city.state === CityState.PEACE &&
+    city.owner !== legion.uid &&
+    declarations(server, legion).declared < levelRow(legion).declareWar
+  );
+}
+
+export function declare(server: GameServer, legion: Legion, city: City): void {
+  const own = declarations(server, legion);
+  if (!own.declared++) own.nextAt = Math.floor(server.now) + DECLARATION_RETURNS;
+  declareWar(server, city, legion);
+  tellInfo(server, legion);
+}
+
+on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
+  const { server, player } = context;
+  const legion = needLegion(context, 'declare');
+  const city = needCity(server, cityId);
+  need(truce(server) === Truce.FREE, truce(server) === Truce.NEAR ? TRUCE_NEAR : TRUCE_RULES);
+  need(attributes(player)[LEVEL] >= numberSetting(Setting.WAR_FROM_LEVEL));
+  need(city.state < CityState.DECLARED, ALREADY_DECLARED);
+  need(mayDeclare(server, legion, city));
+  declare(server, legion, city);
+  const rallies = fire === 1 && mayRally(server, legion, city) === 0;
+  if (rallies) rally(context, legion, city);
+  return { cityId, fire: rallies };
+});
+
+/** 0, or the text that says why not. */
+function mayRally(server: GameServer, legion: Legion, city: City): TextId {
+  if (
+    everyCity(server).filter(({ called }) => called.includes(legion.uid)).length >= numberSetting(Setting.MOST_RALLIED)
+  )
+    return TOO_MANY_RALLIES;
+  if ((legionDaily(server, legion.uid).rallies ?? 0) >= levelRow(legion).fire) return NO_RALLIES_LEFT;
+  return cityRow(city.id).cityType >= DECLARED_FROM && city.state < CityState.DECLARED ? DECLARE_FIRST : 0;
+}
+
+function rally({ server, player }: Context, legion: Legion, city: City): void {
+  const today = legionDaily(server, legion.uid);
+  today.rallies = (today.rallies ?? 0) + 1;
+  city.called.push(legion.uid);
+  tellCity(server, city);
+  const body = { fireTimes: today.rallies, cityId: city.id, playerUid: player.uid };
+  tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionFireOnCityReq', body));
+}
+
+on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {
+  const { server, player } = context;
+  const legion = needLegion(context, 'declare');
+  const city = needCity(server, cityId);
+  const isCalled = city.called.includes(legion.uid);
+  if (fireOrNot && !isCalled) {
+    const refusal = mayRally(server, legion, city);
+    need(!refusal, refusal);
+    rally(context, legion, city);
+  } else if (!fireOrNot && isCalled) {
+    city.called = city.called.filter((uid) => uid !== legion.uid);
+    tellCity(server, city);
+  }
+  return { fireTimes: legionDaily(server, legion.uid).rallies ?? 0, cityId, playerUid: player.uid };
+});
+
+// What a legion holds
+
+on('ProtoFaction_FactionGiveUpCityReq', ({ cityId }, context) => {
+  const { server } = context;
+  const legion = needLegion(context, 'drop');
+  const city = needCity(server, cityId);
+  need(city.owner === legion.uid && !isAtWar(city) && truce(server) !== Truce.RESTS);
+  const own = record(server, legion);
+  if (own.mainCity === cityId) own.mainCity = 0;
+  handOver(server, city, 0);
+  tellInfo(server, legion);
+});
+
+on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
+  const { server } = context;
+  const legion = needLegion(context, 'SetPower');
+  const own = record(server, legion);
+  need(needCity(server, cityId).owner === legion.uid && own.mainCity !== cityId);
+  need(own.mainCityUntil <= server.now, Text.LIMIT_OF_TODAY);
+  Object.assign(own, { mainCity: cityId, mainCityUntil: Math.floor(server.now) + numberSetting(MAIN_CITY_PAUSE) });
+  tellInfo(server, legion);
+  return { cityId, random: 0, resetTime: own.mainCityUntil };
+});
+
+onMembers({
+  ended(server, legion) {
+    for (const city of citiesOf(server, legion.uid)) handOver(server, city, 0);
+  },
+});

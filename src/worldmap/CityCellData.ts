@@ -1,0 +1,383 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { prompt } from '../core/prompt';
+import { SceneType } from '../core/SceneType';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import type { TableRows } from '../core/TableRows';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { timer } from '../engine/Timers';
+import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
+import { LegionData } from '../legion/LegionData';
+import type { Messages } from '../proto/gen/messages';
+import { bookedHours, CAPITAL, CityState, DECLARED_FROM, hasRoom, hourStart, WarType } from './cityRules';
+
+type CityInfo = Messages['ProtoFaction.CityInfo'];
+
+const LEVELS_LOST = 503079;
+const NEAR_ATTACK = 180;
+const WHOLE = 100;
+
+/** Who has freed a city in a crusade, and who has been rewarded for it. */
+export class CityReset {
+  nKillPlayerUid = 0;
+  strKillPlayerName = '';
+  strKillPlayerHeadInfo = '';
+  nLastFactionUid = 0;
+  nKillFactionUid = 0;
+  mapRewardUids = new Set<number>();
+
+  constructor(info?: Messages['ProtoFaction.CityReset']) {
+    if (!info) return;
+    this.nKillPlayerUid = num(info.killPlayerUid);
+    this.strKillPlayerName = info.killName;
+    this.strKillPlayerHeadInfo = info.icon;
+    this.nLastFactionUid = info.lastFactionUid;
+    this.nKillFactionUid = info.killFactionUid;
+    this.mapRewardUids = new Set(info.rewardUids.map(num));
+  }
+
+  isLiberate(): boolean {
+    return this.nKillFactionUid > 0 || this.nKillPlayerUid > 0;
+  }
+}
+
+const amountOf = (resources: string) =>
+  splitList(resources).reduce((sum, item) => sum + (Number(item.split(':')[2]) || 0), 0);
+
+/** What the player's legion finds out when it wants to plan a crusade. */
+export enum CrusadePlan {
+  POSSIBLE = 1,
+  CITY_BEFORE = 100,
+  LEGION_LEVEL = 200,
+  PLANNED = 250,
+  HOUR_OVER = 300,
+  ALL_TAKEN = 301,
+  NO_ROOM = 302,
+}
+
+/** A city of the map of legions. */
+export class CityCellData {
+  m_nCityID = 0;
+  m_temCity: TableRows['CITY'] | undefined;
+  /** 0 nobody, the land's own garrison, or a legion. */
+  m_nLegionID = 0;
+  m_nState: CityState = CityState.PEACE;
+  /** When the state ends. */
+  m_nStateParam = 0;
+  m_nWarType: WarType = WarType.NONE;
+  /** The attacking legion's uid, or the name of the land's army. */
+  m_strAtkName = '';
+  m_nAtkIcon = 0;
+  m_nAtkNpcId = 0;
+  /** When that army arrives. */
+  m_nAtkRemain = 0;
+  m_nFire = 0;
+  m_nFireArmyValue = 0;
+  /** The player does not want to hear of its rally. */
+  m_ignoreFire = false;
+  m_defNum = 0;
+  m_cityLevel = 0;
+  /** The player's side there: 0 none, 1 attacks, 2 defends. */
+  m_nMyType = 0;
+  m_nSpecialtyItemID = 0;
+  m_nSpecialtyItemValue = 0;
+  m_nSpecialtyItemTime = 0;
+  m_temItem: TableRows['ITEM'] | undefined;
+  m_propertySMap: Record<string, number> = {};
+  m_giveUpTime = 0;
+  m_resourceNums = '';
+  /** What has grown again since it was given up. */
+  m_resourceaAddNums = '';
+  m_rest = new CityReset();
+  /** Hours that crusades hold, with their legions. */
+  m_mapTFInfo = new Map<number, number>();
+  m_PlayerAutoMap = new Map<number, string[]>();
+
+  init(info: CityInfo, automatic = false): void {
+    if (this.m_nState >= CityState.FOUGHT_FOR && info.cityStatus < CityState.FOUGHT_FOR) this.forgetSkills();
+    this.m_temCity = TemplateReader.getTemplateById(TemplateReader.CITY, info.cityId);
+    if (
+      this.m_nLegionID !== info.factionId &&
+      this.m_temCity?.hldoor &&
+      ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP
+    )
+      timer.callLater(ResouMapLogic, ResouMapLogic.sendGetStartAreaInfo);
+    if (this.m_cityLevel > info.cityLevel) {
+      prompt(LEVELS_LOST, this.m_temCity?.name, this.m_cityLevel - info.cityLevel);
+      GameEventManager.event(GameEventType.CITY_LV_UPDATE, [info.cityId]);
+    }
+    const regrows = this.m_giveUpTime !== info.giveUpTime || this.m_resourceNums !== info.resourceNums;
+    this.m_nCityID = info.cityId;
+    this.m_nState = info.cityStatus;
+    this.m_nStateParam = info.endTime;
+    this.m_nSpecialtyItemID = info.itemId;
+    this.m_nSpecialtyItemValue = info.itemNum;
+    this.m_nSpecialtyItemTime = info.itemNextDrawTime;
+    this.m_nLegionID = info.factionId;
+    this.m_nFire = info.fire;
+    this.m_nFireArmyValue = info.armyNum;
+    this.m_defNum = info.defNum;
+    this.m_cityLevel = info.cityLevel;
+    this.m_propertySMap = info.propertySMap;
+    this.m_giveUpTime = info.giveUpTime;
+    this.m_resourceNums = info.resourceNums;
+    if (regrows) timer.callLater(CityCellData, CityCellData.eveResouceUpData);
+    this.m_rest = new CityReset(info.cityReset);
+    if (!this.isFire()) this.m_ignoreFire = false;
+    this.m_nMyType = info.myType;
+    if (this.m_temCity?.cityType !== CAPITAL) {
+      this.m_nWarType = info.warType;
+      this.m_nAtkRemain = info.atkRemain;
+      this.m_strAtkName = info.atkName;
+      this.m_nAtkIcon = info.atkIcon;
+      this.m_nAtkNpcId = info.atkNpcId;
+    }
+    this.m_temItem = info.itemId ? TemplateReader.getTemplateById(TemplateReader.ITEM, info.itemId) : undefined;
+    this.watchProtection();
+    this.m_mapTFInfo = bookedHours(json(info.crusadeTimeStr), numberSetting(Setting.CRUSADE_SECONDS));
+    if (automatic)
+      this.m_PlayerAutoMap = new Map(
+        Object.entries(json<string[]>(info.autoPlayerStr)).map(([uid, entries]) => [Number(uid), entries]),
+      );
+  }
+
+  update(info: CityInfo): void {
+    const isNew = this.m_nSpecialtyItemID !== info.itemId || this.m_nSpecialtyItemValue !== info.itemNum;
+    if (isNew) GameEventManager.event(GameEventType.CITY_SPECIALTY_UPDATE);
+    this.init(info);
+  }
+
+  /** Skills that the player has used in a war count for that war alone. */
+  private forgetSkills(): void {
+    const key = SysGameConfig.GAME_STORAGE_CITY_WAR_SKILL_INFO;
+    GameLocalStorage.setJSON(key, { ...GameLocalStorage.getJSON<object>(key), [this.m_nCityID]: 0 });
+  }
+
+  /** Protection ends by itself, without a word from the server. */
+  private watchProtection(): void {
+    timer.clear(this, this.timeUpdateState);
+    if (this.m_nState !== CityState.PROTECTED) return;
+    const left = this.m_nStateParam - ManageBasis.CharData.time;
+    if (left <= 0) this.m_nState = CityState.PEACE;
+    else timer.once(left * 1000, this, this.timeUpdateState);
+  }
+
+  timeUpdateState(): void {
+    this.m_nState = CityState.PEACE;
+    GameEventManager.event(GameEventType.CITY_UPDATE, [this.m_nCityID]);
+  }
+
+  stop(): void {
+    timer.clear(this, this.timeUpdateState);
+  }
+
+  setAutoChange({ units }: { units: Record<string, { addIds: string[]; delIds: number[] }> }): void {
+    for (const [key, { addIds, delIds }] of Object.entries(units)) {
+      const uid = Number(key);
+      const kept = (this.m_PlayerAutoMap.get(uid) ?? []).filter(
+        (entry) => !delIds.includes(Number(entry.split('|')[0])),
+      );
+      const entries = [...new Set([...kept, ...addIds])];
+      if (entries.length) this.m_PlayerAutoMap.set(uid, entries);
+      else this.m_PlayerAutoMap.delete(uid);
+    }
+  }
+
+  initWarState(war: {
+    state: number;
+    warType: number;
+    atkName: string;
+    atkIcon: number;
+    atkNpcId: number;
+    atkRemain: number;
+  }): void {
+    this.m_nState = war.state;
+    this.m_nWarType = war.warType;
+    this.m_strAtkName = war.atkName;
+    this.m_nAtkIcon = war.atkIcon;
+    this.m_nAtkNpcId = war.atkNpcId;
+    this.m_nAtkRemain = war.atkRemain;
+  }
+
+  setWarInfo({ status, defNum, cityLevel }: { status: number; defNum: number; cityLevel: number }): void {
+    const hasChanged = this.m_nState !== status || this.m_defNum !== defNum || this.m_cityLevel !== cityLevel;
+    Object.assign(this, { m_nState: status, m_defNum: defNum, m_cityLevel: cityLevel });
+    if (hasChanged) GameEventManager.event(GameEventType.CITY_UPDATE, [this.m_nCityID]);
+  }
+
+  static eveResouceUpData(): void {
+    if (!ManageBasis.CityData.CityResourceNumUpData()) GameEventManager.event(GameEventType.CITY_RESOURCE_UPDATE);
+  }
+
+  // Whose it is
+
+  isEmptyCity(): boolean {
+    return this.m_nLegionID <= 0;
+  }
+
+  isNpcCity(): boolean {
+    return this.m_nLegionID === SysGameConfig.NPC_LEGION_UID;
+  }
+
+  isPlayerCity(): boolean {
+    return !this.isEmptyCity() && !this.isNpcCity();
+  }
+
+  isMyLegion(): boolean {
+    return LegionData.isHaveLegion() && LegionData.inst.m_nID === this.m_nLegionID;
+  }
+
+  /** 2 where wars are declared first. */
+  getCityType(): 1 | 2 {
+    return (this.m_temCity?.cityType ?? 0) < DECLARED_FROM ? 1 : 2;
+  }
+
+  // War
+
+  isProtection(time = ManageBasis.CharData.time): boolean {
+    return this.m_nState === CityState.PROTECTED && this.m_nStateParam > time;
+  }
+
+  isDemonArmy(time = ManageBasis.CharData.time, byConfig = false): boolean {
+    if (this.m_nWarType !== WarType.NPC) return false;
+    const lead = byConfig ? numberSetting(Setting.NPC_ATTACK_NOTICE) : NEAR_ATTACK;
+    if (this.m_nState === CityState.FOUGHT_FOR) return this.m_nAtkRemain < time;
+    return this.m_nState === CityState.PEACE && this.m_nAtkRemain - time < lead;
+  }
+
+  isFire(): boolean {
+    return this.m_nFire === 1;
+  }
+
+  isAttack(): boolean {
+    return this.m_nState === CityState.FOUGHT_FOR && this.isMyLegion();
+  }
+
+  /** The player's legion has declared this war or leads it. */
+  isAttackedByMyLegion(): boolean {
+    return (
+      this.m_nState >= CityState.DECLARED &&
+      LegionData.isHaveLegion() &&
+      this.m_strAtkName === String(LegionData.inst.m_nID)
+    );
+  }
+
+  // Its stock
+
+  resourceMaxNum(): number {
+    return amountOf(this.m_temCity?.maxRes ?? '');
+  }
+
+  resourceNum(): number {
+    return Math.min(this.resourceMaxNum(), amountOf(this.m_resourceNums) + amountOf(this.m_resourceaAddNums));
+  }
+
+  /** Never 0 while anything is left. */
+  resourcePercentageValue(): number {
+    const most = this.resourceMaxNum();
+    const percent = most ? (this.resourceNum() * 100) / most : 0;
+    return percent < 1 ? Math.ceil(percent) : Math.floor(percent);
+  }
+
+  resourcePercentage(): string {
+    return `${this.resourcePercentageValue()}%`;
+  }
+
+  /** True when it has changed. */
+  regrow(time: number): boolean {
+    const { maxRes = '', zsReTime = 0 } = this.m_temCity ?? {};
+    const steps = this.m_giveUpTime && zsReTime ? Math.floor((time - this.m_giveUpTime) / zsReTime) : 0;
+    const share = Math.min(WHOLE, Math.max(0, steps)) / WHOLE;
+    const grown = !share
+      ? ''
+      : splitList(maxRes)
+          .map((item) => item.split(':'))
+          .map(([type, id, count]) => `${type}:${id}:${Number(count) * share}`)
+          .join(',');
+    const hasChanged = grown !== this.m_resourceaAddNums;
+    this.m_resourceaAddNums = grown;
+    return hasChanged;
+  }
+
+  // Crusades
+
+  private hourOf(day: number, hour: number): number {
+    return hourStart(TimeUtil.getMidNightTime(ManageBasis.CharData.time), day, hour);
+  }
+
+  isAllowCombatTime(start: number): boolean {
+    return hasRoom(this.m_mapTFInfo, start, numberSetting(Setting.CRUSADE_SECONDS));
+  }
+
+  /** 1 when a crusade has room, 100 when every hour is taken, 101 when none is long enough. */
+  getTFTimeState(day = -1, hour = -1): 1 | 100 | 101 {
+    const days = day < 0 ? [0, 1] : [day];
+    const hours = hour < 0 ? Array.from({ length: 24 }, (_, i) => i) : [hour];
+    const free = days
+      .flatMap((one) => hours.map((other) => this.hourOf(one, other)))
+      .filter((start) => !this.m_mapTFInfo.has(start));
+    if (!free.length) return 100;
+    return free.some((start) => this.isAllowCombatTime(start)) ? 1 : 101;
+  }
+
+  getTFState(day = -1, hour = -1): CrusadePlan {
+    const { preCity = 0, factionlv = 0 } = this.m_temCity ?? {};
+    if (!ManageBasis.classes.WorldMapData.getCityIsClearance(preCity)) return CrusadePlan.CITY_BEFORE;
+    if (LegionData.inst.legionLevel < factionlv) return CrusadePlan.LEGION_LEVEL;
+    if (this.getTFStarTime()) return CrusadePlan.PLANNED;
+    if (day === 0 && hour >= 0 && hour <= TimeUtil.getTimeHours(ManageBasis.CharData.time))
+      return CrusadePlan.HOUR_OVER;
+    const room = this.getTFTimeState(day, hour);
+    return room === 1 ? CrusadePlan.POSSIBLE : room === 100 ? CrusadePlan.ALL_TAKEN : CrusadePlan.NO_ROOM;
+  }
+
+  getTFStarTime(): number {
+    const own = [...this.m_mapTFInfo].filter(([, legion]) => legion === LegionData.inst.m_nID && legion > 0);
+    return own.length ? Math.min(...own.map(([start]) => start)) : 0;
+  }
+
+  getTFLegionID(day: number, hour: number): number {
+    return this.m_mapTFInfo.get(this.hourOf(day, hour)) ?? 0;
+  }
+
+  getRecentTFTIme(withPast = true): number {
+    const now = ManageBasis.CharData.time;
+    const starts = [...this.m_mapTFInfo.keys()].filter((start) => withPast || start > now);
+    return starts.length ? Math.min(...starts) : 0;
+  }
+
+  getRecentTFLegionID(withPast = true): number | undefined {
+    return this.m_mapTFInfo.get(this.getRecentTFTIme(withPast));
+  }
+
+  // Groups that go there by themselves
+
+  getMyLegionAutoGropsNum(): number {
+    return this.isMyLegion() ? [...this.m_PlayerAutoMap.values()].flat().length : 0;
+  }
+
+  getMyAutoGropsNum(): string[] | undefined {
+    return this.m_PlayerAutoMap.get(ManageBasis.CharData.playerUid);
+  }
+
+  getMyAutoGropsNumber(): number {
+    return this.getMyAutoGropsNum()?.length ?? 0;
+  }
+}
+
+/** {} for what is no object. */
+function json<T = number>(text: string): Record<string, T> {
+  try {
+    const value: unknown = JSON.parse(text || '{}');
+    return value && typeof value === 'object' ? (value as Record<string, T>) : {};
+  } catch {
+    return {};
+  }
+}
