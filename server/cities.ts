@@ -1,9 +1,18 @@
 import { Setting } from '../src/core/settings';
 import { splitList } from '../src/core/splitList';
-import { SysGameConfig } from '../src/core/SysGameConfig';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
-import { CAPITAL, CityState, fameOf, HIGHEST_GRADE, Side, truceAt, Truce, WarType } from '../src/worldmap/cityRules';
+import {
+  CAPITAL,
+  CityState,
+  fameOf,
+  HIGHEST_GRADE,
+  NPC_LEGION,
+  Side,
+  truceAt,
+  Truce,
+  WarType,
+} from '../src/worldmap/cityRules';
 import type { GameServer } from './GameServer';
 import { type Legion, legionByUid, membership } from './legions';
 import type { Player } from './Player';
@@ -15,8 +24,6 @@ import { numberSetting, row, type Row, setting, table } from './tables';
 const WAR_SECONDS = 503006;
 const PROTECTION_BY_GRADE = 503017;
 const [TRUCE_BEGINS, TRUCE_ENDS] = [501002, 501003] as const;
-
-export const NPC_LEGION = SysGameConfig.NPC_LEGION_UID;
 
 /** Troops that a legion has sent to a city. */
 export interface CityTroop {

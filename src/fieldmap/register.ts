@@ -17,7 +17,7 @@ import { MarchPanelData, RMapMarchingChangeData } from './windows/marchPanel';
 import { RMapPosJumpData } from './windows/RMapPosJumpData';
 import { ComPublicData } from '../core/ComPublicData';
 
-const classes = provide({ HegemonyScene, TiledResouMap });
+const classes = provide({ HegemonyScene, ResouMapLogic, TiledResouMap });
 
 QF_SceneManage.initSceneObject.push({
   ID: SceneType.RMAP,

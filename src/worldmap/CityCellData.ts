@@ -13,7 +13,6 @@ import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
-import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
 import { LegionData } from '../legion/LegionData';
 import type { Messages } from '../proto/gen/messages';
 import { bookedHours, CAPITAL, CityState, DECLARED_FROM, hasRoom, hourStart, WarType } from './cityRules';
@@ -108,7 +107,7 @@ export class CityCellData {
       this.m_temCity?.hldoor &&
       ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP
     )
-      timer.callLater(ResouMapLogic, ResouMapLogic.sendGetStartAreaInfo);
+      timer.callLater(CityCellData, ManageBasis.classes.ResouMapLogic.sendGetStartAreaInfo);
     if (this.m_cityLevel > info.cityLevel) {
       prompt(LEVELS_LOST, this.m_temCity?.name, this.m_cityLevel - info.cityLevel);
       GameEventManager.event(GameEventType.CITY_LV_UPDATE, [info.cityId]);

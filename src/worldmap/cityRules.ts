@@ -25,6 +25,8 @@ export enum Side {
   DEFENCE,
 }
 
+/** Holds what no lord can take. */
+export const NPC_LEGION = 1;
 /** Cities above are goals of crusades; nobody holds them for long. */
 export const HIGHEST_GRADE = 5;
 /** Cities of this grade and above are attacked only after a declaration. */
