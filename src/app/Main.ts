@@ -20,6 +20,7 @@ import { GuideMain } from '../tasks/tutorial/GuideMain';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
+import { showFrameStatistics } from './frameStatistics';
 import { MyGame } from './MyGame';
 
 const TAP_SOUND = 100;
@@ -44,6 +45,7 @@ export class Main {
     if (base) loader.basePath = /https?:/.test(base) ? base : loader.basePath + base;
     this.findPlatform();
     UiButton.onAnyClick = () => QF_SoundManager.playOtherSound(TAP_SOUND);
+    if (GameConfig.stat) showFrameStatistics();
     Object.assign(hostPage.RERazo, {
       GuideMain,
       GameConfig,

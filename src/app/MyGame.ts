@@ -69,6 +69,8 @@ export class MyGame {
   initGame(): void {
     QF_SdkProcess.inst.ChangeFlashText(startText(0));
     new ResourceUpdates(() => this.loadFont()).start();
+    // Else the app's back button would leave the game.
+    askHostPage('takeBackButton', () => console.info('the back button does nothing'));
   }
 
   private loadFont(): void {

@@ -8,6 +8,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { SceneBasis } from '../ui/framework/SceneBasis';
+import { buildingOf } from '../ui/widgets/itemSources';
 
 const ADVISER = 1019;
 const SEASON_PLOTS = 702303;
@@ -44,6 +45,15 @@ export class HomeScene extends SceneBasis {
   override onDestroy(): void {
     super.onDestroy();
     HomeScene._inst = null;
+  }
+
+  /** Shows the building that a link names, or what is nearest to a harvest. */
+  override jumpTo(parameters: ReadonlyMap<string, string>): void {
+    const [key, value] = [...parameters].find(([name]) => name.startsWith('bd_')) ?? [];
+    if (!key || !value) return;
+    const land = buildingOf(key, value);
+    if (land) GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [land.landID, '', false, value.endsWith('_harvest')]);
+    else GameEventManager.event(E.BUILD_SEE_HARVEST);
   }
 
   // Each season the plots that it opens are shown once

@@ -163,7 +163,7 @@ declare module '../core/features' {
     [GameEventType.BUILD_SEE_BUILD]: [buildID: number];
     [GameEventType.BUILD_SEE_BUILD_NOTIME]: [buildID: number];
     [GameEventType.BUILD_SEE_BUILD_LAND]: [landID: number];
-    [GameEventType.BUILD_SEE_BUILD_OPEN]: [landID: number, flash?: string];
+    [GameEventType.BUILD_SEE_BUILD_OPEN]: [landID: number, flash?: string, open?: boolean, harvest?: boolean];
     [GameEventType.BUILD_STATE_UPDATE]: [changed: { landID: number }];
     [GameEventType.BUILD_UPDATE]: [changed?: { landID?: number }];
     [GameEventType.HOME_MAP_MOVE]: [moving: boolean];

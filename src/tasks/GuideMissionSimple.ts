@@ -191,6 +191,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     if (kind === 'fun' && !FunctionManage.inst.IsOpenAndPrompt(Number(value))) return;
     if (kind === 'lv' && !FunctionManage.inst.IsOpenByUserLv(Number(value))) return;
     ManageBasis.PanelManage.Jump(GuideMissionData.turnToCheck(row) ? '' : String(row.pl_id), String(row.pl_param));
+    this.inspectHarvestWeak();
   }
 
   onClickOpenMission(): void {
@@ -237,10 +238,22 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       hints.addWeakGuid(HINT);
     }
     GameEventManager.event(E.SHOW_GUIDE_HAND, hints.isWeakGuid(HINT));
+    this.inspectHarvestWeak();
+  }
+
+  /** The city itself points at what can be harvested: one hint is enough. */
+  private inspectHarvestWeak(): void {
+    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.HOME || !GuideWeak.inst.isWeakGuid(HINT)) return;
+    const wantsHarvest = splitList(String(this.m_CurTaskTemp?.pl_param ?? '')).some(
+      (entry) => entry.includes('bd_viewbytype') && entry.includes('harvest'),
+    );
+    if (!wantsHarvest || !homeMap()?.isHarvestFlicker()) return;
+    resetIdle();
+    this.removeGuideWeak();
   }
 
   private isPanelShow(): boolean {
-    return ManageBasis.PanelManage.IsNoMainUIShow();
+    return ManageBasis.PanelManage.IsNoMainUIShow() || !!homeMap()?.m_comBuildFunWindow?.visible;
   }
 
   removeGuideWeak(rearm = false): void {
@@ -322,6 +335,11 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   }
 }
 
+const homeMap = () =>
+  ManageBasis.PanelManage.getPanelById(PanelManageIdx.HOME_MAP, false) as {
+    m_comBuildFunWindow: UiObject | null;
+    isHarvestFlicker(): boolean;
+  } | null;
 const kindOf = (row: GuideMissionRow | undefined) => Number(String(row?.param ?? '').split(':')[0]);
 const hasDetail = () => !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.GUIDE_MISSION_DETAIL);
 const mayClosePanels = () => ManageBasis.CharData.lv < PANELS_STAY_FROM && !SysGameConfig.GUIDE_ONGOING;

@@ -6,6 +6,9 @@ import 'pixi.js/sprite-tiling';
 import 'pixi.js/text';
 import { Ticker, WebGLRenderer } from 'pixi.js';
 
+/** From version 15 on, phones and tablets of this system draw faultily or slowly with the newer interface. */
+const needsOldWebGl = (agent: string): boolean => Number(/cpu iphone os (\d+).* like mac os/i.exec(agent)?.[1]) >= 15;
+
 /** The renderer with just the parts that the game draws with; input is the stage's own. */
 export async function createRenderer(background: string): Promise<WebGLRenderer> {
   // Its housekeeping goes with the frames of the stage, not in a loop of its own.
@@ -19,6 +22,7 @@ export async function createRenderer(background: string): Promise<WebGLRenderer>
     autoDensity: false,
     skipExtensionImports: true,
     powerPreference: 'high-performance',
+    preferWebGLVersion: needsOldWebGl(navigator.userAgent) ? 1 : 2,
   });
   return renderer;
 }

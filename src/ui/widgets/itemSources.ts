@@ -119,17 +119,17 @@ function isRaceNow(id: number): boolean {
 /** Whether a source names a building, and whether the player has it. */
 export function isBdOpen(source: Source): { isBd: boolean; isOpen: boolean } {
   const key = Object.keys(source.dropData).find((name) => name.includes('bd_'));
-  if (!key) return { isBd: false, isOpen: true };
-  const [first, filter] = source.dropData[key].split('_');
+  return key ? { isBd: true, isOpen: !!buildingOf(key, source.dropData[key]) } : { isBd: false, isOpen: true };
+}
+
+/** What a link into the city names: "bd_viewbytype:1001_harvest" is a building of that type that can be harvested. */
+export function buildingOf(key: string, text: string) {
+  const [first, filter] = text.split('_');
   const homes = classes.BuildData.instance;
   const value = Number(first);
-  const land =
-    key === 'bd_viewbytype'
-      ? homes.getBuildByBuildType(value, filter)
-      : key === 'bd_viewbyotype'
-        ? homes.getBuildByBuildKey('otype', value, filter)
-        : homes.getBuildByBuildID(value, filter);
-  return { isBd: true, isOpen: !!land };
+  if (key === 'bd_viewbytype') return homes.getBuildByBuildType(value, filter);
+  if (key === 'bd_viewbyotype') return homes.getBuildByBuildKey('otype', value, filter);
+  return homes.getBuildByBuildID(value, filter);
 }
 
 /** Whether some reward of the city war is still to be had. */
