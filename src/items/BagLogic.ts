@@ -108,7 +108,7 @@ export class BagLogic {
     const { itemID, itemNum, buyNum, shopID, isReturn = 0, selectItem, selectLv, cityId } = use;
     const itemDefStr = cityId ? String(cityId) : selectLv ? `0:${selectLv}:0` : selectItem;
     const itemInfo = [{ itemId: itemID, num: itemNum, buyNum, shopId: shopID }];
-    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo, isReturn, itemDefStr }, { once: true }))
+    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo, isReturn, itemDefStr }, { once: true, wait: 2 }))
       BagLogic.remember(itemID, shopID);
   }
 
@@ -119,7 +119,7 @@ export class BagLogic {
       buyNum,
       shopId: shopID,
     }));
-    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo }, { once: true })) BagLogic.remember(0);
+    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo }, { once: true, wait: 2 })) BagLogic.remember(0);
   }
 
   /** What the next answer is about. A use that was not sent, or refused, leaves nothing behind. */

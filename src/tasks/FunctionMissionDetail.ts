@@ -1,3 +1,4 @@
+import { FunctionManage } from '../core/FunctionManage';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
@@ -38,7 +39,11 @@ export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'>
 
   override onDisplay(record: FunctionMissionDetailParam): boolean {
     const set = setOf(record.funId);
-    if (!set) return false;
+    if (!set) {
+      // Missions that are not there yet come with their function.
+      FunctionManage.inst.IsOpenAndPrompt(record.funId);
+      return false;
+    }
     super.onDisplay(record);
     this.funId = record.funId;
     this.setTitle({ strTitle: String(set.title) });

@@ -23,7 +23,7 @@ async function welcome(game: Game): Promise<void> {
   await game.gone('LEGION_JOIN_TIP');
 }
 
-test('one player founds a legion, another applies, rises in it and is dismissed', { timeout: 240_000 }, async () => {
+test('one player founds a legion, another applies, rises in it and is dismissed', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const [leader, anna] = await enter(server, 'Anna');
