@@ -1,3 +1,9 @@
+export interface TreasureInfo {
+  type: number;
+  NoticeTime: number;
+  EndTime: number;
+}
+
 export class PalaceData {
   private static _inst: PalaceData | null = null;
 
@@ -7,10 +13,21 @@ export class PalaceData {
 
   TreasureState2 = 0;
   TreasureInfoMap: Map<number, unknown> = new Map();
+  /** King's treasures that are announced or open. */
+  TreasureOpenNum = 0;
 
   receiveLogin(): void {}
 
   clearData(): void {}
+
+  getTreasureByIdx(_index: number, _time: number): TreasureInfo | null {
+    return null;
+  }
+
+  /** 1 announced, 2 open. */
+  TreasureState(_type: number, _time: number): number {
+    return 0;
+  }
 
   getTreasureInfo(_id: number): { AreaPos: string } | null {
     return null;

@@ -21,5 +21,9 @@ export class GodHeroLogic {
     return false;
   }
 
+  static sendUpdateGodHeroRank(): void {}
+
+  static sendGodHeroRankReq(_kind: number): void {}
+
   static sendHeroAttackResetReq(_type: number): void {}
 }

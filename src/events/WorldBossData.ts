@@ -6,11 +6,16 @@ export class WorldBossData {
   }
 
   worldBossOpenId = 0;
-  worldBossStatuInfo: { state: number } | null = null;
+  worldBossStatuInfo: { state: number; time: number } | null = null;
+  worldBossInfo: { buffCount: number } | null = null;
 
   receiveLogin(): void {}
 
   clearData(): void {}
+
+  IsGetDamageRewards(): boolean {
+    return false;
+  }
 
   isShowRedPoint(): boolean {
     return false;

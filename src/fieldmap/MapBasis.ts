@@ -21,6 +21,8 @@ import { GroundLayer } from './GroundLayer';
 import { cellAt, cellCentre, cellOfText, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { AREA, MONSTER, RESOURCE } from './ManResClass';
 import { BOSS, MarchStatus } from './MarchingClass';
+import { RMap_LeftUI } from './hud/RMap_LeftUI';
+import { RMap_UpUI } from './hud/RMap_UpUI';
 import { MapMarks } from './MapMarks';
 import { MapPress } from './MapPress';
 import { type NavFile, NavMesh } from './nav/NavMesh';
@@ -96,7 +98,11 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private readonly elements = new ElementNodes();
   private readonly marks = new MapMarks();
   private readonly debugLayer = new Graphics();
-  private readonly dragging = new MapDrag(this.m_ResourceMap, () => this.MapUpData());
+  private readonly dragging = new MapDrag(
+    this.m_ResourceMap,
+    () => this.MapUpData(),
+    () => RMap_LeftUI.inst?.MapMoveEnd(this.MapType),
+  );
   private readonly press = new MapPress(this, this.dragging);
   private chosen: (Point & { withArrow: boolean }) | null = null;
   private zoom = ResouMapData.ScaleDef || 1;
@@ -267,6 +273,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   MapUpData(): void {
     const part = this.shownPart;
     this.ground.show(part);
+    RMap_UpUI.inst?.setShowPos();
+    RMap_LeftUI.inst?.MapMove(this.MapType, part.x, part.y, !this.dragging.isMoving);
     RMap_QuickReturn.shown?.setShowRect();
     const cells = cellsOf(part);
     const before = this.CurrScreenRect;

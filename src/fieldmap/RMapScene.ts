@@ -8,6 +8,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { SceneBasis } from '../ui/framework/SceneBasis';
+import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { RMap_QuickReturn } from './RMap_QuickReturn';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
@@ -47,6 +48,8 @@ export class RMapScene extends SceneBasis {
     ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
     this.addChild(new RMap_QuickReturn(map));
     openPanel(PanelManageIdx.MAIN_INTERFACE);
+    openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
+    RMap_LeftUI.inst?.MainUIChange(0, true);
     this.showStart();
     this.ShowPlayTips();
     GameEventManager.on(GameEventType.GUIDE_OVER, this, this.ShowPlayTips);
@@ -77,6 +80,7 @@ export class RMapScene extends SceneBasis {
 
   override SceneDisable(): void {
     super.SceneDisable();
+    RMap_LeftUI.inst?.MainUIChange(0, true);
     GameEventManager.offAllCaller(this);
     RMap_QuickReturn.shown?.dispose();
     ResouMapLogic.sendExitTreasure();

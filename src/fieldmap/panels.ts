@@ -1,3 +1,5 @@
+export { HMapBuffShow } from './hud/HMapBuffShow';
+export { RMap_MarchingPanel } from './hud/RMap_MarchingPanel';
 export { RMapFieldInfo } from './fieldInfo/RMapFieldInfo';
 export { RMapCreateTroop, RMapDragHint, RMapOpen } from './windows/notices';
 export { RMapCollection } from './windows/RMapCollection';

@@ -4,10 +4,15 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { RMapFieldInfoData } from './fieldInfo/RMapFieldInfoData';
+import { hudGroups } from '../mainui/hudGroups';
 import { SceneType } from '../core/SceneType';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import type { Point } from './grid';
 import { HegemonyScene } from './HegemonyScene';
+import { HMapBuffShowData } from './hud/HMapBuffShowData';
+import { RMap_LeftUI } from './hud/RMap_LeftUI';
+import { RMap_UpRightUI } from './hud/RMap_UpRightUI';
+import { RMap_UpUI } from './hud/RMap_UpUI';
 import type { MarchRecord } from './MarchingClass';
 import { RMapScene } from './RMapScene';
 import { ResouMapData } from './ResouMapData';
@@ -16,6 +21,8 @@ import { TiledResouMap } from './TiledResouMap';
 import { MarchPanelData, RMapMarchingChangeData } from './windows/marchPanel';
 import { RMapPosJumpData } from './windows/RMapPosJumpData';
 import { ComPublicData } from '../core/ComPublicData';
+
+Object.assign(hudGroups, { gro_rmap_left: RMap_LeftUI, gro_rmap_up: RMap_UpUI, gro_rmap_right_up: RMap_UpRightUI });
 
 const classes = provide({ HegemonyScene, ResouMapLogic, TiledResouMap });
 
@@ -90,7 +97,7 @@ addHandlers({
 });
 addHooks({ ResouMapLogic, ResouMapData });
 
-const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+const { MAINUI, PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const panels = addPanels(
   () => import('./panels'),
   {
@@ -168,6 +175,19 @@ const panels = addPanels(
     record: () => new ComPublicData(),
   },
   {
+    name: PanelManageIdx.RMAP_MARCHING_PANEL,
+    _class: 'RMap_MarchingPanel',
+    resName: ['Resource', 'Common'],
+    parentID: MAINUI,
+  },
+  {
+    name: PanelManageIdx.HMAP_BUFF_SHOW,
+    _class: 'HMapBuffShow',
+    resName: ['Resource', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new HMapBuffShowData(),
+  },
+  {
     name: PanelManageIdx.RMAP_CREATE_TROOP,
     _class: 'RMapCreateTroop',
     resName: ['Common'],
@@ -191,6 +211,10 @@ declare module '../core/features' {
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA]: [show: boolean];
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2]: [show: boolean, target: Point, drag: boolean];
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3]: [show: boolean, heroUids: string, target: Point];
+    /** Parts of the interface have moved; true measures them at once. */
+    [GameEventType.RMAP_CHANGE_UI]: [now?: boolean];
+    /** The interface makes room for the map, or comes back; `offset` in seconds. */
+    [GameEventType.MAP_HIDE_ANI_CHANGE]: [variant: number, show: boolean, offset: number];
     [GameEventType.PALACE_TREASURE_DELETE]: [kind: number];
   }
   interface RecordOfPanel extends RecordsOf<typeof panels> {}

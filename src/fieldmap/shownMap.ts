@@ -23,6 +23,10 @@ export interface TiledResInt {
   getXYZtoImgID(x: number, y: number, layer?: number): { id: number; flip: number };
   /** A point of the stage in map pixels. */
   globalToMapLocal(x: number, y: number): Point;
+  /** The plots of all servers; only the treasure map has them. */
+  readonly OccupiedAreaLayer: { SaveOccupied(lost: number): void } | null;
+  /** The player chooses which of his plots to give up: nothing else is seen. */
+  setAbandonOccupied(on: boolean): void;
   /** What shows the element of a cell. */
   getResNode(x: number, y: number): object | null;
 }

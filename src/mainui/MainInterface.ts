@@ -299,6 +299,15 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     return { x: from.x, y: from.y, width: to.x - from.x, height: to.y - from.y };
   }
 
+  /** Plays a transition of all groups that have it, as when they make room for a map; `offset` in seconds. */
+  static playGroups(name: string, reverse: boolean, offset: number, done: () => void): void {
+    for (const { built } of MainInterface.host?.MainUIMap.values() ?? []) {
+      const transition = built?.view.findTransition(name);
+      if (reverse) transition?.playReverse(Callback.of(null, done), 1, 0, offset);
+      else transition?.play(Callback.of(null, done), 1, 0, offset);
+    }
+  }
+
   static getRes(id: number): UiComponent | null {
     return MainInterface.bar?.getRes(id) ?? null;
   }

@@ -38,6 +38,11 @@ export class MainUIInfo {
     return this.component;
   }
 
+  /** Without building it. */
+  get built(): HudComponent | null {
+    return this.component;
+  }
+
   get visible(): boolean {
     return !!this.component?.parent;
   }

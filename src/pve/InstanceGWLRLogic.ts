@@ -1,3 +1,5 @@
+import type { Messages } from '../proto/gen/messages';
+
 export class InstanceGWLRLogic {
   private static _inst: InstanceGWLRLogic | null = null;
 
@@ -5,7 +7,8 @@ export class InstanceGWLRLogic {
     return (InstanceGWLRLogic._inst ??= new InstanceGWLRLogic());
   }
 
-  monsterHunter: unknown = null;
+  /** By slot, 0 to 3. */
+  monsterHunter: Record<number, Messages['ProtoPlayerMonsterHunter.MonsterHunter'] | undefined> = {};
 
   receiveLogin(): void {}
 

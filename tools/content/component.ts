@@ -515,6 +515,7 @@ class Emitter {
           kind: 'group',
           layout: a.live ? (element.tag === 'row' ? 'horizontal' : 'vertical') : undefined,
           gap: a.live && a.gap ? numbers(a.gap)[0] : undefined,
+          centred: (a.live && a.justify === 'center') || undefined,
         } as ChildData,
         'UiGroup',
       );

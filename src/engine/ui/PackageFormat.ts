@@ -266,6 +266,8 @@ export interface GroupChild extends ChildBase {
   gap?: number;
   /** Hidden members leave no gap. */
   skipHidden?: boolean;
+  /** The members stand together in the middle. */
+  centred?: boolean;
 }
 
 export interface ComponentChild extends ChildBase {

@@ -7,6 +7,7 @@ export class UiGroup extends UiObject {
   private layout: GroupChild['layout'];
   private gap = 0;
   private skipHidden = true;
+  private centred = false;
 
   override updateVisible(): void {
     super.updateVisible();
@@ -39,18 +40,24 @@ export class UiGroup extends UiObject {
     this.layout = data.layout;
     this.gap = data.gap ?? 0;
     this.skipHidden = data.skipHidden ?? true;
+    this.centred = data.centred ?? false;
   }
 
   /** Puts the members side by side or below each other, when the group has a layout. */
   arrange(): void {
     if (!this.layout) return;
     const across = this.layout === 'horizontal';
+    const placed = [...this.members].filter((member) => !this.skipHidden || member.node.visible);
+    const lengthOf = (member: UiObject) => (across ? member.width * member.scaleX : member.height * member.scaleY);
     let at = across ? this.x : this.y;
-    for (const member of this.members) {
-      if (this.skipHidden && !member.node.visible) continue;
+    if (this.centred) {
+      const length = placed.reduce((sum, member) => sum + lengthOf(member) + this.gap, -this.gap);
+      at += ((across ? this.width : this.height) - length) / 2;
+    }
+    for (const member of placed) {
       if (across) member.setXY(at, member.y);
       else member.setXY(member.x, at);
-      at += (across ? member.width * member.scaleX : member.height * member.scaleY) + this.gap;
+      at += lengthOf(member) + this.gap;
     }
   }
 }

@@ -108,7 +108,6 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
       return;
     }
     view.setPage('c_Show', ResouMapData.TiledResInt?.MapType ? (IN_KING_WAR[page] ?? 0) : page);
-    this.centreButtons();
     view.getChild('text_status').text = ResouMapData.getMarchingStatusText(march);
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
     view.getChild('btn_target').title = followed?.playerName ?? cellText(march.aimsData.point);
@@ -120,16 +119,6 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     view.getChild('btn_protection').title = text(isSafe ? END_PROTECTION : PROTECT);
     view.getChild('btn_Ambush').title = text(march.status === MarchStatus.AMBUSHES ? END_AMBUSH : AMBUSH);
     if (isSafe) view.getChild('text_protectionTime').text = TimeUtil.numberToTime(march.protectiveTime - CharData.time);
-  }
-
-  private centreButtons(): void {
-    const shown = BUTTONS.filter((name) => name !== 'btn_target')
-      .map((name) => this.view.getChild(name))
-      .filter((button) => button.effectivelyVisible);
-    if (!shown.length) return;
-    const [first, last] = [shown[0], shown[shown.length - 1]];
-    const row = this.view.getChild('gp_buttons');
-    row.setXY(row.x + (this.view.initWidth - first.x - last.x - last.width) / 2, row.y);
   }
 
   /** It stays above its march. */

@@ -27,7 +27,14 @@ export class MapDrag {
   constructor(
     private readonly layer: UiObject,
     private readonly moved: () => void,
+    /** It has come to rest after a drag. */
+    private readonly ended: () => void = () => {},
   ) {}
+
+  /** A finger draws the layer, or it still runs out. */
+  get isMoving(): boolean {
+    return !!this.last;
+  }
 
   start(info: PointerInfo): void {
     this.stop();
@@ -71,7 +78,7 @@ export class MapDrag {
     stage.off('move', this, this.follow);
     stage.off('up', this, this.release);
     // Held still before the release: it stays.
-    if (timer.now - this.movedAt > 60) return;
+    if (timer.now - this.movedAt > 60) return this.rest();
     timer.frameLoop(1, this, this.runOut);
   }
 
@@ -81,7 +88,12 @@ export class MapDrag {
     const rest = FRICTION ** (elapsed / FRAME);
     this.speedX *= rest;
     this.speedY *= rest;
-    if (Math.hypot(this.speedX, this.speedY) < SLOWEST) timer.clear(this, this.runOut);
+    if (Math.hypot(this.speedX, this.speedY) < SLOWEST) this.rest();
+  }
+
+  private rest(): void {
+    this.stop();
+    this.ended();
   }
 
   private shift(dx: number, dy: number): void {

@@ -178,6 +178,26 @@ function site(file: string): Drawing {
   return drawSite(name.replaceAll('-', ' '), owner);
 }
 
+/** What the ground of the field maps looks like in the window of a cell. */
+const GROUNDS: Record<string, [from: string, to: string, emblem: string]> = {
+  grass: ['#a9b96a', '#7f9a4c', 'high-grass'],
+  wood: ['#7f9a52', '#46683a', 'pine-tree'],
+  sand: ['#e6d3a0', '#c9ad72', 'island'],
+  hill: ['#b5ab74', '#8a8050', 'peaks'],
+  rock: ['#a59c8c', '#6f675a', 'stone-pile'],
+  water: ['#8ec3d6', '#4d8ba8', 'waves'],
+};
+
+function groundOf(name: string): Drawing {
+  const [from, to, sign] = GROUNDS[name] ?? GROUNDS.grass;
+  return {
+    name: '',
+    width: 128,
+    height: 128,
+    body: `<defs><linearGradient id="g" x2="0" y2="1"><stop offset="0" stop-color="${from}"/><stop offset="1" stop-color="${to}"/></linearGradient></defs><path d="M64 22 126 64 64 106 2 64Z" fill="url(#g)" stroke="#2b2a1d" stroke-width="2"/><g transform="translate(36 26) scale(.11)" opacity=".85">${emblem(sign, '#2f3a22', 's')}</g>`,
+  };
+}
+
 function cityPicture(file: string): Drawing {
   const [stone, grade, look = 'enemy'] = file.replace(/^res_/, '').split('_');
   return drawCityPicture(Number(stone) || 1, citySize(grade), look);
@@ -265,6 +285,8 @@ export function drawingFor(path: string): Drawing | null {
       return drawItem(beastWords(number), 440);
     case 'Pic/Window':
       return gradeHead(number);
+    case 'bg/resouMap/space':
+      return groundOf(file);
     case 'bg/resouMap/element':
       return site(file);
     case 'bg/bg':

@@ -1,0 +1,42 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
+import { ResouMapData } from './ResouMapData';
+
+/** The chosen team follows a finger over the land, with a preview of its way, and goes where it is let go. */
+export class TargetDrag {
+  isUnderWay = false;
+
+  start(): void {
+    this.isUnderWay = true;
+    timer.frameLoop(1, this, this.point);
+    this.point();
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_DRAG_HINT)) openPanel(PanelManageIdx.RMAP_DRAG_HINT);
+  }
+
+  private point(): void {
+    if (stage.touches.length > 1) return this.end();
+    const { x, y } = stage.input.last;
+    const place = ResouMapData.TiledResInt?.globalToMapLocal(x, y);
+    if (place) GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [true, place, true]);
+  }
+
+  release(): void {
+    if (this.isUnderWay) GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_ATK);
+    this.end();
+  }
+
+  end(): void {
+    stage.offAllCaller(this);
+    timer.clear(this, this.point);
+    if (!this.isUnderWay) return;
+    GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA, [false]);
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_DRAG_HINT);
+    // The tap that ends the drag still finds it under way.
+    timer.frameOnce(1, this, () => (this.isUnderWay = false));
+  }
+}

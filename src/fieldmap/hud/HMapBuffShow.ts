@@ -1,0 +1,53 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { type BuffInfo, BuffLogic } from '../../player/BuffLogic';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { HMapBuffShowData } from './HMapBuffShowData';
+
+const REFRESH = 600;
+
+/** What strengthens a team, and for how long. */
+export class HMapBuffShow extends QF_Window<'Resource/HMapBuffShow'> {
+  BuffArr: readonly BuffInfo[] = [];
+  CurrTime = 0;
+  private team: HMapBuffShowData | null = null;
+
+  constructor() {
+    super('Resource/HMapBuffShow');
+    this.view.getChild('list_buff').setRenderer(this, this.showBuff);
+  }
+
+  override onDisplay(record: HMapBuffShowData | null = null): boolean {
+    super.onDisplay(record);
+    this.team = record;
+    this.update();
+    timer.loop(REFRESH, this, this.update);
+    return true;
+  }
+
+  private update(): void {
+    this.CurrTime = CharData.time;
+    this.BuffArr = (this.team && BuffLogic.getGroupBuffArr(this.team.funcId, this.team.heroUidStr)) ?? [];
+    this.view.getChild('list_buff').numItems = this.BuffArr.length;
+  }
+
+  private showBuff(index: number, row: UiOf<'Resource/HMapBuffShow.list_buff_item'>): void {
+    const { BuffTm: buff, endTime } = this.BuffArr[index];
+    row.setPage('c_show', index % 2);
+    ComSlot.setComSlot(row.getChild('btn_item'), `${GameDataConfig.COST_TYPE_ITEM}:${buff?.item ?? 0}:0`);
+    row.getChild('text_name').text = buff?.name ?? '';
+    const lasts = buff?.time ?? -1;
+    row.setPage('c_type', lasts < 0 ? 1 : 0);
+    if (lasts < 0) return;
+    const left = endTime - this.CurrTime;
+    row.getChild('text_time').text = TimeUtil.numberToTime1(left);
+    const bar = row.getChild('bar_timeover');
+    bar.max = lasts;
+    bar.value = lasts - left;
+  }
+}

@@ -1,0 +1,125 @@
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { PalaceData } from '../../court/PalaceData';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { WorldBossData } from '../../events/WorldBossData';
+import { WorldBossLogic } from '../../events/WorldBossLogic';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import type { Rect } from '../grid';
+import { BOSS } from '../MarchingClass';
+import { ResouMapData } from '../ResouMapData';
+
+const { API } = Proto;
+const COMES_IN = 918005;
+const BUFFS = 108326;
+const BOSS_TREASURE = 2;
+const BUTTONS = ['btn_buff', 'btn_boss', 'btn_killAward', 'btn_rank'] as const;
+
+/** Pages of "c_state", which are the boss's own states as well. */
+enum State {
+  COMES,
+  FIGHTS,
+  TREASURE,
+  NONE,
+}
+
+/** The boss of the treasure map: when it comes, where it is, and who has hit it hardest. */
+export class RMap_BossUI {
+  BeforeBossStatu: State = State.COMES;
+
+  constructor(
+    private readonly view: UiOf<'MainInterface/MainInterface_RMapLeft.com_zcBoss'>,
+    /** What can be done on the map depends on the boss. */
+    private readonly changed: () => void,
+  ) {
+    view.getChild('btn_boss').onClick(this, () => ResouMapData.TiledResInt?.MapMarchingJump(BOSS));
+    view.getChild('btn_rank').onClick(this, () => openPanel(PanelManageIdx.WORLD_BOSS_RANK, { tab: 1 }));
+    view.getChild('btn_killAward').onClick(this, () => openPanel(PanelManageIdx.WORLD_BOSS_RANK, { tab: 2 }));
+    view.getChild('btn_buff').onClick(this, () => openPanel(PanelManageIdx.WORLD_BOSS_BUFF));
+  }
+
+  onDisplay(): void {
+    this.BeforeBossStatu = WorldBossData.inst.worldBossStatuInfo?.state ?? State.NONE;
+    this.TimeUpData(false);
+    this.BuffUpData();
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.TimeUpData, [true]);
+    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossInitReq, this, this.BuffUpData);
+    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossBugBuffReq, this, this.BuffUpData);
+  }
+
+  onHide(): void {
+    GameEventManager.offAllCaller(this);
+    this.view.setPage('c_state', State.COMES);
+  }
+
+  TimeUpData(raise: boolean): void {
+    const { worldBossOpenId, worldBossStatuInfo: boss, IsGetDamageRewards } = WorldBossData.inst;
+    const isElsewhere = worldBossOpenId === WorldBossData.WMAPBoss;
+    if (
+      !boss ||
+      isElsewhere ||
+      !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS) ||
+      SysGameConfig.GUIDE_ONGOING
+    ) {
+      this.show(State.NONE, raise);
+      this.BeforeBossStatu = State.NONE;
+      return;
+    }
+    const state: State = boss.state;
+    if (this.BeforeBossStatu === State.NONE && state <= State.TREASURE) {
+      WorldBossLogic.sendWorldBossGetInto();
+      WorldBossLogic.sendWorldBossInit();
+      WorldBossLogic.sendWorldBossRankAward();
+    }
+    if (this.BeforeBossStatu === State.COMES && state === State.FIGHTS) ResouMapData.TiledResInt?.MapMarchingJump(BOSS);
+    this.BeforeBossStatu = state;
+    const now = CharData.time;
+    if (state === State.COMES) {
+      const left = TimeUtil.numberToTime1(Math.max(0, boss.time - now));
+      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN, left);
+    }
+    const isOver = state > State.FIGHTS;
+    const page = !isOver
+      ? state
+      : PalaceData.inst.TreasureState(BOSS_TREASURE, now) === 1
+        ? State.TREASURE
+        : State.NONE;
+    if (page === State.FIGHTS || page === State.TREASURE)
+      this.view.getChild('btn_rank').showRedPoint(IsGetDamageRewards.call(WorldBossData.inst));
+    this.show(page, raise);
+  }
+
+  private show(page: State, raise: boolean): void {
+    if (this.view.getController('c_state').selectedIndex === (page as number)) return;
+    this.view.setPage('c_state', page);
+    this.changed();
+    if (raise) GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
+  }
+
+  private BuffUpData(): void {
+    const count = WorldBossData.inst.worldBossInfo?.buffCount ?? 0;
+    this.view.getChild('btn_buff').getChild('text_buff').text = TemplateReader.getLanguageById2(BUFFS, count);
+  }
+
+  /** What its buttons cover together. */
+  getRect(): (Rect & { objName: string })[] {
+    const shown = BUTTONS.map((name) => this.view.getChild(name)).filter((button) => button.effectivelyVisible);
+    if (!shown.length) return [];
+    const left = Math.min(...shown.map(({ x }) => x));
+    const top = Math.min(...shown.map(({ y }) => y));
+    const from = this.view.localToStage(left, top);
+    const to = this.view.localToStage(
+      Math.max(...shown.map(({ x, width }) => x + width)),
+      Math.max(...shown.map(({ y, height }) => y + height)),
+    );
+    return [{ objName: shown[0].name, x: from.x, y: from.y, width: to.x - from.x, height: to.y - from.y }];
+  }
+}

@@ -1,0 +1,377 @@
+import { AutoState } from '../../citywar/AutoState';
+import { HeroState } from '../../citywar/HeroState';
+import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
+import type { PlayerGroupsItemData } from '../../citywar/PlayerGroupsItemData';
+import { PlayerGroupsLogic } from '../../citywar/PlayerGroupsLogic';
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
+import { Callback } from '../../engine/Callback';
+import { Ease } from '../../engine/Ease';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/HeroData';
+import { type BuffInfo, BuffLogic } from '../../player/BuffLogic';
+import { CharData } from '../../player/CharData';
+import { PropertySLogic } from '../../player/PropertySLogic';
+import type { Messages } from '../../proto/gen/messages';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { HMapMarchData } from '../HMapMarchData';
+import { type MarchingClass, MarchStatus } from '../MarchingClass';
+import { ResouMapData } from '../ResouMapData';
+import { RMap_QuickReturn } from '../RMap_QuickReturn';
+import { TeamOut } from './TeamOut';
+
+type Row = UiOf<'Resource/MarchingPanel.list_item'>;
+type Team = PlayerGroupsItemData | HMapMarchData;
+
+const REFRESH = 200;
+const FOLDING = 300;
+const ROW = 76;
+const GAP = 4;
+const IN_VIEW = 4;
+const KING_WAR_TEAMS = 802001;
+const RESTS = 800262;
+const IN_CITY_WAR = 109070;
+const AT_HOME = 800273;
+const REVIVES_IN = Text.TEAM_REVIVES;
+const MARCHING_HELP = 9900033;
+const MADE_UP = 0;
+/** Pages of "teamstatus" for teams that rest. */
+const [RESTS_IN_KING_WAR, RESTS_ON_TREASURE_MAP] = [8, 9];
+
+/** The player's teams at the edge of the field maps: one is chosen, followed, drawn onto the land or called back. */
+export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
+  static readonly MARCHING_STATUS_FAIL = 1;
+  static readonly MARCHING_STATUS_BATTLE = 2;
+  static readonly MARCHING_STATUS_WALK = 3;
+  static readonly MARCHING_STATUS_PICK = 4;
+  static readonly MARCHING_STATUS_BACK = 5;
+  static readonly MARCHING_STATUS_STAND = 6;
+  static readonly MARCHING_STATUS_UNDERFLOOR = 7;
+  private static readonly BY_STATUS: Partial<Record<MarchStatus, number>> = {
+    [MarchStatus.MOVES]: RMap_MarchingPanel.MARCHING_STATUS_WALK,
+    [MarchStatus.COLLECTS]: RMap_MarchingPanel.MARCHING_STATUS_PICK,
+    [MarchStatus.RETURNS]: RMap_MarchingPanel.MARCHING_STATUS_BACK,
+    [MarchStatus.RETREATS]: RMap_MarchingPanel.MARCHING_STATUS_BACK,
+    [MarchStatus.STATIONED]: RMap_MarchingPanel.MARCHING_STATUS_STAND,
+    [MarchStatus.AMBUSHES]: RMap_MarchingPanel.MARCHING_STATUS_UNDERFLOOR,
+  };
+
+  /** 0 no row to make a team, 1 the first makes one, 2 the last tells how to have more. */
+  AddType: 0 | 1 | 2 = 0;
+  SelectedUID: number | string = -1;
+  GroupsArray: PlayerGroupsItemData[] | null = null;
+  GroupsArray2: HMapMarchData[] | null = null;
+  private readonly list = this.view.getChild('list');
+  private readonly teamOut = new TeamOut(() => this.list.scrollPane?.cancelDragging());
+  /** 1 the list grows, -1 it shrinks. */
+  private heightTurns = 0;
+
+  constructor() {
+    super('Resource/MarchingPanel', { autoCenter: false });
+    this.removeMask();
+    const { view, list } = this;
+    list.setRenderer(this, this.MarchingListRenderer);
+    view.getChild('btn_expand').onClick(this, this.fold);
+    const help = view.getChild('btn_tips');
+    help.visible = !SysGameConfig.NOSHOWPAYFLAG;
+    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: MARCHING_HELP, button: help }));
+    view.on('down', this, () => GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP));
+  }
+
+  get gGroupsArray(): readonly Team[] {
+    return this.GroupsArray ?? this.GroupsArray2 ?? [];
+  }
+
+  private get variant(): number {
+    return ResouMapData.TiledResInt?.MapType ?? 0;
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    if (!ResouMapData.TiledResInt) return false;
+    this.view.setPage('c_activity', this.variant ? 1 : 0);
+    this.heightTurns = 0;
+    this.MarchingUpData();
+    timer.loop(REFRESH, this, this.MarchingUpData);
+    GameEventManager.on(GameEventType.GROUPS_UPDATA, this, this.groupChanged);
+    GameEventManager.on(GameEventType.MAP_HIDE_ANI_CHANGE, this, this.UIChange);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    Tween.clearAll(this.list);
+    GameEventManager.offAllCaller(this);
+    this.teamOut.end();
+  }
+
+  override resize(): void {
+    super.resize();
+    if (!this.view) return;
+    this.view.setPivot(1, 0.5, true);
+    const middle = CharData.isSmallGame() ? 0.55 : 0.5;
+    this.view.setXY(stage.width - SysGameConfig.NotchRight, stage.height * middle);
+  }
+
+  UIChange(variant: number, show: boolean, offset = 0): void {
+    const transition = this.view.getTransition(variant ? 'ani_hide1' : 'ani_hide');
+    if (show) transition.playReverse(undefined, 1, 0, offset);
+    else transition.play(undefined, 1, 0, offset);
+  }
+
+  private fold(): void {
+    const page = this.view.getController('Show');
+    page.selectedIndex = 1 - page.selectedIndex;
+    const measure = () => GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
+    timer.loop(50, this, measure);
+    timer.once(FOLDING, this, () => timer.clear(this, measure));
+  }
+
+  /** A team that leaves home is the one that the player directs. */
+  private groupChanged(before: PlayerGroupsItemData, { uid, state }: Messages['ProtoGroups.PlayerGroups']): void {
+    const hasLeft = state === HeroState.RMAP || state === HeroState.DYNASTY;
+    if (before.nState === HeroState.NORMAL && hasLeft) ResouMapData.CurrTeamUid = uid;
+  }
+
+  // Which teams there are
+
+  MarchingUpData(): void {
+    if (!ResouMapData.TiledResInt) return;
+    const most = this.variant
+      ? numberSetting(KING_WAR_TEAMS)
+      : PropertySLogic.inst.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
+    this.findTeams(most);
+    const teams = this.gGroupsArray;
+    const count = this.view.getChild('text_teamcount');
+    const text = `${teams.length}/${most}`;
+    if (count.text !== text) count.text = text;
+    if (!teams.some(({ nUID }) => nUID === ResouMapData.CurrTeamUid)) ResouMapData.CurrTeamUid = teams[0]?.nUID ?? 0;
+    this.layOut(teams);
+  }
+
+  private findTeams(most: number): void {
+    const groups = PlayerGroupsData.inst;
+    const isLesson = SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_GROUP_FAKE_DATA !== MADE_UP;
+    this.GroupsArray = this.GroupsArray2 = null;
+    this.AddType = 0;
+    if (isLesson) {
+      this.GroupsArray = groups.getGroupsArray();
+      this.AddType = 1;
+    } else if (this.variant) {
+      this.GroupsArray2 = ResouMapData.HMapMarchInfo.sort((a, b) => b.createTime - a.createTime);
+    } else {
+      this.GroupsArray = groups.getRMapGroupsArray();
+      const { length } = this.GroupsArray;
+      this.AddType = length < most ? 1 : length < ResouMapData.MAX_TEAM_NUM ? 2 : 0;
+    }
+    this.GroupsArray?.sort((a, b) => b.changeTime - a.changeTime);
+  }
+
+  private layOut(teams: readonly Team[]): void {
+    const { list } = this;
+    const isFolded = this.view.getController('Show').selectedIndex === 1;
+    const rows = isFolded ? 0 : teams.length + (this.AddType ? 1 : 0);
+    const height = Math.max(0, Math.min(rows, IN_VIEW) * (ROW + GAP) - GAP);
+    if (!isFolded) {
+      list.numItems = rows;
+      if (list.scrollPane) list.scrollPane.bouncebackEffect = rows > IN_VIEW;
+      const row = teams.findIndex(({ nUID }) => nUID === ResouMapData.CurrTeamUid) + (this.AddType === 1 ? 1 : 0);
+      if (rows > row && this.SelectedUID !== ResouMapData.CurrTeamUid) {
+        this.SelectedUID = ResouMapData.CurrTeamUid;
+        list.scrollToView(row, true);
+      }
+    }
+    const direction = Math.sign(height - list.height);
+    if (!direction || direction === this.heightTurns) return;
+    this.heightTurns = direction;
+    Tween.clearAll(list);
+    const done = Callback.of(this, () => {
+      this.heightTurns = 0;
+      if (isFolded) list.numItems = 0;
+      GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
+    });
+    Tween.to(list, { height }, FOLDING, Ease.linear, done);
+  }
+
+  // A row
+
+  private teamOf(row: number): Team | null {
+    return this.gGroupsArray[this.AddType === 1 ? row - 1 : row] ?? null;
+  }
+
+  private marchOf(team: Team): MarchingClass | null {
+    return 'gettMarchingData' in team ? team.gettMarchingData() : ResouMapData.getMarchingDataByGroupUid(team.nUID);
+  }
+
+  private MarchingListRenderer(index: number, row: Row): void {
+    const team = this.teamOf(index);
+    row.offAll(this);
+    const area = row.getChild('btn_click');
+    area.offAll(this);
+    area.onClick(this, this.tap, [index]);
+    if (!team) {
+      row.setPage('c_Show', 0);
+      row.setPage('c_1', this.AddType === 2 ? 1 : 0);
+      for (const page of ['c_autopick', 'c_buff', 'c_battle', 'teamstatus'] as const) row.setPage(page, 0);
+      return;
+    }
+    area.on('down', this, (info: PointerInfo) => this.teamOut.watch(info, area, () => this.begin(team.nUID)));
+    const recall = row.getChild('btn_Less');
+    recall.offAll(this);
+    recall.onClick(this, this.DismissGroups, [team]);
+    const leader = HeroData.getHeroById(team.aryValidHeroID[0]);
+    row.setPage('c_Show', team.nUID === ResouMapData.CurrTeamUid ? 3 : 2);
+    row.setPage('c_autopick', 'autoInfo' in team && team.autoInfo.autoState ? 1 : 0);
+    row.getChild('loader_content').url = ResConfig.getHeroHeadUrl(team.aryValidHeroID[0]);
+    row.getChild('lod_bg').url = ComSlot.ICON_BG[(leader?.potential ?? 0) + 1];
+    ComFunConfig.getzZICON(row.getChild('lod_quality'), leader?.potential ?? 0);
+    row.getChild('text_name').text = team.strName;
+    const march = this.marchOf(team);
+    if (march) this.showMarch(row, team, march);
+    else this.showRest(row, team);
+  }
+
+  private showMarch(row: Row, team: Team, march: MarchingClass): void {
+    row.getChild('text_Time').text = TimeUtil.numberToTime(Math.max(0, march.estimateTime - CharData.time));
+    const bar = row.getChild('bar_HP');
+    bar.max = 100;
+    bar.value = march.HpPer;
+    this.showAlarm(row, !!march.isBeAtk);
+    this.showBuffs(row, team);
+    const isBeaten = march.HpPer <= 0;
+    row.getChild('loader_content').grayed = isBeaten;
+    if (isBeaten) team.isPlayAni = true;
+    row.setPage(
+      'teamstatus',
+      isBeaten
+        ? RMap_MarchingPanel.MARCHING_STATUS_FAIL
+        : march.getMarchIsAtk()
+          ? RMap_MarchingPanel.MARCHING_STATUS_BATTLE
+          : (RMap_MarchingPanel.BY_STATUS[march.status] ?? RMap_MarchingPanel.MARCHING_STATUS_BATTLE),
+    );
+  }
+
+  private showRest(row: Row, team: Team): void {
+    const isAtWar = 'nState' in team && team.nState === HeroState.CITY_WAR;
+    row.setPage('teamstatus', this.variant ? RESTS_IN_KING_WAR : RESTS_ON_TREASURE_MAP);
+    row.getChild('lbl_Zzz').getChild('title').text = TemplateReader.getLanguageById(isAtWar ? IN_CITY_WAR : RESTS);
+    row.getChild('loader_content').grayed = false;
+    const bar = row.getChild('bar_HP');
+    bar.max = 100;
+    bar.value = SysGameConfig.GUIDE_ONGOING ? 100 : team.HpPer;
+    row.setPage('c_buff', 0);
+    this.showAlarm(row, false);
+    if (!team.isPlayAni) return;
+    team.isPlayAni = false;
+    const face = row.getChild('loader_content');
+    face.alpha = 0.2;
+    Tween.to(face, { alpha: 1 }, 900);
+  }
+
+  private showAlarm(row: Row, on: boolean): void {
+    row.setPage('c_battle', on ? 1 : 0);
+    const blink = row.getTransition('t_battle');
+    if (on && !blink.playing) blink.play(undefined, -1);
+    else if (!on) blink.stop();
+  }
+
+  private showBuffs(row: Row, team: Team): void {
+    const place = this.variant ? FunctionManageIdx.DYNASTY_HEGMONY : FunctionManageIdx.RMAP;
+    const key = 'RMapHeroUIDS' in team ? team.heroUidStr : team.nUID;
+    const buffs = BuffLogic.getGroupBuffArr(place, String(key)) ?? [];
+    row.setPage('c_buff', buffs.length ? 1 : 0);
+    const list = row.getChild('list_buff');
+    list.itemRenderer = (index, icon) => this.showBuff(icon, buffs[index]);
+    list.numItems = buffs.length;
+  }
+
+  private showBuff(icon: UiOf<'Resource/MarchingPanel.list_item.list_buff_item'>, buff: BuffInfo): void {
+    const { funcId, heroUidStr } = buff;
+    const slot = icon.getChild('com_item');
+    ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_ITEM}:${buff.BuffTm?.item ?? 0}:0`);
+    slot.touchable = false;
+    icon.offAll(this);
+    icon.onClick(this, () => openPanel(PanelManageIdx.HMAP_BUFF_SHOW, { funcId, heroUidStr }));
+  }
+
+  // Taps
+
+  private tap(index: number): void {
+    const team = this.teamOf(index);
+    if (!team) {
+      if (this.AddType === 2) openPanel(PanelManageIdx.RMAP_CREATE_TROOP);
+      else
+        openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
+          nFormationID: BattleType.COMBAT_TYPE_LS,
+          nType: HeroState.RMAP,
+          caller: this,
+          method: (group: PlayerGroupsItemData) => (ResouMapData.CurrTeamUid = group.nUID),
+        });
+      return;
+    }
+    if (team.nUID !== ResouMapData.CurrTeamUid) {
+      ResouMapData.CurrTeamUid = team.nUID;
+      this.MarchingUpData();
+      return;
+    }
+    const march = this.marchOf(team);
+    if (!march) this.showStart();
+    else if (this.variant && march.HpPer <= 0) prompt(REVIVES_IN, this.revival(march));
+    else ResouMapData.TiledResInt?.MapMarchingJump(march.heroUIdsStr);
+  }
+
+  private revival(march: MarchingClass): string {
+    return TimeUtil.numberToTime1(Math.max(0, march.estimateTime - CharData.time));
+  }
+
+  private showStart(): void {
+    const area = ResouMapData.getBirthStatus(this.variant).get(RMap_QuickReturn.GuidelinesBirthID);
+    if (!area) return;
+    ResouMapData.TiledResInt?.MapJumpToPixelPoint(area.pixelPoint.x, area.pixelPoint.y);
+    prompt(AT_HOME);
+  }
+
+  /** The team under the finger leaves the list for the land; false when it cannot go anywhere. */
+  private begin(uid: Team['nUID']): boolean {
+    const team = this.gGroupsArray.find(({ nUID }) => nUID === uid);
+    if (!team) return false;
+    ResouMapData.CurrTeamUid = uid;
+    this.MarchingUpData();
+    const march = this.marchOf(team);
+    if (march?.getMarchIsAtk()) return false;
+    if (march?.holyGrailId === SysGameConfig.HEGEMONY_GRAIL) prompt(Text.GRAIL_BEARER_STAYS);
+    else if (march && march.HpPer <= 0 && this.variant) prompt(REVIVES_IN, this.revival(march));
+    else if (march && march.HpPer <= 0) prompt(Text.TEAM_BEATEN, team.strName);
+    else if (!march && 'nState' in team && team.nState === HeroState.CITY_WAR) prompt(Text.TEAM_IN_CITY_WAR);
+    else return true;
+    return false;
+  }
+
+  /** It comes back from the land. */
+  private DismissGroups(team: Team): void {
+    if (!('autoInfo' in team)) return;
+    const { nUID, nState, autoInfo } = team;
+    const isAtWar = nState === HeroState.CITY_WAR;
+    if (isAtWar || autoInfo.autoState === AutoState.RMAP) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
+    if (!isAtWar) PlayerGroupsLogic.sendGroupsStatusReq(nUID, 0);
+  }
+}

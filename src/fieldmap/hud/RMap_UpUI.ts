@@ -1,0 +1,79 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SceneType } from '../../core/SceneType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { stage } from '../../engine/Stage';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { Page } from '../../ui/framework/Page';
+import type { Point } from '../grid';
+import { ResouMapData } from '../ResouMapData';
+
+const PLOTS = 802139;
+const MOST_PLOTS = 930041;
+/** What the maps of the king war are called, by family. */
+const FIELDS = { 1: 802005, 2: 802090, 3: 802140 } as const;
+
+/** Over the field maps: the place in the middle of the view, and the plots of the own server. */
+export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
+  static inst: RMap_UpUI | null = null;
+
+  NowPos: Point = { x: 0, y: 0 };
+  private readonly place = this.view.getChild('com_place');
+
+  constructor() {
+    super('MainInterface/MainInterface_RMapUp');
+    RMap_UpUI.inst ??= this;
+    this.place
+      .getChild('lod_PosBack')
+      .onClick(this, () => openPanel(PanelManageIdx.RMAP_SHOW_POSJUMP, { pos: this.NowPos }));
+    this.place.getChild('Btn_Showcan').onClick(this, () => openPanel(PanelManageIdx.RMAP_SHOW_COLLECTIONINFO));
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const isTreasureMap = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
+    this.view.setPage('c_scene', isTreasureMap ? 0 : 1);
+    if (isTreasureMap) {
+      this.ShowOccupiedNum();
+      GameEventManager.on(GameEventType.RMAP_OCCUPIED_UPDATA, this, this.ShowOccupiedNum);
+    }
+    this.setShowPos(false);
+    return true;
+  }
+
+  /** The view has moved: another cell may lie in its middle. */
+  setShowPos(onlyOnChange = true): void {
+    const map = ResouMapData.TiledResInt;
+    if (!map) return;
+    const { x, y } = map.globalToMapLocal(stage.width / 2, stage.height / 2);
+    const cell = ResouMapData.RMapPixelToPoint2(x, y);
+    if (onlyOnChange && cell.x === this.NowPos.x && cell.y === this.NowPos.y) return;
+    this.NowPos = cell;
+    const family = ResouMapData.inst.getMapType() as keyof typeof FIELDS | 0;
+    const name = family
+      ? TemplateReader.getLanguageById(FIELDS[family])
+      : ResouMapData.JudgePosIsArea(cell.x, cell.y)?.name;
+    // Between two areas the last one stays.
+    if (name) this.place.getChild('text_area').text = name;
+    this.place.getChild('text_X').text = `X:${cell.x}`;
+    this.place.getChild('text_Y').text = `Y:${cell.y}`;
+  }
+
+  ShowOccupiedNum(): void {
+    const own = ResouMapData.getServiceOccupiedNum(CrossServerLogic.inst.getOwnServiceID());
+    this.view.getChild('text_occupied').text = TemplateReader.getLanguageById2(
+      PLOTS,
+      ComFunConfig.frameColorCurrAndMax(own, numberSetting(MOST_PLOTS)),
+    );
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    if (RMap_UpUI.inst === this) RMap_UpUI.inst = null;
+  }
+}

@@ -1,0 +1,24 @@
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { TargetDrag } from '../TargetDrag';
+
+/** Draws a team out of its list, to the left, onto the land. */
+export class TeamOut extends TargetDrag {
+  constructor(private readonly keepListStill: () => void) {
+    super();
+  }
+
+  /** A finger lies on the row of a team; `begin` says whether that team may go. */
+  watch(info: PointerInfo, area: UiObject, begin: () => boolean): void {
+    if (info.touches.length > 1) return;
+    this.end();
+    stage.on('move', this, ({ stageX, stageY }: PointerInfo) => {
+      if (this.isUnderWay || area.stageToLocal(stageX, stageY).x > 0) return;
+      this.keepListStill();
+      if (begin()) this.start();
+      else this.end();
+    });
+    stage.on('up', this, this.release);
+  }
+}

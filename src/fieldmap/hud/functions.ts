@@ -1,0 +1,132 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { guideDone } from '../../core/guide';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
+import { AutoState } from '../../citywar/AutoState';
+import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
+import { Callback } from '../../engine/Callback';
+import { GodHeroLogic } from '../../events/GodHeroLogic';
+import { WorldBossData } from '../../events/WorldBossData';
+import { CharData } from '../../player/CharData';
+import { MailLogic } from '../../social/MailLogic';
+import { ResouMapData } from '../ResouMapData';
+import { plotRanking } from './plotRanking';
+
+/** Rows of the list that are not always there. */
+export enum FunctionAdditionalID {
+  Occupied,
+  OccupiedManage,
+  RMapActivity,
+  RMapPlayHelp,
+}
+
+export interface FunctionRow {
+  title: TextId;
+  icon: string;
+  isRed?: () => boolean;
+  /** Seconds that it counts down. */
+  left?: (now: number) => number;
+  click(): void;
+}
+
+const SUNDAY = 7;
+const RANKING_HOUR = 801057;
+const TIP_BELOW_LEVEL = 1007013;
+const FIELD_TAB = 3;
+const DAMAGE_TAB = 1;
+const HELP_TAB = 1;
+const RANKING = { kind: 8, titles: [105113, 110264, 110263, 105637], help: 9900244 } as const;
+
+export const isBossFighting = (): boolean => {
+  const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
+  return worldBossOpenId === WorldBossData.RMAPBoss && worldBossStatuInfo?.state === 1;
+};
+
+/** Those that everybody has. */
+export const FIXED: readonly FunctionRow[] = [
+  { title: 106087, icon: '100101', isRed: () => MailLogic.isShowRedDot(), click: () => openPanel(P.MAIL_WND) },
+  {
+    title: 105298,
+    icon: 'icon_hl_search',
+    click: () =>
+      openPanel(
+        P.RMAP_SHOW_EXPLORE,
+        {
+          IsContinued: true,
+          IsSeleteMon: CharData.QHPhysicalStrength >= SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION,
+        },
+        Callback.of(null, guideDone),
+      ),
+  },
+  { title: 802110, icon: 'icon_hl_world', click: () => openPanel(P.RMAP_SHOW_SMALLMAP) },
+  { title: 109049, icon: 'img_aotuSet', click: () => openPanel(P.FORCE_MAIN, { tab: FIELD_TAB }) },
+];
+
+export const ADDITIONAL: Record<FunctionAdditionalID, FunctionRow> = {
+  [FunctionAdditionalID.Occupied]: {
+    title: 105192,
+    icon: 'trophy',
+    left: (now) => TimeUtil.getFixedUnixTime2(SUNDAY, numberSetting(RANKING_HOUR), now) - now,
+    click: () =>
+      openPanel(P.COMMON_RANKING, {
+        nHelpId: RANKING.help,
+        nType: RANKING.kind,
+        aryTitle: RANKING.titles.map((id) => TemplateReader.getLanguageById(id)),
+        ...plotRanking(),
+      }),
+  },
+  // The strip itself enters that mode.
+  [FunctionAdditionalID.OccupiedManage]: { title: 802111, icon: 'flag-objective', click: () => {} },
+  [FunctionAdditionalID.RMapActivity]: {
+    title: 802112,
+    icon: '100803',
+    click: () => {
+      const godHero = ResouMapData.isGodHeroOpen();
+      if (!isBossFighting()) GodHeroLogic.sendGodHeroRankReq(godHero);
+      else if (godHero) openPanel(P.RMAP_RANKING);
+      else openPanel(P.WORLD_BOSS_RANK, { tab: DAMAGE_TAB });
+    },
+  },
+  [FunctionAdditionalID.RMapPlayHelp]: {
+    title: 802142,
+    icon: 'icons_answer',
+    click: () => openPanel(P.RMAP_PLAY_TIPS, { tab: HELP_TAB }),
+  },
+};
+
+export function additionalRows(): FunctionAdditionalID[] {
+  const { Occupied, OccupiedManage, RMapActivity, RMapPlayHelp } = FunctionAdditionalID;
+  const rows: FunctionAdditionalID[] = [];
+  if (FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED)) {
+    rows.push(Occupied);
+    if (ResouMapData.isPermissionAbandonOccupy()) rows.push(OccupiedManage);
+  }
+  if (ResouMapData.isGodHeroOpen() || isBossFighting()) rows.push(RMapActivity);
+  return [...rows, RMapPlayHelp];
+}
+
+/** Teams could gather by themselves, and the player has not looked at that today. */
+export function wantsAutoTip(): boolean {
+  const seen = Math.max(0, Number(GameLocalStorage.getItem(GameDataConfig.GAME_STORAGE_QINHUANG_AUTO_TIPS)) || 0);
+  return (
+    CharData.isDayReset(seen) &&
+    CharData.lv < numberSetting(TIP_BELOW_LEVEL) &&
+    PlayerGroupsData.isAutoQHOpen() &&
+    !SysGameConfig.GUIDE_ONGOING &&
+    !PlayerGroupsData.inst.getAutoGroupsArr(AutoState.RMAP).length
+  );
+}
+
+export const autoTipSeen = (): void =>
+  GameLocalStorage.setItem(GameDataConfig.GAME_STORAGE_QINHUANG_AUTO_TIPS, String(Math.floor(CharData.time)));
+
+export const timeText = (seconds: number): string => ComFunConfig.frameTime(Math.max(0, seconds));
