@@ -1,5 +1,4 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
-import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
