@@ -1,5 +1,6 @@
 import { HeroCityWarState } from '../src/citywar/HeroCityWarState';
 import { HeroState } from '../src/citywar/HeroState';
+import { Text } from '../src/core/texts';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
 import type { Context } from './Context';
@@ -36,7 +37,7 @@ export type Errand = Pick<Group, 'state'> & Partial<Pick<Group, 'second' | 'plac
 const AT_HOME = { state: HeroState.NORMAL, second: HeroCityWarState.NORMAL, place: [], army: 0, until: 0 };
 const WHOLE = 10000;
 /** Says that a team is busy elsewhere. */
-export const ON_DUTY = 109070;
+export const ON_DUTY = Text.ON_DUTY;
 
 export function groupsOf(player: Player): { made: number; all: Record<string, Group> } {
   return player.slice('groups', () => ({ made: 0, all: {} }));

@@ -1,3 +1,4 @@
+import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { cellCentre, cellKey, type Point } from '../../src/fieldmap/grid';
@@ -32,7 +33,7 @@ import { give } from '../rewards';
 import { everySecond } from '../seconds';
 import { numberSetting, row } from '../tables';
 
-const MOST_TEAMS = 802001;
+const MOST_TEAMS = Setting.KING_WAR_TEAMS;
 const NOT_YET = 802048;
 const [BEFORE, AFTER] = [1, 2];
 

@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { Text } from '../core/texts';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
@@ -27,7 +28,7 @@ import { field, shownVariant } from './shownMap';
 
 export const RMAP_ONE_OPERATING = 'RMAP_ONE_OPERATING';
 const SEEN = 'OK';
-const HOW_TO_MARCH = 9900033;
+const HOW_TO_MARCH = Text.MARCHING_HELP;
 const MARCHING = 800254;
 const IS_BACK = 800264;
 const BROUGHT_HOME = 800265;

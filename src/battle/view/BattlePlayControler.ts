@@ -7,6 +7,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
@@ -47,7 +48,7 @@ type TalkLine = RowOf<typeof TemplateReader.CONVERSATION>;
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT } = BattleConfig;
 const TUTORIAL_TALK = 11;
-const HERO_SHOW_SECONDS = 802028;
+const HERO_SHOW_SECONDS = Setting.HERO_SHOW_SECONDS;
 const LOSE_GUIDE = 105018;
 const OTHER_LOSE_GUIDE = 5101;
 const BEFORE = 1;

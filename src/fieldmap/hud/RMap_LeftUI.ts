@@ -69,7 +69,7 @@ const ESCORT = -1;
 const GRAIL = 1003;
 const GRAIL_TYPE = 7;
 const GRAIL_NOTICE = Setting.GRAIL_NOTICE;
-const GRAIL_NAME = 802028;
+const GRAIL_NAME = Text.HOLY_GRAIL;
 const SHORT_LEVEL = 'Lv.';
 /** Pages of "c_style". */
 enum Style {

@@ -26,8 +26,11 @@ function mapFiles(plan: FieldPlan, code: string): Work {
   return { files, source: 'field/files.ts', name: 'writeField', args: [plan, map, navigation, hall, code] };
 }
 
+const waysOf = (land: FieldPlan['land']): Spot[][] =>
+  roadsOver(bridgesOf(land), land).map((way) => way.map(([x, y]): Spot => [Math.round(x), Math.round(y)]));
+
 function landPieces({ name, land }: FieldPlan, code: string): Work[] {
-  const ways = roadsOver(bridgesOf(land), land).map((way) => way.map(([x, y]): Spot => [Math.round(x), Math.round(y)]));
+  const ways = waysOf(land);
   const works: Work[] = [];
   for (let top = 0; top < land.height; top += PIECE)
     for (let left = 0; left < land.width; left += PIECE) {
@@ -48,6 +51,13 @@ function landPieces({ name, land }: FieldPlan, code: string): Work[] {
   return works;
 }
 
+const OVERVIEWS: Record<string, string> = { treasure: 'QFMap', kingWar: 'KingWarMap' };
+
+function wholeLand({ name, land }: FieldPlan, code: string): Work {
+  const path = `res/bg/resouMap/${OVERVIEWS[name]}.jpg`;
+  return { files: [path], source: 'field/overview.ts', name: 'paintOverview', args: [path, land, waysOf(land), code] };
+}
+
 const pictures = (name: string, things: object, code: string): Work[] =>
   Object.keys(things).map((thing) => {
     const path = `res/bg/resouMap/space/${thing}.png`;
@@ -58,7 +68,7 @@ const pictures = (name: string, things: object, code: string): Work[] =>
 export function fieldWorks(): Work[] {
   const code = landCode();
   return [
-    fieldPlans().flatMap((plan) => [mapFiles(plan, code), ...landPieces(plan, code)]),
+    fieldPlans().flatMap((plan) => [mapFiles(plan, code), ...landPieces(plan, code), wholeLand(plan, code)]),
     pictures('paintGrove', GROVES, code),
     pictures('paintBridge', BRIDGES, code),
   ].flat();

@@ -1,0 +1,29 @@
+import { createCanvas, ImageData } from '@napi-rs/canvas';
+import { join } from 'node:path';
+import { writeWhole } from '../files';
+import { paintGround, SUMMER } from '../land/ground';
+import type { Spot } from '../land/lines';
+import { type LandPlan, Terrain } from '../land/terrain';
+
+/** Pixels from top to bottom. */
+const HEIGHT = 640;
+
+/** A whole land in one small picture, with roads wide enough to be seen. */
+export async function paintOverview(out: string, path: string, plan: LandPlan, roads: Spot[][]): Promise<void> {
+  const step = Math.ceil(plan.height / HEIGHT);
+  const terrain = new Terrain(plan, 0, 0, plan.width, plan.height);
+  const { width, height, data } = paintGround(terrain, SUMMER, step);
+  const canvas = createCanvas(width, height);
+  const context = canvas.getContext('2d');
+  context.putImageData(new ImageData(data, width, height), 0, 0);
+  context.scale(1 / step, 1 / step);
+  context.lineCap = context.lineJoin = 'round';
+  context.strokeStyle = 'rgba(224, 202, 150, .8)';
+  context.lineWidth = 2 * step;
+  for (const way of roads) {
+    context.beginPath();
+    way.forEach(([x, y], i) => (i ? context.lineTo(x, y) : context.moveTo(x, y)));
+    context.stroke();
+  }
+  writeWhole(join(out, path), await canvas.encode('jpeg', 86));
+}
