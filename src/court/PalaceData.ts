@@ -1,5 +1,7 @@
 export interface TreasureInfo {
   type: number;
+  /** The cells among which it lies. */
+  AreaRect: { x: number; y: number; width: number; height: number } | null;
   NoticeTime: number;
   EndTime: number;
 }

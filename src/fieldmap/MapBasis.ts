@@ -213,6 +213,11 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     return Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
   }
 
+  /** The whole map, in map pixels. */
+  get contentSize(): { width: number; height: number } {
+    return this.m_ResourceMap;
+  }
+
   /** What the stage shows, in map pixels. */
   get shownPart(): Rect {
     const scale = this.fit * this.zoom;

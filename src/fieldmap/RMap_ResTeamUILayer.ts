@@ -33,7 +33,7 @@ export interface Label {
 }
 
 const LEVEL = Text.LEVEL_WORD;
-const FREE = 802041;
+const FREE = Text.FREE_AREA;
 const INFLUENCE = Text.INFLUENCE;
 const HEALTH_WIDTH = 140;
 const NAME_MARGIN = 40;

@@ -1,4 +1,5 @@
 import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
@@ -7,7 +8,7 @@ import { getBirthStatus, start } from './startAreas';
 import { speedFactor } from './travel';
 import { apart, direction, towards } from './ways';
 
-const METRES_PER_PIXEL = 801016;
+const METRES_PER_PIXEL = Setting.METRES_PER_PIXEL;
 
 type Maybe = Point | null | undefined;
 

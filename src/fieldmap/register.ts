@@ -19,6 +19,8 @@ import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { TiledResouMap } from './TiledResouMap';
 import { MarchPanelData, RMapMarchingChangeData } from './windows/marchPanel';
+import { RMapExploreParam } from './windows/RMapExploreParam';
+import { RMapStartPointData } from './windows/RMapStartPointData';
 import { RMapPosJumpData } from './windows/RMapPosJumpData';
 import { ComPublicData } from '../core/ComPublicData';
 
@@ -186,6 +188,26 @@ const panels = addPanels(
     resName: ['Resource', 'Common'],
     parentID: POPUPLAYER,
     record: () => new HMapBuffShowData(),
+  },
+  {
+    name: PanelManageIdx.RMAP_SHOW_STARTPOINT,
+    _class: 'RMapStartPoint',
+    resName: ['Resource', 'Common'],
+    parentID: PANELLAYER,
+    record: () => new RMapStartPointData(),
+  },
+  {
+    name: PanelManageIdx.RMAP_SHOW_EXPLORE,
+    _class: 'RMapExplore',
+    resName: ['Resource', 'Common', 'UIAni'],
+    parentID: PANELLAYER,
+    record: () => new RMapExploreParam(),
+  },
+  {
+    name: PanelManageIdx.RMAP_SHOW_SMALLMAP,
+    _class: 'RMapSmallMap',
+    resName: ['Resource', 'Common'],
+    parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.RMAP_CREATE_TROOP,

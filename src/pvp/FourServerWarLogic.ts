@@ -25,6 +25,10 @@ export class FourServerWarLogic {
     return 1;
   }
 
+  getServiceFlatInfo(_group: number, _server: number): string {
+    return '';
+  }
+
   getActStarTime(): number {
     return 0;
   }

@@ -194,6 +194,8 @@ export class UiComponent<out K extends string = string> extends UiObject {
     if (value === (this.clip !== null)) return;
     if (value) {
       this.clip = new Graphics();
+      // It lies over what it shows.
+      NodeInput.of(this.clip).touch = 'none';
       this.node.addChild(this.clip);
       this.content.mask = this.clip;
       NodeInput.of(this.node).clip = new SizeArea(this);

@@ -146,4 +146,14 @@ export const panels: PanelSamples = {
   RMAP_MEMORABILIA: field,
   RMAP_PLAY_TIPS: field,
   RMAP_CREATE_TROOP: field,
+  RMAP_SHOW_EXPLORE: field,
+  RMAP_SHOW_STARTPOINT: () => {
+    field();
+    return { birthID: 3001 };
+  },
+  RMAP_MARCHING_PANEL: () => {
+    field();
+    march();
+  },
+  HMAP_BUFF_SHOW: field,
 };

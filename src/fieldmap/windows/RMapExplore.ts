@@ -1,0 +1,274 @@
+import { BattleConfig } from '../../battle/sim/BattleConfig';
+import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { guideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { stage } from '../../engine/Stage';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto, type Reply } from '../../proto/Proto';
+import { GameAniBase } from '../../ui/framework/GameAniBase';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { cellCentre, type Point } from '../grid';
+import { RMap_LeftUI } from '../hud/RMap_LeftUI';
+import { ResouMapData } from '../ResouMapData';
+import { ResouMapLogic } from '../ResouMapLogic';
+import { apart } from '../ways';
+import { allowedLevel, type ExploreKind, exploreKinds, highestLevel, levelsOf, levelsThatDrop } from './exploreKinds';
+import type { RMapExploreParam } from './RMapExploreParam';
+
+type Found = Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>;
+
+const { ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq: EXPLORE } = Proto.API;
+const HIGHEST = 999;
+const ROUND = 800266;
+const DISTANCE = 800268;
+const UP_TO = { monsters: 800019, resources: 800018 } as const;
+const FIGURE = 801033;
+const METRES = Setting.METRES_PER_PIXEL;
+const WANTED = 5;
+const ANY = '-1';
+
+/** Looks for the nearest monster or resource of a kind and level. */
+export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
+  SelectedResIdx = 0;
+  SelectIdx = HIGHEST;
+  SelectBookmarkIdx = -1;
+  ExploreNum = 0;
+  MonsterLvS: number[] = [];
+  IsSeleteMon = false;
+  ResData: Found | null = null;
+  private param: RMapExploreParam | null = null;
+  private kinds: readonly ExploreKind[] = [];
+  private readonly figure = new GameAniBase();
+  private readonly bar = this.view.getChild('bar_lv');
+
+  constructor() {
+    super('Resource/RMapExplore', { autoCenter: false, maskAlpha: 0 });
+    const { view, bar } = this;
+    view.getChild('list_type').setRenderer(this, this.showKind);
+    view.getChild('btn_Less').onClick(this, this.step, [-1]);
+    view.getChild('btn_Add').onClick(this, this.step, [1]);
+    bar.on('change', this, () => this.stateChanged());
+    view.getChild('btn_search').onClick(this, this.Explore);
+    view.getChild('btn_ShowRes').onClick(this, this.open);
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  private get isMonster(): boolean {
+    return this.SelectedResIdx === 0;
+  }
+
+  override resize(): void {
+    super.resize();
+    this.view?.setPivot(0.5, 1, true);
+    this.view?.setXY(stage.width / 2, stage.height);
+  }
+
+  override onDisplay(param: RMapExploreParam | null = null): boolean {
+    super.onDisplay(param);
+    if (param?.isBack()) return false;
+    const { view } = this;
+    this.param = param;
+    this.kinds = exploreKinds();
+    for (const name of ['btn_ShowRes', 'text_num', 'com_item', 'lbl_stance'] as const)
+      view.getChild(name).visible = false;
+    this.choose(param);
+    view.setPage('c_scope', this.kinds.length > 6 ? 1 : 0);
+    const list = view.getChild('list_type');
+    list.numItems = this.kinds.length;
+    if (this.SelectedResIdx >= this.kinds.length) this.SelectedResIdx = 0;
+    list.selectedIndex = this.SelectedResIdx;
+    this.SelectedRes(this.SelectedResIdx);
+    view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND, this.startName);
+    GameEventManager.onMsg(EXPLORE, this, this.ShowSelectedRes);
+    this.makeRoom(true);
+    this.showItem(param?.itemId ?? '');
+    return true;
+  }
+
+  /** What the caller suggests. */
+  private choose(param: RMapExploreParam | null): void {
+    this.IsSeleteMon = !!param?.IsSeleteMon;
+    this.SelectBookmarkIdx = param?.tab ? param.tab - 1 : -1;
+    if (param?.tab) [this.SelectedResIdx, this.SelectIdx] = [param.tab - 1, HIGHEST];
+    if (!param?.monsterLvS) return;
+    this.SelectedResIdx = 0;
+    const allowed = allowedLevel(this.kinds[0]);
+    if (param.monsterLvS === ANY) {
+      this.MonsterLvS = Array.from({ length: highestLevel(true) + 1 }, (_, level) => level);
+      this.SelectIdx = allowed;
+      return;
+    }
+    this.MonsterLvS = levelsOf(param.monsterLvS);
+    this.SelectIdx = this.MonsterLvS.filter((level) => level <= allowed).at(-1) ?? this.MonsterLvS[0];
+  }
+
+  private showItem(itemId: string): void {
+    const icon = itemId ? ResConfig.getUItemIconUrl(itemId) : '';
+    this.bar.getChild('grip').getChild('com_item').getChild('lab_item').getChild('icon').url = icon;
+    this.view.getChild('com_item').getChild('lab_item').getChild('icon').url = icon;
+    if (!itemId) return;
+    this.view.getChild('text_num').text = ComFunConfig.frameColorCurrItem(Number(itemId), WANTED);
+    const levels = levelsThatDrop(itemId);
+    if (levels.length) this.MonsterLvS = levels;
+    this.Explore();
+  }
+
+  private get start(): { name: string; place: Point } | null {
+    const march = ResouMapData.getMarchingDataByUid(this.param?.heroUIdsStr ?? '');
+    if (march) {
+      const name = PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.strName ?? march.playerName;
+      return { name, place: march.CurrPos };
+    }
+    const area = ResouMapData.CanStartBirthPoint();
+    return area && { name: area.name, place: area.pixelPoint };
+  }
+
+  private get startName(): string {
+    return this.start?.name ?? '';
+  }
+
+  // Kind and level
+
+  private showKind(index: number, row: UiOf<'Resource/RMapExplore.list_type_item'>): void {
+    const { name, says, picture } = this.kinds[index];
+    const icon = row.getChild('icon');
+    icon.setPage('type', picture);
+    row.getChild('title').text = TemplateReader.getLanguageById(name);
+    row.getChild('text_des').text = TemplateReader.getLanguageById(says);
+    row.offAll(this);
+    row.onClick(this, this.SelectedRes, [index]);
+    if (index) return;
+    row.setPage('c_state', !this.isMonster && this.IsSeleteMon ? 1 : 0);
+    icon.getChild('g_MonsterAin').node.addChild(this.figure);
+    this.figure.scale.set(0.45);
+    this.figure.setData(numberSetting(FIGURE), BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
+  }
+
+  SelectedRes(index: number): void {
+    const wasMonster = this.isMonster;
+    this.SelectedResIdx = index;
+    if (wasMonster !== this.isMonster) this.SelectIdx = HIGHEST;
+    this.view.setPage('c_Show', index);
+    const most = highestLevel(this.isMonster);
+    const allowed = allowedLevel(this.kinds[index]);
+    this.bar.max = most;
+    const limit = this.view.getChild('text_des');
+    limit.visible = allowed < most;
+    limit.text = TemplateReader.getLanguageById2(this.isMonster ? UP_TO.monsters : UP_TO.resources, allowed);
+    this.SelectIdx = Math.max(1, Math.min(this.SelectIdx, allowed));
+    this.bar.value = this.SelectIdx;
+    this.bar.getChild('grip').setPage('c_item', this.isForItem ? 1 : 0);
+    this.stateChanged();
+  }
+
+  private get isForItem(): boolean {
+    return !!this.param?.itemId && this.isMonster;
+  }
+
+  private step(by: number): void {
+    this.bar.value = Math.max(1, Math.min(this.bar.value + by, this.bar.max));
+    this.stateChanged();
+  }
+
+  /** Another level; a search goes on with the one it has. */
+  private stateChanged(bySearch = false): void {
+    if (!bySearch) this.ExploreNum = 0;
+    const level = Math.max(1, Math.round(this.bar.value));
+    const isSuggested = this.SelectedResIdx === this.SelectBookmarkIdx || (this.isMonster && this.IsSeleteMon);
+    this.view.setPage('c_tx', isSuggested ? 1 : 0);
+    const grip = this.bar.getChild('grip');
+    grip.getChild('title').text = String(level);
+    grip.getChild('com_lv').getChild('title').text = `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${level}`;
+    grip.getChild('com_item').setPage('c_obtain', this.isForItem && this.MonsterLvS.includes(level) ? 0 : 1);
+    this.SelectIdx = level;
+  }
+
+  // Searching
+
+  Explore(): void {
+    this.ExploreNum++;
+    if (!this.param?.IsContinued) {
+      this.SelectBookmarkIdx = -1;
+      this.stateChanged(true);
+    }
+    guideDone();
+    ResouMapLogic.sendExploreQinHuangTreasure(
+      this.kinds[this.SelectedResIdx].id,
+      this.SelectIdx,
+      this.ExploreNum,
+      this.param?.heroUIdsStr,
+    );
+  }
+
+  private get cell(): Point | null {
+    const cell = this.ResData?.endCoordinateInfo?.destinationCoordinateInfo;
+    return cell ? { x: cell.X, y: cell.Y } : null;
+  }
+
+  private ShowSelectedRes(found: Found): void {
+    this.ResData = found;
+    const { cell, start, view } = this;
+    const map = ResouMapData.TiledResInt;
+    if (!cell || !map) return;
+    const target = cellCentre(cell.x, cell.y);
+    // A little above the middle, where the window leaves it free.
+    const part = { from: map.globalToMapLocal(0, 0), to: map.globalToMapLocal(0, stage.height) };
+    map.MapJumpToPixelPoint(target.x, target.y + (part.to.y - part.from.y) * 0.18);
+    map.ShowSeleteIlluminate(cell.x, cell.y);
+    const corner = map.globalToMapLocal(0, 0);
+    const zoom = stage.height / (part.to.y - part.from.y);
+    const mark = view.getChild('btn_ShowRes');
+    const place = view.stageToLocal((target.x - corner.x) * zoom, (target.y - corner.y) * zoom);
+    // Places in a window that hangs on its lower edge count from there.
+    mark.setXY(place.x + view.width / 2, place.y + view.height);
+    mark.visible = true;
+    const drops = this.isForItem && this.MonsterLvS.includes(this.SelectIdx);
+    view.getChild('text_num').visible = view.getChild('com_item').visible = drops;
+    if (!start) return;
+    const distance = apart(start.place, target) * numberSetting(METRES);
+    const label = view.getChild('lbl_stance');
+    label.visible = true;
+    label.getChild('title').text = TemplateReader.getLanguageById2(
+      DISTANCE,
+      start.name,
+      ComFunConfig.frameValueKM(distance),
+    );
+  }
+
+  private open(): void {
+    const { cell, isMonster } = this;
+    this.closeInterface();
+    if (!cell) return;
+    if (isMonster) ResouMapLogic.sendGetWildMonsterInfo(cell.x, cell.y);
+    else ResouMapLogic.sendGetCollectResourceInfo(cell.x, cell.y);
+  }
+
+  private makeRoom(on: boolean): void {
+    ResouMapData.ShowMainUI(!on);
+    if (on) ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_PANEL);
+    else if (ResouMapData.TiledResInt) openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
+    if (!on) RMap_LeftUI.inst?.UpDate();
+    GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.IsSeleteMon = false;
+    this.ResData = null;
+    this.ExploreNum = 0;
+    this.MonsterLvS = [];
+    ResouMapData.TiledResInt?.ShowSeleteIlluminate(null);
+    this.makeRoom(false);
+  }
+}

@@ -1,0 +1,262 @@
+import { Container, Graphics, Sprite, Texture } from 'pixi.js';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { PalaceData } from '../../court/PalaceData';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import { UiComponent } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { CharData } from '../../player/CharData';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { drawFog } from '../fogPicture';
+import { cellCentre, cellOfKey, type Point } from '../grid';
+import { MapBasis } from '../MapBasis';
+import type { MarchingClass } from '../MarchingClass';
+import { packagePicture } from '../pictures';
+import { plotsIn } from '../plotRows';
+import { ResouMapData } from '../ResouMapData';
+import { arrowsInView } from '../routeArrows';
+import { flagOfArea } from '../warFlags';
+import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
+
+const PICTURES = ['res/bg/resouMap/QFMap.jpg', 'res/bg/resouMap/KingWarMap.jpg'] as const;
+const COLOURS = 801056;
+/** Pixels between two arrows of a way. */
+const ARROW_WIDTH = 17;
+const BOXES = 4;
+const PLOT = 2;
+const ENDLESS = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
+
+/** The whole field map in one picture; a tap goes there. */
+export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
+  readonly ShowTeamMap = new Map<string, SmallMap_MarchingTeam>();
+  readonly HideTeamArr: SmallMap_MarchingTeam[] = [];
+  private readonly ShowRouteMap = new Map<string, { way: unknown; arrows: Container }>();
+  private arrow = Texture.EMPTY;
+  private readonly picture = this.view.getChild('lod_smallMap');
+  private readonly ground = new Graphics();
+  private readonly ways = new Container();
+  private readonly places = this.layer();
+  private readonly teams = this.layer();
+
+  constructor() {
+    super('Resource/RMapSmallMap');
+    const { view, picture, ground, ways, places, teams } = this;
+    packagePicture('line_map_yellow', (texture) => (this.arrow = texture));
+    const drawn = this.layer();
+    drawn.touchable = false;
+    drawn.node.addChild(ground, ways);
+    for (const layer of [drawn, places, teams]) view.addChild(layer);
+    for (const name of ['img_treasure', 'img_shengbei', 'icon_XY', 'img_bg'] as const)
+      view.addChild(view.getChild(name));
+    picture.onClick(this, this.tap);
+  }
+
+  private layer(): UiComponent {
+    const layer = new UiComponent();
+    layer.opaque = false;
+    return layer;
+  }
+
+  private get variant(): number {
+    return ResouMapData.TiledResInt?.MapType ?? 0;
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    const map = MapBasis.inst;
+    if (!map) return false;
+    const { view, picture, variant } = this;
+    view.setPage('c_area', variant ? 1 : 0);
+    picture.url = PICTURES[variant ? 1 : 0];
+    ResouMapData.ScalingRatioWidth = picture.width / map.contentSize.width;
+    ResouMapData.ScalingRatioHeight = picture.height / map.contentSize.height;
+    for (const layer of [this.places, this.teams]) layer.setXY(picture.x, picture.y);
+    for (const layer of [this.ground, this.ways]) layer.position.set(picture.x, picture.y);
+    this.places.removeChildren(0, undefined, true);
+    if (variant) this.showFlags();
+    else this.showAreas();
+    this.drawGround();
+    this.showTreasure();
+    for (const type of [GameEventType.PALACE_TREASURE_UPDATA, GameEventType.PALACE_TREASURE_DELETE])
+      GameEventManager.on(type, this, this.showTreasure);
+    GameEventManager.on(GameEventType.RMAP_CLOUD_DISPEL_UPDATA, this, this.drawGround);
+    timer.frameLoop(1, this, this.showMarches);
+    this.showMarches();
+    this.showView();
+    return true;
+  }
+
+  private placeOf({ x, y }: Point): Point {
+    return { x: x * ResouMapData.ScalingRatioWidth, y: y * ResouMapData.ScalingRatioHeight };
+  }
+
+  // What does not move
+
+  private showAreas(): void {
+    for (const { id, name, pixelPoint } of ResouMapData.getBirthStatus().values()) {
+      const area = UiPackage.createComponent('Resource/SmallMapBirthObj')!;
+      const server = ResouMapData.getServiceIDByAreaId(id);
+      area.setPivot(0.5, 0.5, true);
+      area.setPage('c_xy', (id % 10) - 1);
+      area.getChild('text_name').text = server > 0 ? CrossServerLogic.inst.getServiceName(server) : name;
+      const { x, y } = this.placeOf(pixelPoint);
+      area.setXY(x, y);
+      area.onClick(this, () => {
+        MapBasis.MapJumpToArea(id);
+        this.closeInterface();
+      });
+      this.places.addChild(area);
+    }
+  }
+
+  private showFlags(): void {
+    for (const place of [1, 2, 3, 4] as const) {
+      const flag = this.view.getChild(`icon_legion${place}`);
+      const url = flagOfArea(place);
+      flag.visible = !!url;
+      flag.url = url;
+    }
+  }
+
+  /** Plots of the treasure map, or the clouds of the king war. */
+  private drawGround(): void {
+    const { ground, picture, variant } = this;
+    ground.clear();
+    if (variant) {
+      drawFog(ground, picture.width, picture.height);
+      return;
+    }
+    const colours = TemplateReader.getGameConfig(COLOURS).split(',');
+    const own = CrossServerLogic.inst.getOwnServiceID();
+    const [wide, high] = [picture.width / ResouMapData.MapSizewidth, picture.height / ResouMapData.MapSizeheight];
+    for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) {
+      const color = colours[server === own ? 0 : ResouMapData.getAreaIdByServiceID(server)];
+      const draw = ({ x, y }: Point) => ground.rect(x * wide, y * high, PLOT * wide, PLOT * high);
+      for (const cell of plotsIn(rows)) draw(cell);
+      for (const [y, columns] of ResouMapData.OccupyTemporarySpaceInfoMap.get(server) ?? [])
+        for (const [x, end] of columns) if (end / 1000 > CharData.time) draw({ x, y });
+      ground.fill({ color: color || '#ffffff', alpha: 0.45 });
+    }
+  }
+
+  private showTreasure(): void {
+    const { TreasureOpenNum } = PalaceData.inst;
+    const sign = this.view.getChild('img_treasure');
+    const area = !this.variant && TreasureOpenNum ? PalaceData.inst.getTreasureByIdx(0, CharData.time)?.AreaRect : null;
+    sign.visible = !!area;
+    if (area) {
+      const { x, y } = this.placeOf(cellCentre(area.x + area.width / 2, Math.round(area.y + area.height / 2)));
+      sign.setXY(this.picture.x + x, this.picture.y + y);
+    }
+    if (this.variant) return;
+    for (const [key, element] of ResouMapData.SpecialMapResPos.get(BOXES) ?? []) {
+      const cell = cellOfKey(key);
+      const box = UiPackage.createComponent('Resource/OccupicedBox')!;
+      const { x, y } = this.placeOf(cellCentre(cell.x, cell.y));
+      box.setPivot(0.5, 0.5, true);
+      box.setXY(x, y);
+      box.setPage('c_state', element.receivePlayerUids.includes(CharData.playerUid) ? 1 : 0);
+      box.onClick(this, () => {
+        MapBasis.MapJumpToCoordinatePoint(cell.x, cell.y);
+        this.closeInterface();
+      });
+      this.places.addChild(box);
+    }
+  }
+
+  /** What the screen shows of it. */
+  private showView(): void {
+    const map = ResouMapData.TiledResInt!;
+    const from = this.placeOf(map.globalToMapLocal(0, 0));
+    const to = this.placeOf(map.globalToMapLocal(stage.width, stage.height));
+    const frame = this.view.getChild('icon_XY');
+    frame.setXY(this.picture.x + from.x, this.picture.y + from.y);
+    frame.setSize(to.x - from.x, to.y - from.y);
+  }
+
+  // Marches
+
+  private showMarches(): void {
+    const marches = this.variant
+      ? [...ResouMapData.getMarchingData().values()].filter(
+          ({ CurrPos }) => !ResouMapData.getCloudDispelByPosXY(CurrPos.x, CurrPos.y),
+        )
+      : [...ResouMapData.getMyOwnMarchingData()];
+    const shown = new Set(marches.map(({ heroUIdsStr }) => heroUIdsStr));
+    for (const key of this.ShowTeamMap.keys()) if (!shown.has(key)) this.drop(key);
+    for (const march of marches) {
+      let team = this.ShowTeamMap.get(march.heroUIdsStr);
+      if (!team) {
+        team = this.HideTeamArr.pop() ?? new SmallMap_MarchingTeam((key) => this.follow(key));
+        this.ShowTeamMap.set(march.heroUIdsStr, team);
+        this.teams.addChild(team);
+      }
+      team.setTeamData(march, CharData.time, this.placeOf(march.CurrPos));
+      this.showWay(march);
+    }
+  }
+
+  private follow(heroUids: string): void {
+    ResouMapData.TiledResInt?.MapMarchingJump(heroUids);
+    this.closeInterface();
+  }
+
+  private showWay(march: MarchingClass): void {
+    const key = march.heroUIdsStr;
+    const known = this.ShowRouteMap.get(key);
+    const way = march.IsMy() && march.getMarchIsOperational() ? march.marchRouteInfos : null;
+    if (known?.way === way || (!known && !way)) return;
+    known?.arrows.destroy({ children: true });
+    this.ShowRouteMap.delete(key);
+    if (!way) return;
+    const points = way.map((point) => this.placeOf(point));
+    const lengths = points.slice(1).map((point, i) => Math.hypot(point.x - points[i].x, point.y - points[i].y));
+    const arrows = this.ways.addChild(new Container());
+    arrowsInView(points, lengths, 0, ENDLESS, ARROW_WIDTH, (x, y, angle) => {
+      const arrow = arrows.addChild(new Sprite({ texture: this.arrow, anchor: 0.5 }));
+      arrow.position.set(x, y);
+      arrow.rotation = angle;
+    });
+    this.ShowRouteMap.set(key, { way, arrows });
+  }
+
+  private drop(key: string): void {
+    const team = this.ShowTeamMap.get(key);
+    if (team) {
+      team.removeFromParent();
+      this.HideTeamArr.push(team);
+    }
+    this.ShowTeamMap.delete(key);
+    this.ShowRouteMap.get(key)?.arrows.destroy({ children: true });
+    this.ShowRouteMap.delete(key);
+  }
+
+  private tap({ stageX, stageY }: PointerInfo): void {
+    const { picture } = this;
+    const { x, y } = picture.stageToLocal(stageX, stageY);
+    const share = (at: number, size: number, cells: number) =>
+      Math.max(0, Math.min(cells - 1, Math.round((at / size) * cells)));
+    const cell = {
+      x: share(x, picture.width, ResouMapData.MapSizewidth),
+      y: share(y, picture.height, ResouMapData.MapSizeheight),
+    };
+    const map = ResouMapData.TiledResInt;
+    this.closeInterface();
+    if (!map) return;
+    MapBasis.MapJumpToCoordinatePoint(cell.x, cell.y);
+    map.MoveOffSeleteItem = true;
+    map.ShowSeleteIlluminate(cell.x, cell.y, true);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+    for (const key of [...this.ShowTeamMap.keys()]) this.drop(key);
+    this.ground.clear();
+  }
+}

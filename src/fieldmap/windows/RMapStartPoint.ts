@@ -1,0 +1,91 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Text } from '../../core/texts';
+import { TemplateReader } from '../../core/TemplateReader';
+import { LegionData } from '../../legion/LegionData';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { FourServerWarLogic } from '../../pvp/FourServerWarLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ResouMapData } from '../ResouMapData';
+import { Family } from '../sides';
+import type { RMapStartPointData } from './RMapStartPointData';
+
+const HELP = 9900029;
+const FREE = Text.FREE_AREA;
+
+interface Holder {
+  name: string;
+  king?: string;
+  flag: string;
+  uid?: number;
+}
+
+/** Who holds an area from which marches set out. */
+export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
+  BirthID = 0;
+
+  constructor() {
+    super('Resource/RMapStartPoint', { maskAlpha: 0 });
+    const help = this.view.getChild('btn_help');
+    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help }));
+  }
+
+  override onDisplay(record: RMapStartPointData | null = null): boolean {
+    super.onDisplay(record);
+    if (!ResouMapData.TiledResInt || !record) return false;
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
+    this.BirthID = record.birthID;
+    this.updata(record);
+    return true;
+  }
+
+  private updata({ ext }: RMapStartPointData): void {
+    const family = ResouMapData.inst.getMapType();
+    const area = ResouMapData.getBirthStatus().get(this.BirthID);
+    const servers = CrossServerLogic.inst;
+    const faction = area?.factionUid ?? 0;
+    const told: Holder | null = ext?.factionUid
+      ? { name: ext.factionName, king: ext.playerName, flag: ext.factionIconStr }
+      : null;
+    let [title, holder]: [string, Holder | null] = [area?.name ?? '', told];
+    if (family === Family.TREASURE) {
+      // A free one belongs to nobody: its own name tells more than that of the player's server.
+      if (ext?.serverId) title = servers.getServiceName(ext.serverId);
+      else title ||= TemplateReader.getLanguageById(FREE);
+    } else if (family === Family.KING_WAR) {
+      const legion = faction ? LegionData.getLegionSimpleInfo(faction) : null;
+      holder = !legion
+        ? null
+        : {
+            name: ComFunConfig.getFormatName(legion.strIconName, legion.strName),
+            flag: legion.strFlagInfo,
+            uid: legion.nUID,
+          };
+    } else if (faction) {
+      title = servers.getServiceName(faction);
+      const flag =
+        family === Family.FOUR_SERVERS
+          ? FourServerWarLogic.inst.getServiceFlatInfo((this.BirthID % 10) - 1, faction)
+          : servers.getServiceFlatInfo(faction);
+      if (family === Family.SEASON) holder = flag ? { name: title, flag, uid: faction } : null;
+      else if (holder) holder.flag = flag;
+    }
+    this.show(title, holder, family);
+  }
+
+  private show(title: string, holder: Holder | null, family: Family): void {
+    const { view } = this;
+    const isOfLegions = family === Family.KING_WAR;
+    view.getChild('text_title').text = title;
+    view.setPage('c_type', family === Family.FOUR_SERVERS ? 2 : family === Family.TREASURE ? 0 : 1);
+    view.setPage('c_sever', holder || isOfLegions ? 0 : 1);
+    view.setPage('c_legion', !holder && isOfLegions ? 1 : 0);
+    if (!holder) return;
+    view.getChild('text_kingname').text = holder.king ?? '';
+    view.getChild('text_nolegion').text = holder.name;
+    LegionLogic.updateLeginFlag(view.getChild('btn_legion'), holder.flag, false, holder.uid);
+  }
+}

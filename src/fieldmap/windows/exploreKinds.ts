@@ -1,0 +1,83 @@
+import { GameDataConfig as D } from '../../core/GameDataConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import { CharData } from '../../player/CharData';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { ResouMapData } from '../ResouMapData';
+
+const MONSTER = 2;
+const RESOURCE = 1;
+const MONSTERS_FROM = 2000;
+
+export interface ExploreKind {
+  /** What the server calls it: 2 for monsters, else the resource. */
+  id: number;
+  name: TextId;
+  says: TextId;
+  /** The page of its picture. */
+  picture: number;
+}
+
+const MONSTERS: ExploreKind = { id: MONSTER, name: 800195, says: 800189, picture: 0 };
+const FOOD: ExploreKind = { id: D.RESOURCE_ID_FOOD, name: 800177, says: 800191, picture: 3 };
+const WOOD: ExploreKind = { id: D.RESOURCE_ID_MU, name: 800178, says: 800192, picture: 4 };
+const STONE: ExploreKind = { id: D.RESOURCE_ID_SHI, name: 800179, says: 800193, picture: 5 };
+const IRON: ExploreKind = { id: D.RESOURCE_ID_TIE, name: 800180, says: 800194, picture: 6 };
+const SILVER: ExploreKind = { id: D.RESOURCE_ID_SILVER, name: 800176, says: 800190, picture: 7 };
+const SEASON: readonly ExploreKind[] = [
+  { id: D.RESOURCE_ID_MI_YIN, name: 800284, says: 800286, picture: 1 },
+  { id: D.RESOURCE_ID_SI_JIN, name: 800285, says: 800287, picture: 2 },
+];
+
+export const exploreKinds = (): readonly ExploreKind[] => [
+  MONSTERS,
+  ...(CrossServerLogic.inst.isCrossService() ? SEASON : []),
+  FOOD,
+  WOOD,
+  STONE,
+  IRON,
+  SILVER,
+];
+
+const rows = (type: number) =>
+  TemplateReader.getTemplateArray(TemplateReader.HLMAPELEMENT).filter((row) => row.type === type);
+
+/** The highest level that there is of monsters, or of any resource. */
+export const highestLevel = (isMonster: boolean): number =>
+  Math.max(1, ...rows(isMonster ? MONSTER : RESOURCE).map(({ lv }) => lv));
+
+/** The highest level that the player may look for. */
+export function allowedLevel({ id }: ExploreKind): number {
+  if (id !== MONSTER)
+    return Math.max(
+      0,
+      ...rows(RESOURCE)
+        .filter(({ data, tid }) => Number(data.split(':')[1]) === id && ResouMapData.IsTechUnlocked(tid))
+        .map(({ lv }) => lv),
+    );
+  for (let level = CharData.huntWildLv + 1, steps = 200; level > 0 && steps > 0; level--, steps--) {
+    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTERS_FROM + level);
+    if (row && ResouMapData.IsTechUnlocked(row.tid)) return level;
+  }
+  return 1;
+}
+
+/** The levels of monsters that drop an item, the highest first. */
+export function levelsThatDrop(itemId: string): number[] {
+  const sources = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.drop ?? '';
+  for (const { pl_param } of TemplateReader.getDropFromById(sources) ?? []) {
+    const pairs = Object.fromEntries(
+      String(pl_param)
+        .split(',')
+        .map((pair) => pair.split(':')),
+    );
+    if (pairs.monsterLvS) return levelsOf(pairs.monsterLvS);
+  }
+  return [];
+}
+
+export const levelsOf = (text: string): number[] =>
+  text
+    .split('_')
+    .map(Number)
+    .sort((a, b) => b - a);
