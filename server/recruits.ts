@@ -34,6 +34,11 @@ interface Recruits {
 
 const [A, S, SS, SSS] = [3, 4, 5, 6];
 
+interface PoolEntry {
+  item: string;
+  rate: number;
+}
+
 interface Certain {
   grade: number;
   left(total: number): number;
@@ -110,14 +115,15 @@ function gradeOf(entry: string): number {
   return type === HERO ? Number(row('HERO', id)?.potential) : type === TROOP ? Number(row('ARMY', id)?.quality) : 0;
 }
 
-/** One entry of a pool. `featured` is the hero whom an event puts into it. */
-export function drawOne(player: Player, tab: PubTab, state: PoolPlayer, featured = 0): string {
+/** One entry of a pool. `featured` is the hero whom an event puts into it; `alone`: no others are drawn with it. */
+export function drawOne(player: Player, tab: PubTab, state: PoolPlayer, featured = 0, alone = false): string {
   const own = recruits(player);
   const total = own.totals[tab] ?? 0;
   own.totals[tab] = total + 1;
   const pool = poolEntries(poolTables(), state, POOL_KINDS[tab]).filter(({ locked }) => !locked);
   if (featured && !pool.some(({ item }) => item === unit(tab, featured)))
     pool.push({ item: unit(tab, featured), rate: 1, locked: false });
+  if (tab === PubTab.Senior && alone && !total) return firstHero(player, pool);
   const certain = CERTAIN[tab]?.find(({ left }) => left(total) === 1);
   if (!certain) return fulfil(player, tab, pick(pool, tab === PubTab.Senior ? levelBonus(player) : () => 1));
   if (featured && certain.grade === SSS) return unit(tab, featured);
@@ -137,6 +143,12 @@ export function drawOne(player: Player, tab: PubTab, state: PoolPlayer, featured
   );
 }
 
+/** Nobody leaves the tavern alone when he calls for the first time. */
+function firstHero(player: Player, pool: PoolEntry[]): string {
+  const strangers = pool.filter(({ item }) => gradeOf(item) >= S && !heroById(player, pieces(item)[0].id));
+  return pick(strangers.length ? strangers : pool, () => 1);
+}
+
 const unit = (tab: PubTab, id: number) => `${isTroopPool(tab) ? TROOP : HERO}:${id}:1`;
 
 /** Higher recruit levels bring more heroes of each grade. */
@@ -145,7 +157,7 @@ function levelBonus(player: Player): (grade: number) => number {
   return (grade) => 1 + Number(level?.[BONUS[grade as keyof typeof BONUS]] ?? 0) / 100;
 }
 
-function pick(pool: { item: string; rate: number }[], bonus: (grade: number) => number): string {
+function pick(pool: PoolEntry[], bonus: (grade: number) => number): string {
   const weights = pool.map(({ item, rate }) => rate * bonus(gradeOf(item)));
   let left = Math.random() * weights.reduce((sum, weight) => sum + weight, 0);
   return (pool.find((_entry, i) => (left -= weights[i]) < 0) ?? pool[pool.length - 1]).item;

@@ -2,7 +2,9 @@ import { attributes, LEVEL, POWER, refreshStamina } from '../attributes';
 import { automaticState } from '../builders';
 import { on } from '../handlers';
 import { teamPower } from '../heroes';
+import { landsOf } from '../city';
 import { phantomCards, phantomRecord } from '../phantoms';
+import type { Player } from '../Player';
 import { profile } from '../profile';
 import { bag } from '../rewards';
 import { seasonAtLogin } from '../season';
@@ -11,11 +13,21 @@ import { tutorial } from '../tutorial';
 
 /** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
 const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116: 3 };
+const FIRST_HARVEST = 3600;
+
+/** Whoever is led through his first steps grows from the lowest level on, and finds ripe fields. */
+function beginSmall(player: Player): void {
+  attributes(player)[LEVEL] = 1;
+  for (const land of Object.values(landsOf(player))) land.harvested -= FIRST_HARVEST;
+}
 
 on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
   const { player, server, now } = context;
   const own = profile(player);
-  if (!own.logins++) Object.assign(bag(player), FIRST_ITEMS);
+  if (!own.logins++) {
+    Object.assign(bag(player), FIRST_ITEMS);
+    if (server.tutorial) beginSmall(player);
+  }
   refreshStamina(player, now);
   const power = (attributes(player)[POWER] = teamPower(player));
   const lessons = tutorial(player, server);

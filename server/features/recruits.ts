@@ -56,7 +56,7 @@ function draw(context: Context, tab: PubTab, count: number) {
   const { player } = context;
   const featured = tab === PubTab.HERORECUIT ? drawFromCall(context, count) : 0;
   return Array.from({ length: count }, () => {
-    const item = drawOne(player, tab, stateOf(player), featured);
+    const item = drawOne(player, tab, stateOf(player), featured, count === 1);
     const [{ type, id, count: itemNum }] = pieces(item);
     const owned = Number((type === HERO && !!heroById(player, id)) || (type === TROOP && !!troops(player)[id]));
     give(context, item);

@@ -1,34 +1,32 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { heroes } from '../../server/heroes';
 import { startServer } from '../../server/main';
 import { tutorial } from '../../server/tutorial';
+import { seeded } from '../../src/core/seeded';
 import { Game } from './Game';
+import { follow } from './newcomer';
 
-const BATTLE = 300_000;
+const LAST = 128;
 
-test('a newcomer is led through his first battle, also when he comes back in the middle', async () => {
+test('a newcomer is led to his first victory, into his city and to a new hero, wherever he leaves in between', async () => {
   const server = await startServer({ tutorial: true });
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'newcomer', gamePort: server.port });
-  const player = () => [...server.everyone][0].player!;
-  const follow = async (...taps: string[]) => {
-    for (const tap of taps) await game.click(tap);
-  };
-  await follow('GuideDialog/text_talk', 'GuideInputName/btn_ok', 'GuideDialog/text_talk', 'GuideMask/fakeLabel');
+  const random = seeded(20);
+  let saved = 0;
+  for (let visit = 1; visit <= 5; visit++) {
+    // Some looks after the next save point he has had enough.
+    let patience = Math.floor(random() * 4);
+    await follow(game, server, ({ length }) => length > saved && !patience--);
+    saved = tutorial([...server.everyone][0].player!, server).done.length;
+    await game.page.reload();
+    await game.at('MAIN_INTERFACE');
+  }
+  await follow(game, server, (done) => done.includes(LAST));
+  const player = [...server.everyone][0].player!;
+  expect(Object.keys(heroes(player))).toHaveLength(6);
+  expect(player.slice('guideMissions', () => ({ claimed: [] as number[] })).claimed).toEqual([1001, 1002, 1003]);
+  await game.gone('GUIDE_DIALOG_TALK');
+  await game.click('gro_mission/img_bg');
   await game.at('WMapCityHeroUI');
-
-  await game.page.reload();
-  await follow('GuideDialog/text_talk', 'GuideMask/fakeLabel');
-  await game.at('WMapCityHeroUI');
-  await follow('GuideMask/fakeLabel');
-  await game.at('HeroTeam/btn_auto');
-  await follow('GuideMask/fakeLabel', 'GuideMask/fakeLabel');
-  await game.at('BattleScene/BattleUI');
-  await game.inPage('hurry', 4, 'CampaignOver');
-  await game.at('CampaignOver/text_continue', BATTLE);
-  // While the spoils still appear, a press only shows them all.
-  await game.page.waitForTimeout(2000);
-  await game.click('CampaignOver/text_continue');
-  await game.click('GuideDialog/text_talk');
-  await follow('GuideMask/fakeLabel', 'GuideDialog/text_talk');
-  await expect.poll(() => tutorial(player(), server).done).toContain(112);
 });

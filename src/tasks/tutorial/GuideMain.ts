@@ -18,7 +18,7 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { GameUI } from '../../ui/framework/GameUI';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { doActionFirst, doActionSecond, doActionThird, undoActions } from './actions';
-import { GuideLogic } from './GuideLogic';
+import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideRunManage } from './GuideRunManage';
 import { PreLoadManage } from './PreLoadManage';
 import { startOf } from './starts';
@@ -143,8 +143,9 @@ export class GuideMain {
     return this.getFunctionOpenArray(lastLevel).some(({ guideid }) => guideid > 0 && !!rowOf(guideid));
   }
 
+  /** Whoever leaves during the first step comes back to it. */
   GuideOpen(step: number): void {
-    this.RunGuide(step);
+    if (this.RunGuide(step)) GuideLogic.senRecord(rowOf(step)!);
   }
 
   // Running
@@ -198,21 +199,29 @@ export class GuideMain {
     if (!SysGameConfig.GUIDE_ONGOING) openPanel(P.FUNCTION_OPEN, { lastPlayerLv: levelAtStart });
   }
 
-  /** What a step shows has gone: it begins anew at the last save point, and ends when that does not help. */
+  /** What a step shows has gone: it begins anew at the last save point. When that does not help, the next one follows. */
   private tryAgain(): void {
     const step = this.m_curGuideId;
     this.lost = { step, times: step === this.lost.step ? this.lost.times + 1 : 1 };
-    if (this.lost.times >= MOST_TRIES || !this.resume()) this.stepJump();
+    if (this.lost.times < MOST_TRIES && this.resume()) return;
+    for (const row of stepsFrom(step)) {
+      this.pass(row);
+      if (row.record > 0 && this.resume()) return;
+    }
+    this.guideOver();
+  }
+
+  /** Leaves the game as the step would have left it. */
+  private pass(row: GuideRow): void {
+    GuideLogic.senRecord(row);
+    for (const phase of [doActionFirst, doActionSecond, doActionThird]) phase(row.action);
   }
 
   /** Skips the rest of the lesson, and leaves the game as the lesson would have left it. */
   stepJump(): void {
     const [current, ...others] = stepsFrom(this.m_curGuideId);
     if (current) GuideLogic.senRecord(current);
-    for (const row of others) {
-      GuideLogic.senRecord(row);
-      for (const phase of [doActionFirst, doActionSecond, doActionThird]) phase(row.action);
-    }
+    for (const row of others) this.pass(row);
     ManageBasis.CharData.GuideStep = -1;
     this.guideOver();
   }

@@ -15,7 +15,7 @@ import { doActionFirst, doActionSecond, doActionThird } from './actions';
 import type { GuideDialogMask } from './GuideDialogMask';
 import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideType as T } from './GuideType';
-import { bringIntoView, findTarget, isReachable } from './targets';
+import { bringIntoView, findTarget, isPointless, isReachable } from './targets';
 
 const SCENES: Record<number, SceneType | undefined> = { 1: SceneType.WMAP, 2: SceneType.HOME, 3: SceneType.RMAP };
 const BATTLE_SCENE = 101;
@@ -27,8 +27,6 @@ const LOOK_EVERY = 100;
 const TAP_AGAIN = 1500;
 /** What has not come by then will not come. */
 const MISSING = 2500;
-/** What lies over the place may be closed in this time. */
-const COVERED = 20_000;
 const NO_BATTLE = 5000;
 /** Nothing keeps the player from playing for longer than this. */
 const LONGEST_BLOCK = 1000;
@@ -190,8 +188,9 @@ export class GuideRunManage {
   private point(row: GuideRow): void {
     if (this.state === State.TAPPED && this.calmFor < TAP_AGAIN) return;
     const { PanelManage } = ManageBasis;
+    const hasNothing = isPointless(row.param);
     const target = findTarget(row.param);
-    if (target && isReachable(target)) {
+    if (!hasNothing && target && isReachable(target)) {
       this.calm();
       this.block(false);
       if (PanelManage.IsPanelShow(P.GUIDE_DIALOG_MASK))
@@ -200,9 +199,16 @@ export class GuideRunManage {
       return;
     }
     PanelManage.hidePanel(P.GUIDE_DIALOG_MASK);
+    if (PanelManage.IsNoMainUIShow()) {
+      // The player has something else before him, and all the time that he wants for it.
+      this.block(false);
+      this.calm();
+      return;
+    }
     this.block(this.calmFor < LONGEST_BLOCK);
-    const isCovered = !!target?.effectivelyVisible && target.enabled;
-    if (this.calmFor > (isCovered ? COVERED : MISSING)) this.lost();
+    if (this.calmFor < MISSING) return;
+    if (hasNothing) this.runNext();
+    else this.lost();
   }
 
   private tapped(): void {

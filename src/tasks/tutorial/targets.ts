@@ -9,7 +9,11 @@ import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { GameUI } from '../../ui/framework/GameUI';
+import { GuideMissionData } from '../GuideMissionData';
 import { GuideSceneIdx } from './GuideSceneIdx';
+
+/** The strip of missions, for those who shall claim one. */
+const MISSION = `${GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX}:img_bg|gro_mission`;
 
 /** What the tutorial asks of other features' panels; each has the methods that are named for it here. */
 interface Helpers {
@@ -28,7 +32,7 @@ interface Helpers {
   getMainEventIdxById(id: number): number;
   getHeroTabIdxById(id: number): number;
   getBuildFunWindow(): { m_comLayer: UiComponent } | null;
-  readonly m_mapBuildObj: ReadonlyMap<number, UiObject>;
+  readonly m_mapBuildObj: ReadonlyMap<number, UiObject & { m_comBase: UiComponent }>;
 }
 
 const panel = (id: number) => ManageBasis.PanelManage.getPanelById(id, false) as unknown as Partial<Helpers> | null;
@@ -95,6 +99,9 @@ export function findTarget(address: string): UiObject | null {
   }
 }
 
+/** Without a mission to claim its strip would lead somewhere else. */
+export const isPointless = (address: string): boolean => address === MISSION && !GuideMissionData.getMissionRedp();
+
 /** Brings a building or a city into view, which then can be found. */
 export function bringIntoView(address: string): void {
   const [first, name, id] = address.split(':');
@@ -110,7 +117,8 @@ function building(id: number, field: string, value: string): UiObject | null {
   const found = (land && panel(P.HOME_MAP)?.m_mapBuildObj?.get(land.landID)) ?? null;
   // It answers although the buildings rest while something else is looked at.
   if (found) found.data = { isForce: true };
-  return give(found, field, value);
+  give(found, field, value);
+  return found?.m_comBase ?? null;
 }
 
 function inPanel(first: string, parts: string[]): UiObject | null {

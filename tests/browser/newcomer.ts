@@ -1,0 +1,31 @@
+import type { GameServer } from '../../server/GameServer';
+import { tutorial } from '../../server/tutorial';
+import type { Game } from './Game';
+
+/** What a newcomer presses when he sees it, the uppermost first. */
+const PRESSED = [
+  'GuideInputName/btn_ok',
+  'GuideDialog/text_talk',
+  'GuideMask/fakeLabel',
+  'PLAYER_UPLEVEL/btn_getReward',
+  'CampaignOver/text_continue',
+  'COMMON_OBTAIN_DIALOG/btn_confirm',
+  'COMMON_HERO_SHOW',
+];
+const LOOK_EVERY = 150;
+
+/** Plays by taps on whatever the tutorial shows him, until he has come so far. */
+export async function follow(game: Game, server: GameServer, isThere: (done: number[]) => boolean): Promise<void> {
+  for (;;) {
+    const player = [...server.everyone][0]?.player;
+    if (player && isThere(tutorial(player, server).done)) return;
+    if (await game.inPage('find', 'BattleScene/BattleUI')) await game.inPage('hurry', 4, 'CampaignOver');
+    for (const path of PRESSED) {
+      const found = await game.inPage('findStill', path);
+      if (!found || found.obstacle) continue;
+      await game.page.mouse.click(found.x, found.y);
+      break;
+    }
+    await game.page.waitForTimeout(LOOK_EVERY);
+  }
+}
