@@ -14,7 +14,7 @@ import type {
 import { BattleType } from '../src/core/BattleType';
 import { Text } from '../src/core/texts';
 import { attributes, EXPERIENCE, LEVEL } from './attributes';
-import { teamSkills } from './bonuses';
+import { lordUnits, teamSkills } from './bonuses';
 import type { Context } from './Context';
 import { on } from './handlers';
 import { battleSkills, heroAttributes, heroes, heroPower, troops, troopUid, troopValues, type Hero } from './heroes';
@@ -81,10 +81,13 @@ function playerTeam(player: Player, type: number): CampaignHeroAndArmyInfo[] {
     });
 }
 
-/** What the lord himself brings into battle, by unit type. */
-function lordUnits(player: Player): CampaignBatBaseInfo['baseMap'] {
+/** What the lord himself brings into battle. */
+function lordSide(player: Player): CampaignBatBaseInfo {
   const skills = teamSkills(player);
-  return Object.keys(skills).length ? { [BattleConfig.UNIT_TYPE_EQUIP]: { idStr: '0', skills } } : {};
+  const baseMap = lordUnits(player);
+  if (Object.keys(skills).length) baseMap[BattleConfig.UNIT_TYPE_EQUIP] = { idStr: '0', skills };
+  const zhanguLv = baseMap[BattleConfig.UNIT_TYPE_ZHANGU]?.intMap?.lv;
+  return { playerUid: String(player.uid), isPlayer: 1, baseMap, ...(zhanguLv && { zhanguLv }) };
 }
 
 type Side = Pick<BattleSetup, 'defInfos' | 'defBaseArr'>;
@@ -100,7 +103,7 @@ function setUp(player: Player, type: number, instId: number, mapId: number, agai
     atkInfos,
     mapId,
     ...against,
-    atkBaseArr: [{ playerUid: String(player.uid), isPlayer: 1, baseMap: lordUnits(player) }],
+    atkBaseArr: [lordSide(player)],
     mask,
     battleStr: '',
     limitif: 0,
@@ -130,7 +133,7 @@ export function openStage(
 export function duel(player: Player, rival: Player, type: number, instId = 0): BattleSetup {
   return setUp(player, type, instId, 1, {
     defInfos: playerTeam(rival, type),
-    defBaseArr: [{ playerUid: String(rival.uid), isPlayer: 1, baseMap: lordUnits(rival) }],
+    defBaseArr: [lordSide(rival)],
   });
 }
 

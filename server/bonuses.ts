@@ -1,3 +1,4 @@
+import type { CampaignBatBase } from '../src/battle/sim/types';
 import type { Player } from './Player';
 
 /** Attribute texts as in the tables: "name_share_flat,…", shares per 10000. */
@@ -31,4 +32,22 @@ export function teamSkills(player: Player): Skills {
   for (const [id, level] of skillSources.flatMap((source) => Object.entries(source(player))))
     skills[id] = Math.max(level, skills[id] ?? 0);
   return skills;
+}
+
+type LordUnit = (player: Player) => CampaignBatBase | null;
+const units = new Map<number, LordUnit>();
+
+/** What stands beside the field on the lord's side: his beast, his drum, his artifacts. */
+export function onLordUnit(type: number, unit: LordUnit): void {
+  units.set(type, unit);
+}
+
+/** By unit type. */
+export function lordUnits(player: Player): Record<number, CampaignBatBase> {
+  const all: Record<number, CampaignBatBase> = {};
+  for (const [type, unit] of units) {
+    const own = unit(player);
+    if (own) all[type] = own;
+  }
+  return all;
 }

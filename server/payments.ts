@@ -24,11 +24,11 @@ export interface Purchase {
 /** Refuses what cannot be sold to this player now. It is asked at the order, and again when the money has come. */
 type Sale = (context: Context, product: Product, ext: string) => Purchase;
 
-const sales = new Map<number, Sale>();
+const sales = new Map<string, Sale>();
 
-/** How products of a type are sold. */
-export function onSale(type: number, sale: Sale): void {
-  sales.set(type, sale);
+/** How products of a type are sold; those with a number of their own in `fun` may have a rule of their own. */
+export function onSale(type: number, sale: Sale, fun: number | '' = ''): void {
+  sales.set(`${type}:${fun}`, sale);
 }
 
 /** Who pays later than this pays for nothing. */
@@ -55,7 +55,7 @@ export const boughtProducts = (player: Player) => payments(player).bought;
 
 function sell(context: Context, id: number, ext: string): { product: Product; purchase: Purchase } {
   const product = row('RECHARGE', id);
-  const sale = product && sales.get(product.type);
+  const sale = product && (sales.get(`${product.type}:${product.fun}`) ?? sales.get(`${product.type}:`));
   need(sale);
   return { product, purchase: sale(context, product, ext) };
 }

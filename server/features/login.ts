@@ -9,6 +9,7 @@ import { profile } from '../profile';
 import { bag } from '../rewards';
 import { seasonAtLogin } from '../season';
 import { teams } from '../teams';
+import { templeAtLogin } from '../temple';
 import { tutorial } from '../tutorial';
 
 /** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
@@ -54,6 +55,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
     phantomBodyInfo: Object.values(phantomCards(player)).map(phantomRecord),
     maxFivePower: power,
     isNew: own.logins === 1,
+    ...templeAtLogin(player),
     ...automaticState(context),
     ...seasonAtLogin(server, player),
   };

@@ -11,6 +11,15 @@ const named = <Name extends string>(ids: Record<Name, TableIds['GAMECONFIG']>) =
 
 /** The settings that several files use, and those whose number is a text too. Other settings stand in the file that uses them. */
 export const Setting = named({
+  /** The level from which the war drum costs nothing. */
+  DRUM_FREE_FROM: 100164,
+  SCORE_RESETS: 713001,
+  SCORE_RESET_PRICES: 713002,
+  SCORE_SWIPE: 713003,
+  DRUM_PACK: 713031,
+  DRUM_STAR_PACK_UNTIL: 713032,
+  DRUM_STAR_PACK: 713033,
+  UNIVERSAL_SPIRITS: 713039,
   /** What one gold is worth of silver; the resources after it follow. */
   SILVER_PER_GOLD: 100104,
   SECONDS_PER_GOLD: 100109,

@@ -1,0 +1,48 @@
+import { splitList } from '../core/splitList';
+
+/** Artifacts are numbered 100 to 900; a site adds its own number, 1 to 6. */
+export const ARTIFACTS = [100, 200, 300, 400, 500, 600, 700, 800, 900];
+export const SITES = [1, 2, 3, 4, 5, 6];
+export const TOP_STONE = 9;
+/** Kinds from this one on teach the artifact's skill; the others strengthen its realm. */
+const SKILL_KIND = 4;
+
+export const artifactOf = (site: number): number => Math.floor(site / 100) * 100;
+export const isSkillStone = (kind: number): boolean => kind >= SKILL_KIND;
+/** Stones of a kind lie one after the other in the table of items, by level. */
+export const stoneItem = (kind: number, level: number): number => 131000 + 100 * kind + level;
+export const fits = (accepted: unknown, kind: number): boolean => splitList(accepted).map(Number).includes(kind);
+
+interface Sum {
+  per: number;
+  base: number;
+}
+/** By attribute and kind, as "atk:11". */
+export type Sums = Map<string, Sum>;
+
+/** Adds an attribute text to sums; `kind` takes the place of its own. */
+export function addProp(sums: Sums, text: string, kind?: unknown): void {
+  const [key, per, base, own] = text.split('_');
+  const name = `${key}:${kind ?? own ?? ''}`;
+  const sum = sums.get(name) ?? { per: 0, base: 0 };
+  sums.set(name, { per: sum.per + (Number(per) || 0), base: sum.base + (Number(base) || 0) });
+}
+
+/** What an artifact gives: its own attributes, and those of its stones for its realm. */
+export function artifactSums(
+  row: { prop: unknown; data: unknown },
+  stones: readonly { kind: number; data: unknown }[],
+): Sums {
+  const sums: Sums = new Map();
+  for (const text of splitList(row.prop)) {
+    const [key, , , kind] = text.split('_');
+    sums.delete(`${key}:${kind ?? ''}`);
+    addProp(sums, text);
+  }
+  for (const { kind, data } of stones) if (!isSkillStone(kind)) addProp(sums, String(data), row.data);
+  return sums;
+}
+
+/** "atk_100_20_11,…", as the tables write it. */
+export const propText = (sums: Sums): string =>
+  [...sums].map(([name, { per, base }]) => `${name.replace(':', `_${per}_${base}_`)}`).join(',');

@@ -1,0 +1,48 @@
+import { splitList } from '../core/splitList';
+
+interface Beast {
+  prop: unknown;
+  force: number;
+  inte: number;
+  cmd: number;
+}
+interface StarRow {
+  count: unknown;
+  prop: unknown;
+}
+
+const LOWEST_QUALITY = 2;
+
+/** Which of its strengths an attribute of a beast follows. */
+const STRENGTH: Record<string, 'force' | 'inte' | 'cmd'> = { atk: 'force', def: 'inte', maxhp: 'cmd' };
+
+export interface BeastProp {
+  key: string;
+  /** In ten-thousandths. */
+  share: number;
+  flat: number;
+}
+
+/** The attributes of a beast at a star; an entry of the star adds to the entry of the beast that stands at its place. */
+export function beastPropList(beast: Beast, stars: readonly StarRow[], star: number): BeastProp[] {
+  const grown = splitList(stars[star]?.prop).map((entry) => entry.split('_'));
+  return splitList(beast.prop).map((entry, i) => {
+    const [key, share, flat] = entry.split('_');
+    const [, moreShare = 0, moreFlat = 0] = grown[i] ?? [];
+    const scale = STRENGTH[key] ? beast[STRENGTH[key]] / 100 : 1;
+    return {
+      key,
+      share: (Number(share) + Number(moreShare)) * scale,
+      flat: (Number(flat) + Number(moreFlat)) * scale,
+    };
+  });
+}
+
+export const beastProps = (beast: Beast, stars: readonly StarRow[], star: number): string =>
+  beastPropList(beast, stars, star)
+    .map(({ key, share, flat }) => `${key}_${Math.round(share)}_${Math.round(flat)}`)
+    .join(',');
+
+/** Star items that a beast of a quality needs for the star of a row. */
+export const starNeed = (star: StarRow | undefined, quality: number): number =>
+  Number(splitList(star?.count)[quality - LOWEST_QUALITY]) || 0;
