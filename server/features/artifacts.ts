@@ -1,4 +1,4 @@
-import { artifactOf, fits, SITES, stoneItem, TOP_STONE } from '../../src/court/artifactRules';
+import { artifactOf, fits, SITES, TOP_STONE } from '../../src/court/artifactRules';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';

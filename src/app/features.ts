@@ -4,6 +4,7 @@ import '../activity/register';
 import '../battle/register';
 import '../citywar/register';
 import '../court/register';
+import '../court/temple/register';
 import '../events/register';
 import '../fieldmap/register';
 import '../hero/register';

@@ -1,7 +1,106 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { Requests } from '../core/Requests';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { BagData } from '../items/BagData';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { beastPropList, starNeed } from './beastRules';
+import { DrumSpectrumDt } from './DrumSpectrumDt';
+import { TempleData } from './TempleData';
+
+export enum ScoreOperation {
+  ASK,
+  SING,
+  SING_ALL,
+  ADVANCE,
+  RESET,
+  UNLOCK,
+}
+
+const FLAT = 1;
+const PERCENT = 2;
+
+const beast = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSE, id);
+const stars = () => TemplateReader.getTemplateArray(TemplateReader.HORSESTAR);
+
+/** The scores of the war drum, and the stars of god beasts. */
 export class TempleLogic {
-  static receiveLogin(): void {}
+  /** Leads the tutorial on when the answer comes. */
+  static guideHandler: (() => void) | null = null;
 
-  static clearData(): void {}
+  static clear(): void {
+    TempleData.drumSpectrumDt = null;
+    TempleLogic.guideHandler = null;
+  }
+  static readonly clearData = TempleLogic.clear;
 
-  static sendDrumSpectrumReq(_type: number, _id: number, _place: number): void {}
+  static sendDrumSpectrumReq(type: number, operateType: number, site: number): void {
+    const leads = SysGameConfig.GUIDE_ONGOING && operateType === ScoreOperation.SING_ALL;
+    if (leads) TempleLogic.guideHandler = () => GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    Requests.send(
+      Proto.API.ProtoPlayer_PlayerOperateZhanguMusicScoreReq,
+      { type, operateType, site },
+      { once: true, ...(leads && { guide: SysGameConfig.GUIDE_CURSTEPID }) },
+    );
+  }
+
+  static recvDrumSpectrumResp(reply: Reply<'ProtoPlayer_PlayerOperateZhanguMusicScoreReq'>): void {
+    const scores = (TempleData.drumSpectrumDt ??= new DrumSpectrumDt());
+    if (reply.type && !scores.dts.length) {
+      TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.ASK, 0);
+      return;
+    }
+    if (reply.type) scores.update(reply);
+    else scores.init(reply);
+    if (reply.resetItemStrs) showRewards(reply.resetItemStrs);
+    GameEventManager.event(GameEventType.TEMPLE_DRUMSPECTRUM);
+    const lead = TempleLogic.guideHandler;
+    TempleLogic.guideHandler = null;
+    lead?.();
+  }
+
+  // God beasts
+
+  static redPointCheckHorseStar(beasts: readonly number[] | null, starOf: Record<number, number>): boolean {
+    return (beasts ?? []).some((id) =>
+      TempleLogic.redPointCheckHorseStarOne(id, starOf[id] ?? 0, BagData.inst.getItemNum(beast(id)?.cost_star ?? 0)),
+    );
+  }
+
+  static redPointCheckHorseStarOne(id: number, star: number, owned: number): boolean {
+    const next = stars()[star + 1];
+    return !!next && owned >= starNeed(next, beast(id)?.quality ?? 0);
+  }
+
+  static getHorseMaxStar(): number {
+    return stars().length - 1;
+  }
+
+  /** Rows of [attribute, 1 flat or 2 percent, value now, value at the next star]. */
+  static getHorsePropArr(
+    id: number,
+    star: number,
+  ): [key: string, kind: number, now: number, next: number][] | undefined {
+    const row = beast(id);
+    if (!row) return undefined;
+    const top = TempleLogic.getHorseMaxStar();
+    const now = beastPropList(row, stars(), Math.min(star, top));
+    const next = star < top ? beastPropList(row, stars(), star + 1) : [];
+    return [
+      ...now.map(({ key, flat }, i): [string, number, number, number] => [
+        key,
+        FLAT,
+        Math.round(flat),
+        Math.round(next[i]?.flat ?? 0),
+      ]),
+      ...now.map(({ key, share }, i): [string, number, number, number] => [
+        key,
+        PERCENT,
+        Math.round(share / 100),
+        Math.round((next[i]?.share ?? 0) / 100),
+      ]),
+    ];
+  }
 }

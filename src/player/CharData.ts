@@ -21,6 +21,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
+import { starNeed } from '../court/beastRules';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiComponent } from '../engine/ui/UiComponent';
@@ -441,12 +442,28 @@ export class CharData {
     return 10 * Math.max(quality, 1);
   }
 
+  /** Whether the next attempt at their evolution can be paid. */
   static godBeastCanUp(): boolean {
-    return CharData.godBeastCanUpSkill();
+    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST) && CharData.m_actMountId.length > 0;
+    return isOpen && canPay(TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx + 1)?.cost);
+  }
+
+  private static godBeastCanUpStar(): boolean {
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST_STAR)) return false;
+    return CharData.m_actMountId.some((id) => {
+      const beast = TemplateReader.getTemplateById('Horse', id);
+      const next = TemplateReader.getTemplateArray('HorseStar')[(CharData.m_mountStar[id] ?? 0) + 1];
+      return !!beast && !!next && CharData.getResValue(beast.cost_star) >= starNeed(next, beast.quality);
+    });
   }
 
   static godBeastRedPoint(): boolean {
-    return CharData.godBeastCanActivity().length > 0 || CharData.godBeastCanUpSkill();
+    return (
+      CharData.godBeastCanActivity().length > 0 ||
+      CharData.godBeastCanUp() ||
+      CharData.godBeastCanUpSkill() ||
+      CharData.godBeastCanUpStar()
+    );
   }
 
   static godBeastCanUpTimes(_closed = 0): boolean {
@@ -471,16 +488,21 @@ export class CharData {
     return canPay(next?.cost);
   }
 
+  /** Whether it may be beaten for the first time, for nothing. */
   static canActivityDrumpt(): boolean {
-    return CharData.m_DrumLv === 0 && CharData.canUpDrumpt();
+    return (
+      CharData.m_DrumLv === 0 &&
+      FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM) &&
+      CharData.lv >= numberSetting(Setting.DRUM_FREE_FROM)
+    );
   }
 
   static drumRedPoint(): boolean {
-    return CharData.canUpDrumpt();
+    return CharData.canActivityDrumpt() || (CharData.m_DrumLv > 0 && CharData.canUpDrumpt());
   }
 
   static DrumSpectrumRed(): boolean {
-    return GameDataConfig.TEMLE_DRUM_RED && CharData.canUpDrumpt();
+    return GameDataConfig.TEMLE_DRUM_RED && CharData.drumRedPoint();
   }
 
   static get wushengLv(): number {

@@ -380,15 +380,21 @@ export class PlayerLogic {
     PlayerLogic.wushengResType = 2;
   }
 
-  static recvChangeMount({ mountId }: Get<'ProtoPlayer_PlayerChangeMountReq'>): void {
-    CharData.m_selMountId = mountId;
-    GameEventManager.eventMsg(API.ProtoPlayer_PlayerChangeMountReq);
+  static recvChangeMount(reply: Get<'ProtoPlayer_PlayerChangeMountReq'>): void {
+    CharData.m_selMountId = reply.mountId;
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerChangeMountReq, reply);
+  }
+
+  /** Without the reply, as after a step of the evolution: the page shows what has changed. */
+  static recvActiveMount({ actMountId }: Get<'ProtoPlayer_PlayerActiveMountReq'>): void {
+    CharData.m_actMountId = [...actMountId];
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerActiveMountReq);
   }
 
   static recvMountUpRank(reply: Get<'ProtoPlayer_PlayerMountUpRankReq'>): void {
     CharData.m_mountIdx = reply.mountIndex;
     CharData.m_mountExp = reply.mountExp;
-    GameEventManager.eventMsg(API.ProtoPlayer_PlayerMountUpRankReq, reply);
+    GameEventManager.eventMsg(API.ProtoPlayer_PlayerMountUpRankReq);
   }
 
   static recvMountUpSkill(reply: Get<'ProtoPlayer_PlayerMountUpSkillReq'>): void {

@@ -6,6 +6,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { readProps, type Prop } from '../core/readProps';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -26,7 +27,6 @@ type Stage = RowOf<'Reputation'>;
 const LEVEL = 310001;
 const NEXT_FRAME = 310002;
 const OWN_FRAME = 310004;
-const CHANCE = 105108;
 const BAR_TIME = 400;
 const REDRAW_AFTER = 450;
 const UNLOCK_AFTER = 700;
@@ -92,7 +92,10 @@ export class Reputation extends Page<'Temple/Reputation'> {
       TemplateReader.getTemplateArray('Reputation').at(-1)!;
     this.later = above.id > this.stageId ? readProps(above.prop) : null;
     view.getChild('lst_prop').numItems = this.props.length;
-    view.getChild('text_probability').text = TemplateReader.getLanguageById2(CHANCE, Math.floor(now.showRate / 100));
+    view.getChild('text_probability').text = TemplateReader.getLanguageById2(
+      Text.CHANCE_OF,
+      Math.floor(now.showRate / 100),
+    );
     if (next) this.showCost(String(next.cost));
     this.showFrame(next);
     const affordable = ReputationLogic.isShowRedDot();

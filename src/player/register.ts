@@ -30,6 +30,7 @@ addHandlers({
   ProtoPlayer_PlayerGetZhanguAddPowerReq: PlayerLogic.recvZhanguPower,
   ProtoPlayer_PlayerWushengUpgradeReq: PlayerLogic.recvWuShengUpgrade,
   ProtoPlayer_PlayerChangeMountReq: PlayerLogic.recvChangeMount,
+  ProtoPlayer_PlayerActiveMountReq: PlayerLogic.recvActiveMount,
   ProtoPlayer_PlayerMountUpRankReq: PlayerLogic.recvMountUpRank,
   ProtoPlayer_PlayerMountUpSkillReq: PlayerLogic.recvMountUpSkill,
   ProtoPlayer_PlayerAntiAddictionReq: PlayerLogic.getAntiAddiction,

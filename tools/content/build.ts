@@ -9,6 +9,7 @@ import { hashFiles, writeWhole } from './files';
 import { type Work, drawKept } from './draw/keptDrawings';
 import { fieldWorks } from './field/works';
 import { copyFonts } from './fonts';
+import { artifactWorks } from './items/works';
 import { landWorks } from './land/works';
 import { packageFiles, packageNames, PackageSources } from './packages';
 import { placeWorks } from './places/works';
@@ -20,7 +21,7 @@ import { writeVersions } from './versions';
 
 const OUT = 'build';
 /** What is drawn by threads of their own and kept: one list for each folder of drawings. */
-const DRAWINGS: (() => Work[])[] = [buildingWorks, fieldWorks, landWorks, placeWorks, soundWorks];
+const DRAWINGS: (() => Work[])[] = [artifactWorks, buildingWorks, fieldWorks, landWorks, placeWorks, soundWorks];
 const CACHE = '.cache/content.json';
 
 interface CacheEntry {

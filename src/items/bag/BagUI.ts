@@ -33,7 +33,6 @@ import { hideItemTips, showItemTip } from './itemTip';
 import { useItem } from './itemUse';
 
 const { API } = Proto;
-const TOO_FEW = 105557;
 const TAB_TITLES: TextId[] = [105136, Text.FRAGMENTS, 105138, 105137];
 /** How far below the upper edge a tip has its middle. */
 const TIP_MIDDLE = 280;
@@ -303,7 +302,7 @@ export class BagUI extends BagEquipPage {
     else if (kind === Operation.sell) this.onClickItemSell();
     else if (kind === Operation.use && row.funid === GameDataConfig.ITEM_USE_FUNID_108) {
       if (BagData.isReadyToMerge(row, item.itemNum)) openPanel(PanelManageIdx.BAG_MERGE_WND, { tab: item.itemID });
-      else prompt(TOO_FEW);
+      else prompt(Text.TOO_FEW_TO_UNLOCK);
     } else if (kind === Operation.use && row.type === GameDataConfig.ITEM_TYPE_USE) this.onClickItemUse();
     else
       ManageBasis.PanelManage.Jump(

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { artifacts } from './artifacts';
 import { equipment } from './equipment';
 import { loads } from './loads';
 import { goods } from './goods';
@@ -8,7 +9,10 @@ import { MATERIALS } from './shapes';
 import type { Drawing } from '../atlas';
 
 type Draw = (...options: (string | number)[]) => string;
-const icons = { ...goods, ...honours, ...relics, ...equipment, ...loads } as unknown as Record<string, Draw>;
+const icons = { ...goods, ...honours, ...relics, ...equipment, ...loads, ...artifacts } as unknown as Record<
+  string,
+  Draw
+>;
 
 const FILE = 'content/art/items.json';
 /** The drawings reach a little over their field of 96. */

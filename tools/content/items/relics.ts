@@ -89,6 +89,18 @@ const SPIRITS: Record<string, () => string> = {
     tint(disc(13, 44, 3), INK) +
     tint('M18 57L22 65L26 58ZM30 59L33 65L37 60Z', '#fff') +
     line('M62 44Q72 60 66 80', 3),
+  phoenix: () =>
+    glow(48, 48, 47, '#ffb45e') +
+    solid(
+      'M62 8C90 14 96 44 80 66C76 84 60 94 44 92C52 84 52 76 46 70C30 66 24 52 30 38C36 20 46 10 62 8Z',
+      M.orange,
+      8,
+    ) +
+    solid('M70 20C92 26 98 54 80 74C82 58 78 46 66 38Z', M.red, 5) +
+    solid('M30 40L4 48L28 56Z', M.gold, 4) +
+    solid('M52 12C46 2 54-4 62 0C58 4 60 8 64 10Z', M.red, 3, 3) +
+    tint(disc(44, 36, 4), INK) +
+    line('M46 56Q58 62 70 54M44 70Q58 76 72 66', 3),
   tortoise: () =>
     glow(48, 48, 47, '#8fd98a') +
     both(solid('M28 66L8 78L16 88L38 80ZM28 40L10 24L6 36L22 54Z', M.green, 4)) +

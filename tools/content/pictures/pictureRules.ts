@@ -221,8 +221,8 @@ function itemPicture(folder: string, file: string): Drawing | null {
   const words =
     folder === 'Icon/Item'
       ? itemWords(file, nameIn('Item', file))
-      : folder === 'Icon/Equip'
-        ? itemWords(`Equip/${file}`)
+      : /^Icon\/(Equip|Temple|MusicScore)$/.test(folder)
+        ? itemWords(`${folder.slice('Icon/'.length)}/${file}`)
         : /^Icon\/(Main|Prop)$/.test(folder)
           ? itemWords(file)
           : undefined;
@@ -350,7 +350,8 @@ export function knownPictures(): string[] {
     ...ofRows('Building', 'res/Icon/Build/*.png'),
     ...cityLooks.flatMap((id) => [`res/Icon/Build/${id}.png`, `res/Pic/Build/skin_${id}.png`]),
     ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
-    ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png'),
+    ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png').filter((path) => /00\.png$/.test(path)),
+    ...count(713001, 713006, 'res/Icon/MusicScore/*.png'),
     ...ofRows('TechTree', 'res/Icon/Tech/*.png'),
     ...rowsOf('Skill').map((row) => `res/Icon/Skill/${row.icon || row.id}.png`),
     ...rowsOf('FunctionLv')

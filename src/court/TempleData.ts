@@ -1,0 +1,56 @@
+import { canPay } from '../core/costs';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { BagData } from '../items/BagData';
+import type { DrumSpectrumDt, DrumSpectrumPartDt } from './DrumSpectrumDt';
+import { leavesOf } from './scoreRules';
+
+/** What the war drum's scores allow now. */
+export class TempleData {
+  static drumSpectrumDt: DrumSpectrumDt | null = null;
+
+  private static part(score: number): DrumSpectrumPartDt | undefined {
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC)
+      ? TempleData.drumSpectrumDt?.dts[score]
+      : undefined;
+  }
+
+  static hasActSpectrum(score: number): boolean {
+    return !!TempleData.part(score) && (score === 0 || !!TempleData.drumSpectrumDt!.signArr[score]);
+  }
+
+  static canSpectrumAct(score: number): boolean {
+    if (score < 1 || !TempleData.part(score) || TempleData.hasActSpectrum(score)) return false;
+    return BagData.inst.getItemNum(leavesOf(score)) >= leavesNeeded(score);
+  }
+
+  static canDrumSpectrumAct(score: number): boolean {
+    const part = TempleData.part(score);
+    return !!part?.row && part.acts.some((sings, place) => !sings && canPay(voicePrice(part, place)));
+  }
+
+  static canDrumSpectrumUp(score: number): boolean {
+    const part = TempleData.part(score);
+    return !!part?.row && part.acts.every(Boolean) && canPay(part.row.upcost);
+  }
+
+  static checkSpectrumRedPoint(score: number): boolean {
+    return (
+      TempleData.canSpectrumAct(score) ||
+      (TempleData.hasActSpectrum(score) &&
+        (TempleData.canDrumSpectrumAct(score) || TempleData.canDrumSpectrumUp(score)))
+    );
+  }
+}
+
+export const leavesNeeded = (score: number): number =>
+  Number(TemplateReader.getTemplateById(TemplateReader.ITEM, leavesOf(score))?.data);
+
+/** The badge that stands for a voice of the coming step. */
+export function badgeOf({ row }: DrumSpectrumPartDt, place: number) {
+  const badge = String((row as Record<string, unknown> | undefined)?.[`item${place + 1}`] ?? '').split(':')[1];
+  return TemplateReader.getTemplateById(TemplateReader.ITEM, badge);
+}
+
+export const voicePrice = (part: DrumSpectrumPartDt, place: number): string => String(badgeOf(part, place)?.data ?? '');

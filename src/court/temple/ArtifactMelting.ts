@@ -1,0 +1,149 @@
+import { guideDone } from '../../core/guide';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { SITES, TOP_STONE } from '../artifactRules';
+import { type StoneRecord, TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
+import type { TempleArtifactDetail } from './TempleArtifactDetail';
+
+const CHOOSE_FIRST = 301003;
+const CHOOSE_STONES = 703097;
+const HIGHEST = 703098;
+const ENOUGH = 703099;
+const OTHER_KIND = 703100;
+const ASK_FOR_LEVEL = 703072;
+const ASK = 703101;
+
+const levelRow = (level: number) =>
+  TemplateReader.getTemplateById(TemplateReader.TEMPLE_STONELv, Math.min(level, TOP_STONE))!;
+const worth = ({ stoneExp, stoneLv }: StoneRecord) => stoneExp + levelRow(stoneLv).exp1;
+
+/** Loose stones of a kind melt into the stone of a site and raise it. */
+export class ArtifactMelting {
+  target: StoneRecord | undefined;
+  meltStone: number[] = [];
+  private meltAllExp = 0;
+
+  constructor(private readonly window: TempleArtifactDetail) {}
+
+  bind(): void {
+    const { view } = this.window;
+    view.getChild('btn_getStone').onClick(this, this.selectTips);
+    view.getChild('btn_combine').onClick(this, this.MeltStone);
+    view.getChild('com_itemLeft').onClick(this, () => this.OpenDetails('bagStoneUID'));
+    view.getChild('com_itemRight').onClick(this, () => this.OpenDetails('nextStoneUID'));
+  }
+
+  get isTop(): boolean {
+    return (this.target?.stoneLv ?? 0) >= TOP_STONE;
+  }
+
+  private get need(): number {
+    return this.target ? levelRow(this.target.stoneLv + 1).exp : 0;
+  }
+
+  clear(): void {
+    this.meltStone = [];
+    this.meltAllExp = this.target?.stoneExp ?? 0;
+    this.showMeltExp();
+  }
+
+  build(chooses: boolean): void {
+    const { stones, view } = this.window;
+    if (chooses && !stones.stoneAt(stones.selected))
+      stones.selected = stones.lastSelectIdx = SITES.find((site) => stones.stoneAt(site)) ?? 0;
+    this.target = stones.stoneAt(stones.selected);
+    this.clear();
+    const [left, right] = [view.getChild('com_itemLeft'), view.getChild('com_itemRight')];
+    for (const side of [left, right]) side.setPage('is_show', this.target ? 0 : 1);
+    view.setPage('c_status', this.isTop ? 1 : 0);
+    view.getChild('btn_getStone').enabled = !!this.target && !this.isTop && this.choice().length > 0;
+    if (!this.target) return;
+    const { funid, stoneLv } = this.target;
+    const draw = (side: typeof left, level: number) =>
+      ComSlot.setComSlot(
+        side.getChild('com_slot'),
+        `${ComSlot.ITEM}:${Artifacts.getItemData(funid, level)!.id}:0`,
+        false,
+      ).setOnClick(false);
+    draw(left, stoneLv);
+    draw(right, stoneLv + 1);
+  }
+
+  private showMeltExp(): void {
+    const bar = this.window.view.getChild('bar_stone');
+    const { need } = this;
+    bar.max = this.isTop ? 1 : need || 1;
+    bar.value = this.isTop ? 1 : (this.target?.stoneExp ?? 0);
+    bar.getChild('preview').width = need && !this.isTop ? Math.min(this.meltAllExp / need, 1) * (bar.width - 4) : 0;
+    bar.getChild('title').text = this.isTop ? 'MAX' : `${this.meltAllExp}/${need}`;
+  }
+
+  /** A stone of the list is chosen, or no longer. */
+  toggle(stone: StoneRecord): void {
+    const chosen = this.meltStone.indexOf(stone.stoneUid);
+    if (this.isTop) prompt(HIGHEST);
+    else if (chosen >= 0) {
+      this.meltStone.splice(chosen, 1);
+      this.meltAllExp -= worth(stone);
+    } else if (this.meltAllExp >= this.need) prompt(ENOUGH);
+    else if (stone.funid !== this.target!.funid) prompt(OTHER_KIND);
+    else {
+      this.meltStone.push(stone.stoneUid);
+      this.meltAllExp += worth(stone);
+    }
+    this.window.view.getChild('lst_stone').refreshVirtualList();
+    this.showMeltExp();
+  }
+
+  private selectTips(): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID: MessageBoxID.TEMPLE_ARTIFACT,
+      content: this.target
+        ? TemplateReader.getLanguageById2(ASK_FOR_LEVEL, this.target.stoneLv)
+        : TemplateReader.getLanguageById(ASK),
+      okHandler: Callback.of(this, this.getSelectStone),
+    });
+    if (SysGameConfig.GUIDE_ONGOING) guideDone();
+  }
+
+  /** Untouched stones up to the target's level, the lowest first, until they are enough. */
+  private choice(): StoneRecord[] {
+    if (!this.target) return [];
+    let sum = this.target.stoneExp;
+    return [...Artifacts.getFunidStone(this.target.funid)]
+      .sort((a, b) => a.stoneLv - b.stoneLv)
+      .filter((stone) => {
+        if (sum >= this.need || stone.stoneExp || stone.stoneLv > this.target!.stoneLv) return false;
+        sum += worth(stone);
+        return true;
+      });
+  }
+
+  private getSelectStone(): void {
+    const stones = this.choice();
+    this.meltStone = stones.map(({ stoneUid }) => stoneUid);
+    this.meltAllExp = stones.reduce((sum, stone) => sum + worth(stone), this.target?.stoneExp ?? 0);
+    const { view } = this.window;
+    view.getChild('lst_stone').refreshVirtualList();
+    if (this.window.stones.tempStoneAry.length) view.getChild('lst_stone').scrollToView(0);
+    this.showMeltExp();
+    if (SysGameConfig.GUIDE_ONGOING) guideDone();
+  }
+
+  private MeltStone(): void {
+    if (!this.target) prompt(CHOOSE_FIRST);
+    else if (!this.meltStone.length) prompt(CHOOSE_STONES);
+    else Artifacts.sendWeaponSwallow({ masterStone: this.target.stoneUid, deputyStone: this.meltStone });
+  }
+
+  private OpenDetails(field: 'bagStoneUID' | 'nextStoneUID'): void {
+    if (this.target) openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, { [field]: this.target.stoneUid });
+  }
+}

@@ -1,0 +1,171 @@
+import { canPay } from '../../core/costs';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
+import { HeroData } from '../../hero/HeroData';
+import { BagData } from '../../items/BagData';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { payOrSource, showSource } from '../../ui/widgets/costLine';
+import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
+import type { TempleArtifactDetail } from './TempleArtifactDetail';
+
+const TIMES = 301011;
+const MOST = 5;
+
+enum View {
+  REFINING,
+  STAR,
+  COMPLETE,
+  REFINING_AT_TOP,
+}
+
+/** What a star gives, "Attack + 1.20%". */
+export function starText(text: string): string {
+  const [key, share, , kind] = text.split('_');
+  return `${TemplateReader.getPropNameByType(kind)}${HeroData.getLgIDbyNameText(key)} + ${(Number(share) / 100).toFixed(2)}%`;
+}
+
+/** An artifact's attributes are refined up to the cap of its star; then the star rises. */
+export class ArtifactRefining {
+  private rows: RowOf<'TempleWepCL'>[] = [];
+  private costs: string[] = [];
+  private texts: string[] = [];
+  private rolled = 0;
+
+  constructor(private readonly window: TempleArtifactDetail) {}
+
+  bind(): void {
+    const { view } = this.window;
+    view.getChild('lst_bar').setRenderer(this, this.showBarRender);
+    view.getChild('btn_up').onClick(this, () => this.refine(1));
+    view.getChild('btn_upMany').onClick(this, () => this.refine(this.many > 1 ? this.many : MOST));
+    view
+      .getChild('btn_starUp')
+      .onClick(this, () => payOrSource(this.costs.join()) && Artifacts.sendUpgradeStarReq(this.id));
+    view.getChild('btn_lvTips').onClick(this, () =>
+      openPanel(PanelManageIdx.TEMPLE_REFRESH_PROPS, {
+        templeData: this.window.row,
+        templePowerData: this.window.artifact,
+      }),
+    );
+    (['com_cost1', 'com_cost2'] as const).forEach((name, i) =>
+      view.getChild(name).onClick(this, () => this.costs[i] && showSource(this.costs[i])),
+    );
+    view.getChild('lod_costItem').onClick(this, () => this.starCost && showSource(this.starCost, false));
+  }
+
+  private get id(): number {
+    return this.window.record.id;
+  }
+
+  private get star(): number {
+    return this.window.artifact?.rank ?? 0;
+  }
+
+  private get starCost(): string {
+    return splitList(Artifacts.getTempleUpgrade(this.id, this.star + 1)[0]?.cost)[0] ?? '';
+  }
+
+  private get price(): string {
+    return splitList(this.rows[0]?.cost)[0] ?? '';
+  }
+
+  /** How often refining can be paid at once. */
+  private get many(): number {
+    const [, id, count] = this.price.split(':').map(Number);
+    return Math.min(Math.floor(BagData.inst.getItemNum(id) / count), MOST);
+  }
+
+  private times(count: number): string {
+    const [type, id, each] = this.price.split(':').map(Number);
+    return `${type}:${id}:${each * count}`;
+  }
+
+  private refine(times: number): void {
+    if (payOrSource(this.times(times))) Artifacts.sendQuenchingReq(this.id, times);
+  }
+
+  /** `mode`: 0 the tab opens, 1 after refining, 2 after a star. */
+  initCL(mode: 0 | 1 | 2): void {
+    const { view } = this.window;
+    const isTop = this.star >= Math.min(SysGameConfig.HERO_MAX_STAR, GameDataConfig.HERO_STAR);
+    this.rows = Artifacts.getTemoleCL(10 * this.id + this.star);
+    const isFull = Artifacts.isCanStarUp(this.id);
+    view.getChild('lst_bar').numItems = this.rows.length;
+    view.getChild('com_star').setPage('c_star', this.star);
+    const shown = isFull ? (isTop ? View.COMPLETE : View.STAR) : isTop ? View.REFINING_AT_TOP : View.REFINING;
+    view.setPage('c_lianhua', shown);
+    const next = Artifacts.getTempleUpgrade(this.id, this.star + 1)[0];
+    view.getChild('lod_costItem').url = this.starCost ? ResConfig.getUItemIconUrl(this.starCost.split(':')[1]) : '';
+    if (shown === View.STAR) {
+      this.costs = splitList(next?.cost);
+      view.getChild('btn_starUp').showRedPoint(this.costs.every((cost) => canPay(cost)));
+    } else if (shown !== View.COMPLETE) {
+      const many = this.many > 1 ? this.many : MOST;
+      this.costs = [this.price, this.times(many)];
+      view.getChild('btn_up').showRedPoint(this.many > 0);
+      view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES, many);
+      view.getChild('btn_upMany').showRedPoint(this.many > 1);
+    }
+    (['com_cost1', 'com_cost2'] as const).forEach((name, i) => {
+      if (this.costs[i])
+        ComSlot.setComSlot(view.getChild(name).getChild('icon'), this.costs[i], false).setOnClick(false);
+    });
+    this.updataItem();
+    if (mode !== 1) this.roll(isTop ? [] : splitList(next?.propertyType).map(starText));
+  }
+
+  /** What the player holds of the costs. */
+  updataItem(): void {
+    (['com_cost1', 'com_cost2'] as const).forEach((name, i) => {
+      if (this.costs[i]) this.window.view.getChild(name).title = ComFunConfig.frameColorCurrItem2(this.costs[i]);
+    });
+  }
+
+  private showBarRender(index: number, bar: UiProgressBar<'Temple/refine_bar'>): void {
+    const { property, max } = this.rows[index];
+    const value = this.window.artifact?.propMap[property] ?? 0;
+    bar.max = max;
+    bar.value = value;
+    bar.setPage('c_max', value >= max ? 1 : 0);
+    bar.getChild('title').text = `${value}/${max}`;
+    bar.getChild('text_prop1').text = HeroData.getLgIDbyNameText(property);
+  }
+
+  // What the next star gives
+
+  private roll(texts: string[]): void {
+    this.stopRoll();
+    const { view } = this.window;
+    this.texts = texts;
+    const [fixed, rolling] = [view.getChild('text_property'), view.getChild('txt_Scroll')];
+    fixed.text = texts[0] ?? '';
+    fixed.visible = texts.length === 1;
+    rolling.visible = texts.length > 1;
+    if (texts.length > 1) this.playerBegain(0);
+  }
+
+  private playerBegain(index: number): void {
+    this.rolled = index % this.texts.length;
+    const { view } = this.window;
+    view.getChild('txt_Scroll').text = this.texts[this.rolled];
+    view.getTransition('ani_roll').play(Callback.of(this, this.playBack));
+  }
+
+  private playBack(): void {
+    const { view } = this.window;
+    view.getTransition('ani_rollBack').play(Callback.of(null, () => this.playerBegain(this.rolled + 1)));
+  }
+
+  stopRoll(): void {
+    this.window.view.getTransition('ani_roll').stop();
+    this.window.view.getTransition('ani_rollBack').stop();
+  }
+}

@@ -1,0 +1,276 @@
+import { canPay } from '../../core/costs';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { PointerInfo } from '../../engine/Input';
+import { Tween } from '../../engine/Tween';
+import { HeroData } from '../../hero/HeroData';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { payOrSource, showSource } from '../../ui/widgets/costLine';
+import type { DrumSpectrumPartDt } from '../DrumSpectrumDt';
+import { STEPS } from '../scoreRules';
+import { badgeOf, TempleData, voicePrice } from '../TempleData';
+import { ScoreOperation, TempleLogic } from '../TempleLogic';
+import { drawScoreSkill, gainLines, scoreIcon, scoreName } from './lines';
+
+const NEXT_STEP = 713010;
+const NEW_STAR = 713011;
+const FILL_FIRST = 713032;
+const ALL_FILLED = 713035;
+const NOTHING_TO_RESET = 713036;
+const NO_RESETS = 713037;
+const ASK_RESET = 7130001;
+const RESETS_LEFT = 7130002;
+const HELP = 9900160;
+const VOICES = [0, 1, 2, 3, 4, 5];
+
+enum Voice {
+  SINGS,
+  AFFORDABLE,
+  SILENT,
+}
+
+const say = (id: Parameters<typeof TemplateReader.getLanguageById2>[0], ...values: unknown[]) =>
+  TemplateReader.getLanguageById2(id, ...values);
+
+/** One score of the war drum: its voices, its next step, and its skill. */
+export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
+  private tab = 1;
+  /** The scores that are open, and which of them is shown. */
+  private idxArr: number[] = [];
+  private curIdx = -1;
+  private pressedAt: number | null = null;
+
+  constructor() {
+    super('Temple/DrumSpectrum');
+    const { view } = this;
+    view.getChild('btn_add_l').onClick(this, () => this.switchIdx(-1));
+    view.getChild('btn_add_r').onClick(this, () => this.switchIdx(1));
+    view.getChild('btn_add').onClick(this, this.singAll);
+    view.getChild('btn_lvup').onClick(this, this.advance);
+    view.getChild('btn_reset').onClick(this, this.reset);
+    view.getChild('btn_attribute').onClick(this, () => openPanel(PanelManageIdx.TEMPLE_DRUMSPECTRUM_PROP));
+    view
+      .getChild('com_skill')
+      .onClick(this, () => openPanel(PanelManageIdx.TEMPLE_DRUMSPECTRUM_SKILL, { tab: 0, param: String(this.score) }));
+    for (const place of VOICES) this.voice(place).onClick(this, () => this.openVoice(place));
+    const area = view.getChild('com_spectrum');
+    area.on('down', this, ({ stageX }: PointerInfo) => (this.pressedAt = stageX));
+    area.on('move', this, this.swipe);
+    area.on('up', this, () => (this.pressedAt = null));
+  }
+
+  private voice(place: number) {
+    return this.view.getChild(`btn_cost${place + 1}` as 'btn_cost1');
+  }
+
+  private get score(): number {
+    return this.idxArr[this.curIdx] ?? 0;
+  }
+
+  private get partDt(): DrumSpectrumPartDt {
+    return TempleData.drumSpectrumDt!.dts[this.score];
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    super.onDisplay(record);
+    this.tab = Number(record.tab) || 1;
+    this.idxArr = [];
+    this.curIdx = -1;
+    GameEventManager.on(GameEventType.TEMPLE_DRUMSPECTRUM, this, () => this.switchIdx(0));
+    if (TempleData.drumSpectrumDt) this.switchIdx(0);
+    else TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.ASK, 0);
+    return true;
+  }
+
+  override onClickHelp(): void {
+    super.onClickHelp();
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+  }
+
+  private switchIdx(by: -1 | 0 | 1): void {
+    const all = TempleData.drumSpectrumDt?.dts;
+    if (!all) return;
+    if (this.curIdx < 0) {
+      this.idxArr = all.map(({ index }) => index).filter(TempleData.hasActSpectrum);
+      this.curIdx = Math.max(0, this.idxArr.indexOf(this.tab - 1));
+    }
+    const next = (this.curIdx + by + this.idxArr.length) % this.idxArr.length;
+    if (!TempleData.hasActSpectrum(this.idxArr[next])) return;
+    this.curIdx = next;
+    const { view } = this;
+    const [left, right] = [this.idxArr.slice(0, next), this.idxArr.slice(next + 1)];
+    view.getChild('btn_add_l').visible = left.length > 0;
+    view.getChild('btn_add_r').visible = right.length > 0;
+    view.getChild('btn_add_l').showRedPoint(left.some(TempleData.checkSpectrumRedPoint));
+    view.getChild('btn_add_r').showRedPoint(right.some(TempleData.checkSpectrumRedPoint));
+    this.refreshUI();
+  }
+
+  private swipe({ stageX }: PointerInfo): void {
+    if (this.pressedAt === null) return;
+    const way = stageX - this.pressedAt;
+    if (Math.abs(way) < numberSetting(Setting.SCORE_SWIPE)) return;
+    this.pressedAt = null;
+    if (way > 0 && this.curIdx > 0) this.switchIdx(-1);
+    else if (way < 0 && this.curIdx < this.idxArr.length - 1) this.switchIdx(1);
+  }
+
+  private refreshUI(): void {
+    const { view, partDt: part } = this;
+    const scene = view.getChild('com_spectrum').getChild('com_spectrum');
+    scene.getChild('icon').url = scoreIcon(part.index);
+    scene.setPage('c_ani', Math.floor(part.index / 2));
+    view.getChild('title').text = scoreName(part.index);
+    view.getChild('com_star').setPage('c_star', part.star);
+    view.getChild('text_ltx').text = say(Text.SCORE_STEP, part.star, part.state);
+    const next = part.step + 1;
+    const isStar = next % STEPS === 0;
+    view.setPage('c_state', part.isFull ? 1 : 0);
+    view.setPage('c_style', isStar ? 1 : 0);
+    view.getChild('text_ltx2').text = say(Text.SCORE_STEP, Math.floor(next / STEPS), next % STEPS);
+    view.getChild('btn_lvup').title = say(isStar ? NEW_STAR : NEXT_STEP);
+    this.drawVoices(part);
+    this.drawPrice(part);
+    this.drawSkill(part);
+    this.showChanges(part);
+  }
+
+  private drawVoices(part: DrumSpectrumPartDt): void {
+    for (const place of VOICES) {
+      const voice = this.voice(place);
+      const effect = voice.getChild('ani_upgrade');
+      effect.visible = part.changeActs.includes(place);
+      if (effect.visible) {
+        effect.playing = true;
+        effect.setPlaySettings(
+          0,
+          -1,
+          1,
+          -1,
+          Callback.of(null, () => (effect.visible = false)),
+        );
+      }
+      const badge = badgeOf(part, place);
+      voice.visible = !!badge;
+      if (!badge) continue;
+      const isAffordable = canPay(badge.data);
+      voice.getChild('text_num').text = String(badge.level);
+      voice.setPage('c_state', part.acts[place] ? Voice.SINGS : isAffordable ? Voice.AFFORDABLE : Voice.SILENT);
+      const picture = voice.getChild('com_item').getChild('loader_content');
+      picture.url = ResConfig.getUItemIconUrl(badge.id);
+      picture.alpha = part.acts[place] ? 1 : 0.4;
+      voice.showRedPoint(!part.acts[place] && isAffordable);
+    }
+    part.changeActs = [];
+  }
+
+  private drawPrice(part: DrumSpectrumPartDt): void {
+    const costs = splitList(part.row?.upcost);
+    (['com_cost1', 'com_cost2'] as const).forEach((name, i) => {
+      const label = this.view.getChild(name);
+      label.visible = i < costs.length;
+      if (!label.visible) return;
+      ComSlot.setComSlot(label.getChild('icon'), costs[i], false).setOnClick(false);
+      label.title = ComFunConfig.frameColorCurrItem2(costs[i]);
+      label.offAll(this);
+      label.onClick(this, () => showSource(costs[i]));
+    });
+    const button = this.view.getChild('btn_lvup');
+    const canUp = TempleData.canDrumSpectrumUp(part.index);
+    button.setPage('c_ani', canUp ? 1 : 0);
+    button.showRedPoint(canUp);
+  }
+
+  private drawSkill(part: DrumSpectrumPartDt): void {
+    const card = this.view.getChild('com_skill');
+    card.setPage('c_skill', part.star ? 1 : 0);
+    const skill = drawScoreSkill(card.getChild('Com_spectrumskill'), part, Math.max(part.star, 1));
+    card.getChild('text_skill').text = HeroData.getSkillCommonDesc(skill, Math.max(part.star, 1), 0);
+    card.getChild('text_tips').visible = !part.isFull;
+  }
+
+  /** What the latest answer has brought, if it was about this score. */
+  private showChanges(part: DrumSpectrumPartDt): void {
+    const all = TempleData.drumSpectrumDt!;
+    const isOwn = all.changed === part.index;
+    const lines = isOwn ? gainLines(all.actPropArr) : [];
+    all.actPropArr = [];
+    if (lines.length) {
+      const place = this.view.getChild('spot_prop').localToStage(0, 0);
+      CommonLabelController.addController({
+        strConName: 'Com_FloatText',
+        strTxName: 'up',
+        x: place.x,
+        y: place.y,
+        mapParam: { aryItem: lines.map((des) => ({ des, moveType: 0 })) },
+      });
+    }
+    const { curState } = all;
+    all.curState = 0;
+    if (curState && isOwn)
+      openPanel(PanelManageIdx.TEMPLE_SPECTRUMLAYER, { tab: curState - 1, param: String(part.index) });
+  }
+
+  override onHide(): void {
+    super.onHide();
+    Tween.clearAll(this.view.getChild('com_spectrum').getChild('com_spectrum'));
+    this.pressedAt = null;
+  }
+
+  // What the player does
+
+  private openVoice(place: number): void {
+    const part = this.partDt;
+    const badge = badgeOf(part, place);
+    if (part.acts[place]) ComSlot.ShowItemInfo(ComSlot.ITEM, badge!.id);
+    else openPanel(PanelManageIdx.TEMPLE_DRUMSPECTRUM_SKILL, { tab: 1, param: `${part.index}:${place}` });
+  }
+
+  private singAll(): void {
+    const part = this.partDt;
+    if (part.acts.every(Boolean)) prompt(ALL_FILLED);
+    else if (TempleData.canDrumSpectrumAct(part.index))
+      TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.SING_ALL, 0);
+    else showSource(voicePrice(part, part.acts.lastIndexOf(0)));
+  }
+
+  private advance(): void {
+    const part = this.partDt;
+    if (!part.acts.every(Boolean)) prompt(FILL_FIRST);
+    else if (payOrSource(String(part.row?.upcost)))
+      TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.ADVANCE, 0);
+  }
+
+  private reset(): void {
+    const part = this.partDt;
+    if (!part.step && !part.acts.some(Boolean)) {
+      prompt(NOTHING_TO_RESET);
+      return;
+    }
+    const left = numberSetting(Setting.SCORE_RESETS) - TempleData.drumSpectrumDt!.hasResetTime;
+    if (left <= 0) {
+      prompt(NO_RESETS);
+      return;
+    }
+    const prices = splitList(TemplateReader.getGameConfig(Setting.SCORE_RESET_PRICES));
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: `${say(ASK_RESET, prices[part.star] ?? prices.at(-1))}\n${say(RESETS_LEFT, left)}`,
+      okHandler: Callback.of(null, () => TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.RESET, 0)),
+    });
+  }
+}

@@ -1,0 +1,60 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Text } from '../../core/texts';
+import { HeroData } from '../../hero/HeroData';
+import { TemplateReader } from '../../core/TemplateReader';
+import { BagData } from '../../items/BagData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { leavesOf, scoreRowId, STEPS } from '../scoreRules';
+import { leavesNeeded, TempleData } from '../TempleData';
+import { ScoreOperation, TempleLogic } from '../TempleLogic';
+import { drawSkill, scoreIcon, scoreName } from './lines';
+
+const TOP_STAR = 5;
+const PLAIN = 2;
+
+/** Unlocks a score with the leaves that belong to it. */
+export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
+  private score = 0;
+
+  constructor() {
+    super('Temple/com_spectrumlock');
+    this.view.getChild('btn_lock').onClick(this, this.unlock);
+    this.view
+      .getChild('com_bar')
+      .getChild('btn_add')
+      .onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: leavesOf(this.score) }));
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    const score = (this.score = Number(record.tab) - 1);
+    view.setPage('c_lock', TempleData.canSpectrumAct(score) ? 1 : 0);
+    const button = view.getChild('btn_spectrun');
+    button.setPage('c_lock', PLAIN);
+    button.title = scoreName(score);
+    button.getChild('lod').url = scoreIcon(score);
+    const bar = view.getChild('com_bar');
+    ComSlot.setComSlot(bar.getChild('com_slot'), `${ComSlot.ITEM}:${leavesOf(score)}:${leavesNeeded(score)}`, false);
+    const progress = bar.getChild('bar_frag_long');
+    progress.max = leavesNeeded(score);
+    progress.value = BagData.inst.getItemNum(leavesOf(score));
+    const skill = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, TOP_STAR * STEPS))!.skill;
+    drawSkill(view.getChild('com_skill').getChild('com_skill'), skill);
+    view.getChild('com_skill').getChild('text_skill').text = HeroData.getSkillCommonDesc(skill, TOP_STAR, 0);
+    return true;
+  }
+
+  private unlock(): void {
+    if (!TempleData.canSpectrumAct(this.score)) {
+      prompt(Text.TOO_FEW_TO_UNLOCK);
+      return;
+    }
+    TempleLogic.sendDrumSpectrumReq(this.score + 1, ScoreOperation.UNLOCK, 0);
+    this.closeInterfaceAndRestore();
+  }
+}

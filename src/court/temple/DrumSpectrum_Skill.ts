@@ -1,0 +1,84 @@
+import { canPay } from '../../core/costs';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/HeroData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { payOrSource, showSource } from '../../ui/widgets/costLine';
+import { badgeOf, TempleData, voicePrice } from '../TempleData';
+import { ScoreOperation, TempleLogic } from '../TempleLogic';
+import { drawScoreSkill, gainLines, scoreName } from './lines';
+
+const STARS = [1, 2, 3, 4, 5] as const;
+const SKILL = 0;
+
+/** One voice of a score that may begin to sing, or the score's skill at all its stars. */
+export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
+  private score = 0;
+  private place = 0;
+  private lines: string[] = [];
+
+  constructor() {
+    super('Temple/DrumSpectrum_Skill');
+    const { view } = this;
+    view
+      .getChild('lst_propL')
+      .setRenderer(this, (i: number, row: UiOf<'Temple/gain_row'>) => (row.getChild('title').text = this.lines[i]));
+    view.getChild('btn_lvup').onClick(this, this.sing);
+    view.getChild('com_cost1').onClick(this, () => showSource(voicePrice(this.part, this.place)));
+  }
+
+  private get part() {
+    return TempleData.drumSpectrumDt!.dts[this.score];
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    if (!TempleData.drumSpectrumDt) return false;
+    super.onDisplay(record);
+    [this.score, this.place = 0] = String(record.param).split(':').map(Number);
+    this.view.setPage('c_style', Number(record.tab));
+    if (Number(record.tab) === SKILL) this.showSkill();
+    else this.showVoice();
+    return true;
+  }
+
+  private showVoice(): void {
+    const { view, part, place } = this;
+    const badge = badgeOf(part, place)!;
+    const price = voicePrice(part, place);
+    view.setPage('c_state', part.acts[place] ? 1 : 0);
+    ComSlot.setComSlot(view.getChild('com_slot'), `${ComSlot.ITEM}:${badge.id}:0`, false);
+    view.getChild('text_name').text = badge.name;
+    view.getChild('text_level').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, badge.level);
+    const cost = view.getChild('com_cost1');
+    ComSlot.setComSlot(cost.getChild('icon'), price, false).setOnClick(false);
+    cost.title = ComFunConfig.frameColorCurrItem2(price);
+    view.getChild('btn_lvup').setPage('c_ani', canPay(price) ? 1 : 0);
+    view.getChild('btn_lvup').showRedPoint(canPay(price));
+    this.lines = gainLines(splitList((part.row as Record<string, unknown> | undefined)?.[`prop${place + 1}`]));
+    view.getChild('lst_propL').numItems = this.lines.length;
+  }
+
+  private sing(): void {
+    if (!payOrSource(voicePrice(this.part, this.place))) return;
+    TempleLogic.sendDrumSpectrumReq(this.score + 1, ScoreOperation.SING, this.place + 1);
+    this.closeInterface();
+  }
+
+  private showSkill(): void {
+    const { view, part } = this;
+    view.setPage('c_state', part.star ? 0 : 1);
+    view.getChild('title').text = scoreName(this.score);
+    const skill = drawScoreSkill(view.getChild('Com_spectrumskill'), part, part.star);
+    for (const star of STARS) {
+      const row = view.getChild(`com_skill_star${star}`);
+      row.setPage('c_star', star - 1);
+      row.setPage('c_state', star === part.star ? 1 : 0);
+      row.getChild('text_skill').text = HeroData.getSkillCommonDesc(skill, star, 0);
+    }
+  }
+}

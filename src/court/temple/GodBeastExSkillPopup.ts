@@ -1,0 +1,49 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/HeroData';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { beastRow, skillName } from './beasts';
+import type { GodBeastExSkillData } from './records';
+
+const NAME_AND_TIER = 212093;
+
+/** The skills that a beast gains with its stars. */
+export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'> {
+  private skills: NonNullable<ReturnType<typeof ComFunConfig.getHorseExtraskill>> = [];
+  private star = 0;
+
+  constructor() {
+    super('Temple/win_MainSkill_info');
+    this.view.getChild('lst_skill').setRenderer(this, this.draw);
+  }
+
+  override onDisplay(record: GodBeastExSkillData): boolean {
+    const beast = beastRow(record.horseId);
+    this.skills = ComFunConfig.getHorseExtraskill(record.horseId) ?? [];
+    if (!beast || !this.skills.length) return false;
+    super.onDisplay(record);
+    const { view } = this;
+    this.star = record.star;
+    const tier = TemplateReader.getTemplateById(TemplateReader.HORSELV, CharData.mount.Idx)?.lv ?? 1;
+    view.getChild('com_star').setPage('c_star', this.star);
+    view.getChild('text_beast_name').text = TemplateReader.getLanguageById2(NAME_AND_TIER, beast.name, tier);
+    view.getChild('lod_beast').url = ResConfig.getIconHorseHeadUrl(beast.id, 'btd');
+    view.getChild('text_skill0').text = HeroData.getSkillCommonDesc(this.skills[0].skId, 1, 0);
+    view.getChild('text_star').text = skillName(this.skills[0].skId);
+    view.getChild('lst_skill').numItems = this.skills.length - 1;
+    if (this.skills.length > 1) view.getChild('lst_skill').scrollToView(0);
+    return true;
+  }
+
+  private draw(index: number, row: UiOf<'Temple/win_MainSkill_info.lst_skill_item'>): void {
+    const { skId, star, addtype } = this.skills[index + 1];
+    row.setPage('c_uptype', addtype ? 1 : 0);
+    row.setPage('c_state', star <= this.star ? 1 : 0);
+    row.getChild('text_skill_new').text = HeroData.getSkillCommonDesc(skId, star + 1, 0);
+    row.getChild('com_star').setPage('c_star', star);
+    row.getChild('com_star').setPage('c_weapon', 1);
+  }
+}

@@ -1,0 +1,73 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { HeroData } from '../../hero/HeroData';
+import { CharData } from '../../player/CharData';
+import { PlayerLogic } from '../../player/PlayerLogic';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { payOrSource, showSource } from '../../ui/widgets/costLine';
+import { skillName } from './beasts';
+import { drawSkill } from './lines';
+import type { GodBeastSkillData } from './records';
+
+enum Show {
+  CAN_RISE,
+  HIGHEST,
+  UNKNOWN,
+}
+
+/** Teaches the beasts one of their skills. */
+export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
+  private site = 0;
+  private skillId = 0;
+
+  constructor() {
+    super('Temple/GodBeastSkillUp');
+    const { view } = this;
+    view.getChild('btn_Up_ltx').onClick(this, this.teach);
+    for (const name of ['btn_Get_ltx', 'com_cost'] as const)
+      view.getChild(name).onClick(this, () => this.cost && showSource(this.cost, false));
+  }
+
+  private get level(): number {
+    return CharData.mount.SkillAry[this.site] ?? 0;
+  }
+
+  private get cost(): string {
+    return String(TemplateReader.getTemplateById(TemplateReader.HORSESKILL, Math.max(this.level, 1) + 1)?.cost ?? '');
+  }
+
+  override onDisplay(record: GodBeastSkillData): boolean {
+    super.onDisplay(record);
+    this.site = record.site;
+    this.skillId = record.skillId;
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerMountUpSkillReq, this, this.update);
+    this.update();
+    return true;
+  }
+
+  private update(): void {
+    const { view, skillId, cost } = this;
+    const shown = Math.max(this.level, 1);
+    view.setPage('c_Show', !cost ? Show.HIGHEST : this.level ? Show.CAN_RISE : Show.UNKNOWN);
+    const skill = view.getChild('com_skill');
+    skill.setPage('c_max', cost ? 0 : 1);
+    drawSkill(skill.getChild('comSlot'), skillId, shown);
+    view.getChild('text_SkillName').text = skillName(skillId);
+    view.getChild('text_lv_now').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, shown);
+    view.getChild('text_lv_after').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, shown + 1);
+    view.getChild('com_SkillDesc1').getChild('title').text = HeroData.getSkillCommonDesc(skillId, shown, 0);
+    view.getChild('com_SkillDesc2').getChild('title').text = HeroData.getSkillCommonDesc(skillId, shown + 1, 0);
+    if (!cost) return;
+    const price = view.getChild('com_cost');
+    ComSlot.setComSlot(price.getChild('icon'), cost, false).setOnClick(false);
+    price.title = ComFunConfig.frameColorCurrItem2(cost);
+  }
+
+  private teach(): void {
+    if (payOrSource(this.cost)) PlayerLogic.sendMountUpSkill(this.site + 1, this.level + 1);
+  }
+}

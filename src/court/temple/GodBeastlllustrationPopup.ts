@@ -1,0 +1,148 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/HeroData';
+import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
+import { PlayerLogic } from '../../player/PlayerLogic';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { extraSkill, showBeast, skillName, starOf } from './beasts';
+import { drawSkill } from './lines';
+
+const { API } = Proto;
+const MERGES = 1;
+const RULE = 1000;
+
+enum Show {
+  WAKE,
+  RIDE,
+  RIDDEN,
+  NOTHING,
+}
+
+type Beast = RowOf<'Horse'>;
+
+const itemOf = ({ assembleItem }: Beast) => Number(String(assembleItem).split(':')[1]) || 0;
+const need = ({ quality }: Beast) => CharData.getHorseActiveNeedNum(0, quality);
+const isActive = ({ id }: Beast) => CharData.mount.Act.includes(id);
+const canWake = (beast: Beast) =>
+  !isActive(beast) && itemOf(beast) > 0 && BagData.inst.getItemNum(itemOf(beast)) >= need(beast);
+
+/** Some beasts show themselves only when something of them is held, or late in the life of a server. */
+export function isListed(beast: Beast): boolean {
+  if (beast.isShow < RULE) return beast.isShow === 1;
+  if (Math.floor(beast.isShow / RULE) !== MERGES) return false;
+  return BagData.inst.getItemNum(itemOf(beast)) > 0 || CharData.m_hefutimes >= beast.isShow % RULE;
+}
+
+/** Those that can be woken first, then the ridden one, then the other active ones. */
+function rank(beast: Beast): number {
+  if (canWake(beast)) return 0;
+  if (beast.id === CharData.mount.Sel) return 1;
+  return isActive(beast) || !itemOf(beast) ? 2 : 3;
+}
+
+/** All beasts: how each is woken, and which is ridden. */
+export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustrationPopup'> {
+  private beasts: Beast[] = [];
+  private index = 0;
+
+  constructor() {
+    super('Temple/GodBeastlllustrationPopup');
+    const { view } = this;
+    const list = view.getChild('lst_item');
+    list.setRenderer(this, this.draw);
+    list.on('clickitem', this, () => this.show(list.selectedIndex));
+    view.getChild('btn_Activation_ltx').onClick(this, this.wake);
+    view.getChild('btn_huanhua').onClick(this, () => PlayerLogic.sendChangeMount(this.beast.id));
+    view
+      .getChild('btn_skill1')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.TEMPLE_GODBEAST_EX_SKILLPOP, { horseId: this.beast.id, star: starOf(this.beast.id) }),
+      );
+  }
+
+  private get beast(): Beast {
+    return this.beasts[this.index];
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.sort();
+    const wanted = this.beasts.findIndex(({ id }) => id === Number(record?.tab));
+    const list = this.view.getChild('lst_item');
+    list.numItems = wanted < 0 && SysGameConfig.NOSHOWPAYFLAG ? 1 : this.beasts.length;
+    this.show(Math.max(wanted, 0));
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, () => {
+      const { id } = this.beast;
+      this.sort();
+      list.numItems = this.beasts.length;
+      this.show(this.beasts.findIndex((beast) => beast.id === id));
+    });
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, () => this.show(this.index));
+    return true;
+  }
+
+  private sort(): void {
+    this.beasts = TemplateReader.getTemplateArray(TemplateReader.HORSE)
+      .filter(isListed)
+      .sort((a, b) => rank(a) - rank(b) || a.id - b.id);
+  }
+
+  private show(index: number): void {
+    const { view } = this;
+    this.index = Math.max(index, 0);
+    view.getChild('lst_item').selectedIndex = this.index;
+    const { beast } = this;
+    showBeast(view.getChild('lod_icon'), beast, beast.tem_sc_xy2, beast.tem_dev_xy2);
+    view.getChild('text_Name').text = beast.name;
+    view.getChild('com_des').title = beast.desc;
+    ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
+    const cost = view.getChild('com_cost');
+    if (itemOf(beast)) {
+      ComSlot.setComSlot(cost.getChild('icon'), beast.assembleItem, false).setOnClick(false);
+      cost.title = ComFunConfig.frameAbridgeColorCurrAndNeed(BagData.inst.getItemNum(itemOf(beast)), need(beast));
+    }
+    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST);
+    const offer = itemOf(beast) || isOpen ? Show.WAKE : Show.NOTHING;
+    view.setPage('c_Show', isActive(beast) ? (beast.id === CharData.mount.Sel ? Show.RIDDEN : Show.RIDE) : offer);
+    const star = starOf(beast.id);
+    const skill = extraSkill(beast.id, isActive(beast) ? star : 0);
+    view.setPage('c_skill', skill ? 0 : 1);
+    if (!skill) return;
+    drawSkill(view.getChild('btn_main_skill').getChild('comSlot'), skill.skId, star);
+    view.getChild('text_skill_Name').text = skillName(skill.skId);
+    view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill.skId, star + 1, 0);
+  }
+
+  private draw(index: number, row: UiOf<'Temple/beast_slot'>): void {
+    const beast = this.beasts[index];
+    row.getChild('lod_bg').url = `ui://Common/slot_${beast.quality}`;
+    row.getChild('loader_content').url = ResConfig.getHourseHeadUrl(beast.id);
+    const name = row.getChild('text_horseName');
+    name.text = beast.name;
+    name.color = ResConfig.getTxtQulityColor(beast.quality + 1);
+    ComFunConfig.getzZICON(row.getChild('lod_quality'), beast.quality);
+    const owned = BagData.inst.getItemNum(itemOf(beast));
+    const colour = owned < need(beast) ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+    row.getChild('text_num').text = isActive(beast) ? '' : `[color=${colour}]${owned}[/color]`;
+    row.showRedPoint(canWake(beast));
+  }
+
+  private wake(): void {
+    const { beast } = this;
+    if (canWake(beast)) PlayerLogic.sendActiveMount(beast.id);
+    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: itemOf(beast), demandNum: need(beast) });
+  }
+}

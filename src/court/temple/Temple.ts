@@ -1,0 +1,66 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { guideDone } from '../../core/guide';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { CharData } from '../../player/CharData';
+import { PlayerLogic } from '../../player/PlayerLogic';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { TempleArtifactLogic } from '../TempleArtifactLogic';
+
+const OPENS_AT = 108075;
+const BUTTONS = ['Btn_Info0', 'Btn_Info1', 'Btn_Info2'] as const;
+const DRUM = 2;
+
+enum Look {
+  OPEN,
+  CLOSED,
+  BUSY,
+}
+
+/** The gate of the temple: artifacts, god beasts and the war drum. */
+export class Temple extends QF_Dialog<'Temple/Temple'> {
+  static readonly TEMPLE_FUNCTION_MANAGE = [
+    FunctionManageIdx.TEMPLE_ARTIFACT,
+    FunctionManageIdx.TEMPLE_GODBEAST,
+    FunctionManageIdx.TEMPLE_DRUM,
+  ];
+
+  constructor() {
+    super('Temple/Temple');
+    BUTTONS.forEach((name, index) => this.view.getChild(name).onClick(this, () => this.ShowTempleInfo(index)));
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.init(record);
+    return !record?.tab;
+  }
+
+  private init(record: ComPublicData | null): void {
+    const busy = [
+      () => TempleArtifactLogic.getAllRedePoint() || TempleArtifactLogic.redForCanUp(),
+      () => CharData.godBeastRedPoint(),
+      () => CharData.drumRedPoint(),
+    ];
+    BUTTONS.forEach((name, index) => {
+      if (index === DRUM) PlayerLogic.sendZhanguPower();
+      const id = Temple.TEMPLE_FUNCTION_MANAGE[index];
+      const button = this.view.getChild(name);
+      button.title = TemplateReader.getLanguageById2(OPENS_AT, FunctionManage.inst.getOpenLV(id));
+      const isOpen = FunctionManage.inst.IsOpen(id);
+      button.setPage('cFun', !isOpen ? Look.CLOSED : busy[index]() ? Look.BUSY : Look.OPEN);
+    });
+    if (record?.tab) this.ShowTempleInfo(Number(record.tab) - 1);
+  }
+
+  ShowTempleInfo(idx: number): boolean {
+    if (!FunctionManage.inst.IsOpenAndPrompt(Temple.TEMPLE_FUNCTION_MANAGE[idx])) return false;
+    openPanel(PanelManageIdx.TEMPLE_INFO, { idx, callbackHandle: Callback.of(null, guideDone) });
+    this.closeInterface();
+    return true;
+  }
+}

@@ -1,0 +1,265 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { guideDone, thenGuideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { Page } from '../../ui/framework/Page';
+import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { ARTIFACTS } from '../artifactRules';
+import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
+import { drawSum, readSum, sumName } from './lines';
+
+const { API } = Proto;
+const RAISE_TIMES = 310007;
+const MOST_STEPS = 5;
+/** All gained levels fill the bar within this time. */
+const RUN = 450;
+const FILL = 150;
+
+enum State {
+  NEXT,
+  OPEN,
+  LOCKED,
+}
+
+const itemOf = (cost: string) => Number(cost.split(':')[1]);
+const countOf = (cost: string) => Number(cost.split(':')[2]);
+
+/** The nine artifacts and the level that they share. */
+export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
+  /** After these answers an artifact may have something to do, or no longer. */
+  static readonly _msgID = [
+    API.ProtoWeapon_WeaponInlayReq,
+    API.ProtoWeapon_WeaponOnKeyInlayReq,
+    API.ProtoWeapon_WeaponSwallowReq,
+    API.ProtoWeapon_WeaponPushStoneInfoReq,
+    API.ProtoWeapon_WeaponQuenchingReq,
+    API.ProtoWeapon_WeaponUpgradeStarReq,
+  ];
+
+  private levelPast = 0;
+  private lastLv = 0;
+  private lastExp = 0;
+  private canClick = true;
+  private levelItem = 0;
+  private needNum = 0;
+  private propObject: string[] = [];
+
+  constructor() {
+    super('Temple/com_weaponMain');
+    this.name = 'TempleArtifact';
+    const { view } = this;
+    view
+      .getChild('lst_propSpirit')
+      .setRenderer(this, (i: number, row: UiOf<'Temple/value_line'>) => drawSum(row, ...readSum(this.propObject[i])));
+    view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.TEMPLE_ARTIFACT_PROPS));
+    view
+      .getChild('btn_shop')
+      .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { type: GameDataConfig.SHOP_TYPE_FB_DW }));
+    view.getChild('btn_add').onClick(this, this.raise);
+    view.getChild('btn_addFive').onClick(this, this.raiseMore);
+    for (const name of ['text_cost', 'text_costFive'] as const)
+      view
+        .getChild(name)
+        .onClick(this, () => openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.levelItem }));
+    ARTIFACTS.forEach((id, i) => this.button(i).onClick(this, () => this.open(id, i + 1)));
+  }
+
+  private button(index: number) {
+    return this.view.getChild(`btn_item_${index + 1}` as 'btn_item_1');
+  }
+
+  override onDisplay(): boolean {
+    this.canClick = true;
+    this.setData(true);
+    this.view.setPage('singleClick', 0);
+    GameEventManager.onMsg(API.ProtoWeapon_WeaponUseItemUpLvReq, this, () => this.setData());
+    for (const code of TempleArtifact._msgID) GameEventManager.onMsg(code, this, this.drawDots);
+    GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, this.drawButtons);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.drawCosts);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    Tween.clearAll(this.view.getChild('bar_exp'));
+    this.canClick = true;
+    const temple = ManageBasis.classes.BuildData.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_TEMPLE) as
+      | { landID?: number }
+      | null
+      | undefined;
+    GameEventManager.event(GameEventType.BUILD_UPDATE, { landID: temple?.landID });
+  }
+
+  setData(immediate = false): void {
+    const { view } = this;
+    const lv = Artifacts.ArtiLv;
+    if (this.levelPast && lv > this.levelPast) this.celebrate(lv);
+    this.propObject = Artifacts.getArtifactLv(lv, 1);
+    this.drawLevel(immediate);
+    view.getChild('lst_propSpirit').numItems = this.propObject.length;
+    const [cost = ''] = Artifacts.getArtifactLv(lv, 2);
+    this.levelItem = itemOf(cost);
+    this.needNum = countOf(cost);
+    for (const name of ['text_cost', 'text_costFive'] as const)
+      ComSlot.setComSlot(view.getChild(name).getChild('icon'), cost, false).setOnClick(false);
+    this.drawCosts();
+    this.drawButtons();
+  }
+
+  /** What the level has brought floats up. */
+  private celebrate(lv: number): void {
+    this.levelPast = lv;
+    const clip = this.view.getChild('ani_godWeapon');
+    clip.visible = true;
+    clip.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(null, () => (clip.visible = false)),
+    );
+    clip.playing = true;
+    const before = new Map(Artifacts.getFundProp(lv - 1).map(([sum, name]) => [name, sum]));
+    const aryItem = Artifacts.getFundProp(lv).flatMap(([{ per, base }, name]) => {
+      const old = before.get(name) ?? { per: 0, base: 0 };
+      const share = per - old.per ? `${(per - old.per) / 100}%` : '';
+      const flat = base - old.base ? String(base - old.base) : '';
+      if (!share && !flat) return [];
+      const des = `${sumName(name)} +${[share, flat].filter(Boolean).join(' +')}`;
+      return [{ des, moveType: 0, propertyID: TemplateReader.getPropertyID(name.split(':')[0]) }];
+    });
+    if (!aryItem.length) return;
+    const place = this.view.getChild('g_prop_pos').localToStage(0, 0);
+    CommonLabelController.addController({
+      strConName: 'Com_FloatText',
+      strTxName: 'fadeIn',
+      x: place.x,
+      y: place.y,
+      mapParam: { aryItem },
+    });
+  }
+
+  private drawLevel(immediate: boolean): void {
+    const { view } = this;
+    const { ArtiLv, ArtiExp } = Artifacts;
+    const bar = view.getChild('bar_exp');
+    const isTop = ArtiLv >= Artifacts.getMaxLevel();
+    const need = Artifacts.getArtifactLv(ArtiLv + 1)?.exp ?? 1;
+    view.getChild('text_level').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, ArtiLv);
+    view.getChild('text_cost').visible = !isTop;
+    view.getChild('btn_add').enabled = !isTop;
+    if (isTop || immediate) {
+      bar.max = isTop ? 1 : need;
+      bar.value = isTop ? 1 : ArtiExp;
+      bar.getChild('title').text = isTop ? 'MAX' : `${ArtiExp}/${need}`;
+    } else if (this.canClick) this.runBar(ArtiLv - this.lastLv, need);
+    this.lastExp = ArtiExp;
+    this.lastLv = ArtiLv;
+  }
+
+  /** The bar fills once for every level, then to where it stands now. */
+  private runBar(gained: number, need: number): void {
+    const bar = this.view.getChild('bar_exp');
+    const { ArtiExp } = Artifacts;
+    const each = RUN / (gained + 1);
+    this.canClick = false;
+    bar.getChild('title').text =
+      gained <= 0 && this.lastExp >= ArtiExp ? TemplateReader.getLanguageById(Text.UPGRADE) : `${ArtiExp}/${need}`;
+    for (let i = 0; i < gained; i++)
+      timer.once(i * each + 1, { owner: this, i }, () => {
+        bar.value = 0;
+        bar.tweenValue(bar.max, each * 0.7);
+      });
+    timer.once(Math.max(gained, 0) * each + 20, this, () => {
+      bar.max = need;
+      bar.value = gained > 0 ? 0 : bar.value;
+      bar.tweenValue(ArtiExp, gained > 0 ? each : FILL);
+    });
+    timer.once(RUN + FILL, this, this.barStands);
+  }
+
+  private barStands(): void {
+    this.canClick = true;
+    if (SysGameConfig.GUIDE_ONGOING) guideDone();
+  }
+
+  private steps(mode = 0): number {
+    return Artifacts.getLv(BagData.inst.getItemNum(this.levelItem), Artifacts.ArtiLv, mode);
+  }
+
+  private drawCosts(): void {
+    const { view } = this;
+    const price = this.steps(1);
+    const isTop = Artifacts.ArtiLv >= Artifacts.getMaxLevel();
+    view.getChild('text_cost').getChild('title').text = ComFunConfig.frameColorCurrItem(this.levelItem, this.needNum);
+    view.getChild('text_costFive').getChild('title').text = ComFunConfig.frameColorCurrItem(this.levelItem, price);
+    view.getChild('text_costFive').visible = !isTop;
+    view.getChild('btn_add').showRedPoint(!isTop && Artifacts.redForCanUp());
+    const more = view.getChild('btn_addFive');
+    more.title = TemplateReader.getLanguageById2(RAISE_TIMES, isTop ? MOST_STEPS : this.steps());
+    more.enabled = !isTop;
+    more.showRedPoint(!isTop && BagData.inst.getItemNum(this.levelItem) >= price);
+  }
+
+  private drawButtons(): void {
+    ARTIFACTS.forEach((id, i) => {
+      const row = TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id)!;
+      const button = this.button(i);
+      const isOpen = CharData.lv >= row.needlv;
+      const isNext = !isOpen && (i === 0 || CharData.lv >= Artifacts.getArtiLvById(ARTIFACTS[i - 1]));
+      button.getChild('lod_godWeapon').url = ResConfig.getIconTempleWeaponUrl(id);
+      button.setPage('c_type', row.country);
+      button.setPage('c_state', isOpen ? State.OPEN : isNext ? State.NEXT : State.LOCKED);
+      button.getChild('text_name').text = row.name;
+      button.getChild('text_num').text = String(Artifacts.getTemple(id));
+      button.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, row.needlv);
+    });
+    this.drawDots();
+  }
+
+  private drawDots(): void {
+    ARTIFACTS.forEach((id, i) => (this.button(i).getChild('red_dot').visible = Artifacts.getALLSingleRed(id)));
+  }
+
+  private raise(): void {
+    if (!this.canClick) return;
+    this.levelPast = this.lastLv = Artifacts.ArtiLv;
+    if (BagData.inst.getItemNum(this.levelItem) < this.needNum) this.source(this.needNum);
+    else Artifacts.sendWeaponItemLv();
+  }
+
+  private raiseMore(): void {
+    if (!this.canClick) return;
+    this.levelPast = this.lastLv = Artifacts.ArtiLv;
+    if (BagData.inst.getItemNum(this.levelItem) < this.steps(1)) this.source(this.steps(1));
+    else Artifacts.sendWeaponItemLv(Math.min(this.steps(), Artifacts.getMaxLevel() - Artifacts.ArtiLv));
+  }
+
+  private source(demandNum: number): void {
+    openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.levelItem, demandNum });
+  }
+
+  private open(id: number, idx: number): void {
+    if (CharData.lv >= Artifacts.getArtiLvById(id))
+      openPanel(PanelManageIdx.TEMPLE_ARTIFACT_DETAIL, { id, idx }, thenGuideDone());
+    else prompt(Text.NOT_OPEN_YET);
+  }
+}

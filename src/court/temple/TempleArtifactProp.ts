@@ -1,0 +1,39 @@
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
+import { drawSum, readSum } from './lines';
+
+type Sums = ReturnType<typeof Artifacts.transProp>;
+
+const REGIONS = [
+  ['lst_propRoma', 'text_noneRoma', [100, 400, 700]],
+  ['lst_propEur', 'text_noneEur', [200, 500, 800]],
+  ['lst_propAsia', 'text_noneAsia', [300, 600, 900]],
+] as const;
+
+/** Everything that the artifacts give: by their level, and by realm. */
+export class TempleArtifactProp extends QF_Window<'Temple/com_GodWeaponProp'> {
+  constructor() {
+    super('Temple/com_GodWeaponProp');
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { view } = this;
+    this.fill('lst_propSpirit', Artifacts.getArtifactLv(Artifacts.ArtiLv, 1).map(readSum));
+    for (const [list, none, artifacts] of REGIONS) {
+      const isOpen = CharData.lv >= Artifacts.getArtiLvById(artifacts[0]);
+      view.getChild(list).visible = isOpen;
+      view.getChild(none).visible = !isOpen;
+      this.fill(list, Artifacts.getArenaArtifact(artifacts));
+    }
+    return true;
+  }
+
+  private fill(name: 'lst_propSpirit' | (typeof REGIONS)[number][0], sums: Sums): void {
+    const list = this.view.getChild(name);
+    list.setRenderer(this, (i: number, row: UiOf<'Temple/value_narrow'>) => drawSum(row, ...sums[i]));
+    list.numItems = sums.length;
+  }
+}

@@ -1,0 +1,92 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { guideDone } from '../../core/guide';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { nameItem } from '../../items/names';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { TOP_STONE } from '../artifactRules';
+import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
+import type { TempleArtifactStoneInfoData } from './records';
+
+const SET = 10;
+const CARDS = ['com_stone_1', 'com_stone_2'] as const;
+
+enum Look {
+  LOOSE,
+  OF_THE_SITE,
+  NEXT_LEVEL,
+}
+enum Offer {
+  MELT,
+  SET,
+  NOTHING,
+  REPLACE,
+}
+
+/** One god stone, or the stone of a site beside the one that may replace it. */
+export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
+  private record!: TempleArtifactStoneInfoData;
+
+  constructor() {
+    super('Temple/com_stoneInfo');
+    CARDS.forEach((name) => {
+      const card = this.view.getChild(name);
+      card.getChild('btn_1').onClick(this, () => this.inlay(0));
+      card.getChild('btn_2').onClick(this, () => this.act(card.getController('tipStatus').selectedIndex));
+    });
+  }
+
+  override onDisplay(record: TempleArtifactStoneInfoData): boolean {
+    super.onDisplay(record);
+    this.record = record;
+    const { bagStoneUID, inlayStoneUID, nextStoneUID } = record;
+    const isBoth = !!inlayStoneUID && !!bagStoneUID && !nextStoneUID;
+    this.view.setPage('c_type', isBoth ? 1 : 0);
+    if (nextStoneUID) this.fill(0, nextStoneUID, Look.NEXT_LEVEL);
+    else this.fill(0, inlayStoneUID || bagStoneUID, isBoth ? Look.OF_THE_SITE : Look.LOOSE);
+    if (isBoth) this.fill(1, bagStoneUID, Look.LOOSE);
+    if (SysGameConfig.GUIDE_ONGOING) guideDone();
+    return true;
+  }
+
+  private fill(index: number, uid: number, look: Look): void {
+    const stone = Artifacts.getItOnBody(uid);
+    if (!stone) return;
+    const { bagStoneUID, inlayStoneUID, site } = this.record;
+    const isNext = look === Look.NEXT_LEVEL;
+    const level = isNext ? Math.min(stone.stoneLv + 1, TOP_STONE) : stone.stoneLv;
+    const item = isNext ? Artifacts.getItemData(stone.funid, level)! : stone.temItem;
+    const card = this.view.getChild(CARDS[index]);
+    ComSlot.setComSlot(card.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false)
+      .setOnClick(false)
+      .setAngleMark(uid === inlayStoneUID ? SET : 0);
+    nameItem(card.getChild('text_name'), item);
+    card.getChild('text_lv').text = String(level);
+    card.getChild('text_desc').text = item.desc;
+    const set = Artifacts.getItOnBody(inlayStoneUID);
+    const compared = set && bagStoneUID && look === Look.LOOSE ? item.level - set.stoneLv : 0;
+    card.setPage('c_compare', compared > 0 ? 1 : compared < 0 ? 2 : 0);
+    const offer =
+      inlayStoneUID && bagStoneUID
+        ? Offer.REPLACE
+        : inlayStoneUID
+          ? Offer.MELT
+          : bagStoneUID && site
+            ? Offer.SET
+            : Offer.NOTHING;
+    card.setPage('tipStatus', look === Look.OF_THE_SITE ? Offer.MELT : offer);
+  }
+
+  private act(offer: Offer): void {
+    if (offer === Offer.MELT) {
+      this.closeInterface();
+      GameEventManager.event(GameEventType.RH_TEMPLEARTIFACT);
+    } else if (offer !== Offer.NOTHING) this.inlay(this.record.bagStoneUID);
+  }
+
+  private inlay(stoneUid: number): void {
+    Artifacts.sendWeaponInlay({ site: this.record.site, stoneUid });
+    this.closeInterface();
+  }
+}

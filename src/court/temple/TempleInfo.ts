@@ -1,0 +1,109 @@
+import { FunctionManage } from '../../core/FunctionManage';
+import { GameEventManager } from '../../core/GameEventManager';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import type { Callback } from '../../engine/Callback';
+import type { LordPage } from '../../player/LordData';
+import type { TempleInfoData } from '../../player/TempleInfoData';
+import { Proto, type Reply } from '../../proto/Proto';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { Temple } from './Temple';
+import { TempleArtifact } from './TempleArtifact';
+import { TempleDrumPart } from './TempleDrumPart';
+import { TempleGodBeastPart } from './TempleGodBeastPart';
+
+const { API } = Proto;
+const PAGES: (new () => LordPage)[] = [TempleArtifact, TempleGodBeastPart, TempleDrumPart];
+const GOD_BEASTS = 1;
+const HELP: TextId[] = [9900140, 9900113, 9900114];
+
+/** Shows one page of the temple. Pages are made when they are first shown. */
+export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
+  private readonly pages: (LordPage | undefined)[] = [];
+  private page = 0;
+  private callbackHandle: Callback | null = null;
+
+  constructor() {
+    super('Temple/TempleInfo');
+  }
+
+  override onDisplay(record: TempleInfoData): boolean {
+    super.onDisplay(record);
+    this.callbackHandle = record.callbackHandle;
+    record.callbackHandle = null;
+    const idx = Number(record.idx);
+    if (idx < PAGES.length) this.ShowInfo(idx);
+    for (const code of [
+      API.ProtoPlayer_PlayerForgeTreasureReq,
+      API.ProtoPlayer_PlayerMountUpRankReq,
+      API.ProtoPlayer_PlayerUpgradeZhanguReq,
+    ])
+      GameEventManager.onMsg(code, this, (reply: unknown) => this.TempleInfoUpdate(!!reply));
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpSkillReq, this, () => this.TempleInfoUpdate(true));
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, this.ChangeMountUpdate);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    for (const page of this.pages) page?.onHide();
+  }
+
+  override resize(): void {
+    super.resize();
+    for (const page of this.pages ?? []) if (page) this.place(page);
+  }
+
+  override onClickHelp(): void {
+    super.onClickHelp();
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP[this.page], button: this.m_btnHelp });
+  }
+
+  ShowInfo(idx: number): boolean {
+    const id = Temple.TEMPLE_FUNCTION_MANAGE[idx];
+    if (!FunctionManage.inst.IsOpenAndPrompt(id)) {
+      this.view.setPage('Show', this.page);
+      return false;
+    }
+    this.page = idx;
+    this.view.setPage('Show', idx);
+    if (this.m_strTitle) this.m_strTitle.text = String(TemplateReader.getTemplateById('FunctionLv', id)?.name ?? '');
+    const page = (this.pages[idx] ??= this.createTempleInfoUi(idx));
+    for (const other of this.pages) {
+      if (!other || other === page) continue;
+      other.visible = false;
+      other.onHide();
+    }
+    page.visible = true;
+    if (page.onDisplay(null) && this.callbackHandle) {
+      const handle = this.callbackHandle;
+      this.callbackHandle = null;
+      handle.run();
+    }
+    return true;
+  }
+
+  private createTempleInfoUi(idx: number): LordPage {
+    const page = new PAGES[idx]();
+    this.view.addChild(page);
+    this.place(page);
+    return page;
+  }
+
+  private place(page: LordPage): void {
+    const { x, y, width, height } = this.view.getChild('img_pos');
+    page.setXY(x, y);
+    page.view.setSize(width, height);
+  }
+
+  private TempleInfoUpdate(immediate = false): void {
+    this.pages[this.page]?.setData?.(immediate);
+  }
+
+  private ChangeMountUpdate(reply: Reply<'ProtoPlayer_PlayerChangeMountReq'>): void {
+    this.pages[GOD_BEASTS]?.setData?.(true);
+    this.pages[GOD_BEASTS]?.MoveHorseID?.(reply.mountId);
+  }
+}

@@ -1,0 +1,44 @@
+import { splitList } from '../../core/splitList';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
+import { starText } from './ArtifactRefining';
+import type { TempleRefreshPropData } from './records';
+
+const TITLE = 301008;
+const [AHEAD, REACHED] = ['#87867E', '#FFF7E7'];
+const GREAT = 5;
+
+/** What each star of an artifact gives. */
+export class TempleRefreshProp extends QF_Window<'Temple/com_upgrade'> {
+  private rows: RowOf<'TempleWepCLUpgrade'>[] = [];
+  private star = 0;
+
+  constructor() {
+    super('Temple/com_upgrade');
+    this.view.getChild('lst_propUpgrade').setRenderer(this, this.draw);
+  }
+
+  override onDisplay(record: TempleRefreshPropData): boolean {
+    super.onDisplay(record);
+    const { id, data } = record.templeData;
+    this.star = record.templePowerData?.rank ?? 0;
+    this.view.getChild('text_title').text = TemplateReader.getLanguageById2(
+      TITLE,
+      TemplateReader.getPropNameByType(data),
+    );
+    const count = TemplateReader.getTemplateArray(TemplateReader.TEMPLEWEPCL_UPGRADE).length;
+    this.rows = Array.from({ length: count }, (_, i) => Artifacts.getTempleUpgrade(id, i + 1)[0]).filter(Boolean);
+    this.view.getChild('lst_propUpgrade').numItems = this.rows.length;
+    return true;
+  }
+
+  private draw(index: number, row: UiOf<'Temple/com_upgrade.lst_propUpgrade_item'>): void {
+    const isReached = index < this.star;
+    row.setPage('c_state', !isReached ? 0 : index + 1 > GREAT ? 2 : 1);
+    const text = row.getChild('text_prop');
+    text.text = splitList(this.rows[index].propertyType).map(starText).join('; ');
+    text.color = isReached ? REACHED : AHEAD;
+  }
+}

@@ -1,0 +1,75 @@
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/HeroData';
+import { addProp, type Sums } from '../artifactRules';
+import { scoreRowId } from '../scoreRules';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+
+interface Sum {
+  per: number;
+  base: number;
+}
+
+/** Whom an attribute helps, and its name; `name` is "atk:11". */
+export function sumName(name: string): string {
+  const [key, kind] = name.split(':');
+  return TemplateReader.getPropNameByType(kind) + (HeroData.newPropByName[key] ?? HeroData.getLgIDbyNameText(key));
+}
+
+/** "12.5%+30", or "30". */
+export const sumValue = ({ per, base }: Sum): string => (per ? `${per / 100}%+${base}` : String(base));
+
+/** Fills a row that names an attribute and its value. */
+export function drawSum(
+  row: UiOf<'Temple/value_line'> | UiOf<'Temple/value_narrow'>,
+  sum: Sum,
+  name: string,
+  end = '',
+): void {
+  row.getChild('text_prop').text = sumName(name) + end;
+  row.getChild('text_value').text = sumValue(sum);
+}
+
+/** "atk_100_20_11" of a table as the sum it is. */
+export function readSum(text: string): [Sum, string] {
+  const [key, per, base, kind = ''] = text.split('_');
+  return [{ per: Number(per), base: Number(base) }, `${key}:${kind}`];
+}
+
+/** A skill with its level, or without a number. */
+export function drawSkill(slot: UiComponent, skill: number | string, level = 0): ComSlot {
+  return ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${skill}:${level}`, level > 0).setOnClick(false);
+}
+
+const FIRST_SCORE = 713001;
+
+export const scoreName = (score: number): string => TemplateReader.getLanguageById(String(FIRST_SCORE + score));
+export const scoreIcon = (score: number): string => `res/Icon/MusicScore/${FIRST_SCORE + score}.png`;
+
+/** Attribute texts summed up, as lines of a list. */
+export function gainLines(texts: readonly string[]): string[] {
+  const sums: Sums = new Map();
+  for (const text of texts) addProp(sums, text);
+  return [...sums]
+    .sort(([a], [b]) => idOf(a) - idOf(b))
+    .flatMap(([name, { per, base }]) => [
+      ...(per ? [`${sumName(name)} +${per / 100}%`] : []),
+      ...(base ? [`${sumName(name)} +${base}`] : []),
+    ]);
+}
+
+const idOf = (name: string) => TemplateReader.getPropertyID(name.split(':')[0]);
+
+/** The skill of a score at a star, and its stars; answers the skill. */
+export function drawScoreSkill(
+  widget: UiOf<'Temple/score_skill'>,
+  part: { index: number; isFull: boolean; star: number },
+  star: number,
+  stars = part.star,
+): number {
+  const row = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(part.index, Math.max(star, 1)));
+  drawSkill(widget.getChild('comSlot'), row!.skill);
+  widget.setPage('c_active', part.isFull ? 2 : star && stars >= 0 && part.star ? 0 : 1);
+  widget.getChild('star').setPage('c_star', stars);
+  return row!.skill;
+}

@@ -1,0 +1,16 @@
+export { DrumSpectrum } from './DrumSpectrum';
+export { DrumSpectrum_Act } from './DrumSpectrum_Act';
+export { DrumSpectrum_Prop } from './DrumSpectrum_Prop';
+export { DrumSpectrum_Skill } from './DrumSpectrum_Skill';
+export { GodBeastExSkillPopup } from './GodBeastExSkillPopup';
+export { GodBeastlllustrationPopup } from './GodBeastlllustrationPopup';
+export { GodBeastSkillPopup } from './GodBeastSkillPopup';
+export { GodBeastSkillUpPopup } from './GodBeastSkillUpPopup';
+export { HorseStarUpgrade } from './HorseStarUpgrade';
+export { SpectrumLayer } from './SpectrumLayer';
+export { Temple } from './Temple';
+export { TempleArtifactDetail } from './TempleArtifactDetail';
+export { TempleArtifactProp } from './TempleArtifactProp';
+export { TempleArtifactStoneInfo } from './TempleArtifactStoneInfo';
+export { TempleInfo } from './TempleInfo';
+export { TempleRefreshProp } from './TempleRefreshProp';

@@ -1,0 +1,51 @@
+import { ComPublicData } from '../../core/ComPublicData';
+import type { RowOf } from '../../core/TemplateReader';
+import type { Artifact } from '../TempleArtifactLogic';
+
+export class TempleArtifactDetailData extends ComPublicData {
+  id = 100;
+  idx = 1;
+}
+
+export class TempleArtifactStoneInfoData extends ComPublicData {
+  /** A loose stone. */
+  bagStoneUID = 0;
+  /** The stone of the site. */
+  inlayStoneUID = 0;
+  site = 0;
+  /** A stone whose next level is shown. */
+  nextStoneUID = 0;
+
+  override reset(): void {
+    super.reset();
+    this.bagStoneUID = this.inlayStoneUID = this.site = this.nextStoneUID = 0;
+  }
+}
+
+export class TempleRefreshPropData extends ComPublicData {
+  templeData!: RowOf<'TempleWeapon'>;
+  templePowerData: Artifact | undefined;
+}
+
+export class GodBeastSkillData extends ComPublicData {
+  site = 0;
+  skillId = 0;
+}
+
+export class GodBeastSkillsData extends ComPublicData {
+  arySkill: string[] = [];
+  horseTemp: RowOf<'Horse'> | null = null;
+  /** By the number of open skills: the tier that opens them. */
+  actLv: number[] = [];
+  maxLv = 0;
+}
+
+export class GodBeastExSkillData extends ComPublicData {
+  horseId = 0;
+  star = 0;
+}
+
+export class HorseStarUpgradeData extends ComPublicData {
+  star = 0;
+  horseid = 0;
+}

@@ -1,0 +1,89 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, LEVEL, SILVER } from '../../server/attributes';
+import { startServer } from '../../server/main';
+import { bag, owned } from '../../server/rewards';
+import { Store } from '../../server/Store';
+import { table } from '../../server/tables';
+import { artifacts, beasts, drum } from '../../server/temple';
+import { Game } from './Game';
+
+const [OIL, SAND, FODDER, SPIRIT, DRUM_SKIN] = [20701, 20702, 20731, 9011, 20704];
+
+test('a lord beats his drum, sets and melts stones, refines an artifact, plays a score and feeds a beast', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'temple-'));
+  onTestFinished(() => rmSync(data, { recursive: true }));
+  const store = new Store(data);
+  const lord = store.login('priest', 'secret', Date.now() / 1000)!;
+  Object.assign(attributes(lord), { [LEVEL]: 30, [SILVER]: 100_000 });
+  Object.assign(bag(lord), {
+    [OIL]: 5,
+    [SAND]: 2,
+    [FODDER]: 60,
+    [SPIRIT]: 50,
+    [DRUM_SKIN]: 10,
+    20741: 40,
+    20742: 40,
+    20743: 4,
+  });
+  const own = artifacts(lord);
+  for (let uid = 1; uid <= 4; uid++) own.stones[uid] = { kind: 1, level: 1, exp: 0 };
+  own.last = 4;
+  lord.slice('payGifts', () => ({
+    next: 1,
+    groups: [],
+    reached: [...table('GIFT_PLAN_ITEM').values()].map(({ id }) => id),
+  }));
+  store.close();
+  const server = await startServer({ data });
+  onTestFinished(() => server.close());
+  const player = () => [...server.everyone][0].player!;
+  const game = await Game.open({ account: 'priest', gamePort: server.port });
+
+  await game.at('MAIN_INTERFACE/com_player_head');
+  await game.gone('SCENE_JUMP_ANIM');
+  const enter = async (door: string) => {
+    await game.inPage('showPanel', 'TEMPLE_TEMPLE');
+    await game.click(`Temple/${door}`);
+  };
+  await enter('Btn_Info2');
+  await game.click('TempleDrumPart/btn_DrumUp');
+  await expect.poll(() => drum(player()).level).toBe(1);
+  await game.click('TempleDrumPart/btn_lvup');
+  await expect.poll(() => [drum(player()).level, owned(player(), DRUM_SKIN)]).toEqual([2, 0]);
+  await game.click('TempleDrumPart/btn_drumspectrum1');
+  await game.click('DrumSpectrum/btn_add');
+  await expect.poll(() => drum(player()).scores[0].voices.join('')).toBe('111111');
+  await game.click('DrumSpectrum/btn_lvup');
+  await game.click('SpectrumLayer/lod');
+  await expect.poll(() => drum(player()).scores[0].step).toBe(1);
+
+  await enter('Btn_Info0');
+  await game.click('TempleArtifact/btn_add');
+  await expect.poll(() => [artifacts(player()).level, owned(player(), OIL)]).toEqual([2, 0]);
+  await game.click('btn_item_1');
+  await game.click('tab_1');
+  await game.click('stone_1');
+  await game.click('TEMPLE_ARTIFACT_STONE_INFO/com_stone_1/btn_2');
+  await expect.poll(() => artifacts(player()).sites[102]).toBeGreaterThan(0);
+  await game.click('tab_2');
+  await game.click('btn_getStone');
+  await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  await game.click('btn_combine');
+  await expect.poll(() => artifacts(player()).stones[artifacts(player()).sites[102]].level).toBe(2);
+  await game.click('tab_3');
+  await game.click('btn_up');
+  await expect.poll(() => artifacts(player()).refined[100].props).toEqual({ atk: 10, def: 10, maxhp: 10 });
+
+  await enter('Btn_Info1');
+  await game.click('btn_Illustration_ltx');
+  await game.click('btn_Activation_ltx');
+  await expect.poll(() => beasts(player()).ridden).toBe(11);
+  await game.click('TEMPLE_GODBEASTLLLUSTRATION/btn_close');
+  await game.click('btn_OneKeyEvolution_ltx');
+  // It ends by itself when a tier is reached.
+  await expect.poll(() => beasts(player()).step, { timeout: 60_000 }).toBe(11);
+  expect(owned(player(), FODDER)).toBeGreaterThan(0);
+});

@@ -1,0 +1,43 @@
+import { FrameSheet } from '../art/FrameSheet';
+import type { Work } from '../draw/keptDrawings';
+import { rowsOf } from '../tables';
+import { drawItem, itemWords } from './icons';
+
+const [WIDTH, HEIGHT] = [460, 560];
+const SIZE = 300;
+const SCALE = 0.75;
+/** It floats, and its light breathes. */
+const MOMENTS = [0, 1, 2, 3, 4, 5].map((i) => Math.sin((i / 6) * 2 * Math.PI));
+
+/** The large picture of an artifact, in motion. */
+export async function drawArtifact(out: string, index: string, words: string): Promise<void> {
+  const sheet = new FrameSheet(WIDTH, HEIGHT, SCALE);
+  const { body } = drawItem(words, SIZE);
+  const drawings = await sheet.draw(
+    MOMENTS.map((at) => {
+      const [x, y] = [WIDTH / 2, HEIGHT / 2 + 8 * at];
+      const rays = Array.from({ length: 12 }, (_, i) => i * 30 + at * 6)
+        .map((angle) => `<path d="M0 0L-16 -230H16Z" transform="rotate(${angle})"/>`)
+        .join('');
+      return (
+        `<radialGradient id="rays"><stop offset="0" stop-color="#ffe9b0" stop-opacity="${0.5 + 0.1 * at}"/><stop offset="1" stop-color="#ffe9b0" stop-opacity="0"/></radialGradient>` +
+        `<g transform="translate(${x} ${HEIGHT / 2})"><circle r="230" fill="url(#rays)"/><g fill="url(#rays)" opacity=".5">${rays}</g></g>` +
+        `<g transform="translate(${x - SIZE / 2} ${y - SIZE / 2})">${body}</g>`
+      );
+    }),
+  );
+  await sheet.save(`${out}/res/atlas/artifact`, index, drawings);
+}
+
+export const artifactWorks = (): Work[] =>
+  rowsOf('TempleWeapon')
+    .filter(({ id }) => Number(id) % 100 === 0)
+    .map(({ id }) => {
+      const index = String(Number(id) / 100);
+      return {
+        files: ['atlas', 'png'].map((type) => `res/atlas/artifact/${index}.${type}`),
+        source: 'items/works.ts',
+        name: 'drawArtifact',
+        args: [index, itemWords(`Temple/${id}`) ?? 'orb blue'],
+      };
+    });
