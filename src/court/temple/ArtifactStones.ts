@@ -13,7 +13,8 @@ import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { SITES, stoneItem } from '../artifactRules';
 import { type StoneRecord, TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
-import { Tab, type TempleArtifactDetail } from './TempleArtifactDetail';
+import { Tab } from './records';
+import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
 const EMPTY_SITE = 301001;
 const MOST_SHOWN = 200;

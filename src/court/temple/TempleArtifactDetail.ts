@@ -26,7 +26,7 @@ import { ArtifactMelting } from './ArtifactMelting';
 import { ArtifactRefining } from './ArtifactRefining';
 import { ArtifactStones } from './ArtifactStones';
 import { drawSkill, drawSum } from './lines';
-import type { TempleArtifactDetailData } from './records';
+import { Tab, type TempleArtifactDetailData } from './records';
 
 const { API } = Proto;
 const TITLE = 301012;
@@ -36,13 +36,6 @@ const REFINING_OPENS = 302008;
 const FRAME_TIME = 200;
 const [PIVOT_X, PIVOT_Y] = [230, 280];
 const MOST_DESCRIBED = 101;
-
-export enum Tab {
-  STORY,
-  STONES,
-  MELT,
-  REFINE,
-}
 
 export type Detail = UiComponent<'Temple/com_godWeapon'>;
 

@@ -2,6 +2,14 @@ import { ComPublicData } from '../../core/ComPublicData';
 import type { RowOf } from '../../core/TemplateReader';
 import type { Artifact } from '../TempleArtifactLogic';
 
+/** The pages of an artifact. */
+export enum Tab {
+  STORY,
+  STONES,
+  MELT,
+  REFINE,
+}
+
 export class TempleArtifactDetailData extends ComPublicData {
   id = 100;
   idx = 1;
