@@ -34,7 +34,7 @@ import { everySecond } from '../seconds';
 import { numberSetting, row } from '../tables';
 
 const MOST_TEAMS = Setting.KING_WAR_TEAMS;
-const NOT_YET = 802048;
+const NOT_YET = Text.FIGHT_BEGINS_IN;
 const [BEFORE, AFTER] = [1, 2];
 
 everySecond((server) => {

@@ -60,8 +60,8 @@ enum Type {
 }
 
 const OPENS_AT = 20 * 3600;
-const GRAILS = 802009;
-const CHESTS = 802037;
+const GRAILS = Setting.WAR_GRAILS;
+const CHESTS = Setting.WAR_CHESTS;
 const FIRST_AREA = 1001;
 const SIDES = 4;
 const MONSTERS = 24;

@@ -31,7 +31,7 @@ export class PalaceData {
     return 0;
   }
 
-  getTreasureInfo(_id: number): { AreaPos: string } | null {
+  getTreasureInfo(_id: number): (TreasureInfo & { AreaPos: string }) | null {
     return null;
   }
 

@@ -1,16 +1,257 @@
-export class HegemonyScene {
+import { BattleType } from '../core/BattleType';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import { DynastyLogic } from '../court/DynastyLogic';
+import { Callback } from '../engine/Callback';
+import { stage } from '../engine/Stage';
+import { BuffLogic } from '../player/BuffLogic';
+import { CharData } from '../player/CharData';
+import { Proto, type Reply } from '../proto/Proto';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { ChatLogic } from '../social/ChatLogic';
+import { SceneBasis } from '../ui/framework/SceneBasis';
+import { cellOfText } from './grid';
+import { HegemonyMap } from './HegemonyMap';
+import { RMap_LeftUI } from './hud/RMap_LeftUI';
+import { enterWar } from './kingWar/enterWar';
+import { Phase, phaseAt } from './kingWar/phase';
+import { roomOf, startCells } from './kingWar/startCells';
+import { colourSides } from './kingWar/sideColours';
+import { RMap_QuickReturn } from './RMap_QuickReturn';
+import { ResouMapData } from './ResouMapData';
+import { ResouMapLogic } from './ResouMapLogic';
+
+const { API } = Proto;
+const FIRST_AREA = 1001;
+const GRAIL = 1003;
+const BATTLE_NOTICES = 4;
+const TEAMS = 2;
+const FIRST_TEAM_NAME = 912059;
+const NO_ROOM = 606001;
+const FOUR_SERVERS = 3;
+/** Cells that the castle in the middle of a start area takes. */
+const CASTLE = 9;
+
+interface Team {
+  heros: readonly (number | string)[];
+}
+type Phantoms = Record<number, { pHeroUID?: number | string; pArmyUID?: number | string } | undefined>;
+
+/** Legions fight for the throne on a map of their own. */
+export class HegemonyScene extends SceneBasis {
   private static _inst: HegemonyScene | null = null;
+  static readonly HEGEMONY_SCENE_SHOW_KINGWARTIP = 'kingWarTip';
+
+  /** The map moves to where the legion sets out, as soon as the server tells it. */
+  isAreaUp = true;
+  isGetAllMarchInfo = false;
+  isCreateMarch = false;
+  gameStage = false;
+  override isShowLowPerformanceTips = true;
+  private m_HegemonyMap: HegemonyMap | null = null;
+
+  constructor() {
+    super();
+    HegemonyScene._inst = this;
+  }
+
+  static readonly enter = enterWar;
 
   static get inst(): HegemonyScene {
     return (HegemonyScene._inst ??= new HegemonyScene());
   }
 
-  /** The map moves to where the legion sets out, as soon as the server tells it. */
-  isAreaUp = true;
+  /** There is one, without making it. */
+  static get shown(): HegemonyScene | null {
+    return HegemonyScene._inst?.m_HegemonyMap ? HegemonyScene._inst : null;
+  }
 
-  setMapType(_variant: number): void {}
+  private static variant(): number {
+    const { inst: war } = FourServerWarLogic;
+    const now = CharData.time;
+    if (war.isOpen() && now >= war.getStarTime() && now <= war.getEndTime()) return FOUR_SERVERS;
+    if (CrossServerLogic.inst.isCrossService()) return 1;
+    return Math.max(1, (DynastyLogic.inst.m_data?.getGroupIdx() ?? 0) + 1);
+  }
 
-  createTeamCallback(_teams: object, _phantoms: object): boolean {
-    return false;
+  setMapType(variant: number): void {
+    this.m_HegemonyMap?.setMapType(variant);
+  }
+
+  override SceneEnable(): void {
+    super.SceneEnable();
+    ResouMapData.EnteredTheMap = true;
+    const variant = HegemonyScene.variant();
+    const map = (this.m_HegemonyMap = new HegemonyMap(variant));
+    this.addChild(map);
+    map.onDisplay();
+    for (const one of [1, 2, 3, 4]) ResouMapLogic.ResouRegion.delete(one);
+    ResouMapData.HegemonyShowTime = 0;
+    ResouMapLogic.enterKingWar();
+    ResouMapLogic.sendGetMarchInfo();
+    BuffLogic.sendGetPlayerBuffs(FunctionManageIdx.DYNASTY_HEGMONY);
+    ChatLogic.sendNoticeType(BATTLE_NOTICES);
+    const grail = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL);
+    if (grail) {
+      const { x, y } = cellOfText(grail.data);
+      ResouMapLogic.sendGetQingHuangTreasureInfo({ x: x - 1, y: y - 1, width: 2, height: 2 });
+    }
+    this.addChild(new RMap_QuickReturn(map));
+    const { HMAP_KINGwAR_TIME, HMAP_UPUI, HMAP_MISSION, HMAP_BATTLE_MAIL, MAIN_INTERFACE, RMAP_MARCHING_PANEL } =
+      PanelManageIdx;
+    for (const panel of [
+      HMAP_KINGwAR_TIME,
+      HMAP_UPUI,
+      HMAP_MISSION,
+      HMAP_BATTLE_MAIL,
+      MAIN_INTERFACE,
+      RMAP_MARCHING_PANEL,
+    ] as const)
+      openPanel(panel);
+    this.goTo(FIRST_AREA);
+    GameEventManager.onMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, this, this.AreaUpData);
+    GameEventManager.onMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, this, this.GetAllMarchInfo);
+    this.begin(variant);
+    RMap_LeftUI.inst?.MainUIChange(1, true);
+    stage.on('blur', this, this.StageBLUR);
+    stage.on('focus', this, this.StageFOCUS);
+  }
+
+  private goTo(area: number): void {
+    HegemonyMap.MapJumpToArea(area);
+    RMap_QuickReturn.GuidelinesBirthID = area;
+  }
+
+  /** Whoever comes for the first time reads the rules before he chooses his teams. */
+  private begin(variant: number): void {
+    const key = `${HegemonyScene.HEGEMONY_SCENE_SHOW_KINGWARTIP}:${variant}`;
+    if (GameLocalStorage.getItem(key)) {
+      this.createTeam();
+      return;
+    }
+    GameLocalStorage.setItem(key, 'true');
+    openPanel(PanelManageIdx.HMAP_KINGWARTIP, { isDelaClos: true });
+  }
+
+  StageBLUR(): void {
+    this.gameStage = true;
+  }
+
+  StageFOCUS(): void {
+    if (this.gameStage) ResouMapLogic.sendGetFactionKingAreaFogInfo();
+    this.gameStage = false;
+  }
+
+  private AreaUpData({
+    pointOfDepartureInfo,
+  }: Pick<Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>, 'pointOfDepartureInfo'>): void {
+    if (!this.isAreaUp) return;
+    const own = pointOfDepartureInfo.find(({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid());
+    if (own) this.goTo(own.areaId);
+    colourSides();
+    const top = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
+    (top as { SetSMapLocation?(): void } | null)?.SetSMapLocation?.();
+  }
+
+  // The player's teams
+
+  private GetAllMarchInfo(): void {
+    this.isGetAllMarchInfo = true;
+    GameEventManager.offMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, this, this.GetAllMarchInfo);
+    if (this.isCreateMarch) this.createTeam();
+  }
+
+  createTeam(): void {
+    const AREAS = API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq;
+    if (!this.m_HegemonyMap || ResouMapData.HMapMarchInfo.length >= TEAMS) return;
+    if (!ResouMapData.getBirthStatus().size) {
+      GameEventManager.onMsg(AREAS, this, this.createTeam);
+      return;
+    }
+    GameEventManager.offMsg(AREAS, this, this.createTeam);
+    if (!this.isGetAllMarchInfo) {
+      this.isCreateMarch = true;
+      return;
+    }
+    // Others only watch.
+    if (!this.ownArea) return;
+    openPanel(PanelManageIdx.COMMON_BATTLE_TEAM, {
+      mapHero: {},
+      BatleType: BattleType.COMBAT_TYPE_DYNASTY_PVE,
+      closeHandler: Callback.of(null, () => ManageBasis.SceneManage.ComeBackScene()),
+    });
+  }
+
+  private get ownArea() {
+    const own = ResouMapData.MyFactionUid();
+    return [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid && factionUid === own);
+  }
+
+  /** Puts the chosen teams up; the window closes when this answers true. */
+  createTeamCallback(teams: Record<number, Team>, phantoms: Phantoms): boolean {
+    const area = this.ownArea;
+    if (!area?.birthTM) return false;
+    const land = {
+      columns: ResouMapData.MapSizewidth,
+      rows: ResouMapData.MapSizeheight,
+      isTaken: (x: number, y: number) =>
+        ResouMapData.getNoMoveNodeByXY(x, y) ||
+        !!ResouMapData.getMarchingStation2(x, y) ||
+        !!ResouMapData.getMapResDataToXY(x, y),
+    };
+    const room = roomOf(area.birthTM.area, land);
+    const missing = TEAMS - ResouMapData.HMapMarchInfo.length;
+    const size = (room.right - room.left) * (room.bottom - room.top) - CASTLE;
+    const others = ResouMapData.getMarchingArrByFactionId(ResouMapData.MyFactionUid()).length;
+    const isFull = phaseAt(CharData.time).phase === Phase.PREPARES && size < others + missing;
+    const cells = isFull ? [] : startCells(room, land, missing);
+    if (!cells.length) {
+      prompt(NO_ROOM);
+      return false;
+    }
+    cells.forEach(({ x, y }, i) => {
+      const heroes = (teams[i]?.heros ?? []).filter((uid) => Number(uid) > 0);
+      if (!heroes.length) return;
+      const { pHeroUID = -1, pArmyUID = -1 } = phantoms[i] ?? {};
+      const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME + i) as TextId);
+      ResouMapLogic.sendCreateCollectOrHunt(name, `${heroes.join(',')},0`, `${pHeroUID},${pArmyUID}`, x, y);
+    });
+    ResouMapLogic.sendGetMarchInfo();
+    return true;
+  }
+
+  // Leaving
+
+  override SceneDisableNotice(): void {
+    super.SceneDisableNotice();
+    ResouMapData.ShowMainUI(true);
+  }
+
+  override SceneDisable(): void {
+    super.SceneDisable();
+    ResouMapLogic.sendExitTreasure();
+    GameEventManager.offAllCaller(this);
+    stage.offAllCaller(this);
+    const { HMAP_KINGwAR_TIME, HMAP_UPUI, HMAP_MISSION, HMAP_BATTLE_MAIL } = PanelManageIdx;
+    for (const panel of [HMAP_KINGwAR_TIME, HMAP_UPUI, HMAP_MISSION, HMAP_BATTLE_MAIL])
+      ManageBasis.PanelManage.hidePanel(panel);
+    RMap_QuickReturn.shown?.dispose();
+    this.m_HegemonyMap?.dispose();
+    this.m_HegemonyMap = null;
+    RMap_LeftUI.inst?.MainUIChange(1, true);
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    stage.offAllCaller(this);
+    if (HegemonyScene._inst === this) HegemonyScene._inst = null;
   }
 }

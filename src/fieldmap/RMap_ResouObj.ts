@@ -15,7 +15,7 @@ const BOX = 10;
 const GRAIL = 7;
 const KINGS_TREASURE = 101;
 const GRAIL_OPEN = Text.OPEN_NOW;
-const GRAIL_OPENS_IN = 802019;
+const GRAIL_OPENS_IN = Text.OPENS_IN;
 const GRAIL_TAKEN = 802030;
 
 /** A farm, mine or treasure on the map. */

@@ -1,3 +1,4 @@
+import { Setting } from '../core/settings';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -40,7 +41,7 @@ import { direction, towards } from './ways';
 type Notice = Messages['ProtoChat.ChatPushNotice'];
 type EventLog = Messages['ProtoQinHuangTreasure.EventLog'];
 
-const HUNT_PROTECTION = 907006;
+const HUNT_PROTECTION = Setting.HUNT_RESERVED;
 const ZOOM = { most: 801023, least: 801024, first: 801025 } as const;
 const KILLS_MARKED = 802033;
 const MOST_TEAMS = 801035;

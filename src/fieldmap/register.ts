@@ -19,6 +19,7 @@ import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { TiledResouMap } from './TiledResouMap';
 import { MarchPanelData, RMapMarchingChangeData } from './windows/marchPanel';
+import { HMapkingwartipData } from './kingWar/HMapkingwartipData';
 import { RMapExploreParam } from './windows/RMapExploreParam';
 import { RMapStartPointData } from './windows/RMapStartPointData';
 import { RMapPosJumpData } from './windows/RMapPosJumpData';
@@ -28,12 +29,11 @@ Object.assign(hudGroups, { gro_rmap_left: RMap_LeftUI, gro_rmap_up: RMap_UpUI, g
 
 const classes = provide({ HegemonyScene, ResouMapLogic, TiledResouMap });
 
-QF_SceneManage.initSceneObject.push({
-  ID: SceneType.RMAP,
-  _class: RMapScene,
-  name: 'RMapScene',
-  resName: ['Common', 'MainInterface', 'Resource'],
-});
+const PACKAGES = ['Common', 'MainInterface', 'Resource'];
+QF_SceneManage.initSceneObject.push(
+  { ID: SceneType.RMAP, _class: RMapScene, name: 'RMapScene', resName: PACKAGES },
+  { ID: SceneType.HEGEMONY, _class: HegemonyScene, name: 'HegemonyScene', resName: PACKAGES },
+);
 
 addHandlers({
   ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq: ResouMapLogic.recvGetQingHuangTreasureInfo,
@@ -208,6 +208,50 @@ const panels = addPanels(
     _class: 'RMapSmallMap',
     resName: ['Resource', 'Common'],
     parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.HMAP_UPUI,
+    _class: 'HMapUpUI',
+    resName: ['Resource', 'Common'],
+    parentID: MAINUI,
+  },
+  {
+    name: PanelManageIdx.HMAP_KINGwAR_TIME,
+    _class: 'HMapkingwartime',
+    resName: ['Resource', 'Common'],
+    parentID: MAINUI,
+  },
+  {
+    name: PanelManageIdx.HMAP_MISSION,
+    _class: 'HMapMission',
+    resName: ['MainInterface', 'Common'],
+    parentID: MAINUI,
+  },
+  {
+    name: PanelManageIdx.HMAP_BATTLE_MAIL,
+    _class: 'HMapBattleMail',
+    resName: ['Resource', 'Common'],
+    parentID: MAINUI,
+  },
+  {
+    name: PanelManageIdx.HMAP_MISSION_PREVIEW,
+    _class: 'HMapMissionPreview',
+    resName: ['Resource', 'Common'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.HMAP_KINGWARTIP,
+    _class: 'HMapkingwartip',
+    resName: ['Resource', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new HMapkingwartipData(),
+  },
+  {
+    name: PanelManageIdx.HMAP_RESULT,
+    _class: 'HMapResult',
+    resName: ['AcEvent', 'Common'],
+    parentID: PANELLAYER,
+    record: () => new ComPublicData(),
   },
   {
     name: PanelManageIdx.RMAP_CREATE_TROOP,

@@ -105,6 +105,7 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
   KingMission: { id: F.KING_MISSION, panel: P.EVENT_KING_MISSION_RANK, red: () => KingMissionLogic.isShowRedDot() },
   CustomerService: { id: F.CUSTOMER_SERVICE, panel: P.CUSTOMER_SERVICE },
   ActivityCalendar: { id: F.ACTIVITY_CALENDAR, red: () => TimeAxisLogic.isShowRedDot() },
+  DynastyHegmony: { id: F.DYNASTY_HEGMONY, open: () => ManageBasis.classes.HegemonyScene.enter() },
   DynastyHegmony2: { id: F.DYNASTY_HEGMONY2, open: openFourServerWar },
   WellCommentGift: { id: F.WELL_COMMENT_GIFT, panel: P.COMMON_WELL_COMMENT, fields: () => ({ tab: -1 }) },
 };

@@ -26,12 +26,22 @@ import { elementRow } from '../elementRows';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { RMapFieldInfo_Area, RMapFieldInfo_Box, RMapFieldInfo_Collect, RMapFieldInfo_Monster } from './bodies';
+import { RMapFieldInfo_Diamond, RMapFieldInfo_GodHero, RMapFieldInfo_MonsterHunter } from './rareBodies';
+import {
+  RMapFieldInfo_KingwarArea,
+  RMapFieldInfo_KingwarBox,
+  RMapFieldInfo_KingwarGrail,
+  RMapFieldInfo_KingwarMonster,
+  RMapFieldInfo_KingwarScore,
+} from './warBodies';
 import { type PartData, readDetails } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 import type { RMapFieldInfoData } from './RMapFieldInfoData';
 
 const { API } = Proto;
-const [RESOURCE, MONSTER, PLOT] = [0, 1, 2];
+const [RESOURCE, MONSTER] = [0, 1];
+/** The type of ordinary monsters. */
+const MONSTERS = 2;
 const PLACE_LINE = 2;
 const SEEN = 'OK';
 /** What each kind of cell is explained by, and the title of the first explanation. */
@@ -43,14 +53,24 @@ const FIRST_TIME = [
 ] as const;
 
 /** The bodies by page. */
-const BODIES: Record<number, new () => RMapFieldInfoPartBase> = {
-  0: RMapFieldInfo_Collect,
-  1: RMapFieldInfo_Monster,
-  2: RMapFieldInfo_Area,
-  11: RMapFieldInfo_Box,
-};
-/** The page of an element by its type. */
-const PAGES: Record<number, number> = { 1: 0, 2: 1, 10: 11 };
+const BODIES: readonly (new () => RMapFieldInfoPartBase)[] = [
+  RMapFieldInfo_Collect,
+  RMapFieldInfo_Monster,
+  RMapFieldInfo_Area,
+  RMapFieldInfo_MonsterHunter,
+  RMapFieldInfo_KingwarScore,
+  RMapFieldInfo_KingwarGrail,
+  RMapFieldInfo_KingwarBox,
+  RMapFieldInfo_KingwarMonster,
+  RMapFieldInfo_KingwarArea,
+  RMapFieldInfo_Diamond,
+  RMapFieldInfo_GodHero,
+  RMapFieldInfo_Box,
+];
+/** The page of an element by its type, on the treasure map and in the king war. */
+const PAGES: Record<number, number | undefined> = { 1: 0, 2: 1, 4: 3, 5: 3, 9: 10, 10: 11, 101: 9 };
+const WAR_PAGES: Record<number, number | undefined> = { 2: 7, 6: 6, 7: 5, 8: 4 };
+const [PLOT_PAGE, WAR_PLOT_PAGE] = [2, 8];
 
 /** What lies on a cell of a field map, and what can be done there. */
 export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
@@ -125,7 +145,9 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     view.getChild('Btn_Collection').selected = ResouMapData.getIsCollection(pos);
     view.getChild('Text_Pos').text = `X:${pos.x} Y:${pos.y}`;
     view.setPage('c_quality', 0);
-    this.page = PAGES[hlTMData?.type ?? 0] ?? (hlTMData ? this.detailsType : PLOT);
+    const isWar = !!ResouMapData.TiledResInt?.MapType;
+    const type = this.detailsType === MONSTER ? detailsData.elementType || MONSTERS : (hlTMData?.type ?? 0);
+    this.page = isWar ? (WAR_PAGES[type] ?? WAR_PLOT_PAGE) : (PAGES[type] ?? PLOT_PAGE);
     view.setPage('c_Type', this.page);
     this.showHead();
     this.showBody();

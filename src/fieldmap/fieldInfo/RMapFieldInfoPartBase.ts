@@ -46,7 +46,7 @@ export const enum Order {
 }
 
 const SEEN = 'OK';
-const ATTACK = 105171;
+const ATTACK = Text.FIELD_ATTACK;
 const MONSTER = 2;
 const NEEDS_TECH = 800042;
 const NOBODY = 105296;

@@ -13,25 +13,25 @@ import type { PartData } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 
 const UNLOCK = 800206;
-const RECALL = 800006;
+const RECALL = Text.RECALL;
 const FIND = 105168;
 const GO = 105172;
 const ALLY_GATHERS = 800152;
-const ALLY_STANDS = 800218;
-const WILL_FIGHT = 800134;
+const ALLY_STANDS = Text.ALLY_STANDS;
+const WILL_FIGHT = Text.WILL_FIGHT;
 const FOOD_FULL = 800204;
 const WEAKER_FIRST = 800087;
 const NEEDS_TECH = 800058;
 const FIRST_REWARDS = 800150;
-const REWARDS = 105170;
+const REWARDS = Text.FIELD_REWARDS;
 const OPENERS = 802126;
 const FOOD = '10003';
 const MONSTERS = 2000;
 
 /** A resource: whoever comes first gathers it. */
 export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
-  constructor() {
-    super('RMapFieldInfo_collect');
+  constructor(component = 'RMapFieldInfo_collect') {
+    super(component);
   }
 
   override showPart(data: PartData): void {

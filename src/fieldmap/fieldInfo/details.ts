@@ -25,6 +25,14 @@ export interface Details {
   gainNum: number;
   gainProp: string;
   receivePlayerUids: number[];
+  /** Of a hunted monster: its slot, who has found it, and what his legion and others did. */
+  index: number;
+  playerUid: number;
+  playerName: string;
+  factionUid: number;
+  factionHelpNum: number;
+  totalHelpNum: number;
+  difPlayerUids: number[];
 }
 
 /** What a body of the window is shown with. */
@@ -56,5 +64,12 @@ export function readDetails({ resp }: RMapFieldInfoData, variant: number): Detai
     gainNum: info.gainNum ?? 0,
     gainProp: info.gainProp ?? '',
     receivePlayerUids: element?.receivePlayerUids ?? ((info.receivePlayerUids ?? []) as bigint[]).map(num),
+    index: info.wildMonsterIndex ?? 0,
+    playerUid: num(info.playerUid),
+    playerName: info.playerName ?? '',
+    factionUid: info.factionUid ?? 0,
+    factionHelpNum: info.factionHelpNum ?? 0,
+    totalHelpNum: info.totalHelpNum ?? 0,
+    difPlayerUids: element?.difPlayerUids ?? [],
   };
 }

@@ -59,9 +59,9 @@ const OTHERS = [
 const SUMMONED = 11;
 const HUNTED_SLOTS = [0, 1, 2, 3];
 const STAGE_BOSS = 3;
-const HUNT_LASTS = 907005;
+const HUNT_LASTS = Setting.HUNT_LASTS;
 const [ANNOUNCED, ENDS_IN, OPENS_IN] = [802083, 802084, 802049] as const;
-const LEAVES_IN = 802015;
+const LEAVES_IN = Text.LEAVES_IN;
 const KINGS_TREASURE = 918010;
 const BOSS_TREASURE = 918009;
 const CALLED = 3;
@@ -81,7 +81,7 @@ enum Style {
 const BEST = 6;
 const ENDLESS = 10000;
 
-interface NamedRect extends Rect {
+export interface NamedRect extends Rect {
   objName: string;
 }
 

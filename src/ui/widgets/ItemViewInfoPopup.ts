@@ -236,7 +236,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
       view.getChild('text_time').text = TemplateReader.getLanguageById2(501074, TimeUtil.numberToTime(remaining));
     } else {
       view.getChild('text_skillopen').text = TemplateReader.getLanguageById2(
-        802015,
+        Text.LEAVES_IN,
         remaining < 3600 ? TimeUtil.numberToTime1(remaining) : TimeUtil.numberToTime(remaining),
       );
     }

@@ -1,0 +1,64 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { stage } from '../../engine/Stage';
+import { Proto } from '../../proto/Proto';
+import type { Messages } from '../../proto/gen/messages';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ResouMapData } from '../ResouMapData';
+
+/** What has just happened in the king war, line by line. */
+export class HMapBattleMail extends QF_Window<'Resource/Com_battlemail'> {
+  private readonly list = this.view.getChild('lod_text');
+
+  constructor() {
+    super('Resource/Com_battlemail', { autoCenter: false });
+    this.removeMask();
+    this.touchable = false;
+    this.list.setRenderer(this, (index, row) => {
+      const { noticeId, textParams } = ResouMapData.HMapBattleMail[index];
+      const title = TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeId)?.title;
+      if (title) row.getChild('text_res').text = ComFunConfig.formate2(title, textParams);
+    });
+  }
+
+  override resize(): void {
+    super.resize();
+    this.view?.setPivot(1, 0, true);
+    this.view?.setXY(stage.width, stage.height - (250 * stage.height) / stage.designHeight);
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    GameEventManager.on(GameEventType.RMAP_BATTLE_MAIL, this, this.addTime);
+    GameEventManager.onMsg(Proto.API.ProtoChat_ChatGetChatPushNoticeInfoReq, this, this.update);
+    GameEventManager.on(GameEventType.MAP_HIDE_ANI_CHANGE, this, this.UIChange);
+    this.update();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  UIChange(variant: number, show: boolean, offset = 0): void {
+    if (!variant) return;
+    const transition = this.view.getTransition('ani_hide1');
+    if (show) transition.playReverse(undefined, 1, 0, offset);
+    else transition.play(undefined, 1, 0, offset);
+  }
+
+  update(): void {
+    const { length } = ResouMapData.HMapBattleMail;
+    this.view.visible = length > 0;
+    this.list.numItems = length;
+    if (length) this.list.scrollToView(length - 1);
+  }
+
+  addTime(notice: Omit<Messages['ProtoChat.ChatPushNotice'], 'noticeTime'>): void {
+    ResouMapData.addNewBattleMail({ ...notice, noticeTime: 0n });
+    this.update();
+  }
+}

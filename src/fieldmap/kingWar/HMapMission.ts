@@ -1,0 +1,126 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { stage } from '../../engine/Stage';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto, type Reply } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { ResouMapData } from '../ResouMapData';
+import { ResouMapLogic } from '../ResouMapLogic';
+import { Family } from '../sides';
+
+const { API } = Proto;
+const TASK = 802002;
+const ALL_DONE = 802004;
+const ALL_CLAIMED = 802020;
+const OF = 105471;
+const LOOK = 3;
+
+/** Rewards for points, of legions and servers or of four servers. */
+export function scoreAwards() {
+  const family = ResouMapData.inst.getMapType();
+  const type = family === Family.TREASURE ? 0 : family === Family.FOUR_SERVERS ? 2 : 1;
+  return TemplateReader.getTemplateArray(TemplateReader.DYNASTY_AWARD).filter((row) => row.type === type);
+}
+
+/** The next reward for the player's points; a tap claims it. */
+export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
+  private m_curMission: ReturnType<typeof scoreAwards>[number] | null = null;
+  private m_bAllCompleted = false;
+
+  constructor() {
+    super('MainInterface/guideMission', { autoCenter: false });
+    this.removeMask();
+    this.view.setPage('c_state', LOOK);
+    this.view.onClick(this, this.onClickAward);
+  }
+
+  override resize(): void {
+    super.resize();
+    const scale = stage.height / stage.designHeight;
+    this.view?.setPivot(0, 0, true);
+    this.view?.setXY(10 * scale, stage.height - 140 * scale);
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    GameEventManager.onMsg(API.ProtoFactionKing_FactionKingGetScoreAwardReq, this, this.claimed);
+    GameEventManager.onMsg(API.ProtoFactionKing_FactionKingScoreInfoReq, this, () => this.update());
+    GameEventManager.on(GameEventType.MAP_HIDE_ANI_CHANGE, this, this.UIChange);
+    this.update();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  UIChange(variant: number, show: boolean, offset = 0): void {
+    if (!variant) return;
+    const transition = this.view.getTransition('ani_hide1');
+    if (show) transition.playReverse(undefined, 1, 0, offset);
+    else transition.play(undefined, 1, 0, offset);
+  }
+
+  private claimed({ rewardStr }: Reply<'ProtoFactionKing_FactionKingGetScoreAwardReq'>): void {
+    showRewards(rewardStr);
+    ResouMapLogic.sendScoreInfo();
+  }
+
+  update(): void {
+    const { ownScore: score } = ResouMapData;
+    const rows = scoreAwards();
+    const { view } = this;
+    view.visible = !!score && rows.length > 0;
+    if (!score || !rows.length) return;
+    const last = rows.findIndex(({ id }) => id === score.awardId);
+    this.m_bAllCompleted = last === rows.length - 1;
+    const row = (this.m_curMission = rows[Math.min(last + 1, rows.length - 1)]);
+    const isReached = !this.m_bAllCompleted && score.ownScore >= row.integral;
+    view.getChild('text_title').text = this.m_bAllCompleted
+      ? TemplateReader.getLanguageById(ALL_DONE)
+      : `${TemplateReader.getLanguageById(TASK)}[color=#f8da48]${TemplateReader.getLanguageById2(OF, score.ownScore, row.integral)}[/color]`;
+    view.setPage('c_finish', isReached ? 1 : 0);
+    const [reward] = splitList(row.rewards);
+    const slot = view.getChild('com_slot_hero');
+    ComSlot.setComSlot(slot.getChild('com_slot'), reward.replace(/:\d+$/, ':0'));
+    slot.getChild('text_num2').text = reward.split(':')[2];
+  }
+
+  private onClickAward(): void {
+    const row = this.m_curMission;
+    const points = ResouMapData.ownScore?.ownScore ?? 0;
+    if (this.m_bAllCompleted) prompt(ALL_CLAIMED);
+    else if (row && points >= row.integral) ResouMapLogic.sendFactionKingGetScoreAwardReq(row.id);
+    else openPanel(PanelManageIdx.HMAP_MISSION_PREVIEW);
+  }
+}
+
+/** All rewards for points. */
+export class HMapMissionPreview extends QF_Window<'Resource/Com_kingreward'> {
+  constructor() {
+    super('Resource/Com_kingreward');
+    this.view.getChild('list_reward').setRenderer(this, this.showAward);
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    this.view.getChild('list_reward').numItems = scoreAwards().length;
+    return true;
+  }
+
+  private showAward(index: number, row: UiOf<'Resource/Com_kingreward.list_reward_item'>): void {
+    const { integral, rewards } = scoreAwards()[index];
+    row.setPage('c_tyoe', index % 2);
+    row.getChild('text_damage').text = String(integral);
+    fillRewards(row.getChild('lst_rewards'), rewards);
+  }
+}

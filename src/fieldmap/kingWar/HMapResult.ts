@@ -1,0 +1,150 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { FourServerWarLogic } from '../../pvp/FourServerWarLogic';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { ResouMapData } from '../ResouMapData';
+import type { ScoreInfo } from '../ScoreInfo';
+import { Family } from '../sides';
+
+const PLACES = 4;
+const PLACE = 601737;
+const [THRONE_GROUP, SECOND_GROUP] = [601515, 601516] as const;
+const [TO_SECOND, TO_THRONE] = [601518, 601519] as const;
+const FINAL_PLACE = 601520;
+const [RESULT, FINAL, KING] = [0, 1, 2];
+/** Pages of "type" on a flag. */
+const [OF_FOUR, EMPTY, TAKEN] = [0, 2, 3];
+
+interface Faction {
+  name: string;
+  flag: string;
+  uid: number;
+  page: number;
+}
+
+/** How the king war has ended; closing it leaves the map. */
+export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
+  infoArr: ScoreInfo[] = [];
+  curIdx = -1;
+  isA = false;
+
+  constructor() {
+    super('AcEvent/Dynasty_end');
+    const { view } = this;
+    view.getChild('btn_out').onClick(this, this.closeInterface);
+    view.getChild('btn_next').onClick(this, this.refreshRst);
+    view.getChild('btn_data').onClick(this, () =>
+      openPanel(PanelManageIdx.HMAP_SHOW_SCOREDETAIL, {
+        showType: 0,
+        isRst: true,
+        isEnd: view.getController('c1').selectedIndex !== RESULT,
+      }),
+    );
+    view.getChild('brn_rank').onClick(this, () => openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' }));
+  }
+
+  private get family(): Family {
+    return ResouMapData.inst.getMapType();
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    const isOfLegions = this.family <= Family.KING_WAR;
+    this.view.setPage('scope', isOfLegions ? 0 : this.family - 1);
+    this.view.setPage('c1', isOfLegions ? Math.max(0, Number(record?.tab) - 1) : FINAL);
+    this.infoArr = ResouMapData.getFactionScoreInfoArr();
+    this.refreshUI();
+    return true;
+  }
+
+  private refreshUI(): void {
+    this.curIdx = -1;
+    for (let place = 0; place < PLACES; place++) {
+      const info = this.infoArr[place];
+      this.refComRank(place, info);
+      if (!info || info.factionUid !== ResouMapData.MyFactionUid()) continue;
+      this.curIdx = place;
+      this.isA = info.groupId === 1;
+    }
+    this.view.getChild('text_paiming').text = this.ownPlace();
+  }
+
+  private ownPlace(): string {
+    const { curIdx } = this;
+    if (CrossServerLogic.inst.isCrossService()) return TemplateReader.getLanguageById2(PLACE, curIdx + 1);
+    if (curIdx < 0) return '';
+    if (this.view.getController('c1').selectedIndex !== RESULT)
+      return TemplateReader.getLanguageById(this.isA ? THRONE_GROUP : SECOND_GROUP);
+    return TemplateReader.getLanguageById(curIdx < 2 ? TO_THRONE : TO_SECOND);
+  }
+
+  private factionOf({ factionUid: uid }: ScoreInfo): Faction | null {
+    if (this.family <= Family.KING_WAR) {
+      const legion = LegionData.getLegionSimpleInfo(uid);
+      return legion
+        ? {
+            name: `${ComFunConfig.getFormatName(legion.strIconName, '')}\n${legion.strName}`,
+            flag: legion.strFlagInfo,
+            uid,
+            page: TAKEN,
+          }
+        : null;
+    }
+    const name = CrossServerLogic.inst.getServiceName(uid);
+    if (this.family === Family.SEASON) {
+      const flag = CrossServerLogic.inst.getServiceFlatInfo(uid);
+      return flag ? { name, flag, uid, page: TAKEN } : null;
+    }
+    const area = [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid === uid);
+    const flag = area ? FourServerWarLogic.inst.getServiceFlatInfo((area.id % 10) - 1, uid) : '';
+    return flag ? { name, flag, uid: 0, page: OF_FOUR } : null;
+  }
+
+  private refComRank(place: number, info: ScoreInfo | undefined): void {
+    const row = this.view.getChild(`com_rank${(place + 1) as 1}`) as UiOf<'AcEvent/dynasty_place'>;
+    const faction = info ? this.factionOf(info) : null;
+    const slot = row.getChild('com_slot');
+    row.setPage('rank', place);
+    row.setPage('rankType', info && info.factionUid === ResouMapData.MyFactionUid() ? 1 : 0);
+    row.setPage('c_State', info ? 0 : 1);
+    slot.setPage('type', faction?.page ?? EMPTY);
+    row.getChild('textname').text = faction?.name ?? '';
+    row.getChild('textpower').text = info ? ComFunConfig.frameValue2(info.ownScore) : '';
+    if (faction) LegionLogic.updateLeginFlag(slot, faction.flag, false, faction.uid);
+  }
+
+  /** The page of the new king; nobody may have won. */
+  private refreshRst(): void {
+    const { view, curIdx } = this;
+    view.setPage('c1', KING);
+    view.getChild('text_paiming').text =
+      curIdx < 0 ? '' : TemplateReader.getLanguageById2(FINAL_PLACE, curIdx + (this.isA ? 1 : PLACES + 1));
+    const [first] = ResouMapData.getFactionScoreInfoArr(1);
+    const legion = first ? LegionData.getLegionSimpleInfo(first.factionUid) : null;
+    const leader = legion ? ResouMapData.ScoreInfoMap.get(legion.nUID)?.get(legion.leaderUid) : null;
+    view.getChild('text_king').text = leader?.playerName || legion?.leaderName || '';
+    view.getChild('text_legion').text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
+    const flag = view.getChild('btn_legion');
+    flag.visible = !!legion;
+    if (legion) {
+      LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
+      flag.setPage('type', 1);
+    }
+    view.getChild('lod_player').url = leader?.playerIcon ? ResConfig.getHeroHalfUrl(leader.playerIcon) : '';
+  }
+
+  override onHide(): void {
+    super.onHide();
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.HEGEMONY) ManageBasis.SceneManage.ComeBackScene();
+  }
+}

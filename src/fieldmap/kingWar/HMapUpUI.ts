@@ -1,0 +1,232 @@
+import { Graphics } from 'pixi.js';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { CommonBulletScreen } from '../../ui/widgets/CommonBulletScreen';
+import { drawFog } from '../fogPicture';
+import type { Point } from '../grid';
+import { MarchStatus } from '../MarchingClass';
+import { RMap_TeamRouteLayer } from '../RMap_TeamRouteLayer';
+import { ResouMapData } from '../ResouMapData';
+import { type NamedRect, rectOf } from '../hud/RMap_LeftUI';
+import type { ScoreInfo } from '../ScoreInfo';
+import { Family } from '../sides';
+import { flagOfArea, sideOf } from '../warFlags';
+import { phaseAt } from './phase';
+
+const SCORE = 802011;
+const CLOSES_IN = 802010;
+const CIRCLE = 802027;
+const OWN = '#F8DA48';
+const REFRESH = 400;
+const FEW = 16;
+const LANES = 2;
+
+/** Over the map of the king war: how far the fight is, who leads, and the whole map. */
+export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
+  static inst: HMapUpUI | null = null;
+
+  ScoreInfoArr: ScoreInfo[] = [];
+  readonly SmallMap = this.view.getChild('com_SmallMap');
+  readonly m_Time = this.view.getController('c_time');
+  readonly CommonBullet: CommonBulletScreen;
+  private readonly marches = new Graphics();
+  private readonly clouds = new Graphics();
+  private isFogOld = true;
+
+  constructor() {
+    super('Resource/HMapUpUI', { autoCenter: false });
+    HMapUpUI.inst ??= this;
+    this.removeMask();
+    this.CommonBullet = CommonBulletScreen.setData(LANES, this.view);
+    const { view, SmallMap, marches, clouds } = this;
+    SmallMap.getChild('com_map').getChild('icon_Cloud').node.addChild(clouds);
+    SmallMap.getChild('icon_myMarching').node.addChild(marches);
+    view.getChild('lod_rank').setRenderer(this, this.ShowScoreInfo);
+    view.getChild('btn_bigmap').onClick(this, () => openPanel(PanelManageIdx.RMAP_SHOW_SMALLMAP));
+    SmallMap.on('down', this, this.press);
+  }
+
+  override resize(): void {
+    super.resize();
+    this.view?.setPivot(0, 0, true);
+    this.view?.setXY(0, 0);
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    if (!ResouMapData.TiledResInt) return false;
+    this.isFogOld = true;
+    this.UpScoreShow();
+    this.SetSMapLocation();
+    this.TimeShow();
+    timer.loop(REFRESH, this, this.TimeShow);
+    timer.frameLoop(1, this, this.MarchingPosUPData);
+    GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.UpScoreShow);
+    GameEventManager.on(GameEventType.RMAP_BULLET, this, (notice) => this.CommonBullet.AddBulletCharShow(notice));
+    GameEventManager.on(GameEventType.MAP_HIDE_ANI_CHANGE, this, this.UIChange);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
+    stage.offAllCaller(this);
+    this.marches.clear();
+  }
+
+  UIChange(variant: number, show: boolean, offset = 0): void {
+    if (!variant) return;
+    const transition = this.view.getTransition('ani_hide1');
+    if (show) transition.playReverse(undefined, 1, 0, offset);
+    else transition.play(undefined, 1, 0, offset);
+  }
+
+  // Phase and scores
+
+  TimeShow(): void {
+    const { phase, left } = phaseAt(CharData.time);
+    if (!ResouMapData.HegemonyShowTime || !left) return;
+    this.m_Time.selectedIndex = phase;
+    const text = TimeUtil.numberToTime1(left);
+    this.view.getChild('txt_gametime').text = phase === 2 ? TemplateReader.getLanguageById2(CLOSES_IN, text) : text;
+  }
+
+  UpScoreShow(): void {
+    this.ScoreInfoArr = ResouMapData.getFactionScoreInfoArr();
+    this.view.getChild('lod_rank').numItems = this.ScoreInfoArr.length;
+  }
+
+  private ShowScoreInfo(index: number, row: UiOf<'Resource/HMapUpUI.lod_rank_item'>): void {
+    const { factionUid, ownScore } = this.ScoreInfoArr[index];
+    row.setPage('c_rankicon', Math.min(index, 3));
+    const name = row.getChild('txt_name');
+    const legion =
+      ResouMapData.inst.getMapType() <= Family.KING_WAR ? LegionData.getLegionSimpleInfo(factionUid) : null;
+    name.text = legion
+      ? ComFunConfig.getFormatName(legion.strIconName, legion.strName)
+      : CrossServerLogic.inst.getServiceName(factionUid);
+    name.color = sideOf(factionUid)?.color || '#ffffff';
+    row.getChild('txt_score').text = TemplateReader.getLanguageById2(SCORE, ownScore);
+    row.offAll(this);
+    row.onClick(this, () => openPanel(PanelManageIdx.HMAP_SHOW_SCOREDETAIL, { showType: 0 }));
+  }
+
+  // The small map
+
+  private get scale(): Point {
+    const { width, height } = this.SmallMap;
+    const { MapSizewidth, MapSizeheight, Tilewidth, Tileheight } = ResouMapData;
+    return { x: width / (MapSizewidth * Tilewidth), y: height / ((MapSizeheight * Tileheight) / 2) };
+  }
+
+  SetSMapLocation(): void {
+    for (const place of [1, 2, 3, 4] as const) {
+      const flag = this.SmallMap.getChild(`icon_legion${place}`);
+      const url = flagOfArea(place);
+      flag.visible = !!url;
+      flag.url = url;
+    }
+  }
+
+  MarchingPosUPData(): void {
+    const { marches, scale } = this;
+    if (this.isFogOld) this.ShowDispelGraphics();
+    this.UpData();
+    const radius = Number(TemplateReader.getGameConfig(CIRCLE).split(',')[0]) || 2;
+    const at = ({ x, y }: Point) => [x * scale.x, y * scale.y] as const;
+    marches.clear();
+    for (const march of ResouMapData.getMarchingData().values()) {
+      const isOurs = march.IsSameLegionOrMy();
+      if (march.status === MarchStatus.ENDED || (!isOurs && march.status === MarchStatus.AMBUSHES)) continue;
+      if (ResouMapData.getCloudDispelByPosXY(march.CurrPos.x, march.CurrPos.y)) continue;
+      const isOwn = march.IsMy();
+      const color = isOwn ? OWN : sideOf(march.factionUid)?.color || '#ffffff';
+      const [x, y] = at(march.CurrPos);
+      if (isOwn && march.getMarchIsOperational())
+        marches
+          .moveTo(x, y)
+          .lineTo(...at(march.EndPos))
+          .stroke({ color, width: 1.5, alpha: 0.8 });
+      const isBeater = march.killMarchNum >= ResouMapData.killMarchStandard;
+      if (isBeater) marches.star(x, y, 5, radius + 4).fill(isOwn ? OWN : isOurs ? '#6fb4f2' : '#e2583e');
+      else marches.circle(x, y, radius + 0.5).fill(color);
+    }
+    const preview = RMap_TeamRouteLayer.inst?.SimulaTionRoute;
+    if (!preview) return;
+    marches
+      .moveTo(...at(preview[0]))
+      .lineTo(...at(preview[1]))
+      .stroke({ color: '#f4f1e6', width: 1.5 });
+  }
+
+  /** The part that the screen shows. */
+  private UpData(): void {
+    const map = ResouMapData.TiledResInt;
+    if (!map) return;
+    const { scale } = this;
+    const from = map.globalToMapLocal(0, 0);
+    const to = map.globalToMapLocal(stage.width, stage.height);
+    const frame = this.SmallMap.getChild('icon_XY');
+    frame.setXY(from.x * scale.x, from.y * scale.y);
+    frame.setSize(Math.max(FEW, (to.x - from.x) * scale.x), Math.max(FEW, (to.y - from.y) * scale.y));
+  }
+
+  private press(info: PointerInfo): void {
+    this.jump(info);
+    stage.on('move', this, this.jump);
+    stage.on('up', this, () => stage.offAllCaller(this));
+  }
+
+  private jump({ stageX, stageY }: PointerInfo): void {
+    const { SmallMap, scale } = this;
+    const { x, y } = SmallMap.stageToLocal(stageX, stageY);
+    if (x < 0 || y < 0 || x > SmallMap.width || y > SmallMap.height) {
+      stage.offAllCaller(this);
+      return;
+    }
+    ResouMapData.TiledResInt?.MapJumpToPixelPoint(x / scale.x, y / scale.y, false);
+  }
+
+  // Clouds: what is lifted is kept by the model, and drawn once a frame at most.
+
+  CloudMaskUpData(): void {
+    this.isFogOld = true;
+  }
+
+  DispelUpData1(_column: number, _row: number, _redraw = true): void {
+    this.isFogOld = true;
+  }
+
+  DispelUpData2(_first: number, _last: number, _row: number, _redraw = true): void {
+    this.isFogOld = true;
+  }
+
+  ShowDispelGraphics(): void {
+    this.isFogOld = false;
+    drawFog(this.clouds, this.SmallMap.width, this.SmallMap.height);
+  }
+
+  getRect(): NamedRect[] {
+    return [...rectOf('SmallMap', this.SmallMap), ...rectOf('lod_rank', this.view.getChild('lod_rank'))];
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    if (HMapUpUI.inst === this) HMapUpUI.inst = null;
+  }
+}

@@ -1,0 +1,178 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
+import { Callback } from '../../engine/Callback';
+import { Ease } from '../../engine/Ease';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { cellOfText } from '../grid';
+import { ResouMapData } from '../ResouMapData';
+import { Phase, phaseAt, phaseEnds } from './phase';
+
+const REFRESH = 400;
+/** Seconds that are counted down in large numbers. */
+const LAST = 4;
+const BEGINS_IN = Text.FIGHT_BEGINS_IN;
+const APPEARS = 802042;
+const TREASURE = 802044;
+const GRAIL_ROW = 1003;
+/** A notice of the grail stands so long before it flies away, and is over after so many seconds. */
+const [STANDS, OVER] = [3, 5];
+const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
+
+/** Counts down to the fight, and to what appears during it. */
+export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
+  TreasureRefreshTime: number[] = [];
+  GrailRefreshTime: number[] = [];
+  rstOpened = false;
+  IsPlayHide = false;
+
+  constructor() {
+    super('Resource/HMapkingwartime', { autoCenter: false });
+    this.removeMask();
+    this.touchable = false;
+  }
+
+  override resize(): void {
+    super.resize();
+    if (!this.view || this.IsPlayHide) return;
+    this.view.setPivot(0.5, 0.5, true);
+    this.view.setXY(stage.width / 2, stage.height * 0.25);
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    this.view.getChild('txt_timedes').text = TemplateReader.getLanguageById(BEGINS_IN);
+    this.view.visible = false;
+    if (ResouMapData.HegemonyShowTime) this.ActivityInfoUpData();
+    else GameEventManager.onMsg(ACTIVITY, this, this.ActivityInfoUpData);
+    return true;
+  }
+
+  /** Seconds since the fight began. */
+  private get elapsed(): number {
+    return CharData.time - ResouMapData.HegemonyShowTime - phaseEnds()[0];
+  }
+
+  ActivityInfoUpData(): void {
+    GameEventManager.offMsg(ACTIVITY, this, this.ActivityInfoUpData);
+    const toCome = (id: typeof Setting.WAR_CHESTS | typeof Setting.WAR_GRAILS) =>
+      TemplateReader.getGameConfig(id)
+        .split(',')
+        .map(Number)
+        .filter((offset) => offset >= this.elapsed);
+    this.TreasureRefreshTime = toCome(Setting.WAR_CHESTS);
+    this.GrailRefreshTime = toCome(Setting.WAR_GRAILS);
+    timer.loop(REFRESH, this, this.UpData);
+    this.UpData();
+  }
+
+  private count(left: number): void {
+    const [text, beat] = [this.view.getChild('txt_time'), this.view.getTransition('t_time')];
+    if (left > LAST) {
+      beat.stop(false);
+      text.alpha = 1;
+      text.text = TimeUtil.numberToTime1(left);
+    } else if (!beat.playing) {
+      beat.play(Callback.of(this, this.UpData), 1, 0, LAST - left);
+    }
+  }
+
+  UpData(): void {
+    const { phase, left } = phaseAt(CharData.time);
+    const { view, elapsed } = this;
+    if (phase === Phase.PREPARES) {
+      view.visible = true;
+      this.count(left);
+      return;
+    }
+    if (phase !== Phase.FIGHTS) {
+      view.visible = false;
+      if (this.rstOpened) return;
+      this.rstOpened = true;
+      openPanel(PanelManageIdx.HMAP_RESULT, { tab: ResouMapData.HegemonyStage });
+      return;
+    }
+    if (this.announceChest(elapsed) || this.announceGrail(elapsed)) return;
+    view.visible = this.IsPlayHide;
+  }
+
+  private say(text: string): void {
+    this.view.visible = true;
+    this.view.getChild('txt_timedes').text = TemplateReader.getLanguageById2(APPEARS, text);
+  }
+
+  private announceChest(elapsed: number): boolean {
+    const [offset] = this.TreasureRefreshTime;
+    if (offset === undefined || elapsed <= offset - LAST) return false;
+    if (elapsed >= offset) {
+      this.TreasureRefreshTime.shift();
+      return false;
+    }
+    this.say(TemplateReader.getLanguageById(TREASURE));
+    this.count(offset - elapsed);
+    return true;
+  }
+
+  private announceGrail(elapsed: number): boolean {
+    const [offset] = this.GrailRefreshTime;
+    const before = numberSetting(Setting.GRAIL_NOTICE);
+    if (offset === undefined || elapsed <= offset - before) return false;
+    const since = elapsed - (offset - before);
+    // Also when nobody has seen it: the next one must be told of.
+    if (since > OVER) {
+      this.GrailRefreshTime.shift();
+      return false;
+    }
+    const { x, y } = cellOfText(
+      TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW)?.data ?? '',
+    );
+    if (!ResouMapData.getMapResDataToXY(x, y)?.wildMonsterRefreshTime) return false;
+    this.say(TemplateReader.getLanguageById(Text.HOLY_GRAIL));
+    const time = this.view.getChild('txt_time');
+    time.alpha = 1;
+    time.text = TimeUtil.numberToTime1(offset - elapsed);
+    if (since > STANDS && !this.IsPlayHide) {
+      this.GrailRefreshTime.shift();
+      this.playHideAnim();
+    }
+    return true;
+  }
+
+  /** Into the list where the grail can be followed. */
+  playHideAnim(): void {
+    const target = (
+      ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as {
+        getBtn(name: string): { localToStage(x: number, y: number): { x: number; y: number } } | null;
+      } | null
+    )?.getBtn('lst_shengbei');
+    if (!target) return;
+    this.IsPlayHide = true;
+    const { x, y } = target.localToStage(42, 42);
+    Tween.to(this.view, { x, y, scaleX: 0.1, scaleY: 0.1 }, 400, Ease.linear, Callback.of(this, this.playHideAnimEnd));
+  }
+
+  private playHideAnimEnd(): void {
+    this.IsPlayHide = false;
+    this.view.visible = false;
+    this.resize();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    Tween.clearAll(this.view);
+    GameEventManager.offAllCaller(this);
+    this.rstOpened = this.IsPlayHide = false;
+  }
+}

@@ -1,0 +1,37 @@
+import { Text } from '../../core/texts';
+import { GameEventManager } from '../../core/GameEventManager';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Requests } from '../../core/Requests';
+import { SceneType } from '../../core/SceneType';
+import { TimeUtil } from '../../core/TimeUtil';
+import { num } from '../../core/num';
+import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
+import { Proto, type Reply } from '../../proto/Proto';
+import { Phase, phaseAt } from './phase';
+
+const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
+const OPENS_IN = Text.OPENS_IN;
+const asker = {};
+
+/** Onto the map of the king war while it is open; else the player is told when that will be. */
+export function enterWar(): void {
+  if (!LegionData.isHaveLegion()) {
+    openPanel(PanelManageIdx.LEGION_JOIN);
+    return;
+  }
+  GameEventManager.offAllCaller(asker);
+  GameEventManager.onMsg(ACTIVITY, asker, ({ showTime }: Pick<Reply<typeof NAME>, 'showTime'>) => {
+    GameEventManager.offAllCaller(asker);
+    const opening = num(showTime);
+    const isOpen = opening <= CharData.time && phaseAt(CharData.time, opening).phase !== Phase.OVER;
+    if (isOpen) ManageBasis.SceneManage.changeScene(SceneType.HEGEMONY);
+    else prompt(OPENS_IN, TimeUtil.numberToTime1(Math.max(0, opening - CharData.time)));
+  });
+  Requests.send(ACTIVITY);
+}
+
+const NAME = 'ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq' as const;
