@@ -45,7 +45,7 @@ type StatusNews = Pick<
 type StartAreas = Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>;
 
 const ALL_PLOTS = 'type:1';
-const MOST_WAITS = 30;
+const MOST_WAITS = 5;
 const SET_OUT = 105;
 const MIDDLE = 5;
 const AMBUSH_ENDS = 800091;
