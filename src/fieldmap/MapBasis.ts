@@ -15,6 +15,7 @@ import { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { MapDrag } from '../ui/framework/MapDrag';
+import { CloudLayer } from './CloudLayer';
 import { areaRow } from './elementRows';
 import { ElementNodes } from './ElementNodes';
 import { GroundLayer } from './GroundLayer';
@@ -97,6 +98,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private readonly tiles: TileLayer[];
   private readonly elements = new ElementNodes();
   private readonly marks = new MapMarks();
+  private readonly clouds: CloudLayer | null = null;
   private readonly debugLayer = new Graphics();
   private readonly dragging = new MapDrag(
     this.m_ResourceMap,
@@ -125,7 +127,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.ground = new GroundLayer(files.land, wide, high);
     // The lowest layer only names the ground.
     this.tiles = layers.slice(1).map(({ data }) => new TileLayer(data, columns));
-    if (!MapType) this.OccupiedAreaLayer = new RMap_OccupiedAreaLayer();
+    if (MapType) this.clouds = new CloudLayer();
+    else this.OccupiedAreaLayer = new RMap_OccupiedAreaLayer();
     this.stackLayers();
     this.loadLand(files.navigation);
     this.m_ResourceMap.on('down', this, this.mouseDown);
@@ -156,6 +159,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       picture(this.tiles.at(-1)!),
       elements.layers[AREA],
       RMap_ResTeamUILayer.inst,
+      this.clouds && picture(this.clouds),
       this.m_PlotLongPress,
       marks.arrow,
       marks.noMarch,
@@ -561,6 +565,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     ])
       layer?.dispose();
     this.ground.destroy();
+    this.clouds?.destroy();
     ResouMapData.TextureMapDispose();
     ResouMapData.setMapSize();
     MapBasis._inst = ResouMapData.TiledResInt = null;

@@ -8,7 +8,6 @@ import { prompt } from '../core/prompt';
 import { SceneType } from '../core/SceneType';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { Callback } from '../engine/Callback';
-import { HegemonyScene } from '../fieldmap/HegemonyScene';
 import { CharData } from '../player/CharData';
 
 const NOT_NOW = 802032;
@@ -25,6 +24,7 @@ export function followMapLink(target: string): void {
     if (!isFighting(kind)) prompt(NOT_NOW);
     else
       go(SceneType.HEGEMONY, () => {
+        const { HegemonyScene } = ManageBasis.classes;
         HegemonyScene.inst.setMapType(kind);
         if (cell.length === 2) HegemonyScene.inst.isAreaUp = false;
         showCell(cell);

@@ -33,6 +33,7 @@ import {
   autoTipSeen,
   FIXED,
   FunctionAdditionalID,
+  type FunctionRow,
   timeText,
   wantsAutoTip,
 } from './functions';
@@ -46,6 +47,7 @@ type Hunted = Messages['ProtoPlayerMonsterHunter.MonsterHunter'];
 const REFRESH = 200;
 const FOLDING = 300;
 const AUTO = 3;
+const WAR_FUNCTIONS = [FIXED[0], FIXED[2]];
 /** Other parts of the main interface that make room while plots are given up. */
 const OTHERS = [
   'gro_chat',
@@ -100,6 +102,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   isGodHeroOpen = false;
   readonly m_ButtArr = [this.view.getChild('btn_kingtip')];
   readonly m_BossUI = new RMap_BossUI(this.view.getChild('com_zcBoss'), () => this.UpDate());
+  private fixed: readonly FunctionRow[] = FIXED;
   private readonly slide = new MapSlide((variant, show, animated) => this.MainUIChange(variant, show, animated));
   private readonly functions = this.view.getChild('com_function');
   private readonly monsters = this.view.getChild('com_zcBoss').getChild('lst_monster');
@@ -189,11 +192,13 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   UpDate(): void {
     const { functions } = this;
     functions.setPage('c_searchani', ResouMapData.RMapHuntable() ? 1 : 0);
-    this.FunctionAddTab = additionalRows();
+    // Nobody searches, settles or sends teams by themselves in the king war.
+    this.fixed = this.isTreasureMap ? FIXED : WAR_FUNCTIONS;
+    this.FunctionAddTab = this.isTreasureMap ? additionalRows() : [FunctionAdditionalID.RMapPlayHelp];
     const isGodHeroOpen = ResouMapData.isGodHeroOpen() !== 0;
     if (isGodHeroOpen && !this.isGodHeroOpen) GodHeroLogic.sendUpdateGodHeroRank();
     this.isGodHeroOpen = isGodHeroOpen;
-    functions.getChild('list_function').numItems = FIXED.length + this.FunctionAddTab.length;
+    functions.getChild('list_function').numItems = this.fixed.length + this.FunctionAddTab.length;
     this.markFolded();
   }
 
@@ -211,18 +216,19 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   }
 
   private showFunction(index: number, row: UiOf<'MainInterface/rmap_function'>): void {
-    const added = this.FunctionAddTab[index - FIXED.length];
-    const { title, icon, isRed, left, click } = FIXED[index] ?? ADDITIONAL[added];
+    const added = this.FunctionAddTab[index - this.fixed.length];
+    const { title, icon, isRed, left, click } = this.fixed[index] ?? ADDITIONAL[added];
     row.getChild('title').text = TemplateReader.getLanguageById(title);
     row.icon = ResConfig.getFunctionOpenIcon(icon);
     row.setPage('c_ani', 0);
     row.setPage('c_time', left ? 1 : 0);
     if (left) row.getChild('text_time').text = timeText(left(this.CurrTime));
     row.getChild('com_redTips').visible = isRed?.() ?? false;
-    if (index === AUTO) this.functions.getChild('com_tips2').visible = this.isShowAutoTips && wantsAutoTip();
+    if (this.fixed[index] === FIXED[AUTO])
+      this.functions.getChild('com_tips2').visible = this.isShowAutoTips && wantsAutoTip();
     row.offAll(this);
     row.onClick(this, () => {
-      if (index === AUTO) {
+      if (this.fixed[index] === FIXED[AUTO]) {
         autoTipSeen();
         this.isShowAutoTips = false;
         this.UpDate();
