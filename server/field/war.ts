@@ -104,7 +104,9 @@ export function open(server: GameServer, start: number): void {
     .sort((a, b) => b.level - a.level || Object.keys(b.members).length - Object.keys(a.members).length)
     .slice(0, SIDES);
   const sides = legions.map(({ uid }, i) => ({ area: FIRST_AREA + i, legion: uid }));
-  Object.assign(changeWar(server), { ...none(), rounds: warOf(server).rounds, start, sides, things: furnish(start) });
+  const war = changeWar(server);
+  Object.assign(war, { ...none(), rounds: war.rounds, start, sides, things: furnish(start) });
+  uncoverHomes(war);
 }
 
 function furnish(start: number): War['things'] {
@@ -179,12 +181,29 @@ function score(server: GameServer, march: March, kind: Kind, points: number): vo
 export function lift(server: GameServer, march: March): void {
   const [left, right, top, bottom] = setting(Setting.CLOUD_LIFTED).split(':').map(Number);
   const { x, y } = placeAt(march, server.now);
-  const own = (changeWar(server).fog[march.leader.side] ??= {});
-  const rows: Rows = new Map(Object.entries(own).map(([key, words]) => [Number(key), words]));
   const [column, line] = [Math.round(x / CLOUD), Math.round(y / CLOUD)];
-  for (let down = Math.max(0, line + top); down <= line + bottom; down++)
-    for (let across = Math.max(0, column + left); across <= column + right; across++) setPlot(rows, across, down, true);
+  uncover(changeWar(server), march.leader.side, [column + left, line + top, column + right, line + bottom]);
+}
+
+function uncover(war: War, legion: number, [left, top, right, bottom]: number[]): void {
+  const own = (war.fog[legion] ??= {});
+  const rows: Rows = new Map(Object.entries(own).map(([key, words]) => [Number(key), words]));
+  for (let down = Math.max(0, top); down <= bottom; down++)
+    for (let across = Math.max(0, left); across <= right; across++) setPlot(rows, across, down, true);
   for (const [key, words] of rows) own[key] = words;
+}
+
+/** Everybody knows the land that he sets out from. */
+function uncoverHomes(war: War): void {
+  for (const { area, legion } of war.sides) {
+    const [x, y, width, height] = row('HLMAPFACTIONKINGAREA', area)!.area.split(':').map(Number);
+    const [from, to] = [cellCentre(x, y), cellCentre(x + width, y + height)];
+    uncover(
+      war,
+      legion,
+      [from.x, from.y, to.x, to.y].map((at) => Math.round(at / CLOUD)),
+    );
+  }
 }
 
 // Its marches

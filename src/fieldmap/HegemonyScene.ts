@@ -157,6 +157,7 @@ export class HegemonyScene extends SceneBasis {
     const own = pointOfDepartureInfo.find(({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid());
     if (own) this.goTo(own.areaId);
     colourSides();
+    this.m_HegemonyMap?.MapResUpData();
     const top = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
     (top as { SetSMapLocation?(): void } | null)?.SetSMapLocation?.();
   }

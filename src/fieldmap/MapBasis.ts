@@ -348,6 +348,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (this.frames++ % LABELS === 0) {
       this.elements.tick(now);
       this.tiles.at(-1)!.UpData(marches);
+      if (this.clouds) ResouMapData.MarchingCloudDispelUpData();
     }
     this.FollowTeamUpData();
   }
