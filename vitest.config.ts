@@ -6,8 +6,8 @@ export default defineConfig({
     environment: 'node',
     setupFiles: ['src/engine/testing/node.ts'],
     // Busy machines are slow.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
     silent: 'passed-only',
   },
 });

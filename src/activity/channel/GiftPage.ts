@@ -1,24 +1,11 @@
-import { GameEventManager } from '../../core/GameEventManager';
 import { ResConfig } from '../../core/ResConfig';
-import { UiComponent } from '../../engine/ui/UiComponent';
-import { UiPackage } from '../../engine/ui/UiPackage';
+import { Page } from '../../ui/framework/Page';
 import type { ChannelActivity } from './channelActivity';
 
 /** A page inside a gift window: made once, shown and hidden by its window. */
-export abstract class GiftPage<Record = ChannelActivity> extends UiComponent {
-  protected readonly view: UiComponent;
-
-  constructor(pkg: string, component: string) {
-    super();
-    this.view = UiPackage.create(pkg, component) as UiComponent;
-    this.addChild(this.view);
-  }
-
-  abstract onDisplay(record: Record): void;
-
-  onHide(): void {
-    GameEventManager.offAllCaller(this);
-  }
+export abstract class GiftPage<Record = ChannelActivity> extends Page {
+  /** Shows the gifts of an activity; what it listens to ends when the page hides. */
+  abstract open(record: Record): void;
 
   /** Takes the place that the window keeps for its pages. */
   fit(place: { x: number; y: number; width: number; height: number }): void {

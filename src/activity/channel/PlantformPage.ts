@@ -39,10 +39,10 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
   protected subTab = 0;
 
   constructor(component: string) {
-    super('PlatformWelfare', component);
+    super(`PlatformWelfare/${component}`);
   }
 
-  onDisplay({ actData, temp }: WelfareRecord): void {
+  open({ actData, temp }: WelfareRecord): void {
     this.activity = actData;
     this.title = temp;
     this.subTitles = subTitles(temp);

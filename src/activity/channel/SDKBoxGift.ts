@@ -15,8 +15,8 @@ export class SDKBoxGift extends VarnTaskPage {
     this.view.findChild('btn_ok').onClick(null, () => ActivitySdkLogic.clickJumpByType(1));
   }
 
-  override onDisplay(activity: ChannelActivity): void {
-    super.onDisplay(activity);
+  override open(activity: ChannelActivity): void {
+    super.open(activity);
     this.picture('lod_boxdes', 'Varnbox.png');
   }
 

@@ -13,8 +13,8 @@ export class SDKVipGift extends VarnTaskPage {
     this.view.findChild('btn_vip').onClick(null, () => ActivitySdkLogic.clickJumpByType(0));
   }
 
-  override onDisplay(activity: ChannelActivity): void {
-    super.onDisplay(activity);
+  override open(activity: ChannelActivity): void {
+    super.open(activity);
     this.picture('lod_vipdes', 'Varnvip.png');
     ActivitySdkLogic.sendGetSdkActivityInfo(1);
   }

@@ -14,11 +14,11 @@ export abstract class VarnPicturePage extends GiftPage {
     private readonly rewards: SettingId | 0 = 0,
     platformPage = -1,
   ) {
-    super('GiftVarn', component);
+    super(`GiftVarn/${component}`);
     this.view.findChild('btn_ok')?.onClick(null, () => ActivitySdkLogic.clickJumpByType(platformPage));
   }
 
-  onDisplay(): void {
+  open(): void {
     this.picture('lod_bg', this.file);
     this.refresh();
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.refresh);

@@ -19,10 +19,10 @@ export abstract class VarnTaskPage extends GiftPage {
     private readonly textName: string,
     private readonly news: string,
   ) {
-    super('GiftVarn', component);
+    super(`GiftVarn/${component}`);
   }
 
-  onDisplay(activity: ChannelActivity): void {
+  open(activity: ChannelActivity): void {
     this.activity = activity;
     this.refresh();
     GameEventManager.on(this.news, this, this.refresh);

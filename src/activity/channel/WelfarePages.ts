@@ -24,7 +24,8 @@ export class WelfarePages<Record> {
       other.onHide();
     }
     page.visible = true;
-    page.onDisplay(record);
+    page.onDisplay();
+    page.open(record);
   }
 
   hide(): void {

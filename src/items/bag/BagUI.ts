@@ -18,6 +18,7 @@ import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
 import type { UiObject } from '../../engine/ui/UiObject';
 import type { TempleInfoData } from '../../player/TempleInfoData';
 import { Proto } from '../../proto/Proto';
+import { Page } from '../../ui/framework/Page';
 import type { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { BagData } from '../BagData';
@@ -28,7 +29,7 @@ import { BAG_SEEN } from '../equipDots';
 import { itemRow } from '../itemRow';
 import { BagEquipDetailPopup } from '../lord/BagEquipDetailPopup';
 import { placeName } from '../names';
-import { BagEquipPage, type PlacedItem } from './BagEquipPage';
+import { BagEquips, type PlacedItem } from './BagEquips';
 import { hideItemTips, showItemTip } from './itemTip';
 import { useItem } from './itemUse';
 
@@ -62,7 +63,9 @@ type BagRecord = Partial<TempleInfoData> & { focusid?: number | string; focusUid
 type Cell = UiOf<'Common/Com_Slot_Select'>;
 
 /** The bag: everything that the player holds, and what he can do with it. */
-export class BagUI extends BagEquipPage {
+export class BagUI extends Page<'Bag/Bag'> {
+  private readonly equips = this.view.getChild('comEquip');
+  private readonly worn = new BagEquips(this);
   private m_data: BagRecord = {};
   private m_nSelectType = BagData.BAG_TYPE_CONSUME;
   /** Only pieces for this place are listed; 0 = for all. */
@@ -77,7 +80,9 @@ export class BagUI extends BagEquipPage {
   private m_equipPopup: BagEquipDetailPopup | null = null;
 
   constructor() {
-    super();
+    super('Bag/Bag');
+    // The tutorial looks for this name.
+    this.name = 'BagUI';
     this.init();
   }
 
@@ -93,7 +98,7 @@ export class BagUI extends BagEquipPage {
     items.setVirtual();
     items.setRenderer(this, this.onRenderItemItem);
     items.on('clickitem', this, (cell: UiObject, info: PointerInfo) => this.onClickItem(items.itemIndexOf(cell), info));
-    view.getChild('com_forward').onClick(this, this.onClickTurnToSmithy);
+    view.getChild('com_forward').onClick(this, () => this.worn.onClickTurnToSmithy());
     for (const ground of [view.getChild('img_bg'), equips]) ground.onClick(this, this.onClickTouMing);
   }
 
@@ -104,12 +109,12 @@ export class BagUI extends BagEquipPage {
     this.m_data = record ?? {};
     EquipData.inst.m_curSelectSuitId = 1;
     this.initBagData();
-    this.initEquipData();
-    this.readProps();
-    this.setHeadIcon();
-    this.eventIntensifyRedp();
+    this.worn.initEquipData();
+    this.worn.readProps();
+    this.worn.setHeadIcon();
+    this.worn.eventIntensifyRedp();
     // What the lord's screen would hide while it comes, comes after it.
-    if (this.m_data.jumpStr === 'jumpSetStone') timer.callLater(this, this.jumpSetStone);
+    if (this.m_data.jumpStr === 'jumpSetStone') timer.callLater(this, () => this.worn.jumpSetStone());
     if (this.m_data.jumpStr === 'JumpSetEquip') this.JumpSetEquip();
     if (this.m_data.focusid) timer.callLater(this, this.selectItemById);
     if (this.m_data.focusUid) timer.callLater(this, this.selectItemByUId);
@@ -118,20 +123,21 @@ export class BagUI extends BagEquipPage {
   }
 
   private listen(): void {
-    GameEventManager.on(GameEventType.PLAYER_HEAD_UPDATE, this, this.setHeadIcon);
+    const { worn } = this;
+    GameEventManager.on(GameEventType.PLAYER_HEAD_UPDATE, this, () => worn.setHeadIcon());
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.eventBagUpdate);
-    GameEventManager.on(GameEventType.LORD_UPDATE_EQUIP, this, this.initEquipData);
-    GameEventManager.on(GameEventType.LORD_UPDATE_EQUIP, this, this.showGains);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.propUpdate);
+    GameEventManager.on(GameEventType.LORD_UPDATE_EQUIP, this, () => worn.initEquipData());
+    GameEventManager.on(GameEventType.LORD_UPDATE_EQUIP, this, () => worn.showGains());
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, (change) => worn.propUpdate(change));
     GameEventManager.on(GameEventType.BAG_EQUIP_RED_UPDATE, this, this.eventRedUpdate);
-    GameEventManager.on(GameEventType.BAG_EQUIP_INTENSIFY_RED_UPDATE, this, this.eventIntensifyRedp);
+    GameEventManager.on(GameEventType.BAG_EQUIP_INTENSIFY_RED_UPDATE, this, () => worn.eventIntensifyRedp());
     GameEventManager.on(GameEventType.BAG_OBITEM_CLOSE, this, this.onClickTouMing);
     for (const code of [
       API.ProtoSmithy_UninstallEquipmentReq,
       API.ProtoSmithy_IntensifyOnePartReq,
       API.ProtoSmithy_IntensifyAllPartReq,
     ]) {
-      GameEventManager.onMsg(code, this, this.initEquipData);
+      GameEventManager.onMsg(code, this, () => worn.initEquipData());
     }
   }
 
@@ -230,7 +236,7 @@ export class BagUI extends BagEquipPage {
     this.onClickEquipPos(this.view.getChild('lst_eType').selectedIndex);
   }
 
-  override onClickEquipPos(position: number): void {
+  onClickEquipPos(position: number): void {
     this.onClickTouMing();
     this.showList(BagData.BAG_TYPE_EQUIP, position);
   }
@@ -247,13 +253,13 @@ export class BagUI extends BagEquipPage {
 
   eventBagUpdate(): void {
     this.update();
-    this.initEquipData();
+    this.worn.initEquipData();
   }
 
   eventRedUpdate(): void {
     this.drawTabs();
     this.view.getChild('lst_item').refreshVirtualList();
-    this.initEquipData();
+    this.worn.initEquipData();
   }
 
   // The selected item
@@ -360,7 +366,7 @@ export class BagUI extends BagEquipPage {
     );
   }
 
-  protected override showDetail(item: PlacedItem): void {
+  showDetail(item: PlacedItem): void {
     hideItemTips();
     this.m_equipPopup ??= new BagEquipDetailPopup(this.popupPlaces());
     this.addChild(this.m_equipPopup);
@@ -379,7 +385,7 @@ export class BagUI extends BagEquipPage {
       .set(11, view.getChild('g_pos_tips'));
   }
 
-  override onClickTouMing(): void {
+  onClickTouMing(): void {
     hideItemTips();
     if (this.waveAni) this.waveAni.visible = false;
     if (this.m_equipPopup?.visible) this.m_equipPopup.closeInterface();
@@ -414,7 +420,7 @@ export class BagUI extends BagEquipPage {
   JumpSetEquip(): void {
     const { suitIdx, posId, type } = EquipData.inst.getSetEquipParam();
     EquipData.inst.m_curSelectSuitId = suitIdx + 1;
-    this.initEquipData();
+    this.worn.initEquipData();
     this.onClickEquipPos(posId);
     const found = this.m_aryItem.length > 0;
     const target =

@@ -14,7 +14,6 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { Page } from '../../ui/framework/Page';
 import { propChanges } from '../../player/props';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import type { CommonLabelControllerParam } from '../../ui/widgets/CommonLabelControllerParam';
@@ -36,23 +35,27 @@ const PLACES = [1, 2, 3, 4, 5, 6, 7, 8] as const;
 /** A piece whose detail is opened from the place where it is worn. */
 export type PlacedItem = BagItem & { pos?: number; intensify?: number };
 
+/** What the bag does for the side where the lord is dressed. */
+interface Bag {
+  readonly view: UiOf<'Bag/Bag'>;
+  onClickTouMing(): void;
+  onClickEquipPos(position: number): void;
+  showDetail(item: PlacedItem): void;
+}
+
 /** The side of the bag's page where the lord is dressed. */
-export abstract class BagEquipPage extends Page<'Bag/Bag'> {
-  protected readonly equips = this.view.getChild('comEquip');
+export class BagEquips {
+  private readonly view: UiOf<'Bag/Bag'>;
+  private readonly equips: UiOf<'Bag/Bag.comEquip'>;
   private suits: number[] = [];
   private shownProps: Prop[] = [];
   private readonly gemKinds = gemKinds();
 
-  constructor() {
-    super('Bag/Bag');
-    // The tutorial looks for this name.
-    this.name = 'BagUI';
+  constructor(private readonly bag: Bag) {
+    this.view = bag.view;
+    this.equips = this.view.getChild('comEquip');
     this.initEquip();
   }
-
-  abstract onClickTouMing(): void;
-  abstract onClickEquipPos(position: number): void;
-  protected abstract showDetail(item: PlacedItem): void;
 
   initEquip(): void {
     const { equips } = this;
@@ -70,7 +73,7 @@ export abstract class BagEquipPage extends Page<'Bag/Bag'> {
     for (const place of PLACES) equips.getChild(`btn_equip_${place}`).getChild('icon').url = `ui://Bag/equip_${place}`;
   }
 
-  protected get suit(): number {
+  private get suit(): number {
     return EquipData.inst.m_curSelectSuitId;
   }
 
@@ -133,7 +136,7 @@ export abstract class BagEquipPage extends Page<'Bag/Bag'> {
     const list = this.equips.getChild('lst_suit');
     const suit = this.suits[list.selectedIndex];
     if (EquipData.inst.isOpenBySuitId(suit, true)) EquipData.inst.m_curSelectSuitId = suit;
-    this.onClickTouMing();
+    this.bag.onClickTouMing();
     this.initEquipData();
   }
 
@@ -189,7 +192,7 @@ export abstract class BagEquipPage extends Page<'Bag/Bag'> {
     if (picture.touchable)
       picture.onClick(this, (info: PointerInfo) => {
         info.stop();
-        this.onClickEquipPos(place);
+        this.bag.onClickEquipPos(place);
       });
     if (!piece) {
       empty.showRedPoint(red);
@@ -211,7 +214,7 @@ export abstract class BagEquipPage extends Page<'Bag/Bag'> {
       .getChild('loader_content')
       .offAll(this)
       .onClick(this, (info: PointerInfo) => {
-        this.onClickEquipPos(place);
+        this.bag.onClickEquipPos(place);
         this.onClickSelectEquip(piece, place, info);
       });
   }
@@ -224,7 +227,7 @@ export abstract class BagEquipPage extends Page<'Bag/Bag'> {
   onClickSelectEquip(piece: PlacedItem, position: number, info?: PointerInfo): void {
     info?.stop();
     EquipData.inst.setRedPIgnored(this.suit, position);
-    this.showDetail({ ...piece, pos: position });
+    this.bag.showDetail({ ...piece, pos: position });
   }
 
   onClickRemoveEquip(piece: BagItem, info?: PointerInfo): void {
@@ -262,7 +265,7 @@ export abstract class BagEquipPage extends Page<'Bag/Bag'> {
   // What changes
 
   /** The attributes that a change of clothes adds or takes rise over the lord. */
-  protected showGains(): void {
+  showGains(): void {
     const before = this.shownProps;
     this.readProps();
     const aryItem = propChanges(before, this.shownProps);
@@ -270,7 +273,7 @@ export abstract class BagEquipPage extends Page<'Bag/Bag'> {
       this.float('g_attr_pos', { strConName: 'Com_FloatText', strTxName: 'fadeIn', mapParam: { aryItem } });
   }
 
-  protected readProps(): void {
+  readProps(): void {
     this.shownProps = EquipData.inst
       .getPropforProp(0)
       .map(({ name, type, Per, base }) => ({ key: name, kind: type, share: Per * 10000, flat: base }));
