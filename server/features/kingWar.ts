@@ -5,6 +5,7 @@ import { cellCentre, cellKey, type Point } from '../../src/fieldmap/grid';
 import type { Context } from '../Context';
 import { canStand, KING_WAR } from '../field/land';
 import { Errand, healthOf, isMoving, type March, Status } from '../field/March';
+import '../field/warriors';
 import { lookAway, marchByKey, marchesOf, marchesOn, recordOf, saveMarch, watch } from '../field/marches';
 import { areEnemies, chase, passTime, turnBack } from '../field/steps';
 import { newMarch } from '../field/teams';

@@ -15,6 +15,7 @@ export const TILE_HEIGHT = 128;
 /** Cells are numbered by column × 1000 + row. */
 export const KEY_OF_COLUMN = 1000;
 export const TREASURE_MAP = { columns: 128, rows: 576 };
+export const KING_WAR_MAP = { columns: 64, rows: 288 };
 
 export const cellKey = (x: number, y: number): number => x * KEY_OF_COLUMN + y;
 export const cellOfKey = (key: number): Point => ({ x: Math.floor(key / KEY_OF_COLUMN), y: key % KEY_OF_COLUMN });

@@ -1,0 +1,82 @@
+import { cellCentre, cellOfKey, KING_WAR_MAP } from '../../src/fieldmap/grid';
+import { roomOf, startCells } from '../../src/fieldmap/kingWar/startCells';
+import { monsterPower } from '../../src/fieldmap/rules';
+import { apart } from '../../src/fieldmap/ways';
+import type { GameServer } from '../GameServer';
+import { legionByUid } from '../legions';
+import { isLord } from '../lords/lords';
+import { everySecond } from '../seconds';
+import { row } from '../tables';
+import { CONQUEST, teamOf } from '../teams';
+import { canStand, KING_WAR } from './land';
+import { healthOf, isMoving, type March, Status } from './March';
+import { holderOf, marchesOn, saveMarch } from './marches';
+import { areEnemies, chase } from './steps';
+import { newMarch } from './teams';
+import { homeOfSide, isOn, lift, phases, sendInWar, thingAt, warOf } from './war';
+
+// Lords who fight for their legions in the king war.
+
+const OF_EACH_SIDE = 6;
+/** The chances in a second that one more comes, and that one who rests sets out. */
+const [COMES, SETS_OUT] = [0.25, 0.05];
+const ATTACKS = 0.3;
+/** Targets among which they choose. */
+const CHOICE = 5;
+
+const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(Math.random() * list.length)];
+
+function enlist(server: GameServer, { area, legion }: { area: number; legion: number }): void {
+  const members = Object.keys(legionByUid(server, legion)?.members ?? {}).map(Number);
+  const marches = Object.values(marchesOn(server, KING_WAR));
+  const uid = pick(members.filter((one) => isLord(one) && !marches.some(({ leader }) => leader.uid === one)));
+  const lord = uid && server.playerByUid(uid);
+  const team = lord ? teamOf(lord, CONQUEST) : '';
+  if (!lord || !team) return;
+  const isTaken = (x: number, y: number) =>
+    !canStand({ x, y }, KING_WAR) || !!holderOf(server, { x, y }, KING_WAR) || !!thingAt(server, { x, y });
+  const land = { ...KING_WAR_MAP, isTaken };
+  const [cell] = startCells(roomOf(row('HLMAPFACTIONKINGAREA', area)!.area, land), land, 1);
+  if (!cell) return;
+  const march = newMarch(lord, { uid: 0, heroes: team, figures: [0, 0] }, homeOfSide(area), server.now);
+  march.leader.side = legion;
+  saveMarch(server, Object.assign(march, { map: KING_WAR, target: cell, at: cellCentre(cell.x, cell.y) }));
+  lift(server, march);
+}
+
+/** To something near that gives points, or after an enemy who is weaker. */
+function setOut(server: GameServer, march: March): void {
+  const distance = (cell: { x: number; y: number }) => apart(march.at, cellCentre(cell.x, cell.y));
+  if (Math.random() < ATTACKS) {
+    const prey = Object.values(marchesOn(server, KING_WAR)).filter(
+      (other) => areEnemies(march, other) && healthOf(other) > 0 && other.power < march.power * 1.2,
+    );
+    const other = pick(prey.sort((a, b) => distance(a.target) - distance(b.target)).slice(0, CHOICE));
+    if (other && isMoving(other)) chase(server, march, other, server.now);
+    else if (other) sendInWar(server, march, other.target);
+    return;
+  }
+  const prizes = Object.keys(warOf(server).things)
+    .map((key) => cellOfKey(Number(key)))
+    .filter((cell) => {
+      const thing = thingAt(server, cell);
+      return thing && !holderOf(server, cell, KING_WAR) && (!thing.lv || monsterPower(5 * thing.lv) < march.power);
+    });
+  const cell = pick(prizes.sort((a, b) => distance(a) - distance(b)).slice(0, CHOICE));
+  if (cell) sendInWar(server, march, cell);
+}
+
+everySecond((server) => {
+  if (!isOn(server)) return;
+  const war = warOf(server);
+  const [fight, closing] = phases(war);
+  const warriors = Object.values(marchesOn(server, KING_WAR)).filter(({ leader }) => isLord(leader.uid));
+  for (const side of war.sides)
+    if (warriors.filter(({ leader }) => leader.side === side.legion).length < OF_EACH_SIDE && Math.random() < COMES)
+      enlist(server, side);
+  if (server.now < fight || server.now >= closing) return;
+  for (const march of warriors) {
+    const stands = march.status === Status.STATIONED && !march.until && healthOf(march) > 0;
+    if (stands && Math.random() < SETS_OUT) setOut(server, march);
+  }
+});
