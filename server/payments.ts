@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { Context } from './Context';
+import { countDeed, Deed } from './deeds';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
 import { reach } from './reach';
@@ -115,6 +116,7 @@ function credit(context: Context, { product: id, ext }: Order): void {
   purchase.credit(own);
   own.count++;
   addVipPoints(context, product.num);
+  countDeed(context, Deed.PAID, product.num);
   for (const then of buyers) then(context, product);
   context.push('ProtoPlayer_PlayerRechargeReq', { info: { id, count: own.count, expire: Math.floor(own.expire) } });
 }

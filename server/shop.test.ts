@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
+import { Text } from '../src/core/texts';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
@@ -13,7 +14,6 @@ const TROOPS = 22;
 const GEMS = 11;
 const CARAVAN = 16;
 const [FIELD_MANUAL, WAR_MEDAL, SHIELD_STANDARD] = [8002, 8006, 22001];
-const SOLD_OUT = 105097;
 const NOT_OPEN = 105211;
 const HOUR = 3600;
 /** A Monday at ten, an hour after the first free refresh of the day. */
@@ -49,13 +49,13 @@ const shelf = () =>
 it('draws goods that the player may buy; each without a limit is sold once for each refresh', () => {
   expect(look(MARKET).PlayerShopItemInfo).toHaveLength(8);
   shelf().goods = [FIELD_MANUAL, WAR_MEDAL];
-  expect(buy(MARKET, FIELD_MANUAL, 2)).toBe(SOLD_OUT);
+  expect(buy(MARKET, FIELD_MANUAL, 2)).toBe(Text.SOLD_OUT);
   expect(buy(MARKET, FIELD_MANUAL)).toMatchObject({
     nowBuyTimes: 1,
     playerShopItemInfo: { shopId: FIELD_MANUAL, status: 1 },
   });
   expect([buy(MARKET, FIELD_MANUAL), owned(player, 20078), attributes(player)[SILVER]]).toEqual([
-    SOLD_OUT,
+    Text.SOLD_OUT,
     15,
     982_000,
   ]);
@@ -72,7 +72,7 @@ it('keeps limits through refreshes until the day turns', () => {
   refresh();
   shelf().goods = [WAR_MEDAL];
   expect([buy(MARKET, WAR_MEDAL, 2), look(MARKET).PlayerShopItemInfo[0].todayTimes, attributes(player)[GOLD]]).toEqual([
-    SOLD_OUT,
+    Text.SOLD_OUT,
     2,
     940,
   ]);
@@ -103,7 +103,7 @@ it('sells from fixed lists what belongs to them, and only in shops that are open
     buy(TROOPS, FIELD_MANUAL),
     buy(TROOPS, 22002, 1, 1),
     buy(TROOPS, 22002, 0),
-  ]).toEqual([SOLD_OUT, 3, 3, 3]);
+  ]).toEqual([Text.SOLD_OUT, 3, 3, 3]);
   expect(buy(GEMS, 11001)).toBe(NOT_OPEN);
 });
 

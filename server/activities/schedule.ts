@@ -30,8 +30,9 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
   const { openedAt, startedAt } = server;
   const length = plan.time;
   const started = byHand(server)[plan.id];
+  if (started === 0) return null;
   if (started !== undefined && now < started + (length || Infinity))
-    return started ? [started, length ? started + length : NO_END] : null;
+    return [started, length ? started + length : NO_END];
   const opening = Math.floor(openedAt / DAY) * DAY + (plan.opentime ? DAY_TURN : 0);
   switch (plan.type) {
     case 0:

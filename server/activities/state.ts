@@ -25,6 +25,8 @@ export interface Deeds {
   counters: Record<string, number>;
   /** Ids drawn or claimed, the newest last. */
   records: number[];
+  /** What he has chosen for a row. */
+  chosen?: Record<string, string>;
 }
 
 /** What the client is told of a player's part in an activity. */
@@ -33,6 +35,8 @@ export interface Shown {
   counters?: Record<string, number>;
   /** For the places that the activity's texts leave open. */
   fillings?: string[];
+  /** Values that are no numbers or too large for a counter. */
+  texts?: Record<string, string>;
 }
 
 /** What a row has given; the client shows it. */
@@ -112,7 +116,7 @@ const statusOf = (run: Run, now: number) => (isRunning(run, now) ? RUNNING : ANN
 function look(context: Context, run: Run): Required<Shown> {
   const { player } = context;
   const deeds = deedsOf(player, run);
-  const { rows = {}, counters = {}, fillings = [] } = kindOf(run)?.show(context, run, deeds) ?? {};
+  const { rows = {}, counters = {}, fillings = [], texts: values = {} } = kindOf(run)?.show(context, run, deeds) ?? {};
   const texts = Object.fromEntries(Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]));
   const known = told.get(player);
   known?.set(run.activityId, {
@@ -121,13 +125,13 @@ function look(context: Context, run: Run): Required<Shown> {
     counters: { ...counters },
     records: deeds.records.length,
   });
-  return { rows, counters, fillings };
+  return { rows, counters, fillings, texts: values };
 }
 
 /** All rows of an activity. What was drawn or claimed before is known: clients add to it. */
 export function ownRows(context: Context, run: Run) {
-  const { rows, counters, fillings } = look(context, run);
-  return { activityId: run.activityId, detailInfos: rows, otherInfo: counters, replaceStr: fillings };
+  const { rows, counters, fillings, texts } = look(context, run);
+  return { activityId: run.activityId, detailInfos: rows, otherInfo: counters, replaceStr: fillings, tempStr: texts };
 }
 
 function base(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
@@ -167,7 +171,7 @@ export function tellChanges(
   { granted = [], recordsInReply = false, push = 'push' }: News = {},
 ): void {
   const before = told.get(context.player)?.get(run.activityId) ?? UNTOLD;
-  const { rows, counters } = look(context, run);
+  const { rows, counters, texts } = look(context, run);
   const detailInfos = Object.fromEntries(
     Object.entries(rows).filter(([id, info]) => before.rows[id] !== JSON.stringify(info)),
   );
@@ -186,7 +190,11 @@ export function tellChanges(
     otherInfo,
     delIds,
     selfRecord,
-    tempStr: granted.length ? { rewards: granted.map(({ row, reward }) => `${row}_${reward}`).join('|') } : {},
+    // Clients forget the texts that they held.
+    tempStr: {
+      ...texts,
+      ...(granted.length && { rewards: granted.map(({ row, reward }) => `${row}_${reward}`).join('|') }),
+    },
   });
 }
 

@@ -1,5 +1,6 @@
 import { Text } from '../../src/core/texts';
 import type { Context } from '../Context';
+import { gameDay } from '../daily';
 import { type Deed, deeds as deedsEver } from '../deeds';
 import { need } from '../Refusal';
 import type { Row } from '../tables';
@@ -15,22 +16,21 @@ interface Steps<T extends keyof TableRows> {
   goal(row: Row<T>): number;
   /** How far the player is towards that goal. */
   count(context: Context, run: Run, deeds: Deeds, row: Row<T>): number;
-  /** Only some rows may belong to the day. */
-  isOpen?(context: Context, run: Run, row: Row<T>): boolean;
+  /** Begins anew each day. */
+  isDaily?: boolean;
 }
 
 /** Activities that move by what the player does: each row has a goal and pays once. */
-export function steps<T extends keyof TableRows>({ table, at = 0, goal, count, isOpen = () => true }: Steps<T>) {
+export function steps<T extends keyof TableRows>({ table, at = 0, goal, count, isDaily = false }: Steps<T>) {
   type Step = Row<T> & { id: number; rewards: string };
   const all = (run: Run) => [...rowsOf(run, table, at).values()] as Step[];
   const show = (context: Context, run: Run, deeds: Deeds) => {
-    const rows = all(run)
-      .filter((row) => isOpen(context, run, row))
-      .map((row) => {
-        const [wanted, reached] = [goal(row), count(context, run, deeds, row)];
-        const status = deeds.taken[row.id] ? TAKEN : reached >= wanted ? CLAIMABLE : OPEN;
-        return [row.id, { proc: String(Math.min(reached, wanted)), totalproc: String(wanted), status }] as const;
-      });
+    if (isDaily) renewDaily(context, deeds);
+    const rows = all(run).map((row) => {
+      const [wanted, reached] = [goal(row), count(context, run, deeds, row)];
+      const status = deeds.taken[row.id] ? TAKEN : reached >= wanted ? CLAIMABLE : OPEN;
+      return [row.id, { proc: String(Math.min(reached, wanted)), totalproc: String(wanted), status }] as const;
+    });
     return { rows: Object.fromEntries(rows) };
   };
   return {
@@ -41,6 +41,12 @@ export function steps<T extends keyof TableRows>({ table, at = 0, goal, count, i
       return { row: id, reward: String(all(run).find((row) => row.id === id)!.rewards) };
     },
   } satisfies Kind;
+}
+
+/** On a new day nothing of the activity is taken yet. */
+export function renewDaily({ now }: Context, deeds: Deeds): void {
+  const today = gameDay(now);
+  if (deeds.counters.today !== today) Object.assign(deeds, { taken: {}, chosen: {} }).counters.today = today;
 }
 
 /** How often the player has done something since the activity began. */

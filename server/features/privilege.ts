@@ -1,26 +1,47 @@
+import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
+import { DAY } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Text } from '../../src/core/texts';
+import { onActivity } from '../activities/state';
+import { attributes, LEVEL } from '../attributes';
+import { gameDay, nextDay } from '../daily';
+import { give } from '../rewards';
 import { Shortened, shortenedTime } from '../../src/activity/privilegeRules';
 import { Setting } from '../../src/core/settings';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import { need } from '../Refusal';
-import { setting } from '../tables';
+import { setting, table } from '../tables';
 
 const TRIAL = 3600;
+const CARD_DAYS = 30;
+const DAILY_REWARD = 2;
 const NONE = 0;
-const RUNS = 1;
+const ON_TRIAL = 1;
+const BOUGHT = 2;
 const OVER = 3;
 
-/** The card itself has to be paid for; everyone may try the glory privilege once. */
-const trial = ({ player }: Context) => player.slice('privilege', () => ({ until: 0 }));
+/** Everyone may try the glory privilege once; the card brings it for a month, with a gift every day. */
+const card = ({ player }: Context) => player.slice('privilege', () => ({ until: 0, bought: 0, taken: 0 }));
 
 function info(context: Context) {
-  const { until } = trial(context);
-  const runs = context.now < until;
-  return { freeState: runs ? RUNS : until ? OVER : NONE, invalidTime: runs ? Math.floor(until) : 0 };
+  const { until, bought = 0, taken = 0 } = card(context);
+  const owns = context.now < bought;
+  const end = Math.max(until, bought);
+  const runs = context.now < end;
+  return {
+    open: owns ? 1 : 0,
+    whether: taken === gameDay(context.now) ? 1 : 0,
+    nextTime: Math.floor(nextDay(context.now)),
+    freeState: owns ? BOUGHT : runs ? ON_TRIAL : until ? OVER : NONE,
+    invalidTime: runs ? Math.floor(end) : 0,
+  };
 }
 
 function shortened(context: Context, seconds: number, which: Shortened): number {
-  return info(context).freeState === RUNS ? shortenedTime(seconds, setting(Setting.TIME_CUTS), which) : seconds;
+  return [ON_TRIAL, BOUGHT].includes(info(context).freeState)
+    ? shortenedTime(seconds, setting(Setting.TIME_CUTS), which)
+    : seconds;
 }
 
 export const buildingTime = (context: Context, seconds: number) => shortened(context, seconds, Shortened.BUILDING);
@@ -29,8 +50,34 @@ export const researchTime = (context: Context, seconds: number) => shortened(con
 on('ProtoActivity_ActivityPrivilegeInfoReq', (_request, context) => info(context));
 
 on('ProtoActivity_ActivityFreeGloryPrivilegeReq', (_request, context) => {
-  const state = trial(context);
+  const state = card(context);
   need(!state.until);
   state.until = context.now + TRIAL;
   context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
+});
+
+onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
+  show: () => ({}),
+  sell(context, run, _deeds, product) {
+    const own = card(context);
+    need(product.id === GameDataConfig.RECHARGE_ID_2120030 && context.now >= (own.bought ?? 0), Text.BOUGHT);
+    return {
+      name: run.plan.name,
+      credit() {
+        own.bought = context.now + CARD_DAYS * DAY;
+        context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
+      },
+    };
+  },
+});
+
+on('ProtoActivity_ActivityPrivilegeReceiveReq', ({ type }, context) => {
+  const { open, whether } = info(context);
+  need(type === DAILY_REWARD && open && !whether, Text.CLAIMED);
+  const level = attributes(context.player)[LEVEL];
+  const reward = [...table('Privilege').values()].filter(({ sectionlv }) => sectionlv <= level).at(-1)!.rewards;
+  card(context).taken = gameDay(context.now);
+  give(context, reward);
+  context.pushAfter('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
+  return { reward };
 });

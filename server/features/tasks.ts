@@ -11,7 +11,6 @@ import { isOpen } from '../functions';
 import { afterEach, on, onDone } from '../handlers';
 import type { Player } from '../Player';
 import { profile } from '../profile';
-import { onPaid } from '../payments';
 import { need } from '../Refusal';
 import { give, times, together } from '../rewards';
 import { rankBy } from '../Standings';
@@ -69,8 +68,6 @@ for (const name of [
 onDone('ProtoSmithy_SmithyForgingEquipReq', (context) => countDeed(context, Deed.FORGED));
 for (const name of ['ProtoChat_ChatReq', 'ProtoMail_MailWriteMailReq'] as const)
   onDone(name, (context) => countDeed(context, Deed.WROTE));
-
-onPaid((context, { num }) => countDeed(context, Deed.PAID, num));
 
 // Tasks of the day and achievements
 

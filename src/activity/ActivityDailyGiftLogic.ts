@@ -1,10 +1,50 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
+import { Proto, type Reply } from '../proto/Proto';
+
+const { API } = Proto;
+
+/** One gift a day for those who have paid enough that day. */
 export class ActivityDailyGiftLogic {
   /** What the player has paid today. */
   static payNum = 0;
+  /** 1: today's gift is taken. */
+  static rwdState = 0;
 
-  static receiveLogin(): void {}
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, ActivityDailyGiftLogic, ActivityDailyGiftLogic.sendDailyGift);
+  }
 
-  static clearData(): void {}
+  static clearData(): void {
+    Object.assign(ActivityDailyGiftLogic, { payNum: 0, rwdState: 0 });
+    GameEventManager.offAllCaller(ActivityDailyGiftLogic);
+  }
 
-  static sendDailyGift(): void {}
+  static sendDailyGift(): void {
+    Requests.send(API.ProtoActivity_ActivityDailyGiftReq);
+  }
+
+  static recvDailyGift({ payNum, rwdState }: Reply<'ProtoActivity_ActivityDailyGiftReq'>): void {
+    Object.assign(ActivityDailyGiftLogic, { payNum: num(payNum), rwdState });
+    GameEventManager.eventMsg(API.ProtoActivity_ActivityDailyGiftReq, [ActivityDailyGiftLogic.payNum]);
+  }
+
+  static sendDailyGiftReward(id: number): void {
+    Requests.send(API.ProtoActivity_ActivityGetGiftAwdReq, { id }, { once: true });
+  }
+
+  static recvDailyGiftReward({ rwdState }: Reply<'ProtoActivity_ActivityGetGiftAwdReq'>): void {
+    ActivityDailyGiftLogic.rwdState = rwdState;
+    GameEventManager.eventMsg(API.ProtoActivity_ActivityGetGiftAwdReq);
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+  }
+
+  static showRedPoint(): boolean {
+    const { payNum, rwdState } = ActivityDailyGiftLogic;
+    return payNum >= numberSetting(Setting.DAILY_GIFT_FROM) && rwdState === 0;
+  }
 }

@@ -12,6 +12,7 @@ import { Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { ActivityPrivilegeData, GloryState } from './ActivityPrivilegeData';
@@ -19,7 +20,6 @@ import { Shortened, shortenedTime } from './privilegeRules';
 
 const { API } = Proto;
 const TRIAL_LEFT = 108544;
-const DAYS_LEFT = 108425;
 const TIME_LEFT = 108539;
 const DAILY_REWARD = 1;
 const EVERYTHING = -1;
@@ -120,7 +120,7 @@ export class ActivityPrivilegeLogic {
     if (left <= 0) return '';
     if (stateRYTX === GloryState.TRIAL) return TemplateReader.getLanguageById(TRIAL_LEFT, ComFunConfig.frameTime(left));
     return left >= DAY
-      ? TemplateReader.getLanguageById(DAYS_LEFT, Math.ceil(left / DAY))
+      ? TemplateReader.getLanguageById(Text.DAYS, Math.ceil(left / DAY))
       : TemplateReader.getLanguageById(TIME_LEFT, ComFunConfig.frameTime(left));
   }
 }

@@ -1,14 +1,75 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { Requests } from '../core/Requests';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import { Proto, type Reply } from '../proto/Proto';
+import { ActivityRecruitData } from './ActivityRecruitData';
+
+const { API } = Proto;
+const TODAY = 2;
+export const BOTH_PASSES = 'recruitSpe_com';
+
+/** Two passes that bring recruits every day, and a box for those who hold both. */
 export class ActivityRecruitSubLogic {
-  /** By kind of subscription: 1 the small one, 2 the great one. */
-  static m_data: Record<number, { isOpen: number; /** Milliseconds. */ invalidTime?: number }> = {};
+  static readonly tiplength = 2;
+  /** By kind of pass: 1 the small one, 2 the great one. */
+  static m_data: Record<number, ActivityRecruitData> = {};
 
-  static receiveLogin(): void {}
-
-  static clearData(): void {}
-
-  static getRedPoint(): boolean {
-    return false;
+  static receiveLogin(): void {
+    ActivityRecruitSubLogic.m_data = {};
+    GameEventManager.on(
+      GameEventType.EVERY_DAY_RESET,
+      ActivityRecruitSubLogic,
+      ActivityRecruitSubLogic.sendRecruitSubInfo,
+    );
   }
 
-  static sendRecruitSubInfo(): void {}
+  static clearData(): void {
+    ActivityRecruitSubLogic.m_data = {};
+    GameEventManager.offAllCaller(ActivityRecruitSubLogic);
+  }
+
+  static sendRecruitSubInfo(): void {
+    Requests.send(API.ProtoActivity_ActivityRecruitSubscribeInfoReq);
+  }
+
+  static recvRecruitSubInfo(reply: Reply<'ProtoActivity_ActivityRecruitSubscribeInfoReq'>): void {
+    ActivityRecruitSubLogic.intRecruitSubInfo(reply.recruitSubscribe);
+    GameEventManager.eventMsg(API.ProtoActivity_ActivityRecruitSubscribeInfoReq, reply);
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+  }
+
+  static intRecruitSubInfo(passes: readonly Messages['ProtoActivity.RecruitSubscribe'][]): void {
+    const { m_data } = ActivityRecruitSubLogic;
+    for (const { type, open, receive, surplusDay, invalidTime } of passes) {
+      const { oldOpen = 0, oldGetReward = 0 } = m_data[type] ?? {};
+      m_data[type] = Object.assign(new ActivityRecruitData(), {
+        isOpen: open,
+        isGetRewrad: receive,
+        leftDay: surplusDay,
+        invalidTime: num(invalidTime),
+        // What is over shows anew when it comes again.
+        oldOpen: Math.min(oldOpen, open),
+        oldGetReward: Math.min(oldGetReward, receive),
+      });
+    }
+    for (let type = 1; type <= ActivityRecruitSubLogic.tiplength; type++) m_data[type] ??= new ActivityRecruitData();
+  }
+
+  static sendGetRewardRecruitSub(type: number): void {
+    Requests.send(API.ProtoActivity_ActivityRecruitSubscribeRewardReq, { type }, { once: type });
+  }
+
+  static getRedPoint(): boolean {
+    const waits = Object.values(ActivityRecruitSubLogic.m_data).some((pass) => pass.isOpen && !pass.isGetRewrad);
+    return waits || ActivityRecruitSubLogic.getSpeRedPoint();
+  }
+
+  static getSpeRedPoint(): boolean {
+    const now = CharData.time * 1000;
+    const holdsBoth = [1, 2].every((type) => (ActivityRecruitSubLogic.m_data[type]?.invalidTime ?? 0) > now);
+    return holdsBoth && !CharData.checkComRwdSign(BOTH_PASSES, TODAY);
+  }
 }

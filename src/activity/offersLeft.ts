@@ -2,6 +2,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { ActivityCultivateLogic } from './ActivityCultivateLogic';
@@ -14,7 +15,6 @@ import { firstRows, isOpenRow } from './activityRows';
 import { getData } from './heldActivities';
 import { getPayDiscountInfo, getPayDiscountTMByIdx, PAY_DISCOUNT_STEPS } from './payDiscount';
 
-const DAILY_GIFT_FROM = 915034;
 const ALWAYS = [1];
 const CARD = 100;
 
@@ -68,7 +68,7 @@ const OFFERS: Partial<Record<number, Offers>> = {
       ),
   /** Two subscriptions for recruits. */
   53: () => [1, 2].filter((kind) => !ActivityRecruitSubLogic.m_data[kind]?.isOpen).map((kind) => 100 * kind),
-  56: () => listIf(ActivityDailyGiftLogic.payNum < numberSetting(DAILY_GIFT_FROM), 1),
+  56: () => listIf(ActivityDailyGiftLogic.payNum < numberSetting(Setting.DAILY_GIFT_FROM), 1),
 };
 
 /** What the player can still buy or reach in an activity. */

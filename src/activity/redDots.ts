@@ -2,6 +2,9 @@ import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { canPay } from '../core/costs';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ActivityArrowLogic } from './ActivityArrowLogic';
+import { ActivityDailyGiftLogic } from './ActivityDailyGiftLogic';
+import { ActivityFeedbackLogic } from './ActivityFeedbackLogic';
+import { ActivityPayEveryDayLogic } from './ActivityPayEveryDayLogic';
 import { ActivityGetBackLogic } from './ActivityGetBackLogic';
 import { ActivityHeroCoupleData } from './ActivityHeroCoupleData';
 import type { ActivityInfo } from './ActivityInfo';
@@ -45,6 +48,9 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
   [ACTIVITY_TAB.ACTIVITY_LATELOG, canClaimDay],
   [ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, canBuyWithPoints],
   [ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, () => ActivityRecruitSubLogic.getRedPoint()],
+  [ACTIVITY_TAB.ACTIVITY_DAILY_GIFT, () => ActivityDailyGiftLogic.showRedPoint()],
+  [ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, () => ActivityFeedbackLogic.inst.isShowRedp],
+  [ACTIVITY_TAB.ACTIVITY_PAY_EVERYDAY, ActivityPayEveryDayLogic.showRedPoint],
   [ACTIVITY_TAB.ACTIVITY_GETBACK, () => ActivityGetBackLogic.getGetBackShowRed()],
   [PanelManageIdx.ACTIVITY_HERO_COUPLE, () => ActivityHeroCoupleData.inst.isRedPoint()],
   [ACTIVITY_TAB.ACTIVITY_SIGN_DAY, () => ActivitySignLogic.isShowRedDot()],

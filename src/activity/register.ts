@@ -15,6 +15,9 @@ import { ActivityParam } from './ActivityParam';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { ActivityQALogic } from './quiz/ActivityQALogic';
 import { ActivitySignLogic } from './ActivitySignLogic';
+import { ActivityDailyGiftLogic } from './ActivityDailyGiftLogic';
+import { ActivityPayEveryDayLogic } from './ActivityPayEveryDayLogic';
+import { ActivityRecruitSubLogic } from './ActivityRecruitSubLogic';
 import { activityOffers } from './offers';
 import { activityRedDots } from './redDots';
 
@@ -55,6 +58,9 @@ addHandlers({
   ProtoWorldBoss_SignInAddRewardReq: ActivitySignLogic.recvGetSignBox,
   ProtoActivity_ActivityResourceRecoveryInfoReq: ActivityGetBackLogic.recvGetBackInfo,
   ProtoActivity_ActivityReceiveResourceInfoReq: ActivityGetBackLogic.recvShowGetBackRewards,
+  ProtoActivity_ActivityDailyGiftReq: ActivityDailyGiftLogic.recvDailyGift,
+  ProtoActivity_ActivityGetGiftAwdReq: ActivityDailyGiftLogic.recvDailyGiftReward,
+  ProtoActivity_ActivityRecruitSubscribeInfoReq: ActivityRecruitSubLogic.recvRecruitSubInfo,
   ProtoQuest_QuestEnterReq: ActivityQALogic.recvEnterResp,
   ProtoQuest_QuestQuitReq: ActivityQALogic.recvQuestQuitResp,
   ProtoQuest_QuestMoveAndAnswerReq: ActivityQALogic.recvQuestMoveAndAnswerResp,
@@ -64,6 +70,9 @@ addHandlers({
 });
 addHooks({
   ActivityArrowLogic,
+  ActivityDailyGiftLogic,
+  ActivityPayEveryDayLogic,
+  ActivityRecruitSubLogic,
   ActivityGetBackLogic,
   ActivitySignLogic,
   ActivityQALogic,
@@ -74,7 +83,7 @@ addHooks({
 
 /** The dialogs, with the packages of all pages. */
 const dialog = {
-  resName: ['Activity', 'Welfare', 'Corvak', 'Common', 'Head'],
+  resName: ['Activity', 'Welfare', 'TimeDirect', 'Corvak', 'Common', 'Head'],
   parentID: PanelManageLayer.PANELLAYER,
   record: () => new ActivityParam(),
 };

@@ -15,7 +15,14 @@ import { isStart } from './runningActivities';
 
 const WITH_TAB_NAMES = [25, 85, 86, 87];
 const SORTED_TABS = 87;
-const RESOURCE_SUBTYPES: Partial<Record<number, number>> = { 10002: 11, 10003: 7, 10004: 5, 10005: 6, 10006: 12 };
+/** The gift packs that help with a resource. */
+export const RESOURCE_SUBTYPES: Partial<Record<number, number>> = {
+  10002: 11,
+  10003: 7,
+  10004: 5,
+  10005: 6,
+  10006: 12,
+};
 const FIRST_RECHARGE = 1;
 const CHOICE_BOXES: number[] = [GameDataConfig.ITEM_USE_FUNID_3, GameDataConfig.ITEM_USE_FUNID_13];
 

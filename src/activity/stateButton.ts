@@ -59,8 +59,10 @@ export function drawSaleButton(button: StateButton, status: number, sale: Sale, 
     look(button, FOR_SALE, '', () => payOrSource(cost) && buy?.());
     button.setPage('c_lable', 1);
     showPrice(button.getChild('costLabel'), cost);
+  } else if (buy) {
+    look(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), buy);
   } else {
-    look(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), buy ?? null);
+    drawStateButton(button, status, { go: null }, claim);
   }
 }
 

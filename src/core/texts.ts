@@ -7,6 +7,10 @@ const named = <Name extends string>(ids: Readonly<Record<Name, TextId>>) => ids;
 
 /** The texts that several files use. Others stand in the file that uses them. */
 export const Text = named({
+  DAYS: 108425,
+  TODAY_REACHED: 108190,
+  DAY: 108126,
+  REFRESHES_IN: 108115,
   HEROES: 102102,
   TASKS: 102106,
   ATTACK: 103001,
@@ -173,6 +177,7 @@ export const Text = named({
   WRITE_SOMETHING: 1002006,
   WAIT_BETWEEN_LINES: 1002026,
   VIP: 1003029,
+  RECHARGE: 1003001,
   HERO_UNITS: 1012012,
   TROOP_UNITS: 1012013,
   TOO_FEW_TO_MERGE: 4001029,

@@ -4,10 +4,10 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Proto } from '../../proto/Proto';
-import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import type { ComPublicData } from '../../core/ComPublicData';
-import { findActivity, markOpened } from './channelActivity';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
 
 const GIFT = 930047;
 const BIND = '1';
@@ -20,25 +20,19 @@ enum State {
 }
 
 /** A page of the activity window: one channel's gift for binding a phone. */
-export class ActivityBindPhone extends Page<'Corvak/Com_phone_cv'> {
-  private activityId = 0;
-
+export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
   constructor() {
-    super('Corvak/Com_phone_cv');
+    super('Corvak/Com_phone_cv', [GameEventType.EVENT_BINDPHONE_STATE]);
     this.view.getChild('btn_go').onClick(this, this.go);
   }
 
-  override onDisplay(record?: (ComPublicData & { defaultActID?: number }) | null): boolean {
-    super.onDisplay(record);
-    this.activityId = record?.defaultActID ?? 0;
-    if (this.activityId) markOpened(this.activityId);
+  override onDisplay(record: ActivityParam): boolean {
     this.view.getChild('lod_bgTab').url = ResConfig.getActivityOpenBg('corvak_phone');
     fillRewards(this.view.getChild('lst_item'), TemplateReader.getGameConfig(GIFT));
-    GameEventManager.on(GameEventType.EVENT_BINDPHONE_STATE, this, this.refresh);
-    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, this.refresh);
     ManageBasis.SdkProcess.chekSDKapi(ASK);
-    this.refresh();
-    return true;
+    const isShown = super.onDisplay(record);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, () => this.binding.update());
+    return isShown;
   }
 
   private get state(): State {
@@ -46,10 +40,9 @@ export class ActivityBindPhone extends Page<'Corvak/Com_phone_cv'> {
     return ManageBasis.CharData.BindPhoneRewards ? State.TAKEN : State.CLAIMABLE;
   }
 
-  private refresh(): void {
+  refresh(activity: ActivityInfo): void {
     this.view.setPage('c_tab', this.state);
-    const activity = ManageBasis.CharData.BindPhoneRewards && findActivity(this.activityId);
-    if (activity) activity.isShow = false;
+    if (ManageBasis.CharData.BindPhoneRewards) activity.isShow = false;
   }
 
   private go(): void {

@@ -33,14 +33,6 @@ export function findActivity(activityId: number): ChannelActivity | null {
   return activity && activity.isShow !== false ? activity : null;
 }
 
-export function activityOfPanel(panelId: number): number {
-  return store().getDataByPanelID(panelId)?.activityId ?? 0;
-}
-
-export function markOpened(activityId: number): void {
-  store().openActionWnd(activityId);
-}
-
 export function claim(activityId: number, rowId: number | string): void {
   ActivityLogic.sendGetReward(activityId, Number(rowId));
 }

@@ -12,13 +12,9 @@ import { isStart } from '../runningActivities';
 import { drawTargetRow } from '../targetRow';
 
 /** Amounts to be reached, such as what is paid or spent; all of them lead to the same place. */
-export class ActivityPublicList extends ActivityPage<'Activity/PublicList'> {
+abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'> extends ActivityPage<K> {
   protected override readonly place = 'treasury';
-  protected override readonly hero = 1023;
-
-  constructor() {
-    super('Activity/PublicList');
-  }
+  protected override readonly hero: number = 1023;
 
   override onDisplay(record: ActivityParam): boolean {
     const isShown = super.onDisplay(record);
@@ -42,5 +38,20 @@ export class ActivityPublicList extends ActivityPage<'Activity/PublicList'> {
       drawTargetRow(item, activityId, { ...target, goal }, name, { title, go });
     });
     list.numItems = targets.length;
+  }
+}
+
+export class ActivityPublicList extends AmountList<'Activity/PublicList'> {
+  constructor() {
+    super('Activity/PublicList');
+  }
+}
+
+/** Those of one day. */
+export class ActivityDailyRecharge extends AmountList<'Activity/DailyPay'> {
+  protected override readonly hero = 1009;
+
+  constructor() {
+    super('Activity/DailyPay');
   }
 }

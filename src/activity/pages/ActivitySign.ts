@@ -5,6 +5,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -16,7 +17,6 @@ import { ActivitySignLogic } from '../ActivitySignLogic';
 import { getDataByPanelID } from '../heldActivities';
 
 const DAYS_SIGNED = 108051;
-const DAY = 108126;
 const VIP = 108053;
 const ASK_RECHARGE = 108295;
 const NOT_NOW = 1106034;
@@ -70,7 +70,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
       const state = this.stateOf(day, rewards);
       item.name = `day_${index + 1}`;
       item.setPage('cState', state);
-      item.getChild('title').text = TemplateReader.getLanguageById2(DAY, day);
+      item.getChild('title').text = TemplateReader.getLanguageById2(Text.DAY, day);
       ComSlot.setComSlot(item.getChild('com_slot'), rewards)
         .setReceive(state === Day.SIGNED)
         .setOnClick(false);

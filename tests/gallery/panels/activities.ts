@@ -1,6 +1,9 @@
 import { ActivityGetBackLogic } from '../../../src/activity/ActivityGetBackLogic';
 import { ActivitySignLogic } from '../../../src/activity/ActivitySignLogic';
+import { ActivityPrivilegeLogic } from '../../../src/activity/ActivityPrivilegeLogic';
+import { ActivityRecruitSubLogic } from '../../../src/activity/ActivityRecruitSubLogic';
 import { ActivityLogic } from '../../../src/activity/ActivityLogic';
+import { SysGameConfig } from '../../../src/core/SysGameConfig';
 import { CharData } from '../../../src/player/CharData';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
@@ -86,7 +89,74 @@ function getBack(): { defaultActID: number } {
   return sample;
 }
 
+const many = (first: number, statuses: number[], goal = 1) =>
+  Object.fromEntries(
+    statuses.map((status, at) => [
+      first + at,
+      [status, status ? goal : 0, goal, 1] as [number, number, number, number],
+    ]),
+  );
+
+function recruitPasses(): { defaultActID: number } {
+  const sample = run(67);
+  const pass = (type: number, open: number, receive: number) => ({
+    type,
+    open,
+    receive,
+    surplusDay: 12,
+    invalidTime: open ? BigInt(Math.floor(CharData.time + 12 * 24 * HOUR)) * 1000n : 0n,
+  });
+  ActivityRecruitSubLogic.intRecruitSubInfo([pass(1, 1, 0), pass(2, 0, 0)]);
+  return sample;
+}
+
+function privileges(): { defaultActID: number } {
+  const sample = run(63);
+  Object.assign(ActivityPrivilegeLogic.inst.m_data, { open: 0, stateRYTX: 0 });
+  return sample;
+}
+
 export const panels: PanelSamples = {
+  'ACTIVITY.halfPrice': () =>
+    run(60, {
+      rows: { 1: [2], 11: [1, 120, 100], 12: [0, 120, 300], 13: [0, 120, 600] },
+      counters: { payNum: 300 },
+    }),
+  'ACTIVITY.fund': () =>
+    run(61, {
+      rows: { 10: [2, 10, 10], 15: [1, 15, 15], 20: [0, 18, 20], 25: [0, 18, 25] },
+      counters: { fund2: 1, globalfund208: 214 },
+    }),
+  'ACTIVITY.packs': () =>
+    run(62, { rows: { ...many(11001, [0, 1, 0, 0]), ...many(12001, [0, 0, 0]), ...many(13001, [1, 0, 0], 20) } }),
+  'WELFARE.privileges': privileges,
+  'WELFARE.fifteenDays': () =>
+    run(64, { rows: { ...many(1, [2, 2, 1, ...Array(12).fill(0)]) }, counters: { buyId: 3, buyTime: 0 } }),
+  'ACTIVITY.discounts': () => {
+    CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_VIPEXP] = 60;
+    return run(65, { rows: many(1, [2, 1, 0, 0]) });
+  },
+  'WELFARE.recruitPasses': recruitPasses,
+  'WELFARE.dailyGift': () => run(68),
+  'ACTIVITY.fourDays': () => run(69, { rows: { 2: [1, 60, 60], 5: [2], 6: [1], 7: [0], 8: [0] } }),
+  'ACTIVITY.armoury': () => run(70, { rows: many(1, [0, 0, 0]) }),
+  'ACTIVITY.today': () => run(71, { rows: { 1: [1, 6, 6], 2: [0, 12, 30], 3: [0, 12, 98] } }),
+  'ACTIVITY.tiers': () =>
+    run(72, { rows: { 1: [2, 30, 30], 2: [0, 42, 98], 3: [0, 42, 198], 4: [0, 42, 328], 5: [0, 42, 648] } }),
+  'ACTIVITY.thanks': () => run(73, { counters: { curNum: 1 } }),
+  'ACTIVITY.points': () =>
+    run(74, {
+      rows: {
+        11: [0, 0, 0, 5],
+        12: [0, 0, 0, 2],
+        13: [0, 0, 0, 0],
+        14: [0, 0, 0, 5],
+        15: [0, 0, 0, 5],
+        16: [0, 0, 0, 5],
+      },
+      counters: { value: 260 },
+    }),
+  'ACTIVITY.everyDay': () => run(75, { rows: { 3: [1, 60, 60] } }),
   'WELFARE.signIn': () => signIn(false),
   'WELFARE.signed': () => signIn(true),
   'WELFARE.getBack': getBack,

@@ -1,0 +1,52 @@
+import { Text } from '../../src/core/texts';
+import { splitList } from '../../src/core/splitList';
+import type { Purchase } from '../payments';
+import { need } from '../Refusal';
+import { row as rowOf, type Row } from '../tables';
+import { CLAIMABLE, type Deeds, type Granted, OPEN, TAKEN } from './state';
+
+/** Something that is paid for first and claimed then; `rewards` may name boxes to choose from, "reward|box,box". */
+export interface Pack {
+  id: number;
+  rechargeid: number;
+  rewards: string;
+  limit?: number;
+}
+
+const paidKey = (id: number) => `paid_${id}`;
+
+/** How a pack stands: paid and not claimed, taken as often as possible, or for sale. */
+export function packState({ taken, counters }: Deeds, { id, limit = 1 }: Pack): { status: number; leftnum: number } {
+  const waits = (counters[paidKey(id)] ?? 0) > 0;
+  const leftnum = limit - (taken[id] ?? 0);
+  return { status: waits ? CLAIMABLE : leftnum > 0 ? OPEN : TAKEN, leftnum };
+}
+
+/** `wanted` holds the pack, then what was chosen: ["3", "3:501:1,3:502:1"]. */
+export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'RECHARGE'>, choices = ''): Purchase {
+  need(pack && pack.rechargeid === product.id && packState(deeds, pack).status === OPEN, Text.SOLD_OUT);
+  const boxes = splitList(pack.rewards.split('|')[1]).map((box) => splitList(rowOf('CHOOSE_BOX', box)?.item));
+  const chosen = splitList(choices);
+  need(chosen.length === boxes.length && boxes.every((box, at) => box.includes(chosen[at])), Text.CHOOSE_FROM_BOXES);
+  return {
+    name: String((pack as { title?: string }).title ?? 'Pack'),
+    credit() {
+      deeds.counters[paidKey(pack.id)] = 1;
+      (deeds.chosen ??= {})[pack.id] = choices;
+    },
+  };
+}
+
+export function claimPack(deeds: Deeds, pack: Pack | undefined): Granted {
+  need(pack && deeds.counters[paidKey(pack.id)], Text.NOT_REACHED);
+  deeds.counters[paidKey(pack.id)] = 0;
+  deeds.taken[pack.id] = (deeds.taken[pack.id] ?? 0) + 1;
+  const reward = [pack.rewards.split('|')[0], deeds.chosen?.[pack.id]].filter(Boolean).join(',');
+  return { row: pack.id, reward };
+}
+
+/** What was chosen, as clients read it: "row_choices|row_choices". */
+export const choiceText = ({ chosen = {} }: Deeds): Record<string, string> => {
+  const rewards = Object.entries(chosen).filter(([, choice]) => choice);
+  return rewards.length ? { rewards: rewards.map((entry) => entry.join('_')).join('|') } : {};
+};

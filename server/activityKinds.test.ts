@@ -1,0 +1,169 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../src/core/day';
+import type { Reply, Request, RequestName } from '../src/proto/Proto';
+import { byHand } from './activities/schedule';
+import { attributes, GOLD, LEVEL } from './attributes';
+import { Context } from './Context';
+import { countDeed, Deed } from './deeds';
+import './features/activities';
+import './features/activityRules';
+import './features/offers';
+import './features/privilege';
+import './features/recruitPasses';
+import { handlerOf, tellAfter } from './handlers';
+import { openOrder, placeOrder, settleOrder } from './payments';
+import { Player } from './Player';
+import { bag } from './rewards';
+import { table } from './tables';
+import { worldOf } from './testing/worldOf';
+
+const NOON = 20_000 * DAY + 12 * 3600;
+type Base = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
+
+let server: { now: number } & ReturnType<typeof worldOf>;
+let player: Player;
+let pushed: Context['before'];
+
+function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}): Reply<N> {
+  const context = new Context(server as never, player);
+  try {
+    return handlerOf(name)!(request as never, context) as Reply<N>;
+  } finally {
+    tellAfter(context);
+    pushed = [...context.before, ...context.after];
+  }
+}
+
+const activities = () => ask('ProtoActivity_ActivityGetAllActivityInfoReq').activitys;
+const started = (plan: number): Base => {
+  byHand(server as never)[plan] = server.now;
+  return activities().find(({ planid }) => planid === plan)!;
+};
+const stateOf = (plan: number, row: number) =>
+  activities().find(({ planid }) => planid === plan)!.selfInfo!.detailInfos[row];
+const claim = (activityId: number, awardId: number) =>
+  ask('ProtoActivity_ActivityGetActivityRewardReq', { activityId, awardId });
+
+/** Orders a product and pays for it. */
+function buy(product: number, ext: string): void {
+  const { order } = placeOrder(new Context(server as never, player), product, ext);
+  expect(openOrder(server as never, order.id)).not.toBeNull();
+  expect(settleOrder(server as never, order.id)).toBe(true);
+}
+const deed = (what: Deed, times: number) => countDeed(new Context(server as never, player), what, times);
+
+beforeEach(() => {
+  player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
+  attributes(player)[LEVEL] = 20;
+  attributes(player)[GOLD] = 5000;
+  server = { now: NOON, openedAt: NOON, startedAt: NOON, everyone: [], ...worldOf(() => [player]) } as never;
+});
+
+/** By plan: what a player does, what he can claim then, and whether another claim is refused for good. */
+const KINDS: [name: string, plan: number, row: number, move: (activityId: number) => void][] = [
+  ['recharge targets', 26, 1, () => deed(Deed.PAID, 6)],
+  ['gold spent', 66, 1, () => deed(Deed.SPENT, 100)],
+  ['recharge of a day', 71, 1, () => deed(Deed.PAID, 6)],
+  ['recharge tiers', 72, 1, () => deed(Deed.PAID, 30)],
+  ['days in a row', 69, 1, () => deed(Deed.PAID, 6)],
+  ['a payment every day', 75, 1, () => deed(Deed.PAID, 6)],
+  ['the growth fund', 61, 10, (id) => buy(4102, String(id))],
+  ['a sold pack', 62, 11001, (id) => buy(5202, `${id}_11001`)],
+  ['a pack in its time', 70, 1, (id) => buy(5204, `${id}_1`)],
+  ['a pack with choices', 70, 2, (id) => buy(5205, `${id}_2_3:70002:10,3:20078:5`)],
+  ['the rebate of a day', 64, 1, (id) => buy(5202, `${id}_1`)],
+  ['a step of the discount', 65, 1, (id) => buy(5202, `${id}_1`)],
+  ['a box of the shop', 60, 11, (id) => (deed(Deed.PAID, 6), claim(id, 2))],
+];
+
+it.each(KINDS)('%s: appears, moves by its deed, pays once, and goes', (_name, plan, row, move) => {
+  const { activityId } = started(plan);
+  expect(() => claim(activityId, row)).toThrow('refused');
+  move(activityId);
+  expect(stateOf(plan, row)).toMatchObject({ status: 1 });
+  const before = JSON.stringify([bag(player), attributes(player)]);
+  claim(activityId, row);
+  expect(JSON.stringify([bag(player), attributes(player)])).not.toBe(before);
+  const update = pushed.find(({ name }) => name === 'ProtoActivity_ActivityUpdateItemReq');
+  expect(update?.body).toMatchObject({ awardIds: String(row) });
+  // The second tap, or a request that is sent again, brings nothing.
+  const after = JSON.stringify([bag(player), attributes(player)]);
+  expect(() => claim(activityId, row)).toThrow('refused');
+  expect(JSON.stringify([bag(player), attributes(player)])).toBe(after);
+  byHand(server as never)[plan] = 0;
+  expect(activities().some(({ planid }) => planid === plan)).toBe(false);
+  expect(() => claim(activityId, row)).toThrow('refused');
+});
+
+it('sells nothing that is not offered, and nothing twice', () => {
+  const { activityId } = started(70);
+  const order = (product: number, ext: string) => placeOrder(new Context(server as never, player), product, ext);
+  for (const [product, ext] of [
+    [5202, `${activityId}_1`],
+    [5204, `${activityId}_99`],
+    [5204, '0_1'],
+    [5205, `${activityId}_2`],
+    [5205, `${activityId}_2_3:70002:10,3:10001:9999`],
+    // Not on sale yet.
+    [5203, `${activityId}_3`],
+  ] as const)
+    expect(() => order(product, ext), `${product} ${ext}`).toThrow('refused');
+  buy(5204, `${activityId}_1`);
+  expect(() => order(5204, `${activityId}_1`)).toThrow('refused');
+});
+
+it('goes on to the next day of payments only after the one before was reached', () => {
+  started(69);
+  const day = () => Object.keys(activities().find(({ planid }) => planid === 69)!.selfInfo!.detailInfos).map(Number)[0];
+  server.now += DAY;
+  expect(day()).toBe(1);
+  deed(Deed.PAID, 6);
+  const { activityId } = activities().find(({ planid }) => planid === 69)!;
+  claim(activityId, 1);
+  claim(activityId, 5);
+  expect(day()).toBe(1);
+  server.now += DAY;
+  expect(day()).toBe(2);
+  expect(() => claim(activityId, 6)).toThrow('refused');
+});
+
+it('lets a patron choose as often as his payments allow', () => {
+  const { activityId } = started(73);
+  deed(Deed.PAID, 250);
+  claim(activityId, 1);
+  claim(activityId, 3);
+  expect(() => claim(activityId, 2)).toThrow('refused');
+  expect([bag(player)[70008], bag(player)[20078]]).toEqual([10, 20]);
+});
+
+it('trades points for goods as long as both last', () => {
+  const { activityId } = started(74);
+  deed(Deed.SPENT, 130);
+  claim(activityId, 11);
+  claim(activityId, 11);
+  expect(() => claim(activityId, 11)).toThrow('refused');
+  expect(bag(player)[20077]).toBe(10);
+});
+
+it('brings the gifts of cards and passes once a day, and only to their owners', () => {
+  const [privilege, passes] = [started(63), started(67)];
+  const gift = () => ask('ProtoActivity_ActivityPrivilegeReceiveReq', { type: 2 });
+  const recruits = () => ask('ProtoActivity_ActivityRecruitSubscribeRewardReq', { type: 1 });
+  for (const take of [gift, recruits]) expect(take).toThrow('refused');
+  buy(2120030, String(privilege.activityId));
+  buy(4111, String(passes.activityId));
+  for (const take of [gift, recruits]) {
+    take();
+    expect(take).toThrow('refused');
+  }
+  server.now += DAY;
+  for (const take of [gift, recruits]) take();
+  server.now += 40 * DAY;
+  for (const take of [gift, recruits]) expect(take).toThrow('refused');
+});
+
+it('has a page or window and a plan for every kind that it describes', () => {
+  const planned = new Set([...table('ACTIVITY_PLAN').values()].map(({ define }) => define));
+  const idle = [...table('ACTIVITY_DEFINE').values()].filter(({ id }) => !planned.has(id)).map(({ name }) => name);
+  expect(idle).toEqual([]);
+});

@@ -1,0 +1,67 @@
+import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { numberSetting } from '../core/numberSetting';
+import { CharData } from '../player/CharData';
+import type { ActivityInfo } from './ActivityInfo';
+import { type ActivityRow, firstRows } from './activityRows';
+import { getDataByPanelID } from './heldActivities';
+
+const STEPS = [915032, 930048] as const;
+const MOST = [915033, 930049] as const;
+const GREAT_FROM_VIP = 930050;
+const GREAT = 1;
+const NO_END = -1;
+
+/** Every so much that is paid lets the player choose a pack; of two kinds. */
+export class ActivityFeedbackLogic {
+  private static _inst: ActivityFeedbackLogic | null = null;
+
+  static get inst(): ActivityFeedbackLogic {
+    return (ActivityFeedbackLogic._inst ??= new ActivityFeedbackLogic());
+  }
+
+  private get activity(): ActivityInfo | null {
+    return getDataByPanelID(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK);
+  }
+
+  get PayNum(): number {
+    return Number(this.activity?.tempStr.value ?? 0);
+  }
+
+  GetNum(kind: number): number {
+    return this.activity?.mapOtherInfo[kind ? 'curNum1' : 'curNum'] ?? 0;
+  }
+
+  GetMaxNum(kind: number): number {
+    return numberSetting(MOST[kind]);
+  }
+
+  canGetTimes(kind: number): number {
+    return Math.floor(this.PayNum / numberSetting(STEPS[kind]));
+  }
+
+  getCurCanGetTimes(kind: number): number {
+    return Math.min(this.canGetTimes(kind), this.GetMaxNum(kind)) - this.GetNum(kind);
+  }
+
+  /** The packs of a kind that are offered now; after the last of them it stays. */
+  sectionOf(activity: ActivityInfo, kind: number): ActivityRow | undefined {
+    const sections = firstRows(activity).filter((row) => Number(row.c_tab) === kind);
+    return sections.find((row) => isOpenNow(activity, row)) ?? sections.at(-1);
+  }
+
+  get isShowDCHK(): boolean {
+    const { activity } = this;
+    if (!activity || CharData.vipLv < numberSetting(GREAT_FROM_VIP)) return false;
+    if (CharData.isTV()) return true;
+    return firstRows(activity).some((row) => Number(row.c_tab) === GREAT && isOpenNow(activity, row));
+  }
+
+  get isShowRedp(): boolean {
+    return this.getCurCanGetTimes(0) > 0 || (this.isShowDCHK && this.getCurCanGetTimes(GREAT) > 0);
+  }
+}
+
+function isOpenNow({ startTime }: ActivityInfo, { open, close }: ActivityRow): boolean {
+  const passed = CharData.getCurServerTime() - startTime;
+  return Number(open) <= passed && (Number(close) === NO_END || passed < Number(open) + Number(close));
+}

@@ -1,0 +1,50 @@
+import { GameConfig } from '../core/GameConfig';
+import { splitList } from '../core/splitList';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import type { ActivityInfo } from './ActivityInfo';
+import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
+import { type ActivityRow, tablesOf } from './activityRows';
+import { type RowState, stateOf } from './rowStates';
+
+type GiftRow = RowOf<'GiftPackage_1'>;
+export type Gift = GiftRow & { state: RowState };
+
+const FIRST = 9;
+const CLAIMABLE_FIRST = 10;
+const tabOf = (id: number) => Number(String(id)[1]);
+
+/** A digit of a pack's id names its table, the next one its tab. */
+function packRow(activity: ActivityInfo, id: number): GiftRow | undefined {
+  const table = tablesOf(activity)[Number(String(id)[0]) - 1] ?? '';
+  const name = GameConfig.iosVerify ? (table === 'GiftPackage_1' ? 'IosGiftPackage' : '') : table;
+  return name ? (TemplateReader.getTemplateById(name as string, id) as unknown as GiftRow) : undefined;
+}
+
+/** The packs of each tab that are not taken yet. */
+export function giftTabs(activity: ActivityInfo): Gift[][] {
+  const isReview = GameConfig.iosVerify;
+  const tabs = new Map<number, Gift[]>();
+  for (const [id, { status }] of activity.mapItem) {
+    const row = status !== CLAIMED || isReview ? packRow(activity, id) : undefined;
+    if (!row) continue;
+    const state = stateOf(activity, row as unknown as ActivityRow);
+    tabs.set(tabOf(id), [...(tabs.get(tabOf(id)) ?? []), { ...row, state }]);
+  }
+  const place = ({ id, subtype, state }: Gift) =>
+    subtype === FIRST && String(id)[0] === '1' ? 0 : subtype === CLAIMABLE_FIRST && state.status === CLAIMABLE ? 1 : 2;
+  return [...tabs.keys()]
+    .sort((a, b) => a - b)
+    .map((tab) => (isReview ? tabs.get(tab)! : tabs.get(tab)!.sort((a, b) => place(a) - place(b) || a.sort - b.sort)));
+}
+
+/** The first pack that helps with a resource, or one of those that are named, "id_id". */
+export function giftFor(
+  tabs: readonly Gift[][],
+  subtype: number | undefined,
+  ids: string,
+): { tab: number; at: number } | null {
+  const named = splitList(ids, '_').map(Number);
+  const isWanted = (gift: Gift) => (subtype ? gift.subtype === subtype : named.includes(gift.id));
+  const tab = tabs.findIndex((gifts) => gifts.some(isWanted));
+  return tab < 0 ? null : { tab, at: tabs[tab].findIndex(isWanted) };
+}

@@ -1,0 +1,76 @@
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiList } from '../engine/ui/UiList';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import { CLAIMABLE } from './ActivityItemInfo';
+import { drawSaleButton, drawStateButton, type Sale, type WayOn } from './stateButton';
+
+export interface Offer {
+  id: number;
+  title: string;
+  rewards: string;
+  status: number;
+  /** How many are left, or until when. */
+  note?: string;
+  /** Such as "50%". */
+  badge?: string;
+}
+
+/** A pack on a card with its price. */
+export function drawOfferCard(item: UiOf<'Activity/offer_card'>, offer: Offer, sale: Sale, claim?: () => void): void {
+  item.name = `offer_${offer.id}`;
+  item.getChild('title').text = offer.title;
+  item.getChild('text_note').text = offer.note ?? '';
+  fillRewards(item.getChild('lst_rewards'), offer.rewards);
+  const badge = item.getChild('com_badge');
+  badge.visible = !!offer.badge;
+  badge.getChild('title').text = offer.badge ?? '';
+  drawSaleButton(item.getChild('btn_buy'), offer.status, sale, claim);
+}
+
+interface Goal {
+  title: string;
+  /** How far the player is. */
+  progress: string;
+  rewards: string;
+  status: number;
+}
+
+/** One goal with its reward. */
+export function drawGoalCard(card: UiOf<'Activity/goal_card'>, goal: Goal, wayOn: WayOn, claim: () => void): void {
+  card.getChild('title').text = goal.title;
+  card.getChild('text_pay').text = goal.progress;
+  fillRewards(card.getChild('lst_rewards'), goal.rewards);
+  drawStateButton(card.getChild('btn_buy'), goal.status, wayOn, claim);
+}
+
+export interface DayBox {
+  title: string;
+  rewards: string;
+  status: number;
+}
+
+/** Boxes in a row: what waits is claimed, the others show what they hold. */
+export function drawDayBoxes(list: UiList, boxes: readonly DayBox[], claim: (index: number) => void): void {
+  list.itemRenderer = (index: number, box: UiComponent) =>
+    drawDayBox(box as UiOf<'Activity/day_box'>, boxes[index], () => claim(index));
+  list.numItems = boxes.length;
+}
+
+export function drawDayBox(box: UiOf<'Activity/day_box'>, { title, rewards, status }: DayBox, claim: () => void): void {
+  box.setPage('cState', status);
+  box.getChild('title').text = title;
+  box.showRedPoint(status === CLAIMABLE);
+  box.offAll(box);
+  box.onClick(box, () => {
+    if (status === CLAIMABLE) claim();
+    else
+      openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
+        reward: rewards,
+        ArrowState: 3,
+        BoxCom: box,
+        resizeOffScreen: true,
+      });
+  });
+}

@@ -1,0 +1,68 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { ActivityDailyGiftLogic } from '../ActivityDailyGiftLogic';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
+import { rowById } from '../activityRows';
+import { drawGoalCard } from '../offerCard';
+
+const PAID = 108437;
+const PAID_IN_COLOUR_GOLD = 108515;
+
+/** One gift a day for those who have paid enough that day; it grows with the player's level. */
+export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
+  protected override readonly place = 'throne';
+  protected override readonly hero = 1028;
+
+  constructor() {
+    super('Activity/DailyGift', [GameEventType.PLAYER_ATTR_UPDATE]);
+  }
+
+  override onDisplay(record: ActivityParam): boolean {
+    const isShown = super.onDisplay(record);
+    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivityDailyGiftReq, this, () => this.binding.update());
+    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivityGetGiftAwdReq, this, () => {
+      const { activity } = this.binding;
+      if (activity) showRewards(String(rowById(activity, ActivityLogic.getRightID())?.rewards ?? ''));
+    });
+    return isShown;
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const row = rowById(activity, ActivityLogic.getRightID());
+    const goal = numberSetting(Setting.DAILY_GIFT_FROM);
+    const { payNum, rwdState } = ActivityDailyGiftLogic;
+    const hasPaid = payNum >= goal;
+    const color = hasPaid ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const text = CharData.isColorGoldSwitch() ? PAID_IN_COLOUR_GOLD : PAID;
+    drawGoalCard(
+      this.view.getChild('com_goal'),
+      {
+        title: TemplateReader.getLanguageById(Text.REWARDS),
+        progress: TemplateReader.getLanguageById(text, [color, Math.min(payNum, goal), goal]),
+        rewards: String(row?.rewards ?? ''),
+        status: !hasPaid ? WAITING : rwdState ? CLAIMED : CLAIMABLE,
+      },
+      { title: TemplateReader.getLanguageById(Text.RECHARGE), go: offerRecharge },
+      () => ActivityDailyGiftLogic.sendDailyGiftReward(row!.id),
+    );
+  }
+}
+
+/** Leads to the best offer; what would still pop up after the login has to wait. */
+export function offerRecharge(): void {
+  ManageBasis.PopPanelLogic?.stopPopPanel();
+  ManageBasis.PanelManage.JumpRecharge();
+}

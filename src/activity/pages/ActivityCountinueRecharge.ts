@@ -1,0 +1,74 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import { drawDayBoxes, drawGoalCard } from '../offerCard';
+import { payingDays } from '../payingDays';
+import { drawClaimable } from '../rewardTrack';
+
+const STILL_TODAY = 108193;
+/** By days reached, in hundredths; the boxes stand there. */
+const BAR = [0, 14, 30, 60, 100];
+
+/** Who pays on several days in a row gets a reward for each day, boxes on the way, and a prize at the end. */
+export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinuity'> {
+  protected override readonly place = 'throne';
+  protected override readonly hero = 1012;
+
+  constructor() {
+    super('Activity/PayContinuity', [GameEventType.RECHARGE_UPDATA]);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { today, day, stages } = payingDays(activity);
+    const prize = stages.at(-1);
+    if (!prize) return;
+    const claim = (id: number) => ActivityLogic.sendGetReward(activity.activityId, id);
+    const total = Number(prize.row.target);
+    const isOver = day > total;
+    const reached = isOver ? total : today && today.status !== WAITING ? day : day - 1;
+    if (today) {
+      drawGoalCard(
+        this.view.getChild('com_goal'),
+        {
+          title: `${TemplateReader.getLanguageById2(Text.DAY, day)}: ${String(today.row.target)}`,
+          progress:
+            today.status === WAITING
+              ? TemplateReader.getLanguageById2(STILL_TODAY, (today.goal - today.count) / 10)
+              : TemplateReader.getLanguageById(Text.TODAY_REACHED),
+          rewards: String(today.row.rewards),
+          status: isOver ? CLAIMED : today.status,
+        },
+        { title: TemplateReader.getLanguageById(Text.RECHARGE), go: () => void openPanel(PanelManageIdx.RECHARGE_DLG) },
+        () => claim(today.id),
+      );
+    }
+    const days = this.view.getChild('com_days');
+    days.getChild('text_day2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(reached, total);
+    const bar = days.getChild('bar');
+    [bar.max, bar.value] = [100, BAR[reached] ?? 100];
+    const boxes = stages.slice(0, -1);
+    drawDayBoxes(
+      days.getChild('lst_box'),
+      boxes.map(({ row, status }) => ({
+        title: TemplateReader.getLanguageById2(Text.DAY, Number(row.target)),
+        rewards: String(row.rewards),
+        status,
+      })),
+      (index) => claim(boxes[index].id),
+    );
+    const rewards = splitList(prize.row.rewards as string);
+    const list = days.getChild('lst_rewards_seven');
+    list.itemRenderer = (index: number, slot: UiComponent) =>
+      drawClaimable(slot, rewards[index], prize.status, () => claim(prize.id));
+    list.numItems = rewards.length;
+  }
+}

@@ -1,0 +1,157 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { itemRow } from '../../items/itemRow';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { CharData } from '../../player/CharData';
+import { RechargeLogic } from '../../shop/RechargeLogic';
+import { ComChooseItem } from '../../ui/widgets/ComChooseItem';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { ActivityInfo } from '../ActivityInfo';
+import { WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
+import { type ActivityRow, firstRows, isOnSale } from '../activityRows';
+import { stateOf } from '../rowStates';
+import { drawSaleButton } from '../stateButton';
+
+type Item = UiOf<'TimeDirect/TimeDirect.lst_item_item'>;
+type Pack = RowOf<'TimeDirect_1'>;
+
+const LEFT = 1106023;
+const HERO_DIGITS = 4;
+const TROOP_DIGITS = 3;
+
+enum Picture {
+  NONE,
+  BEING,
+  BEAST,
+  TACTIC,
+}
+
+/** Packs that are sold for a while each; some let the player choose a part of what they hold. */
+export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDirect'> {
+  protected override readonly place = 'armoury';
+  protected override readonly hero = 1205;
+  private tabName = '';
+  /** Of several that a pack shows, another one stands there each time. */
+  private opened = -1;
+  private shownPacks = '';
+  private readonly choices = new WeakMap<Item, ComChooseItem>();
+
+  constructor() {
+    super('TimeDirect/TimeDirect');
+  }
+
+  override onDisplay(record: ActivityParam): boolean {
+    this.opened++;
+    this.tabName = record.tabName;
+    const isShown = super.onDisplay(record);
+    this.view.getChild('lst_item').scrollToView(0);
+    return isShown;
+  }
+
+  private packsOf(activity: ActivityInfo): Pack[] {
+    return firstRows(activity)
+      .filter((row) => isOnSale(activity, row) && (!this.tabName || row.tabname === this.tabName))
+      .sort((a, b) => Number(a.sort) - Number(b.sort)) as never as Pack[];
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const packs = this.packsOf(activity);
+    this.shownPacks = packs.map(({ id }) => id).join(':');
+    const list = this.view.getChild('lst_item');
+    list.setRenderer(this, (index: number, item: Item) => this.drawPack(activity, packs[index], item));
+    list.numItems = packs.length;
+  }
+
+  override tick(activity: ActivityInfo): void {
+    super.tick(activity);
+    const packs = this.packsOf(activity);
+    if (packs.map(({ id }) => id).join(':') !== this.shownPacks) return this.refresh(activity);
+    packs.forEach((pack, at) => {
+      const item = this.view.getChild('lst_item').rowAt(at) as Item | null;
+      if (item) item.getChild('text_time').text = timeText(activity, pack);
+    });
+  }
+
+  private drawPack(activity: ActivityInfo, pack: Pack, item: Item): void {
+    const { activityId, tempRewards } = activity;
+    const { id, title, text, rechargeid, discount, ratio, discounticon } = pack;
+    const { status, left } = stateOf(activity, pack as never as ActivityRow);
+    item.name = `pack_${id}`;
+    this.drawPicture(pack, item);
+    item.getChild('text_title').text = title;
+    item.getChild('text_gift').text = discounticon ? `${text} ${ratio}` : text;
+    item.getChild('text_paytime').text = TemplateReader.getLanguageById2(LEFT, left);
+    item.getChild('text_time').text = timeText(activity, pack);
+    const symbol = TemplateReader.getTemplateById(TemplateReader.RECHARGE, rechargeid)?.symbol ?? '';
+    item.getChild('text_oldpirce').text = rechargeid > 0 && discount > 0 ? `${symbol}${discount}` : '';
+
+    const rewards = LegionLogic.screenRewardByLegion(String(pack.rewards));
+    const [fixed, boxes] = rewards.split('|');
+    item.setPage('c_type', boxes ? 1 : 0);
+    fillRewards(item.getChild('lst_rewards'), boxes ? '' : fixed);
+    if (boxes) {
+      const choice = this.choices.get(item) ?? new ComChooseItem(item.getChild('com_choose'), 0, 1);
+      this.choices.set(item, choice);
+      choice.setBuy(status === WAITING ? 0 : 1);
+      if (status === WAITING) choice.UpData(rewards);
+      else choice.UpData2([tempRewards.get(id), fixed].filter(Boolean).join(','));
+    }
+    const button = item.getChild('btn_buy');
+    const ext = `${activityId}_${id}`;
+    drawSaleButton(button, status, rechargeid > 0 ? { product: rechargeid, ext } : {}, () =>
+      ActivityLogic.sendGetReward(activityId, id),
+    );
+    if (!boxes || status !== WAITING || rechargeid <= 0) return;
+    button.offAll(button);
+    button.onClick(button, () => {
+      const chosen = this.choices.get(item)!.getRewardsInfo();
+      if (chosen) RechargeLogic.sendPlayerRechargeReq({ id: rechargeid, ext: `${ext}_${chosen.join(',')}` });
+      else prompt(Text.CHOOSE_FROM_BOXES);
+    });
+  }
+
+  /** A hero, a troop, a beast, or the tactic that the pack holds. */
+  private drawPicture({ heroid, tips, rewards }: Pack, item: Item): void {
+    const beings = splitList(heroid);
+    const at = this.opened % Math.max(beings.length, 1);
+    const being = beings[at] ?? '';
+    const figure = item.getChild('com_hero').getChild('lod_hero');
+    figure.visible = !!being;
+    figure.url = '';
+    item.getChild('text_tips').text = splitList(tips)[at] ?? '';
+    item.getChild('lod_ani').url = '';
+    if (being.length === HERO_DIGITS) ComFunConfig.createHeroSpineAni(figure, null, being);
+    else if (being)
+      figure.url = being.length === TROOP_DIGITS ? ResConfig.getArmyBustUrl(being) : ResConfig.getHorseImgUrl(being);
+    const isBeast = !!being && being.length < TROOP_DIGITS;
+    const help = item.getChild('btn_tips');
+    help.offAll(this);
+    help.onClick(this, () => void openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION, { tab: Number(being) }));
+    const tactic = being
+      ? undefined
+      : splitList(rewards.split('|')[0])
+          .map((entry) => itemRow(entry.split(':')[1]))
+          .find((row) => row?.funid === GameDataConfig.ITEM_USE_FUNID_42);
+    const method = tactic && TemplateReader.getTemplateById(TemplateReader.METHOD, tactic.data);
+    item.setPage('c_hero', isBeast ? Picture.BEAST : being ? Picture.BEING : method ? Picture.TACTIC : Picture.NONE);
+    if (!method) return;
+    item.getChild('text_tips').text = method.name;
+    item.getChild('lod_ani').url = ResConfig.getTacticalIcon(method.icon);
+  }
+}
+
+function timeText({ startTime }: ActivityInfo, { time, closetime }: Pack): string {
+  const left = startTime + time + closetime - CharData.getCurServerTime();
+  return TemplateReader.getLanguageById(Text.REFRESHES_IN) + ComFunConfig.frameTime(Math.max(Math.ceil(left), 0));
+}

@@ -1,0 +1,87 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventType } from '../../core/GameEventType';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { ActivityFeedbackLogic } from '../ActivityFeedbackLogic';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
+import { drawStateButton } from '../stateButton';
+import { offerRecharge } from './ActiveDailyGift';
+
+const NAMES: TextId[] = [108426, 108427, 108428, 108429];
+const PAID = 108430;
+const CLAIMS_LEFT = 108431;
+const OPEN_NOW = 108439;
+const CHOOSE_FIRST = 1106144;
+const PACKS = 4;
+const GREAT = 1;
+
+/** Every so much that is paid lets the player choose one of four packs. */
+export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
+  protected override readonly place = 'treasury';
+  protected override readonly hero = 1018;
+  private readonly logic = ActivityFeedbackLogic.inst;
+
+  constructor() {
+    super('Activity/DailyChoose', [GameEventType.PLAYER_LV_UPDATE, GameEventType.ACTIVITY_FEEDBACK_UPDATE]);
+    this.view.getChild('lst_tab').on('clickitem', this, () => this.binding.update());
+  }
+
+  override onDisplay(record: ActivityParam): boolean {
+    this.view.setPage('c_tab', 0);
+    this.view.getChild('lst_rewards').selectedIndex = -1;
+    return super.onDisplay(record);
+  }
+
+  /** Packs that the operators wrote come in fours, one four for each kind. */
+  private packsOf(activity: ActivityInfo, kind: number): string[] {
+    if (activity.isGM)
+      return activity.aryGMReward.slice(kind * PACKS, (kind + 1) * PACKS).map(({ rewards }) => rewards);
+    const section = this.logic.sectionOf(activity, kind);
+    const packs = [1, 2, 3, 4].map((n) => String(section?.[`rewards${n}`] ?? ''));
+    const end = packs.indexOf('');
+    return end < 0 ? packs : packs.slice(0, end);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { view, logic } = this;
+    const hasGreat = logic.isShowDCHK && (!activity.isGM || activity.aryGMReward.length >= 2 * PACKS);
+    if (!hasGreat) view.setPage('c_tab', 0);
+    view.getChild('lst_tab').visible = hasGreat;
+    const kind = view.getController('c_tab')!.selectedIndex;
+    const packs = this.packsOf(activity, kind);
+    const list = view.getChild('lst_rewards');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/DailyChoose.lst_rewards_item'>) => {
+      item.name = `pack_${index + 1}`;
+      item.getChild('title').text = TemplateReader.getLanguageById(NAMES[index]);
+      fillRewards(item.getChild('lst_rewards'), packs[index]);
+    });
+    list.numItems = packs.length;
+
+    const left = logic.GetMaxNum(kind) - logic.GetNum(kind);
+    const open = logic.getCurCanGetTimes(kind);
+    const color = left ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    view.getChild('text_pay').text = TemplateReader.getLanguageById2(PAID, logic.PayNum);
+    view.getChild('text_claims').text = TemplateReader.getLanguageById(CLAIMS_LEFT, [
+      `[color=${color}]${left}[/color]`,
+      logic.GetMaxNum(kind),
+    ]);
+    view.getChild('text_cost').text = TemplateReader.getLanguageById2(OPEN_NOW, Math.max(open, 0));
+    drawStateButton(
+      view.getChild('btn_add'),
+      !left ? CLAIMED : open > 0 ? CLAIMABLE : WAITING,
+      { title: TemplateReader.getLanguageById(Text.RECHARGE), go: offerRecharge },
+      () => {
+        const chosen = list.selectedIndex;
+        if (chosen < 0) prompt(CHOOSE_FIRST);
+        else ActivityLogic.sendGetReward(activity.activityId, chosen + 1 + (kind === GREAT ? PACKS : 0));
+      },
+    );
+  }
+}

@@ -1,0 +1,56 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventType } from '../../core/GameEventType';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityPage } from '../ActivityPage';
+import { rowsOf } from '../activityRows';
+import { inClaimOrder, stateOf } from '../rowStates';
+import { drawSaleButton } from '../stateButton';
+import { drawTargetRow } from '../targetRow';
+
+const OWNERS = 108118;
+const BUY_FIRST = 108379;
+/** Rows below belong to a fund that is no longer sold. */
+const FIRST_ROW = 200;
+
+/** Bought once, it pays for every step that the player has grown and will grow. */
+export class ActivityFund extends ActivityPage<'Activity/Fund'> {
+  protected override readonly place = 'treasury';
+  protected override readonly hero = 1019;
+
+  constructor() {
+    super('Activity/Fund', [GameEventType.RECHARGE_UPDATA]);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { activityId, mapItem, mapOtherInfo } = activity;
+    const rows = rowsOf('Fund_2').filter(({ id, type }) => mapItem.has(id) && Number(type) >= FIRST_ROW);
+    const isBought = !!mapOtherInfo.fund2;
+    const top = this.view.getChild('com_buy');
+    const owners = mapOtherInfo[`globalfund${Number(rows.at(-1)?.type)}`] ?? 0;
+    top.getChild('text_people').text = TemplateReader.getLanguageById2(OWNERS, owners);
+    drawSaleButton(top.getChild('btn_buy'), isBought ? CLAIMED : WAITING, {
+      product: GameDataConfig.ACTIVITY_FUND_BIG_2,
+      ext: String(activityId),
+      taken: Text.BOUGHT,
+    });
+    const steps = inClaimOrder(rows.map((row) => stateOf(activity, row)));
+    const list = this.view.getChild('lst_rewards');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
+      const step = steps[index];
+      const waits = step.status === CLAIMABLE && !isBought;
+      const title = ComFunConfig.formate(String(step.row.desc), step.count, step.goal);
+      const go = waits ? () => prompt(BUY_FIRST) : null;
+      drawTargetRow(item, activityId, waits ? { ...step, status: WAITING } : step, title, {
+        go,
+        title: waits ? TemplateReader.getLanguageById(Text.CLAIM) : undefined,
+      });
+    });
+    list.numItems = steps.length;
+  }
+}

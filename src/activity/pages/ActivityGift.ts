@@ -1,0 +1,102 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { CharData } from '../../player/CharData';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE, CLAIMED } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
+import { giftFor, type Gift, giftTabs } from '../giftPacks';
+import { drawOfferCard } from '../offerCard';
+import { RESOURCE_SUBTYPES } from '../shops';
+
+const BOUGHT_OF = 108116;
+const FREE = 2;
+const WITH_REFRESH = 1;
+const DAILY = 1;
+
+/** Packs in several tabs; some are free for those who have reached something. */
+export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
+  protected override readonly place = 'market';
+  protected override readonly hero = 1016;
+  private tabs: Gift[][] = [];
+
+  constructor() {
+    super('Activity/GiftPay');
+    this.view
+      .getChild('lst_item')
+      .on('clickitem', this, () => this.binding.activity && this.draw(this.binding.activity));
+  }
+
+  override onDisplay(record: ActivityParam): boolean {
+    this.view.getChild('lst_item').selectedIndex = 0;
+    const isShown = super.onDisplay(record);
+    // Whoever lacks a resource, or was sent to a pack, finds it at once.
+    const wanted = giftFor(this.tabs, RESOURCE_SUBTYPES[record.tab], String(record.param || ''));
+    if (isShown && wanted) {
+      this.view.getChild('lst_item').selectedIndex = wanted.tab;
+      this.draw(this.binding.activity!);
+      this.view.getChild('lst_shop').scrollToView(wanted.at);
+      this.setComFlicker(this.view.getChild('lst_shop').rowAt(wanted.at));
+    }
+    return isShown;
+  }
+
+  refresh(activity: ActivityInfo): void {
+    this.draw(activity);
+  }
+
+  private draw(activity: ActivityInfo): void {
+    this.tabs = giftTabs(activity);
+    const { view, tabs } = this;
+    const list = view.getChild('lst_item');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/GiftPay.lst_item_item'>) => {
+      item.getChild('title').text = tabs[index][0].text_tab;
+      item.showRedPoint(tabs[index].some(({ state }) => state.status === CLAIMABLE));
+    });
+    list.numItems = tabs.length;
+    if (list.selectedIndex < 0 || list.selectedIndex >= tabs.length) list.selectedIndex = 0;
+    const gifts = tabs[list.selectedIndex] ?? [];
+    const packs = view.getChild('lst_shop');
+    packs.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
+      const { id, title, rewards, discounticon, ratio, rechargeid, state } = gifts[index];
+      drawOfferCard(
+        item,
+        {
+          id,
+          title,
+          rewards: LegionLogic.screenRewardByLegion(rewards),
+          status: state.status,
+          badge: discounticon ? ratio : '',
+          note: noteOf(activity, gifts[index]),
+        },
+        rechargeid ? { product: rechargeid, ext: `${activity.activityId}_${id}` } : {},
+        () => ActivityLogic.sendGetReward(activity.activityId, id),
+      );
+    });
+    packs.numItems = gifts.length;
+    view.getChild('com_empty').visible = !gifts.length;
+  }
+
+  override tick(activity: ActivityInfo): void {
+    super.tick(activity);
+    const gifts = this.tabs[this.view.getChild('lst_item').selectedIndex] ?? [];
+    gifts.forEach((gift, at) => {
+      const item = this.view.getChild('lst_shop').rowAt(at);
+      if (item && gift.paytype === WITH_REFRESH) item.getChild('text_note').text = noteOf(activity, gift);
+    });
+  }
+}
+
+function noteOf({ mapOtherInfo }: ActivityInfo, { paytype, limit, time, state }: Gift): string {
+  if (paytype === FREE) return ComFunConfig.frameColorCurrAndNeed(state.count, state.goal);
+  const bought = ComFunConfig.formate(TemplateReader.getLanguageById(BOUGHT_OF), limit - state.left, limit);
+  const left = (time === DAILY ? mapOtherInfo.refTime : mapOtherInfo.weekRef) - CharData.getCurServerTime();
+  if (paytype !== WITH_REFRESH || !(left >= 0)) return bought;
+  return state.status === CLAIMED || !state.left
+    ? TemplateReader.getLanguageById(Text.REFRESHES_IN) + ComFunConfig.frameTime(Math.ceil(left))
+    : bought;
+}

@@ -1,0 +1,74 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { PlayerLogic } from '../../player/PlayerLogic';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import { ActivityPayEveryDayLogic } from '../ActivityPayEveryDayLogic';
+import { drawDayBox, drawDayBoxes, drawGoalCard } from '../offerCard';
+import { payingDays } from '../payingDays';
+
+const TODAY_OF = 108545;
+const ALL_DONE = 110161;
+
+/** A small payment every day, with a reward each time and a prize for the whole run. */
+export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
+  protected override readonly place = 'courtyard';
+  protected override readonly hero = 3005;
+
+  constructor() {
+    super('Activity/PayEveryday', [GameEventType.RECHARGE_UPDATA]);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { days, today, day, stages } = payingDays(activity);
+    const [prize] = stages;
+    if (!today || !prize) return;
+    const { activityId, planId, temActivityDefine: define } = activity;
+    const claim = (id: number) => ActivityLogic.sendGetReward(activityId, id);
+    const isOver = day === days.length && today.status === CLAIMED;
+    const paid = TemplateReader.getLanguageById2(
+      TODAY_OF,
+      ComFunConfig.frameColorCurrAndNeed3(today.count, today.goal),
+    );
+    const done = TemplateReader.getLanguageById(isOver ? ALL_DONE : Text.TODAY_REACHED);
+    drawGoalCard(
+      this.view.getChild('com_goal'),
+      {
+        title: `${TemplateReader.getLanguageById2(Text.DAY, day)}: ${String(today.row.target)}`,
+        progress: today.status === WAITING ? paid : done,
+        rewards: String(today.row.rewards),
+        status: today.status,
+      },
+      { title: define.jump_name || undefined, go: () => void openPanel(PanelManageIdx.RECHARGE_DLG) },
+      () => claim(today.id),
+    );
+    const part = this.view.getChild('com_days');
+    drawDayBoxes(
+      part.getChild('lst_box'),
+      days.map(({ row }, at) => ({
+        title: TemplateReader.getLanguageById2(Text.DAY, at + 1),
+        rewards: String(row.rewards),
+        status: at + 1 < day ? CLAIMED : at + 1 === day ? today.status : WAITING,
+      })),
+      (index) => claim(days[index].id),
+    );
+    const bar = part.getChild('bar_rewards');
+    bar.max = Math.max(days.length - 1, 1);
+    bar.value = Math.max(day - (today.status === CLAIMED ? 1 : 2), 0);
+    ComSlot.setComSlot(part.getChild('comslot_gift'), splitList(prize.row.rewards as string)[0]).setReceive(isOver);
+    const isFreeTaken = ActivityPayEveryDayLogic.isFreeTaken(planId);
+    drawDayBox(
+      this.view.getChild('btn_free'),
+      { title: TemplateReader.getLanguageById(Text.FREE), rewards: '', status: isFreeTaken ? CLAIMED : CLAIMABLE },
+      () => PlayerLogic.sendGetFreeBox(planId),
+    );
+  }
+}

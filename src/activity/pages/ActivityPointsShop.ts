@@ -1,0 +1,94 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { slotContent } from '../../ui/widgets/slotContent';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import { rowById } from '../activityRows';
+
+const POINTS = 108474;
+const LEFT = 108471;
+const ASK_RECHARGE: TextId = 1019002;
+
+/** Goods for the points that the activity brings. */
+export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
+  protected override readonly place = 'market';
+  protected override readonly hero = 1028;
+
+  constructor() {
+    super('Activity/PayExchange');
+  }
+
+  /** The marks outlive the session. */
+  override onHide(): void {
+    super.onHide();
+    const { activity } = this.binding;
+    const marks = [...(activity?.customParam ?? [])].map(([id, isOn]) => `${id}:${isOn ? 1 : 0}`);
+    const key = `${this.binding.activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`;
+    if (activity) GameLocalStorage.setItem(key, marks.join(','));
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { activityId, mapItem } = activity;
+    const points = activity.mapOtherInfo.value ?? 0;
+    this.view.getChild('text_dec').text = TemplateReader.getLanguageById2(POINTS, points);
+    // By their digits: ten stands before nine.
+    const ids = [...mapItem.keys()].map(String).sort().map(Number);
+    const isLeft = (id: number) => (mapItem.get(id)?.leftNum ?? 0) > 0;
+    const goods = [...ids.filter(isLeft), ...ids.filter((id) => !isLeft(id))];
+    const list = this.view.getChild('lst_exchange');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/PayExchange.lst_exchange_item'>) => {
+      const id = goods[index];
+      const gift = activity.getGMReward(id);
+      const row = rowById(activity, id);
+      const rewards = String(gift?.rewards ?? row?.rewards);
+      const price = Number(gift?.price ?? row?.cost);
+      const left = mapItem.get(id)!.leftNum;
+      const isReminded = activity.customParam?.get(id) ?? true;
+      const [type, thing] = rewards.split(':').map(Number);
+      item.name = `good_${id}`;
+      item.setPage('c_state', left > 0 ? 0 : 1);
+      ComSlot.setComSlot(item.getChild('com_slot_item'), rewards);
+      item.getChild('text_name').text = slotContent(type, thing).name;
+      item.getChild('text_dec').text = String(price);
+      const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+      item.getChild('text_num').text = TemplateReader.getLanguageById2(
+        LEFT,
+        ComFunConfig.frameColor(String(left), color),
+      );
+      const remind = item.getChild('btn_remind');
+      remind.selected = isReminded;
+      remind.offAll(this);
+      remind.onClick(this, () => {
+        (activity.customParam ??= new Map()).set(id, remind.selected);
+        GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
+      });
+      const button = item.getChild('btn_cost');
+      button.setPage('c_state', left > 0 && points >= price ? CLAIMABLE : 0);
+      button.getChild('title').text = TemplateReader.getLanguageById(left > 0 ? Text.REDEEM : Text.SOLD_OUT);
+      button.enabled = left > 0;
+      button.showRedPoint(isReminded && left > 0 && points >= price);
+      button.offAll(this);
+      button.onClick(this, () => (points >= price ? ActivityLogic.sendGetReward(activityId, id) : askRecharge()));
+    });
+    list.numItems = goods.length;
+  }
+}
+
+function askRecharge(): void {
+  const content = TemplateReader.getLanguageById(ASK_RECHARGE);
+  const okHandler = Callback.of(null, () => void openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 }));
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler });
+}

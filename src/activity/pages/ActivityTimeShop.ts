@@ -1,0 +1,85 @@
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { costCount } from '../../core/costs';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { slotContent } from '../../ui/widgets/slotContent';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import { rowsOf, tablesOf } from '../activityRows';
+import { drawDayBoxes, drawOfferCard } from '../offerCard';
+import { stateOf } from '../rowStates';
+
+const BOXES_OPEN = 105687;
+/** Before and after enough was paid, in money and in colour gold. */
+const HINTS = [
+  [105691, 105692],
+  [105748, 105749],
+] as const;
+/** Where the boxes stand on the bar. */
+const SEGMENTS = [16, 38, 38];
+
+/** How far the bar has come: each box ends a part of it. */
+export function boxBar(boxes: readonly { count: number; goal: number }[]): number {
+  let [bar, start] = [0, 0];
+  for (const [at, { count, goal }] of boxes.entries()) {
+    if (count < goal) return bar + (SEGMENTS[at] * Math.max(count - start, 0)) / (goal - start);
+    bar += SEGMENTS[at] ?? 0;
+    start = goal;
+  }
+  return bar;
+}
+
+/** Goods at half their price, and boxes for what is spent on them. */
+export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
+  protected override readonly place = 'market';
+  protected override readonly hero = 1028;
+
+  constructor() {
+    super('Welfare/TimeShop');
+    this.view
+      .getChild('com_boxes')
+      .getChild('btn_pay')
+      .onClick(this, () => void openPanel(PanelManageIdx.RECHARGE_DLG));
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const [shop, boxTable] = tablesOf(activity).map((table) => rowsOf(table, activity.worldLv));
+    const list = this.view.getChild('lst_shop');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
+      const { id, rewards, oldprice, price } = shop[index] as unknown as Record<string, string> & { id: number };
+      const [type, thing] = rewards.split(':').map(Number);
+      const isBought = activity.mapItem.has(id);
+      const badge = `-${100 - Math.round((100 * costCount(price)) / costCount(oldprice))}%`;
+      const offer = { id, title: slotContent(type, thing).name, rewards, badge, status: isBought ? CLAIMED : WAITING };
+      const buy = () => ActivityLogic.sendGetReward(activity.activityId, id);
+      drawOfferCard(item, offer, { cost: price, buy, taken: Text.SOLD_OUT });
+    });
+    list.numItems = shop.length;
+
+    const hasPaid = (activity.mapOtherInfo.payNum ?? 0) / 10 >= ActivityLogic.ACTIVITY_TIMESHOP_NEED_RMB;
+    const part = this.view.getChild('com_boxes');
+    const button = part.getChild('btn_pay');
+    button.enabled = !hasPaid;
+    button.title = TemplateReader.getLanguageById(hasPaid ? BOXES_OPEN : Text.RECHARGE);
+    const hints = HINTS[CharData.isColorGoldSwitch() ? 1 : 0];
+    part.getChild('text_tip2').text = TemplateReader.getLanguageById(hints[hasPaid ? 1 : 0]);
+    const boxes = boxTable.slice(0, SEGMENTS.length).map((row) => stateOf(activity, row));
+    const bar = part.getChild('bar_rewards');
+    bar.max = 100;
+    bar.value = boxBar(boxes);
+    drawDayBoxes(
+      part.getChild('lst_rewards'),
+      boxes.map(({ row, status, count, goal }) => ({
+        title: `${Math.min(count, goal)}/${goal}`,
+        rewards: String(row.rewards),
+        status: hasPaid ? status : WAITING,
+      })),
+      (index) => ActivityLogic.sendGetReward(activity.activityId, boxes[index].id),
+    );
+  }
+}
