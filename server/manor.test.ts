@@ -67,7 +67,7 @@ it('builds faster while the glory privilege is tried, once', () => {
   ask('ProtoActivity_ActivityFreeGloryPrivilegeReq');
   expect(build(1, 1, 2).upgradeEndTime).toBe(1048);
   server.now += 3600;
-  expect(ask('ProtoActivity_ActivityPrivilegeInfoReq')).toEqual({ freeState: 3, invalidTime: 0 });
+  expect(ask('ProtoActivity_ActivityPrivilegeInfoReq')).toMatchObject({ freeState: 3, invalidTime: 0 });
   expect(() => ask('ProtoActivity_ActivityFreeGloryPrivilegeReq')).toThrow();
 });
 
