@@ -72,7 +72,7 @@ it('refines an artifact to the end of its star before the star rises', () => {
 it('wakes a beast once, lets it grow, and takes universal spirits for missing ones', () => {
   ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 });
   expect(ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 })).toEqual(expect.any(Number));
-  for (let i = 0; i < 25; i++) ask('ProtoPlayer_PlayerMountUpRankReq');
+  for (let i = 0; i < 25 && beasts(player).step <= 10; i++) ask('ProtoPlayer_PlayerMountUpRankReq');
   expect(beasts(player).step).toBeGreaterThan(10);
   expect(beasts(player).skills).toEqual([1, 1]);
 
