@@ -4,6 +4,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
@@ -154,6 +155,7 @@ export class TaskLogic {
       ManageBasis.DataStatistics.TaskUpload(TASK_EVENTS[mtype] ?? TASK_EVENTS[TaskType.Achievement], id, CLAIMED);
     }
     GameEventManager.event(GameEventType.TASK_UPDATE);
+    guideDone();
   }
 
   static sendActiveReward(activeNum: number): void {

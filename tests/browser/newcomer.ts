@@ -11,16 +11,22 @@ const PRESSED = [
   'CampaignOver/text_continue',
   'COMMON_OBTAIN_DIALOG/btn_confirm',
   'COMMON_HERO_SHOW',
+  'TRIGGER_GIFT/btn_close',
 ];
 const LOOK_EVERY = 150;
 
-/** Plays by taps on whatever the tutorial shows him, until he has come so far. */
-export async function follow(game: Game, server: GameServer, isThere: (done: number[]) => boolean): Promise<void> {
+/** Plays by taps on whatever the tutorial shows him, and on `others`, until he has come so far. */
+export async function follow(
+  game: Game,
+  server: GameServer,
+  isThere: (done: number[]) => boolean,
+  ...others: string[]
+): Promise<void> {
   for (;;) {
     const player = [...server.everyone][0]?.player;
     if (player && isThere(tutorial(player, server).done)) return;
     if (await game.inPage('find', 'BattleScene/BattleUI')) await game.inPage('hurry', 4, 'CampaignOver');
-    for (const path of PRESSED) {
+    for (const path of [...PRESSED, ...others]) {
       const found = await game.inPage('findStill', path);
       if (!found || found.obstacle) continue;
       await game.page.mouse.click(found.x, found.y);

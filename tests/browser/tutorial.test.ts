@@ -1,4 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { attributes, LEVEL } from '../../server/attributes';
+import { Deed, deeds } from '../../server/deeds';
+import { equipment } from '../../server/equipment';
+import { openStages } from '../../server/features/campaign';
 import { heroes } from '../../server/heroes';
 import { startServer } from '../../server/main';
 import { tutorial } from '../../server/tutorial';
@@ -29,4 +33,35 @@ test('a newcomer is led to his first victory, into his city and to a new hero, w
   await game.gone('GUIDE_DIALOG_TALK');
   await game.click('gro_mission/img_bg');
   await game.at('WMapCityHeroUI');
+});
+
+test('missions bring lessons about levels, tasks, training and the first own sword', async () => {
+  const server = await startServer({ tutorial: true });
+  onTestFinished(() => server.close());
+  const game = await Game.open({ account: 'pupil', gamePort: server.port });
+  await game.at('GUIDE_DIALOG_TALK');
+  const player = [...server.everyone][0].player!;
+  Object.assign(tutorial(player, server), { step: -1, done: [LAST] });
+  Object.assign(attributes(player), { [LEVEL]: 10 });
+  for (const deed of Object.values(Deed)) if (typeof deed === 'number') deeds(player)[deed] = 5;
+  openStages(player, 4, 0);
+  const lessons = [
+    { chapter: 1, claimed: [1001, 1002, 1003], last: 305 },
+    { chapter: 1, claimed: [1001, 1002, 1003, 1004, 1005], last: 404 },
+    { chapter: 2, claimed: [2001], last: 606 },
+    { chapter: 3, claimed: [3001, 3002, 3003, 3004, 3005], last: 709 },
+  ];
+  for (const { last, ...progress } of lessons) {
+    Object.assign(
+      player.slice('guideMissions', () => ({})),
+      progress,
+    );
+    await game.page.reload();
+    await game.at('MAIN_INTERFACE');
+    await follow(game, server, (steps) => steps.includes(last), 'gro_mission/img_bg');
+  }
+  expect(heroes(player)).toSatisfy((own: ReturnType<typeof heroes>) =>
+    Object.values(own).some((hero) => hero.level > 1 && hero.trained[0]),
+  );
+  expect(Object.values(equipment(player).pieces)).toMatchObject([{ suit: 1 }]);
 });

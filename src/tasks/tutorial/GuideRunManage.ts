@@ -186,6 +186,10 @@ export class GuideRunManage {
   }
 
   private point(row: GuideRow): void {
+    if (this.state === State.TAPPED && this.hasNextPlace(row)) {
+      this.runNext();
+      return;
+    }
     if (this.state === State.TAPPED && this.calmFor < TAP_AGAIN) return;
     const { PanelManage } = ManageBasis;
     const hasNothing = isPointless(row.param);
@@ -209,6 +213,14 @@ export class GuideRunManage {
     if (this.calmFor < MISSING) return;
     if (hasNothing) this.runNext();
     else this.lost();
+  }
+
+  /** Not every feature says when it is done; what comes next in the same window shows it as well. */
+  private hasNextPlace({ next }: GuideRow): boolean {
+    const following = rowOf(next);
+    if (!following || following.scene !== UNTOUCHED || !MASKS.includes(following.type)) return false;
+    const target = findTarget(following.param);
+    return !!target && isReachable(target);
   }
 
   private tapped(): void {
@@ -303,8 +315,7 @@ export class GuideRunManage {
     this.state = State.DONE;
     this.runSuccess();
     doActionThird(row.action);
-    const following = TemplateReader.getTemplateById(TemplateReader.GUIDE, row.next);
-    if (following?.type !== T.GUIDE_TALK) this.hidePanel();
+    if (rowOf(row.next)?.type !== T.GUIDE_TALK) this.hidePanel();
     this.block(true);
     timer.once(row.delay, this, this.end, [row.next]);
   }
@@ -315,4 +326,5 @@ function isLoading(): boolean {
   return SceneManage.IsChangeScene || PanelManage.IsPanelShow(P.SCENE_JUMP_ANIM) || PanelManage.AddPackagePid.size > 0;
 }
 
+const rowOf = (step: number) => TemplateReader.getTemplateById(TemplateReader.GUIDE, step);
 const maskOf = ({ param, arrow, maskAlpha, action, step }: GuideRow) => ({ param, arrow, maskAlpha, action, step });

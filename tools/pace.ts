@@ -1,0 +1,74 @@
+import { FOOD, GOLD, SILVER } from '../server/attributes';
+import { startServer } from '../server/main';
+import { owned } from '../server/rewards';
+import { table } from '../server/tables';
+import { DAY, HOUR } from '../src/core/day';
+import { type Habits, Lord } from './pace/Lord';
+
+const CAREFUL: Habits = { name: 'careful', hours: [8, 12, 18, 22], battles: 30, thorough: true };
+const USUAL: Habits = { name: 'usual', hours: [8, 20], battles: 15, thorough: true };
+const LAZY: Habits = { name: 'lazy', hours: [20], battles: 6, thorough: false };
+const NEVER = 999;
+const FIRST_UID = 1001;
+
+const days = Number(process.argv[2] ?? 60);
+
+/** Plays three lords over the rules of the game and prints how they get on: `npm run pace -- 14`. */
+async function main(): Promise<void> {
+  // The reports of these battles carry no proof; what the server finds counts.
+  console.warn = () => {};
+  const server = await startServer({ tutorial: true });
+  const at = (seconds: number) => void (server.clockOffset = server.openedAt + seconds - Date.now() / 1000);
+  at(0);
+  const lords = [CAREFUL, USUAL, LAZY].map((habits, i) => new Lord(server, server.addLord(FIRST_UID + i), habits));
+  const opened = lords.map(() => new Map<number, number>());
+  const still = lords.map(() => [] as string[]);
+  for (let day = 1; day <= days; day++) {
+    const before = lords.map(({ level }) => level);
+    for (let hour = 0; hour < 24; hour++) {
+      for (const lord of lords) {
+        if (!lord.habits.hours.includes(hour)) continue;
+        at((day - 1) * DAY + hour * HOUR);
+        lord.play();
+      }
+    }
+    lords.forEach(({ level, halt }, i) => {
+      for (let one = level; one > 0 && !opened[i].has(one); one--) opened[i].set(one, day);
+      if (level === before[i]) still[i].push(`${day} (level ${level}: ${halt})`);
+    });
+    if (day <= 7 || day % 7 === 0 || day === days) {
+      console.log(`\nday ${day}`);
+      console.table(
+        Object.fromEntries(
+          lords.map((lord) => [
+            lord.habits.name,
+            {
+              level: lord.level,
+              power: lord.power,
+              city: lord.city,
+              silver: owned(lord.player, SILVER),
+              food: owned(lord.player, FOOD),
+              gold: owned(lord.player, GOLD),
+              'stopped by': lord.halt,
+            },
+          ]),
+        ),
+      );
+    }
+  }
+  console.log('\ndays without a new level');
+  lords.forEach(({ habits }, i) => console.log(`  ${habits.name}: ${still[i].join(', ') || 'none'}`));
+  console.log('\nfunctions open on day (careful, usual, lazy)');
+  const functions = [...table('FUNCTION_LV').values()].filter(({ lv, icon }) => lv < NEVER && icon);
+  for (const { name, lv } of functions.sort((a, b) => a.lv - b.lv))
+    console.log(`  level ${String(lv).padStart(2)} ${name}: ${opened.map((map) => map.get(lv) ?? '-').join(', ')}`);
+  await server.close();
+}
+
+main().then(
+  () => process.exit(0),
+  (error) => {
+    console.error(error);
+    process.exit(1);
+  },
+);

@@ -1,0 +1,259 @@
+import { attributes, FOOD, LEVEL, POWER, SILVER } from '../../server/attributes';
+import { landsOf } from '../../server/city';
+import { Context } from '../../server/Context';
+import { equipment, PLACES } from '../../server/equipment';
+import { isOpen } from '../../server/functions';
+import type { GameServer } from '../../server/GameServer';
+import { handlerOf, tellAfter, tellDone } from '../../server/handlers';
+import { byPower, teamPower } from '../../server/heroes';
+import type { Player } from '../../server/Player';
+import { Refusal } from '../../server/Refusal';
+import { bag, owned, pieces } from '../../server/rewards';
+import { row, table } from '../../server/tables';
+import { CONQUEST, strongestTeam } from '../../server/teams';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import { POOL_KINDS } from '../../src/recruit/poolRules';
+import { PubTab } from '../../src/recruit/PubTab';
+import { heroFightId, stageId } from '../../src/worldmap/rules';
+
+/** How somebody plays. */
+export interface Habits {
+  name: string;
+  /** Hours of the day at which he comes. */
+  hours: number[];
+  /** Battles that he has patience for, each time. */
+  battles: number;
+  /** Whether he also looks after what does not call him. */
+  thorough: boolean;
+}
+
+const [DAILY, ACHIEVEMENT] = [1, 2];
+const CLAIMABLE = 1;
+const FINAL = 999;
+const COMMON_DRAW = 5;
+const MOST_STEPS = 300;
+const FIRST_SUIT = 1;
+const SWEEPS = 20;
+const TEN = 10;
+const MARKET = 8;
+const MOST_BOUGHT = 10;
+const SAVINGS = 100_000;
+
+/** Plays like a person in front of the client: he asks the server for what his screen would offer him. */
+export class Lord {
+  /** What ended his last battles. */
+  halt = '';
+
+  constructor(
+    private readonly server: GameServer,
+    readonly player: Player,
+    readonly habits: Habits,
+  ) {
+    this.ask('ProtoPlayer_PlayerLoginReq', {});
+  }
+
+  get level(): number {
+    return attributes(this.player)[LEVEL];
+  }
+
+  get power(): number {
+    return (attributes(this.player)[POWER] = teamPower(this.player));
+  }
+
+  /** One visit: what has gathered, what can grow, and as many battles as he likes. */
+  play(): void {
+    this.gather();
+    this.grow();
+    for (let i = 0; i < this.habits.battles; i++) {
+      if (!this.fight()) break;
+      this.claim();
+      this.grow();
+    }
+    if (this.habits.thorough) this.sweep();
+    this.gather();
+    this.grow();
+  }
+
+  /** Nothing when the server refuses. */
+  private ask<N extends RequestName>(name: N, request: Partial<Request<N>>): Reply<N> | null {
+    const context = new Context(this.server, this.player);
+    try {
+      const reply = handlerOf(name)!(request as never, context) ?? {};
+      tellDone(name, context, request, reply);
+      tellAfter(context);
+      return reply as Reply<N>;
+    } catch (error) {
+      if (error instanceof Refusal) return null;
+      throw error;
+    }
+  }
+
+  private repeat<N extends RequestName>(name: N, request: Partial<Request<N>>): void {
+    for (let i = 0; i < MOST_STEPS && this.ask(name, request); i++);
+  }
+
+  // What waits for him
+
+  private gather(): void {
+    const { player, habits } = this;
+    for (const id of Object.keys(landsOf(player)))
+      this.ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: Number(id) });
+    this.build();
+    this.claim();
+    this.spend();
+    this.repeat('ProtoHero_HeroGetGenRecruitReq', { recruitNum: COMMON_DRAW });
+    this.repeat('ProtoHero_HeroGoldOneRecruitReq', { type: POOL_KINDS[PubTab.Senior] });
+    for (const [id, count] of Object.entries(bag(player)))
+      if (count > 0 && row('ITEM', id)?.type === GameDataConfig.ITEM_TYPE_USE)
+        this.ask('ProtoItem_ItemUseItemReq', {
+          itemInfo: [{ itemId: Number(id), num: BigInt(count), buyNum: 0, shopId: 0 }] as never,
+          itemDefStr: '',
+        });
+    if (!habits.thorough) return;
+    this.ask('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'cityPass', value: '' });
+    for (const tech of table('TECH_PROGRESS').values())
+      this.ask('ProtoManor_ManorTechUpgradeReq', { techId: Number(tech.parent), techLv: Number(tech.lv) });
+  }
+
+  private build(): void {
+    const lands = landsOf(this.player);
+    for (const [id, { build, level }] of Object.entries(lands))
+      this.ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', {
+        manorId: Number(id),
+        buildId: build,
+        buildLv: level + 1,
+      });
+    for (const { unlock } of table('BUILD_NUM').values())
+      for (const plot of String(unlock).split(',').map(Number))
+        if (plot && !lands[plot])
+          for (const buildId of [15, 14, 16, 17, 18])
+            this.ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId: plot, buildId, buildLv: 1 });
+  }
+
+  private claim(): void {
+    const missions = this.ask('ProtoMission_MissionGetGuideMissionInfoReq', {})!.infos;
+    for (const { defId, state } of missions)
+      if (state === CLAIMABLE && defId % 1000 && defId % 1000 !== FINAL)
+        this.ask('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
+    for (const { defId } of missions)
+      if (defId % 1000 === FINAL) this.ask('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
+    const lists = this.ask('ProtoMission_MissionGetAllMissionInfoReq', {})!.allMissionData;
+    for (const mtype of [DAILY, ACHIEVEMENT])
+      for (const { mId, status } of Object.values(lists[mtype].missionData))
+        if (status === CLAIMABLE) this.ask('ProtoMission_MissionAcqMissionRewardReq', { mtype, mId: [mId], getall: 1 });
+    for (const { condition } of table('MISSION_BOX').values())
+      this.ask('ProtoMission_MissionGetActiveNumRewardReq', { activeNum: condition });
+    for (let cityId = 1; cityId <= this.city; cityId++) {
+      this.ask('ProtoInstance_InstanceGetStarRewardReq', { cityId, pos: -1 });
+      this.ask('ProtoInstance_InstanceGetStepRewardReq', { cityId });
+    }
+  }
+
+  // What makes him stronger
+
+  /** Gold calls heroes, silver buys what makes them better. */
+  private spend(): void {
+    const { player } = this;
+    while (this.ask('ProtoHero_HeroBuyRecruitItemReq', { type: POOL_KINDS[PubTab.Senior], num: TEN }))
+      this.ask('ProtoHero_HeroGoldTenRecruitReq', { type: POOL_KINDS[PubTab.Senior] });
+    for (const { id, type, cost } of table('SHOP').values())
+      if (type === MARKET && pieces(cost)[0]?.id === SILVER)
+        for (let i = 0; i < MOST_BOUGHT && owned(player, SILVER) > SAVINGS; i++)
+          if (!this.ask('ProtoShop_ShopBuyShopItemReq', { shopType: type, shopId: id, buyTimes: 1, flowerCard: 0 }))
+            break;
+  }
+
+  private grow(): void {
+    const { player, habits } = this;
+    for (const { hero } of byPower(player).slice(0, 5)) {
+      const heroUid = BigInt(hero.uid);
+      this.ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 1 });
+      this.repeat('ProtoHero_HeroUpStarReq', { heroUid, star: hero.star + 1 });
+      if (isOpen(player, FunctionManageIdx.HERO_SKILL)) this.ask('ProtoHero_HeroOneKeyUpSkillReq', { heroUid });
+      this.ask('ProtoHero_HeroOneKeyTrainReq', { heroUid });
+      this.ask('ProtoHero_HeroUpRankReq', { heroUid });
+      if (!hero.troop) continue;
+      this.ask('ProtoBarracks_BarracksUpgradeSoldierReq', { soldierId: hero.troop, upgradeType: 0 });
+      this.ask('ProtoBarracks_BarracksUpgradeSoldierStarReq', { soldierId: hero.troop });
+    }
+    this.repeat('ProtoPlayer_PlayerUpgradePrestigeReq', {});
+    this.repeat('ProtoPlayer_PlayerUpgradeMilitaryReq', {});
+    if (habits.thorough) this.equip();
+    this.ask('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player) });
+  }
+
+  private equip(): void {
+    const own = equipment(this.player);
+    for (const place of PLACES) {
+      const rule = row('EQUIPRULE', 10 * FIRST_SUIT + place)!;
+      const worn = Object.values(own.pieces).some(({ id, suit }) => suit && id % 10 === place);
+      const made =
+        !worn &&
+        this.ask('ProtoSmithy_SmithyForgingEquipReq', {
+          equipId: rule.id,
+          items: pieces(rule.rules).map(({ id }) => id + 1),
+        });
+      if (made) this.ask('ProtoSmithy_SmithyQuickSaveEquipReq', { suitId: FIRST_SUIT, equipId: [made.equipUid] });
+    }
+  }
+
+  // Battles
+
+  /** The city whose stages he fights for, and how many of them he has won. */
+  get city(): number {
+    const cities = this.player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
+    let city = 1;
+    while (
+      row('FBCITY', stageId(city, 1)) &&
+      row('FBCITY', stageId(city, (cities[city]?.stars.length ?? 0) + 1)) === undefined
+    )
+      city++;
+    return city;
+  }
+
+  private fight(): boolean {
+    const { city, player } = this;
+    const won = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>)[city]?.stars.length ?? 0;
+    const stage = row('FBCITY', stageId(city, won + 1));
+    if (!stage) return this.stop('no city is left');
+    if (!this.battle(BattleType.COMBAT_TYPE_ZX, stage.id)) {
+      const { openlv = 0 } = row('CITY', city) ?? {};
+      if (this.level < openlv) return this.stop(`city ${city} needs level ${openlv}`);
+      if (attributes(player)[FOOD] < 2000) return this.stop('no food');
+      return this.stop(`lost to ${stage.power_show} power in city ${city}`);
+    }
+    return true;
+  }
+
+  private stop(reason: string): false {
+    this.halt = reason;
+    return false;
+  }
+
+  private battle(type: number, instId: number): boolean {
+    if (!this.ask('ProtoCampaign_CampaignBatValidReq', { type, instId, params: '' })) return false;
+    return !!this.ask('ProtoCampaign_CampaignBattleCallBackReq', { type, instId, star: 3, validStr: '-' })?.star;
+  }
+
+  /** The heroes of cleared cities bring badges and souls, for the food that is left. */
+  private sweep(): void {
+    const cities = this.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>);
+    for (let city = this.city - 1; city > 0; city--) {
+      for (
+        let number = (cities[city]?.heroStars.length ?? 0) + 1;
+        row('FBCITYHERO', heroFightId(city, number));
+        number++
+      )
+        if (!this.battle(BattleType.COMBAT_TYPE_YXZ, heroFightId(city, number))) break;
+      for (let place = cities[city]?.heroStars.length ?? 0; place > 0; place--)
+        this.ask('ProtoInstance_InstanceMopupInstReq', {
+          instId: heroFightId(city, place),
+          num: SWEEPS,
+          itemInfo: '0:0',
+        });
+    }
+  }
+}
