@@ -71,6 +71,19 @@ export function onLeaving(state: HeroState, leave: Farewell): void {
   farewells.set(state, leave);
 }
 
+const recalls = new Map<HeroState, Farewell>();
+
+/** Calls a group back that must still walk home. */
+export function onRecall(state: HeroState, recall: Farewell): void {
+  recalls.set(state, recall);
+}
+
+export function recallGroup(server: GameServer, player: Player, group: Group): void {
+  const recall = recalls.get(group.state);
+  need(recall, ON_DUTY);
+  recall(group, player, server);
+}
+
 function leave(server: GameServer, player: Player, group: Group): void {
   farewells.get(group.state)?.(group, player, server);
 }

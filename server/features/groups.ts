@@ -20,6 +20,7 @@ import {
   membersOf,
   newGroup,
   ON_DUTY,
+  recallGroup,
   record,
 } from '../groups';
 import { afterEach, on } from '../handlers';
@@ -76,9 +77,14 @@ on('ProtoGroups_GroupsDismissGroupsReq', ({ uids }, { server, player }) => {
   return { uids };
 });
 
-/** The player says that a group sets out for the field map, or that it does not. */
+/** The player says that a group sets out for the field map, or that it does not; one that is there already turns back. */
 on('ProtoGroups_GroupsResetGroupsStatusReq', ({ groupUid, secstate }, { server, player }) => {
-  const group = freeGroup(player, groupUid);
+  const group = groupOf(player, groupUid);
+  if (group.state !== HeroState.NORMAL && secstate === HeroCityWarState.NORMAL) {
+    recallGroup(server, player, group);
+    return;
+  }
+  need(group.state === HeroState.NORMAL, ON_DUTY);
   need(secstate === HeroCityWarState.NORMAL || secstate === HeroCityWarState.RMAP);
   change(server, player, group, { second: secstate });
 });

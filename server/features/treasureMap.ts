@@ -31,7 +31,7 @@ import { keyOf, newMarch, speedOf, teamsAllowed } from '../field/teams';
 import { canTake, giveUp, plotsOf, plotsTakenBy } from '../field/territory';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
-import { freeGroup, groupOf, onLeaving, sendOut } from '../groups';
+import { freeGroup, groupOf, onLeaving, onRecall, sendOut } from '../groups';
 import { afterEach, on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
@@ -215,6 +215,11 @@ onLeaving(HeroState.RMAP, (group, _player, server) => {
   if (march) end(server, march);
 });
 
+onRecall(HeroState.RMAP, (group, _player, server) => {
+  const march = marchByKey(server, keyOf(group));
+  if (march) recall({ server, now: server.now }, march);
+});
+
 interface Order {
   groupUid: number;
   cell: Point;
@@ -298,7 +303,7 @@ on('ProtoQinHuangTreasure_TreasureCheckMarchRouteReq', ({ groupUid, otherHeroUid
   return { follow: !!meeting && meeting.time < other.until };
 });
 
-function recall({ server, now }: Context, march: March): void {
+function recall({ server, now }: Pick<Context, 'server' | 'now'>, march: March): void {
   need(march.status !== Status.FIGHTS, BEATEN);
   if (march.status !== Status.RETURNS) turnBack(server, march, now);
 }

@@ -457,11 +457,13 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (!tween) {
       this.m_ResourceMap.setXY(to.x, to.y);
       this.MapUpData();
+      RMap_LeftUI.inst?.MapMoveEnd(this.MapType);
       done?.();
       return;
     }
     const end = Callback.of(this, () => {
       this.MapUpData();
+      RMap_LeftUI.inst?.MapMoveEnd(this.MapType);
       done?.();
     });
     Tween.to(this.m_ResourceMap, { x: to.x, y: to.y }, time, Ease.linear, end).onUpdate = Callback.of(

@@ -8,6 +8,9 @@ import { timer } from '../../src/engine/Timers';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
 import type { UiObject } from '../../src/engine/ui/UiObject';
 import { root } from '../../src/engine/ui/UiRoot';
+import { MapBasis } from '../../src/fieldmap/MapBasis';
+import { ResouMapData } from '../../src/fieldmap/ResouMapData';
+import { CharData } from '../../src/player/CharData';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 
 // The tests load this module into the running page, where it meets the game's own objects.
@@ -131,6 +134,17 @@ export function hurry(times: number, until: string): void {
     timer.clear(root, look);
   };
   timer.frameLoop(1, root, look);
+}
+
+/** Where the player's march is drawn on the field map, in map pixels, and the server's time then. */
+export function drawnMarch(): { x: number; y: number; time: number } | null {
+  const map = MapBasis.inst;
+  const [march] = ResouMapData.getMyOwnMarchingData();
+  const team = march && map?.MarchLayer.MarchingTeamArr.get(march.heroUIdsStr);
+  if (!map || !team) return null;
+  map.MapTimeUpLoop();
+  const { x, y } = team.figures.position;
+  return { x, y, time: CharData.time };
 }
 
 /** Opens a panel by the name of its id, with these fields in its record. */

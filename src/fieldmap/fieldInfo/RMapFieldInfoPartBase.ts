@@ -72,6 +72,8 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   protected collectingMarch: PartData['collectingMarch'] = null;
   protected ShowDropArr: string[] = [];
   private collectionWechseln = false;
+  /** What is new in view may be told of later than its details. */
+  private wasSeen = false;
 
   constructor(component: string) {
     super();
@@ -140,7 +142,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   // Showing
 
   showPart({ hlTMData, detailsData, collectingMarch }: PartData): void {
-    Object.assign(this, { hlTMData, detailsData, collectingMarch });
+    Object.assign(this, { hlTMData, detailsData, collectingMarch, wasSeen: false });
     const { pos, gainDirection, gainProp, gainNum } = detailsData;
     const march = collectingMarch;
     this.write(
@@ -248,10 +250,12 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   collectionTimeUpData(): void {
     const { pos, remainderResource } = this.detailsData;
     const march = this.collectingMarch;
-    if (!ResouMapData.getMapResDataToXY(pos.x, pos.y)) {
+    const isSeen = !!ResouMapData.getMapResDataToXY(pos.x, pos.y);
+    if (this.wasSeen && !isSeen) {
       this.closeInterface();
       return;
     }
+    this.wasSeen = isSeen;
     if (!march) {
       this.write('Text_SurplusNum', ComFunConfig.frameValue(remainderResource));
       return;

@@ -26,11 +26,11 @@ export class MapSlide {
 
   /** The view's corner is here now; `isStill` when nothing but a jump has moved it. */
   move(variant: number, corner: Point, isStill: boolean, isPlaying: boolean): void {
-    if (this.CurrHideAniTimeStatus === 1) return;
+    if (this.CurrHideAniTimeStatus === 1 || isStill) return;
     if (isPlaying) return this.turn(variant, false, true);
     this.HidebeginPos ??= corner;
     const distance = Math.hypot(corner.x - this.HidebeginPos.x, corner.y - this.HidebeginPos.y);
-    if (distance > FAR && !isStill) this.turn(variant, false, false);
+    if (distance > FAR) this.turn(variant, false, false);
   }
 
   end(variant: number, isPlaying: boolean): void {

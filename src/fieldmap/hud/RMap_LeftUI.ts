@@ -218,6 +218,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   private showFunction(index: number, row: UiOf<'MainInterface/rmap_function'>): void {
     const added = this.FunctionAddTab[index - this.fixed.length];
     const { title, icon, isRed, left, click } = this.fixed[index] ?? ADDITIONAL[added];
+    row.name = icon;
     row.getChild('title').text = TemplateReader.getLanguageById(title);
     row.icon = ResConfig.getFunctionOpenIcon(icon);
     row.setPage('c_ani', 0);

@@ -140,7 +140,8 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   // Kind and level
 
   private showKind(index: number, row: UiOf<'Resource/RMapExplore.list_type_item'>): void {
-    const { name, says, picture } = this.kinds[index];
+    const { id, name, says, picture } = this.kinds[index];
+    row.name = `kind_${id}`;
     const icon = row.getChild('icon');
     icon.setPage('type', picture);
     row.getChild('title').text = TemplateReader.getLanguageById(name);
@@ -230,7 +231,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     const mark = view.getChild('btn_ShowRes');
     const place = view.stageToLocal((target.x - corner.x) * zoom, (target.y - corner.y) * zoom);
     // Places in a window that hangs on its lower edge count from there.
-    mark.setXY(place.x + view.width / 2, place.y + view.height);
+    mark.setXY(place.x + (view.width - mark.width) / 2, place.y + view.height - mark.height);
     mark.visible = true;
     const drops = this.isForItem && this.MonsterLvS.includes(this.SelectIdx);
     view.getChild('text_num').visible = view.getChild('com_item').visible = drops;
