@@ -4,13 +4,14 @@ import { attributes, LEVEL } from './attributes';
 import { Context } from './Context';
 import { openStages } from './features/campaign';
 import { handlerOf } from './handlers';
-import { heroes } from './heroes';
+import { heroes, troops } from './heroes';
 import { Player } from './Player';
 import { row } from './tables';
 
 it('who wins stage after stage has the level for the next city', () => {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 100, star: 10 });
+  for (const unit of [...Object.values(heroes(player)), ...Object.values(troops(player))])
+    Object.assign(unit, { level: 60, star: 10 });
   const ask = (
     name: 'ProtoCampaign_CampaignBatValidReq' | 'ProtoCampaign_CampaignBattleCallBackReq',
     request: object,
@@ -23,6 +24,7 @@ it('who wins stage after stage has the level for the next city', () => {
       ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId: stage });
       expect(
         ask('ProtoCampaign_CampaignBattleCallBackReq', { type: 100, instId: stage, star: 3, validStr: 'x' }).star,
+        `stage ${stage}`,
       ).toBeGreaterThan(0);
     }
     levels.push(attributes(player)[LEVEL]);

@@ -3,6 +3,7 @@ import { startServer } from '../server/main';
 import { owned } from '../server/rewards';
 import { table } from '../server/tables';
 import { DAY, HOUR } from '../src/core/day';
+import { seeded } from '../src/core/seeded';
 import { type Habits, Lord } from './pace/Lord';
 
 const CAREFUL: Habits = { name: 'careful', hours: [8, 12, 18, 22], battles: 30, thorough: true };
@@ -11,12 +12,16 @@ const LAZY: Habits = { name: 'lazy', hours: [20], battles: 6, thorough: false };
 const NEVER = 999;
 const FIRST_UID = 1001;
 
+const LUCK = Number(process.env.LUCK ?? 1);
+
 const days = Number(process.argv[2] ?? 60);
 
 /** Plays three lords over the rules of the game and prints how they get on: `npm run pace -- 14`. */
 async function main(): Promise<void> {
   // The reports of these battles carry no proof; what the server finds counts.
   console.warn = () => {};
+  // The same luck each time, so that only what was changed makes a difference.
+  Math.random = seeded(LUCK);
   const server = await startServer({ tutorial: true });
   const at = (seconds: number) => void (server.clockOffset = server.openedAt + seconds - Date.now() / 1000);
   at(0);
