@@ -127,6 +127,24 @@ function followed(more: object = {}): { heroUIdsStr: string } {
   return { heroUIdsStr: march(more) };
 }
 
+/** The map of the king war, with four legions and a score of the player. */
+function war(): void {
+  field();
+  Object.assign(ResouMapData.TiledResInt!, { MapType: 1 });
+  ResouMapData.HegemonyShowTime = Math.floor(CharData.time) - 600;
+  const row = (factionUid: number, playerUid: number, ownScore: number) =>
+    decode(
+      'ProtoFactionKing.PlayerScoreInfo',
+      encode('ProtoFactionKing.PlayerScoreInfo', {
+        ...{ factionUid, playerUid: BigInt(playerUid), playerName: 'Leandros', groupId: 1 },
+        ...{ ownScore, battleScore: ownScore },
+      }),
+    );
+  ResouMapData.setScoreInfo({
+    playerScoreInfo: [row(1, CharData.playerUid, 420), row(2, 21, 380), row(3, 22, 90), row(4, 23, 40)],
+  });
+}
+
 export const panels: PanelSamples = {
   RMAP_FIELD_INFO: () => {
     field();
@@ -156,4 +174,9 @@ export const panels: PanelSamples = {
     march();
   },
   HMAP_BUFF_SHOW: field,
+  HMAP_UPUI: war,
+  HMAP_MISSION: war,
+  HMAP_MISSION_PREVIEW: war,
+  HMAP_KINGWARTIP: war,
+  HMAP_RESULT: war,
 };
