@@ -7,9 +7,13 @@ import { Context } from './Context';
 import { countDeed, Deed } from './deeds';
 import './features/activities';
 import './features/activityRules';
+import './features/diligence';
+import './features/lineups';
 import './features/offers';
 import './features/privilege';
 import './features/recruitPasses';
+import './features/treasure';
+import './features/warOrder';
 import { handlerOf, tellAfter } from './handlers';
 import { openOrder, placeOrder, settleOrder } from './payments';
 import { Player } from './Player';
@@ -73,6 +77,7 @@ const KINDS: [name: string, plan: number, row: number, move: (activityId: number
   ['a pack with choices', 70, 2, (id) => buy(5205, `${id}_2_3:70002:10,3:20078:5`)],
   ['the rebate of a day', 64, 1, (id) => buy(5202, `${id}_1`)],
   ['a step of the discount', 65, 1, (id) => buy(5202, `${id}_1`)],
+  ['a task of the war order', 23, 4, () => deed(Deed.BATTLE_WON, 10)],
   ['a box of the shop', 60, 11, (id) => (deed(Deed.PAID, 6), claim(id, 2))],
 ];
 
@@ -166,4 +171,52 @@ it('has a page or window and a plan for every kind that it describes', () => {
   const planned = new Set([...table('ACTIVITY_PLAN').values()].map(({ define }) => define));
   const idle = [...table('ACTIVITY_DEFINE').values()].filter(({ id }) => !planned.has(id)).map(({ name }) => name);
   expect(idle).toEqual([]);
+});
+
+it('raises the war order by experience or gold, and pays its second line to holders only', () => {
+  const { activityId } = started(23);
+  const take = (awardId: number) =>
+    ask('ProtoActivity_ActivityWarOrderGetRewardReq', { activityId, awardId }).rewardStr;
+  const state = () => activities().find(({ planid }) => planid === 23)!.selfInfo!;
+  deed(Deed.BATTLE_WON, 10);
+  claim(activityId, 4);
+  expect(state().otherInfo).toMatchObject({ level: 1, exp: 5, isBuy: 0 });
+  expect(() => take(11)).toThrow('refused');
+  expect(take(10)).toBe('3:10002:3000');
+  expect(() => take(10)).toThrow('refused');
+  ask('ProtoActivity_ActivityWarOrderBuyLvReq', { activityId, level: 3 });
+  expect([state().otherInfo.level, attributes(player)[GOLD]]).toEqual([4, 4900]);
+  expect(() => ask('ProtoActivity_ActivityWarOrderBuyLvReq', { activityId, level: 18 })).toThrow('refused');
+  buy(2130128, String(activityId));
+  expect(state().otherInfo).toMatchObject({ level: 24, isBuy: 1 });
+  take(0);
+  expect(state().selfRecord).toHaveLength(48);
+  expect(() => take(0)).toThrow('refused');
+});
+
+it('digs up every prize of a chapter once, and opens the next with the best', () => {
+  const { activityId } = started(76);
+  const floor = () => activities().find(({ planid }) => planid === 76)!.selfInfo!.otherInfo.floor;
+  expect(() => claim(activityId, 10201)).toThrow('refused');
+  for (let spot = 10101; spot <= 10110; spot++) claim(activityId, spot);
+  expect([floor(), bag(player)[20122], attributes(player)[GOLD]]).toEqual([1, 2, 4800]);
+  for (const spot of [10101, 10111, 10301]) expect(() => claim(activityId, spot)).toThrow('refused');
+  claim(activityId, 10201);
+});
+
+it('rewards what is done often, stage after stage', () => {
+  const take = (tid: number, tp: number) => ask('ProtoPlayer_CultivateGetReq', { tid, tp }).cultivateInfos;
+  expect(() => take(111, 1)).toThrow('refused');
+  deed(Deed.BATTLE_WON, 200);
+  expect(take(111, 1)).toMatchObject({ '1:1': { buy: false, award: '100000' } });
+  for (const [tid, tp] of [
+    [111, 1],
+    [111, 2],
+    [121, 1],
+  ])
+    expect(() => take(tid, tp)).toThrow('refused');
+  buy(5311, '111');
+  expect(take(111, 2)).toMatchObject({ '1:1': { buy: true, award: '300000' } });
+  for (let tid = 112; tid <= 116; tid++) take(tid, 1);
+  expect(take(121, 1)).toMatchObject({ '1:2': { award: '100000' } });
 });

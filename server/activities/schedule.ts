@@ -1,5 +1,6 @@
 import { DAY, DAY_TURN } from '../../src/core/day';
 import type { TableRows } from '../../src/core/TableRows';
+import { Text } from '../../src/core/texts';
 import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
 import { need } from '../Refusal';
@@ -8,7 +9,6 @@ import { row, type Row, table } from '../tables';
 export const NO_END = -1;
 const HOUR = 3600;
 export const ANNOUNCED_AHEAD = DAY;
-const OVER = 108346;
 
 /** One run of a plan; times in server seconds. */
 export interface Run {
@@ -75,14 +75,14 @@ export function running(context: Context, activityId: number, panel?: number): R
   const run = runs(context).find(
     (one) => one.activityId === activityId && (panel === undefined || panelOf(one) === panel),
   );
-  need(run && isRunning(run, context.now), OVER);
+  need(run && isRunning(run, context.now), Text.IS_OVER);
   return run;
 }
 
 /** The same for requests that name no activity. */
 export function runningOf(context: Context, panel: number): Run {
   const run = runs(context).find((one) => panelOf(one) === panel && isRunning(one, context.now));
-  need(run, OVER);
+  need(run, Text.IS_OVER);
   return run;
 }
 

@@ -1,5 +1,6 @@
 import { attributes, LEVEL, POWER, refreshStamina } from '../attributes';
 import { automaticState } from '../builders';
+import { lineups } from './lineups';
 import { on } from '../handlers';
 import { teamPower } from '../heroes';
 import { landsOf } from '../city';
@@ -54,6 +55,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
     batsetupList: teams(player),
     phantomBodyInfo: Object.values(phantomCards(player)).map(phantomRecord),
     maxFivePower: power,
+    lineup: lineups(context),
     isNew: own.logins === 1,
     ...templeAtLogin(player),
     ...automaticState(context),

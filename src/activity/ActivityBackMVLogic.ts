@@ -1,12 +1,81 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { Requests } from '../core/Requests';
+import { type SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 
 const WINDOW = 930070;
+const MONEY: SettingId = 930067;
+const DAYS: SettingId = 930069;
+/** What the server says instead of two marks. */
+const [NO_REBATE, PAID_BACK] = ['-1', '1'];
 
 /** The rebate for players who have come back. */
 export class ActivityBackMVLogic {
+  private static _inst: ActivityBackMVLogic | null = null;
+
+  static get inst(): ActivityBackMVLogic {
+    return (ActivityBackMVLogic._inst ??= new ActivityBackMVLogic());
+  }
+
+  /** -1 none for this account, 1 paid back already, 2 as the two rewards say. */
+  m_status = -1;
+  m_money = 0;
+  m_days = 0;
+  m_backMoney = 0;
+  /** 0 locked, 1 can be claimed, 2 claimed. */
+  m_status1 = WAITING;
+  m_status2 = WAITING;
+
+  static clearData(): void {
+    ActivityBackMVLogic._inst = null;
+  }
+
+  static get leastMoney(): number {
+    return Number(TemplateReader.getGameConfig(MONEY).split(',')[2]);
+  }
+
+  static get secondReward(): string {
+    return TemplateReader.getGameConfig(DAYS).split(',')[1];
+  }
+
+  static get end(): number {
+    return Number(TemplateReader.getGameConfig(WINDOW).split(',')[1]);
+  }
+
+  /** 1 asks how it stands, 2 and 3 claim the rewards. */
+  static sendGetyBackMVInfo(type = 0): void {
+    Requests.send(Proto.API.ProtoPlayer_PlayerDealRechargeRebateReq, { type }, { once: type });
+  }
+
+  static recvGetBackMVInfo(reply: Reply<'ProtoPlayer_PlayerDealRechargeRebateReq'>): void {
+    const { type, rebateStatus, money, days, addMoney, rewards } = reply;
+    const { inst } = ActivityBackMVLogic;
+    Object.assign(inst, { m_money: money, m_days: days, m_backMoney: addMoney, m_status1: 0, m_status2: 0 });
+    if (rebateStatus === NO_REBATE || rebateStatus === PAID_BACK) inst.m_status = Number(rebateStatus);
+    else if (rebateStatus) {
+      const [first, second] = rebateStatus.split(',').map(Number);
+      const hasPaid = money > ActivityBackMVLogic.leastMoney;
+      const hasCome = days >= Number(TemplateReader.getGameConfig(DAYS).split(',')[0]);
+      inst.m_status = 2;
+      inst.m_status1 = first ? CLAIMED : hasPaid ? CLAIMABLE : WAITING;
+      inst.m_status2 = second ? CLAIMED : hasPaid || hasCome ? CLAIMABLE : WAITING;
+    }
+    if (type > 1) showRewards(rewards);
+    GameEventManager.event(GameEventType.EVENT_GET_BACKMV_INFO);
+  }
+
   static showBackMV(): boolean {
     const [from, to] = TemplateReader.getGameConfig(WINDOW).split(',').map(Number);
     return from <= CharData.time && CharData.time <= to;
+  }
+
+  static getBackMVShowRed(): boolean {
+    const { m_status1, m_status2 } = ActivityBackMVLogic.inst;
+    return m_status1 === CLAIMABLE || m_status2 === CLAIMABLE;
   }
 }

@@ -1,16 +1,153 @@
-export class ActivityCultivateLogic {
-  /** The highest tab that is open. */
-  static getMaxTab(_type: number): number {
-    return 1;
-  }
+import { isOpen } from '../core/FunctionManage';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { PlayerLogic } from '../player/PlayerLogic';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
 
-  static getBought(_type: number, _tab: number): boolean {
-    return false;
-  }
+type Target = RowOf<typeof TemplateReader.DILIGENCE>;
+
+/** What the player has taken of one stage of a road. */
+export interface CultivateInfo {
+  buy: number;
+  gt: number;
+  /** A digit for each target: 1 its free reward is taken, 2 the bought one, 3 both. */
+  award: string;
+}
+
+const PER_FUNCTION = 1;
+export const [FREE, PAID] = [1, 2];
+
+/** Roads of diligence: whoever does a thing often is rewarded, and more so when he has bought the second line. */
+export class ActivityCultivateLogic {
+  private static hasReq = false;
+  /** Stages by "type:tab". */
+  static readonly dataMap = new Map<string, CultivateInfo>();
+  /** The offer of the second line has been shown for a stage. */
+  static ActiveOnceShow: Record<string, boolean> = {};
 
   static receiveLogin(): void {}
 
-  static clearData(): void {}
+  static clearData(): void {
+    Object.assign(ActivityCultivateLogic, { hasReq: false, ActiveOnceShow: {} });
+    ActivityCultivateLogic.dataMap.clear();
+  }
 
-  static sendCultivateGetReq(_tab: number, _index: number): void {}
+  static targetsOf(type: number, tab?: number): Target[] {
+    return TemplateReader.getTemplateArray(TemplateReader.DILIGENCE).filter(
+      (row) => row.type === type && (tab === undefined || row.tab === tab),
+    );
+  }
+
+  static getInfo(type: number, tab: number): CultivateInfo | undefined {
+    return ActivityCultivateLogic.dataMap.get(`${type}:${tab}`);
+  }
+
+  static getBought(type: number, tab: number): boolean {
+    return !!ActivityCultivateLogic.getInfo(type, tab)?.buy;
+  }
+
+  static getCurVal(type: number): number {
+    const row = TemplateReader.getTemplateById(TemplateReader.DILIGENCETYPE, type);
+    return row ? PlayerLogic.getAccumulateVal(row.type, row.funType === PER_FUNCTION ? row.function : 0) : 0;
+  }
+
+  static getProc(type: number, target: number): boolean {
+    return ActivityCultivateLogic.getCurVal(type) >= target;
+  }
+
+  static getState({ type, tab, sort }: Pick<Target, 'type' | 'tab' | 'sort'>): number {
+    return Number(ActivityCultivateLogic.getInfo(type, tab)?.award[sort - 1] ?? 0);
+  }
+
+  /** 0 not reached or not bought, 1 can be claimed, 2 claimed. */
+  static statusOf(target: Target, line: number): number {
+    if (ActivityCultivateLogic.getState(target) & line) return 2;
+    const isOpen = line === FREE || ActivityCultivateLogic.getBought(target.type, target.tab);
+    return isOpen && ActivityCultivateLogic.getProc(target.type, target.data) ? 1 : 0;
+  }
+
+  /** The highest stage that is open: each opens once the free rewards of the one before are taken. */
+  static getMaxTab(type: number): number {
+    const last = Math.max(1, ...ActivityCultivateLogic.targetsOf(type).map(({ tab }) => tab));
+    for (let tab = 1; tab < last; tab++) {
+      const targets = ActivityCultivateLogic.targetsOf(type, tab);
+      if (!targets.every((target) => ActivityCultivateLogic.getState(target) & FREE)) return tab;
+    }
+    return last;
+  }
+
+  static getTabRed(type: number, tab: number): boolean {
+    return ActivityCultivateLogic.targetsOf(type, tab).some((target) =>
+      [FREE, PAID].some((line) => ActivityCultivateLogic.statusOf(target, line) === 1),
+    );
+  }
+
+  static getTypeRed(type: number): boolean {
+    const tabs = Array.from({ length: ActivityCultivateLogic.getMaxTab(type) }, (_, at) => at + 1);
+    return tabs.some((tab) => ActivityCultivateLogic.getTabRed(type, tab));
+  }
+
+  static openTypes(): RowOf<typeof TemplateReader.DILIGENCETYPE>[] {
+    return TemplateReader.getTemplateArray(TemplateReader.DILIGENCETYPE).filter(
+      (row) => row.isShow && isOpen(row.function),
+    );
+  }
+
+  static getShowRed(): boolean {
+    return ActivityCultivateLogic.openTypes().some(({ id }) => ActivityCultivateLogic.getTypeRed(id));
+  }
+
+  /** A target with 1 for its free reward or 2 for the bought one; without a target the state of all, once. */
+  static sendCultivateGetReq(tid: number, tp: number): void {
+    if (tid || !ActivityCultivateLogic.hasReq)
+      Requests.send(Proto.API.ProtoPlayer_CultivateGetReq, { tid, tp }, { once: `${tid}:${tp}` });
+    else GameEventManager.event(GameEventType.CULTIVATE_INIT);
+  }
+
+  static recvCultivateGetResp({ cultivateInfos }: Reply<'ProtoPlayer_CultivateGetReq'>): void {
+    const { dataMap, hasReq } = ActivityCultivateLogic;
+    for (const [key, { buy, gt, award }] of Object.entries(cultivateInfos)) {
+      const before = dataMap.get(key)?.award ?? '';
+      dataMap.set(key, { buy: buy ? 1 : 0, gt: num(gt), award });
+      if (hasReq && award !== before) showClaimed(key, before, award);
+    }
+    GameEventManager.event(hasReq ? GameEventType.CULTIVATE_UPDATE : GameEventType.CULTIVATE_INIT);
+    ActivityCultivateLogic.hasReq = true;
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
+  }
+}
+
+/** What the new digits say was claimed: the first place that differs, and which of its two rewards. */
+export function claimedIn(before: string, after: string): { sort: number; line: number } | null {
+  for (let at = 0; at < after.length; at++) {
+    const line = Number(after[at]) & ~Number(before[at] ?? 0);
+    if (line) return line === FREE || line === PAID ? { sort: at + 1, line } : null;
+  }
+  return null;
+}
+
+function showClaimed(key: string, before: string, after: string): void {
+  const [type, tab] = key.split(':').map(Number);
+  const claimed = claimedIn(before, after);
+  const targets = ActivityCultivateLogic.targetsOf(type, tab);
+  const target = targets.find(({ sort }) => sort === claimed?.sort);
+  if (!claimed || !target) return;
+  const item = (claimed.line === PAID ? target.payRewards : target.freeRewards).split(',');
+  const { PanelManage } = ManageBasis;
+  const offer = PanelManage.getPanelUIParam(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM);
+  // The first free reward of a stage comes with the offer of its second line.
+  const isOffered =
+    offer &&
+    claimed.line === FREE &&
+    !ActivityCultivateLogic.getBought(type, tab) &&
+    !ActivityCultivateLogic.ActiveOnceShow[key];
+  if (!isOffered) return showRewards(item);
+  const Showitem = targets.flatMap(({ payRewards }) => payRewards.split(','));
+  PanelManage.showPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, Object.assign(offer, { item, Showitem, type, tab }));
 }

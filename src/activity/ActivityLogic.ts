@@ -1,7 +1,5 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
-import { isOpen } from '../core/FunctionManage';
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
@@ -35,7 +33,9 @@ import { grantedReward } from './grantedRewards';
 import * as held from './heldActivities';
 import * as ladders from './ladders';
 import * as offersLeft from './offersLeft';
+import * as notices from './openingNotices';
 import { getPayDiscountInfo, getPayDiscountTMByIdx } from './payDiscount';
+import * as popUps from './popUps';
 import * as running from './runningActivities';
 import * as shops from './shops';
 
@@ -118,6 +118,7 @@ export class ActivityLogic {
     GameEventManager.offAllCaller(this);
     timer.clear(this, this.ShowActivityOpeningPanel);
     held.activities.clear();
+    notices.forgetNotices();
     ActivityLogic.aryPopPanel = [];
     ActivityLogic.rankLog.clear();
     Object.assign(this, {
@@ -494,26 +495,27 @@ export class ActivityLogic {
       ActivityLogic.aryPopPanel.push(activityId);
   }
 
-  getPopActID(): number {
-    return 0;
+  // What opens by itself
+
+  getPopActID(): void {
+    if (!this.m_aryPopActID.length) this.m_aryPopActID = popUps.choosePopUps();
   }
 
   isPopPanel(): boolean {
-    return false;
+    return popUps.showNextPopUp(this.m_aryPopActID);
   }
 
-  getPreloadingResources(): string[] {
-    return [];
+  getPreloadingResources(): void {
+    popUps.preloadPopUps(this.m_aryPopActID);
   }
 
   /** Runs every second once the pop-ups after a login are over. */
   ShowActivityOpeningPanel(_show = true, force = false): boolean {
-    const { PanelManage, PopPanelLogic, classes } = ManageBasis;
-    const isFree = !force && PopPanelLogic.isStop() && !PanelManage.IsNoMainUIShow();
-    return isFree && isOpen(FunctionManageIdx.ACTIVITY_OPEN) && classes.TriggerGiftLogic.inst.isPopPanel();
+    return notices.ShowActivityOpeningPanel(force);
   }
 
-  HideAllActivityNotice(): void {}
+  readonly HideAllActivityNotice = notices.HideAllActivityNotice;
+  readonly isPopPanelByPanelID = popUps.isPopPanelByPanelID;
 
   addPopActPanelFunicon(_functions: readonly object[]): void {}
 

@@ -2,6 +2,8 @@ import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { canPay } from '../core/costs';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ActivityArrowLogic } from './ActivityArrowLogic';
+import { ActivityBackMVLogic } from './ActivityBackMVLogic';
+import { ActivityCultivateLogic } from './ActivityCultivateLogic';
 import { ActivityDailyGiftLogic } from './ActivityDailyGiftLogic';
 import { ActivityFeedbackLogic } from './ActivityFeedbackLogic';
 import { ActivityPayEveryDayLogic } from './ActivityPayEveryDayLogic';
@@ -45,6 +47,8 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
       ActivityLogic.getGettingStrongerShowRed2(1) ||
       ActivityLogic.getGettingStrongerShowRed2(7),
   ],
+  [ACTIVITY_TAB.ACTIVITY_DILIGENCE, ActivityCultivateLogic.getShowRed],
+  [ACTIVITY_TAB.ACTIVITY_BACK_MV, ActivityBackMVLogic.getBackMVShowRed],
   [ACTIVITY_TAB.ACTIVITY_LATELOG, canClaimDay],
   [ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, canBuyWithPoints],
   [ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, () => ActivityRecruitSubLogic.getRedPoint()],

@@ -3,7 +3,7 @@ import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels } from '../ui/framework/addPanels';
+import { addPages, addPanels } from '../ui/framework/addPanels';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
 import { ActivityArrowLogic } from './ActivityArrowLogic';
 import { ActivityExchangeParam } from './ActivityExchangeParam';
@@ -15,6 +15,9 @@ import { ActivityParam } from './ActivityParam';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { ActivityQALogic } from './quiz/ActivityQALogic';
 import { ActivitySignLogic } from './ActivitySignLogic';
+import { ActivityBackMVLogic } from './ActivityBackMVLogic';
+import { ActivityCultivateLogic } from './ActivityCultivateLogic';
+import { ActivityWarOrderLogic } from './warOrder/ActivityWarOrderLogic';
 import { ActivityDailyGiftLogic } from './ActivityDailyGiftLogic';
 import { ActivityPayEveryDayLogic } from './ActivityPayEveryDayLogic';
 import { ActivityRecruitSubLogic } from './ActivityRecruitSubLogic';
@@ -61,6 +64,10 @@ addHandlers({
   ProtoActivity_ActivityDailyGiftReq: ActivityDailyGiftLogic.recvDailyGift,
   ProtoActivity_ActivityGetGiftAwdReq: ActivityDailyGiftLogic.recvDailyGiftReward,
   ProtoActivity_ActivityRecruitSubscribeInfoReq: ActivityRecruitSubLogic.recvRecruitSubInfo,
+  ProtoActivity_ActivityWarOrderGetRewardReq: ActivityWarOrderLogic.recvGetReward,
+  ProtoActivity_ActivityWarOrderBuyLvReq: ActivityWarOrderLogic.recvBuyLv,
+  ProtoPlayer_CultivateGetReq: ActivityCultivateLogic.recvCultivateGetResp,
+  ProtoPlayer_PlayerDealRechargeRebateReq: ActivityBackMVLogic.recvGetBackMVInfo,
   ProtoQuest_QuestEnterReq: ActivityQALogic.recvEnterResp,
   ProtoQuest_QuestQuitReq: ActivityQALogic.recvQuestQuitResp,
   ProtoQuest_QuestMoveAndAnswerReq: ActivityQALogic.recvQuestMoveAndAnswerResp,
@@ -69,6 +76,8 @@ addHandlers({
   ProtoQuest_QuestStateSysReq: ActivityQALogic.recvStateSysResp,
 });
 addHooks({
+  ActivityBackMVLogic,
+  ActivityCultivateLogic,
   ActivityArrowLogic,
   ActivityDailyGiftLogic,
   ActivityPayEveryDayLogic,
@@ -102,6 +111,8 @@ const panels = addPanels(
   { ...dialog, name: PanelManageIdx.ACTIVITY8, _class: 'ActivityDialog8' },
   { ...dialog, name: PanelManageIdx.ACTIVITY9, _class: 'ActivityDialog9' },
 );
+
+addPages(PanelManageIdx.TASK_DLG, () => import('./taskPages'));
 
 declare module '../core/features' {
   interface EventData {

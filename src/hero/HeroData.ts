@@ -197,6 +197,9 @@ export class HeroData {
           HeroData.HeroPreviewPower,
         );
     }
+    const powers = Object.values(HeroData.getHero()).map(({ power }) => power);
+    const best = powers.sort((a, b) => b - a).slice(0, 5);
+    CharData.ToFivePower = best.reduce((sum, power) => sum + power, 0);
     GameEventManager.event(GameEventType.HERO_UPDATA);
   }
 

@@ -14,7 +14,6 @@ import { firstRows } from '../activityRows';
 import { drawTrackStep } from '../rewardTrack';
 import { drawSaleButton } from '../stateButton';
 
-const UNLOCK = 108328;
 const MILESTONE = 2;
 const COLUMN = 134;
 
@@ -62,7 +61,7 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     drawSaleButton(view.getChild('btn_upgrade'), isBought ? CLAIMED : WAITING, {
       product: numberSetting(Setting.SECOND_LINE_OF_DAYS),
       ext: String(activity.activityId),
-      text: UNLOCK,
+      text: Text.UNLOCK,
       taken: Text.BOUGHT,
     });
     view.getChild('btn_add').visible = isShowRedDot(activity.activityId);

@@ -2,13 +2,16 @@ import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import type { ActivityPage } from '../ActivityPage';
 import { ActivityBindPhone } from '../channel/ActivityBindPhone';
 import { ActiveDailyGift } from './ActiveDailyGift';
+import { ActivityBackMV } from './ActivityBackMV';
 import { ActivityCountinueRecharge } from './ActivityCountinueRecharge';
+import { ActivityDiligence } from './ActivityDiligence';
 import { ActivityDirectShopingGift } from './ActivityDirectShopingGift';
 import { ActivityDoublePay } from './ActivityDoublePay';
 import { ActivityExchangeLimitedTime } from './ActivityExchangeLimitedTime';
 import { ActivityFeedback } from './ActivityFeedback';
 import { ActivityFund } from './ActivityFund';
 import { ActivityGetBack } from './ActivityGetBack';
+import { ActivityGettingStronger } from './ActivityGettingStronger';
 import { ActivityGift } from './ActivityGift';
 import { ActivityLateLog } from './ActivityLateLog';
 import { ActivityLimitedTimeTarget } from './ActivityLimitedTimeTarget';
@@ -21,6 +24,7 @@ import { ActivityRechargeRebate } from './ActivityRechargeRebate';
 import { ActivityRecruitSub } from './ActivityRecruitSub';
 import { ActivitySign } from './ActivitySign';
 import { ActivityTimeShop } from './ActivityTimeShop';
+import { ActivityTreasureExploration } from './ActivityTreasureExploration';
 
 /** What the activity dialogs show, by the `panelid` of an activity's kind. */
 export const pageClasses: Partial<Record<number, new () => ActivityPage>> = {
@@ -33,9 +37,13 @@ export const pageClasses: Partial<Record<number, new () => ActivityPage>> = {
   [ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE]: ActivityCountinueRecharge,
   [ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT]: ActivityDirectShopingGift,
   [ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE]: ActivityRechargeRebate,
+  [ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER]: ActivityGettingStronger,
   [ACTIVITY_TAB.ACTIVITY_GETBACK]: ActivityGetBack,
+  [ACTIVITY_TAB.ACTIVITY_DILIGENCE]: ActivityDiligence,
+  [ACTIVITY_TAB.ACTIVITY_BACK_MV]: ActivityBackMV,
   [ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT2]: ActivityDirectShopingGift,
   [ACTIVITY_TAB.ACTIVITY_LATELOG]: ActivityLateLog,
+  [ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION]: ActivityTreasureExploration,
   [ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT]: ActivityPayDiscount,
   [ACTIVITY_TAB.ACTIVITY_DAILY_GIFT]: ActiveDailyGift,
   [ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE]: ActivityRecruitSub,

@@ -1,3 +1,5 @@
+import { ActivityBackMVLogic } from '../../../src/activity/ActivityBackMVLogic';
+import { ActivityCultivateLogic } from '../../../src/activity/ActivityCultivateLogic';
 import { ActivityGetBackLogic } from '../../../src/activity/ActivityGetBackLogic';
 import { ActivitySignLogic } from '../../../src/activity/ActivitySignLogic';
 import { ActivityPrivilegeLogic } from '../../../src/activity/ActivityPrivilegeLogic';
@@ -5,6 +7,8 @@ import { ActivityRecruitSubLogic } from '../../../src/activity/ActivityRecruitSu
 import { ActivityLogic } from '../../../src/activity/ActivityLogic';
 import { SysGameConfig } from '../../../src/core/SysGameConfig';
 import { CharData } from '../../../src/player/CharData';
+import { PlayerLogic } from '../../../src/player/PlayerLogic';
+import { TASK_TYPE } from '../../../src/tasks/TASK_TYPE';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
@@ -116,7 +120,58 @@ function privileges(): { defaultActID: number } {
   return sample;
 }
 
+function steadyHands(): { defaultActID: number } {
+  const sample = run(16);
+  PlayerLogic.accumulateDt[3] = 170;
+  const cultivateInfos = {
+    '1:1': { buy: false, gt: 0n, award: '111111' },
+    '1:2': { buy: true, gt: 0n, award: '000000' },
+    '2:1': { buy: false, gt: 0n, award: '000000' },
+  };
+  ActivityCultivateLogic.clearData();
+  ActivityCultivateLogic.recvCultivateGetResp({ cultivateInfos });
+  return sample;
+}
+
+function gettingStronger(page: number): { defaultActID: number; tab: number } {
+  const sample = run(15);
+  CharData.LineUp = { rewardId: 32, recommend: { 1: 1 }, pass: { 1: true, 2: true } };
+  return { ...sample, tab: page };
+}
+
+function returned(): { defaultActID: number } {
+  const sample = run(77);
+  ActivityBackMVLogic.recvGetBackMVInfo({
+    type: 1,
+    rebateStatus: '0,0',
+    money: 328,
+    days: 4,
+    addMoney: 656,
+    rewards: '',
+  });
+  return sample;
+}
+
 export const panels: PanelSamples = {
+  'TASK_DLG.warOrder': () => {
+    run(23, { counters: { level: 7, exp: 60, isBuy: 0 }, records: [10, 20, 30, 40] });
+    return { taskType: TASK_TYPE.WARORDER };
+  },
+  'TASK_DLG.warOrderOffers': () => {
+    run(23, { counters: { level: 7, exp: 60, isBuy: 0 } });
+    return { taskType: TASK_TYPE.WARORDER, tab2: 1 };
+  },
+  'ACTIVITY.steadyHands': steadyHands,
+  'ACTIVITY.treasure': () => {
+    const dug = { 10103: 3, 10107: 7, 10108: 1, 10201: 205 };
+    const rows = Object.fromEntries(
+      Object.entries(dug).map(([spot, at]) => [spot, [2, at < 100 ? 100 + at : at, 1] as [number, number, number]]),
+    );
+    return run(76, { rows, counters: { floor: 1 } });
+  },
+  'WELFARE.stronger': () => gettingStronger(1),
+  'WELFARE.strongerThan': () => gettingStronger(3),
+  'WELFARE.returned': returned,
   'ACTIVITY.halfPrice': () =>
     run(60, {
       rows: { 1: [2], 11: [1, 120, 100], 12: [0, 120, 300], 13: [0, 120, 600] },

@@ -1,0 +1,97 @@
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Text } from '../../src/core/texts';
+import type { Context } from '../Context';
+import { deeds } from '../deeds';
+import { isOpen } from '../functions';
+import { afterEach, on, onLogin } from '../handlers';
+import { onSale } from '../payments';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+import { row, table } from '../tables';
+
+const ROADS = 5;
+const [FREE, PAID] = [1, 2];
+
+// How often the player has done each thing, ever
+
+const told = new WeakMap<Player, string>();
+
+function tellDeeds(context: Context): void {
+  const scdata = deeds(context.player);
+  const text = JSON.stringify(scdata);
+  if (told.get(context.player) === text) return;
+  told.set(context.player, text);
+  context.pushAfter('ProtoPlayer_PlayerAccumulateReq', { data: { scdata: { ...scdata } } });
+}
+
+onLogin((context) => {
+  told.delete(context.player);
+  tellDeeds(context);
+});
+afterEach((context) => told.has(context.player) && tellDeeds(context));
+
+// The roads: stages of targets with a free and a bought reward each
+
+interface Stage {
+  buy: boolean;
+  /** By place: 1 free, 2 bought, 3 both are taken. */
+  taken: Record<number, number>;
+}
+
+const stages = (player: Player) => player.slice<Record<string, Stage>>('diligence', () => ({}));
+const stageOf = (player: Player, type: number, tab: number) =>
+  (stages(player)[`${type}:${tab}`] ??= { buy: false, taken: {} });
+const targetsOf = (type: number, tab: number) =>
+  [...table('DILIGENCE').values()].filter((one) => one.type === type && one.tab === tab);
+
+function record(player: Player, type: number, tab: number) {
+  const { buy, taken } = stageOf(player, type, tab);
+  return { buy, award: targetsOf(type, tab).map(({ sort }) => taken[sort] ?? 0).join('') }; // prettier-ignore
+}
+
+/** The free rewards of the stages before have to be taken. */
+function isStageOpen(player: Player, type: number, tab: number): boolean {
+  for (let before = 1; before < tab; before++)
+    if (!targetsOf(type, before).every(({ sort }) => (stageOf(player, type, before).taken[sort] ?? 0) & FREE))
+      return false;
+  return true;
+}
+
+on('ProtoPlayer_CultivateGetReq', ({ tid, tp }, context) => {
+  const { player } = context;
+  if (!tid) {
+    const all = new Set([...table('DILIGENCE').values()].map(({ type, tab }) => `${type}:${tab}`));
+    const infos = [...all].map((key) => [key, record(player, ...(key.split(':').map(Number) as [number, number]))]);
+    return { cultivateInfos: Object.fromEntries(infos) };
+  }
+  const target = row('DILIGENCE', tid);
+  const road = target && row('DILIGENCETYPE', target.type);
+  need(target && road && isOpen(player, FunctionManageIdx.ACTIVITY_CULTIVATE), Text.NOT_OPEN);
+  const { type, tab, sort } = target;
+  const stage = stageOf(player, type, tab);
+  const taken = stage.taken[sort] ?? 0;
+  const isReached = (deeds(player)[road.type] ?? 0) >= target.data && isStageOpen(player, type, tab);
+  need(isReached && (tp === FREE || (tp === PAID && stage.buy)) && !(taken & tp), Text.NOT_REACHED);
+  stage.taken[sort] = taken | tp;
+  give(context, tp === FREE ? target.freeRewards : target.payRewards);
+  return { cultivateInfos: { [`${type}:${tab}`]: record(player, type, tab) } };
+});
+
+/** `ext` names a target of the stage whose second line is bought. */
+onSale(ROADS, (context, product, ext) => {
+  const { player } = context;
+  const target = row('DILIGENCE', ext);
+  need(target && product.fun === 100 * target.type + target.tab, Text.NOT_OPEN);
+  const { type, tab } = target;
+  const stage = stageOf(player, type, tab);
+  need(!stage.buy, Text.BOUGHT);
+  return {
+    name: row('DILIGENCETYPE', type)!.tab,
+    credit() {
+      stage.buy = true;
+      const cultivateInfos = { [`${type}:${tab}`]: record(player, type, tab) };
+      context.pushAfter('ProtoPlayer_CultivateGetReq', { cultivateInfos });
+    },
+  };
+});

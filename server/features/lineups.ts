@@ -1,0 +1,54 @@
+import { BattleType } from '../../src/core/BattleType';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { sandbox } from '../battles';
+import type { Context } from '../Context';
+import { on } from '../handlers';
+import { heroes, teamPower } from '../heroes';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+import { row, table } from '../tables';
+
+const STEPS = 2;
+const [WATCHED, COMPLETE] = [1, 2];
+
+interface Lineups {
+  rewardId: number;
+  recommend: Record<string, number>;
+  pass: Record<string, boolean>;
+}
+
+/** What a player has taken for good line-ups, and which battles he has watched. */
+export const lineups = ({ player }: Pick<Context, 'player'>): Lineups =>
+  player.slice('lineups', () => ({ rewardId: 0, recommend: {}, pass: {} }));
+
+on('ProtoMission_MissionGetTopFivePowerRewardReq', (_request, context) => {
+  const own = lineups(context);
+  const steps = [...table('LINEUPRECOMMEND').values()].filter(({ type }) => type === STEPS);
+  const next = own.rewardId ? steps.find(({ id }) => id === own.rewardId + 1) : steps[0];
+  need(next && teamPower(context.player) >= next.power, Text.NOT_REACHED);
+  own.rewardId = next.id;
+  give(context, next.rewards);
+  return { commendId: next.id };
+});
+
+on('ProtoMission_MissionGetRecommendRewardReq', ({ commendId, type }, context) => {
+  const own = lineups(context);
+  const lineup = row('LINEUPRECOMMEND', commendId);
+  const taken = own.recommend[commendId] ?? 0;
+  need(lineup && (type === WATCHED || type === COMPLETE) && !(taken & type), Text.CLAIMED);
+  const ids = Object.values(heroes(context.player)).map(({ id }) => id);
+  const isReached =
+    type === WATCHED ? own.pass[commendId] : splitList(lineup.heroid).every((id) => ids.includes(Number(id)));
+  need(isReached, Text.NOT_REACHED);
+  own.recommend[commendId] = taken | type;
+  give(context, type === WATCHED ? lineup.rewards2 : lineup.rewards);
+  return { commendId, type };
+});
+
+/** A battle to watch: nothing is lost in it, and nothing won. */
+on('ProtoCampaign_CampaignViewCommendReq', ({ instId }, context) => {
+  need(row('LINEUPRECOMMEND', instId));
+  lineups(context).pass[instId] = true;
+  return { ...sandbox(instId, instId + 100), type: BattleType.COMBAT_TYPE_LINEUP, instId };
+});

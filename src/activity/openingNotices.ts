@@ -1,0 +1,138 @@
+import { isOpen } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { EscortData } from '../events/EscortData';
+import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
+import { CharData } from '../player/CharData';
+import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { AuctionData } from '../shop/AuctionData';
+import { type ActivityInfo, STATUS_RUNNING, STATUS_WAITING } from './ActivityInfo';
+import { getDataByDefineID } from './heldActivities';
+import { popUp } from './popUps';
+
+// Notices that something has begun, or soon will.
+
+type Notice = RowOf<typeof TemplateReader.ACTIVITY_NOW>;
+
+const [STARTED, ANNOUNCED] = [1, 2];
+const HOUR = 3600;
+/** Nobody is disturbed there. */
+const BUSY: readonly PanelManageIdx[] = [
+  PanelManageIdx.ACTIVITY_ARROW,
+  PanelManageIdx.ACTIVITY_QA,
+  PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP,
+  PanelManageIdx.ACTIVITY_OPENING,
+  PanelManageIdx.PLAYER_UPLEVEL,
+  PanelManageIdx.FUNCTION_OPEN,
+];
+/** "date:id,id,": notices that the player does not want to see again today. */
+export const SILENCED_TODAY = 'NO_MORE_REMINDERS_TODAY_ACTIVITY_OPENNING';
+
+/** Whether a notice is due, with the time that it counts from. */
+type Check = (notice: Notice, activity: ActivityInfo | null, now: number) => { start?: number } | null;
+
+/** Events that are no activities say themselves when they are due; by the column `OpenFun`. */
+export const openingChecks = new Map<string, Check>([
+  [
+    'OpenFun5',
+    ({ id, timeLast }, _activity, now) => {
+      const { auctionType, AuctionEstimatedTime } = AuctionData.inst;
+      return auctionType === Math.floor(id / 100) && now <= AuctionEstimatedTime + (timeLast || Infinity) ? {} : null;
+    },
+  ],
+  [
+    'OpenFun8',
+    (_notice, _activity, now) => (EscortData.inst.IsDoubleHours() ? { start: Math.floor(now / HOUR) * HOUR } : null),
+  ],
+  [
+    'OpenFun11',
+    ({ id }, _activity, now) => {
+      const war = FourServerWarLogic.inst;
+      if (!war.isOpen()) return null;
+      if (id % 100 === STARTED) return now < war.getStarTime() ? { start: war.getActStarTime() } : null;
+      return now >= war.getStarTime() && now <= war.getEndTime() ? { start: war.getStarTime() } : null;
+    },
+  ],
+]);
+
+/** By notice: the phase that has been shown. */
+const shown = new Map<number, number>();
+
+export const forgetNotices = (): void => shown.clear();
+export const noticeRow = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ACTIVITY_NOW, id);
+
+function isSilenced(id: number): boolean {
+  const [date, ids] = (GameLocalStorage.getItem(SILENCED_TODAY) ?? '').split(':');
+  return date === todayText() && splitList(ids).includes(String(id));
+}
+
+const todayText = () => new Date(CharData.time * 1000).toISOString().slice(0, 10);
+
+/** For the notice's own "not again today". */
+export function silence(id: number): void {
+  const [date, ids = ''] = (GameLocalStorage.getItem(SILENCED_TODAY) ?? '').split(':');
+  GameLocalStorage.setItem(SILENCED_TODAY, `${todayText()}:${date === todayText() ? ids : ''}${id},`);
+}
+
+function dueOf(notice: Notice, now: number): { start?: number } | null {
+  const activity = getDataByDefineID(Math.floor(notice.id / 100));
+  const check = notice.OpenFun ? openingChecks.get(notice.OpenFun) : undefined;
+  if (notice.OpenFun) return check?.(notice, activity, now) ?? null;
+  if (!activity) return null;
+  const isStarted = notice.id % 100 === STARTED;
+  const start = isStarted ? activity.startTime : activity.showTime;
+  const isDue = activity.status === (isStarted ? STATUS_RUNNING : STATUS_WAITING) && start + notice.timeLast >= now;
+  return isDue ? { start } : null;
+}
+
+/** The first notice that is due and not shown yet. */
+export function nextNotice(now = CharData.time): { notice: Notice; start?: number } | null {
+  for (const notice of TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_NOW)) {
+    const phase = notice.id % 100;
+    if (isSilenced(notice.id) || (notice.functionID && !isOpen(notice.functionID))) continue;
+    if (phase === ANNOUNCED && shown.get(notice.id - ANNOUNCED + STARTED)) continue;
+    const due = dueOf(notice, now);
+    if (!due) shown.delete(notice.id);
+    else if (shown.get(notice.id) !== phase) return { notice, ...due };
+  }
+  return null;
+}
+
+/** `force` is for the pop-ups after a login. */
+export function ShowActivityOpeningPanel(force = false): boolean {
+  const { PanelManage: panels, PopPanelLogic, SceneManage, classes } = ManageBasis;
+  const { CurrSceneID: scene } = SceneManage;
+  if ((!force && !PopPanelLogic.isStop()) || scene === SceneType.LOGIN || scene === SceneType.BATTLE) return false;
+  if (!force && classes.CrossSettlementLogic.inst.isShowSettlement())
+    panels.showPanel(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
+  if (GameDataConfig.IS_RESET_SERVETMISSION) return false;
+  const isBusy = [PanelManageIdx.SERVER_MISSION, PanelManageIdx.ACTIVITY_ARROW].some((id) =>
+    panels.IsPanelShow(id, true),
+  );
+  if (!isBusy && NpcCounterattackLogic.inst.isPopPanel()) return false;
+  if (!isOpen(FunctionManageIdx.ACTIVITY_OPEN) || SysGameConfig.GUIDE_ONGOING) return false;
+  if (BUSY.some((id) => panels.IsPanelShow(id, true))) return false;
+  const next = nextNotice();
+  const record = next && panels.getPanelUIParam(PanelManageIdx.ACTIVITY_OPENING);
+  if (record) {
+    const { notice, start } = next!;
+    shown.set(notice.id, notice.id % 100);
+    popUp(
+      PanelManageIdx.ACTIVITY_OPENING,
+      Object.assign(record, { ActivityNowID: notice.id, ActivityStartTime: start }),
+    );
+    return true;
+  }
+  return !force && !panels.IsNoMainUIShow() && classes.TriggerGiftLogic.inst.isPopPanel();
+}
+
+export function HideAllActivityNotice(): void {
+  ManageBasis.PanelManage.hidePanel(PanelManageIdx.ACTIVITY_OPENING);
+}

@@ -1,0 +1,58 @@
+import { GameEventType } from '../../core/GameEventType';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { ActivityBackMVLogic } from '../ActivityBackMVLogic';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
+import { drawStateButton } from '../stateButton';
+
+const DAYS_COME = 110324;
+const PAID = 110325;
+const PAID_BACK: TextId = 110326;
+const NONE: TextId = 110330;
+const PAY_MORE: TextId = 110331;
+const TITLES = ['Your rebate', 'For coming back'];
+
+/** What players get back who have been away. */
+export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
+  protected override readonly place = 'courtyard';
+  protected override readonly hero = 1001;
+
+  constructor() {
+    super('Welfare/Back_MV', [GameEventType.EVENT_GET_BACKMV_INFO]);
+  }
+
+  override onDisplay(record: ActivityParam): boolean {
+    const isShown = super.onDisplay(record);
+    if (isShown) ActivityBackMVLogic.sendGetyBackMVInfo(1);
+    return isShown;
+  }
+
+  refresh(): void {
+    const { m_days, m_money, m_backMoney, m_status1, m_status2 } = ActivityBackMVLogic.inst;
+    const state = this.view.getChild('com_state');
+    state.getChild('text_signNum').text = TemplateReader.getLanguageById2(DAYS_COME, m_days);
+    state.getChild('img_rechargeNum').text = TemplateReader.getLanguageById2(PAID, m_money);
+    const rewards = [`3:10001:${m_backMoney}`, ActivityBackMVLogic.secondReward];
+    const list = this.view.getChild('lst_tab');
+    list.setRenderer(this, (index: number, item: UiOf<'Welfare/Back_MV.lst_tab_item'>) => {
+      const claim = () => this.claim(index);
+      item.getChild('title').text = TITLES[index];
+      ComSlot.setComSlot(item.getChild('com_diamond'), rewards[index]);
+      drawStateButton(item.getChild('btn_receive'), [m_status1, m_status2][index], { go: claim }, claim);
+    });
+    list.numItems = rewards.length;
+  }
+
+  private claim(index: number): void {
+    const { m_status, m_money } = ActivityBackMVLogic.inst;
+    if (!ActivityBackMVLogic.showBackMV()) prompt(Text.IS_OVER);
+    else if (m_status === 1) prompt(PAID_BACK);
+    else if (m_status === -1) prompt(NONE);
+    else if (!index && m_money <= ActivityBackMVLogic.leastMoney) prompt(PAY_MORE);
+    else ActivityBackMVLogic.sendGetyBackMVInfo(index + 2);
+  }
+}

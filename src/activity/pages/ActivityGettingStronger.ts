@@ -1,0 +1,225 @@
+import { BattleType } from '../../core/BattleType';
+import { CampaginLogic } from '../../battle/CampaginLogic';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { HeroLogic } from '../../hero/HeroLogic';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { GuideMissionLogic } from '../../tasks/GuideMissionLogic';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
+import { drawDayBox } from '../offerCard';
+import { drawStateButton } from '../stateButton';
+import { compared, gradeOf } from '../strengthCompared';
+
+type Lineup = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
+const { API } = Proto;
+
+const [FIRST, STEPS, HELP, BEST] = [1, 2, 3, 7];
+const [WATCHED, COMPLETE] = [1, 2];
+const HIGHEST_POTENTIAL = 6;
+const NOT_OWNED = 12;
+const TITLES = [108252, 108253, 108254] as const;
+const OWNED_OF = 108311;
+const REWARD = 108262;
+const TOP_FIVE = 108251;
+const NOT_THERE_YET = 110175;
+const LAST_PAGE = 2;
+const SEEN = [
+  SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_0,
+  SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_1,
+];
+
+const rowsOfType = (type: number) =>
+  TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND).filter((row) => row.type === type);
+const heroesOf = ({ heroid }: Lineup) => splitList(heroid).map(Number);
+const owns = (hero: number) => !!ManageBasis.classes.HeroData.getHeroById(hero);
+const flagsOf = ({ id }: Lineup) => CharData.LineUp?.recommend[id] ?? 0;
+const isHidden = (hero: number) =>
+  TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential === HIGHEST_POTENTIAL &&
+  !HeroLogic.getIsShowHero(hero);
+
+/** Good line-ups to copy, and what others of the player's level do better. */
+export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStronger'> {
+  protected override readonly place = 'warroom';
+  protected override readonly hero = 1006;
+  /** 0 and 1 line-ups, 2 the comparison. */
+  private page = 0;
+
+  constructor() {
+    super('Welfare/GettingStronger', [
+      E.HERO_ACTIVE,
+      E.HERO_STATUS_UPDATE,
+      E.CAMP_ACTIVE,
+      E.CAMP_UPDATA,
+      E.HERO_UPDATA,
+    ]);
+    const tabs = this.view.getChild('lst_tab');
+    tabs.on('clickitem', this, () => this.open(this.pages[tabs.selectedIndex]));
+  }
+
+  /** The second line-ups show once one of their great heroes is known. */
+  private get pages(): number[] {
+    const hasBest = rowsOfType(BEST).some((row) => heroesOf(row).some((id) => !isHidden(id)));
+    return hasBest ? [0, 1, LAST_PAGE] : [0, LAST_PAGE];
+  }
+
+  override onDisplay(record: ActivityParam): boolean {
+    if (record.tab) this.page = this.pages.includes(record.tab - 1) ? record.tab - 1 : 0;
+    const isShown = super.onDisplay(record);
+    const redraw = () => this.binding.update();
+    GameEventManager.onMsg(API.ProtoMission_MissionGetTopFivePowerRewardReq, this, redraw);
+    GameEventManager.onMsg(API.ProtoMission_MissionGetRecommendRewardReq, this, redraw);
+    return isShown;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.markSeen();
+  }
+
+  private open(page: number): void {
+    if (page !== this.page) this.markSeen();
+    this.page = page;
+    this.binding.update();
+  }
+
+  /** The battles of a page call only once a day. */
+  private markSeen(): void {
+    const key = SEEN[this.page];
+    if (!key || TimeUtil.isSameDay(Number(GameLocalStorage.getItem(key)) || 0, CharData.time)) return;
+    GameLocalStorage.setItem(key, Math.floor(CharData.time));
+    if (this.page) ActivityLogic.isGettingStrongerShowRed2 = true;
+    else ActivityLogic.isGettingStrongerShowRed1 = true;
+    GameEventManager.event(E.ACTIVITY_UPDATE);
+  }
+
+  refresh(): void {
+    const { view, pages, page } = this;
+    const reds = [
+      () => ActivityLogic.getGettingStrongerShowRed2(FIRST),
+      () => ActivityLogic.getGettingStrongerShowRed2(BEST),
+      () => ActivityLogic.getGettingStrongerShowRed1(),
+    ];
+    const tabs = view.getChild('lst_tab');
+    tabs.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.lst_tab_item'>) => {
+      item.getChild('title').text = TemplateReader.getLanguageById(TITLES[pages[index]]);
+      item.showRedPoint(reds[pages[index]]());
+    });
+    tabs.numItems = pages.length;
+    tabs.selectedIndex = pages.indexOf(page);
+    view.setPage('cTab', page);
+    if (page === LAST_PAGE) this.drawPower();
+    else this.drawLineups(page ? BEST : FIRST);
+  }
+
+  private drawLineups(type: number): void {
+    const lineups = rowsOfType(type).sort(
+      (a, b) =>
+        (flagsOf(a) & COMPLETE) - (flagsOf(b) & COMPLETE) ||
+        Number(heroesOf(b).every(owns)) - Number(heroesOf(a).every(owns)) ||
+        a.id - b.id,
+    );
+    const list = this.view.getChild('lst_lineup');
+    list.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.lst_lineup_item'>) =>
+      this.drawLineup(lineups[index], item),
+    );
+    list.numItems = lineups.length;
+  }
+
+  private drawLineup(lineup: Lineup, item: UiOf<'Welfare/GettingStronger.lst_lineup_item'>): void {
+    const { id, title, tips, gp, rewards, rewards2 } = lineup;
+    const heroes = heroesOf(lineup);
+    const flags = flagsOf(lineup);
+    const isWatched = !!CharData.LineUp?.pass[id];
+    item.name = `lineup_${id}`;
+    item.getChild('title').text = title;
+    item.getChild('text_tips').text = tips;
+    item.getChild('text_gp').text = gp;
+    const slots = item.getChild('lst_hero');
+    slots.itemRenderer = (at: number, slot: UiComponent) => {
+      ComSlot.setComSlot(slot, `${ComSlot.HERO}:${heroes[at]}:0`, false)
+        .setAngleMark(owns(heroes[at]) ? 0 : NOT_OWNED)
+        .setOnClick(false);
+      slot.offAll(this);
+      slot.onClick(this, () => {
+        if (isHidden(heroes[at])) prompt(NOT_THERE_YET);
+        else openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: heroes[at] });
+      });
+    };
+    slots.numItems = heroes.length;
+    const owned = heroes.filter(owns).length;
+    item.getChild('text_num').text = TemplateReader.getLanguageById(OWNED_OF, [owned, heroes.length]);
+    const status = flags & COMPLETE ? CLAIMED : owned === heroes.length ? CLAIMABLE : WAITING;
+    drawDayBox(item.getChild('com_box'), { title: '', rewards, status }, () =>
+      GuideMissionLogic.sendGetRecommendReward(id, COMPLETE),
+    );
+    const watch = item.getChild('btn_fighting');
+    watch.offAll(this);
+    watch.onClick(this, () => CampaginLogic.viewCommendReq(BattleType.COMBAT_TYPE_LINEUP, id));
+    item.getChild('text_cost').text = rewards2 ? TemplateReader.getLanguageById(REWARD) + rewards2.split(':')[2] : '';
+    const get = item.getChild('btn_get');
+    get.visible = !!rewards2;
+    drawStateButton(get, flags & WATCHED ? CLAIMED : isWatched ? CLAIMABLE : WAITING, { go: null }, () =>
+      GuideMissionLogic.sendGetRecommendReward(id, WATCHED),
+    );
+  }
+
+  private drawPower(): void {
+    const part = this.view.getChild('com_power');
+    const steps = rowsOfType(STEPS);
+    const taken = CharData.LineUp?.rewardId ?? 0;
+    const next = taken ? steps.find(({ id }) => id === taken + 1) : steps[0];
+    const step = next ?? steps.at(-1);
+    const box = part.getChild('com_step');
+    box.getChild('text_power_player').text = TemplateReader.getLanguageById2(
+      TOP_FIVE,
+      ComFunConfig.frameValue2(CharData.ToFivePower),
+    );
+    box.getChild('text_power').text = ComFunConfig.frameValue2(step?.power ?? 0);
+    fillRewards(box.getChild('lst_rewards'), step?.rewards);
+    const status = !next ? CLAIMED : CharData.ToFivePower >= next.power ? CLAIMABLE : WAITING;
+    drawStateButton(box.getChild('btn_rewards'), status, { go: null }, GuideMissionLogic.sendGetTopFivePowerReward);
+
+    const areas = compared();
+    const list = part.getChild('lst_contrast');
+    list.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.com_power.lst_contrast_item'>) => {
+      const { name, value, Max, go } = areas[index];
+      const { text, color } = gradeOf(value, Max);
+      item.getChild('title').text = `${TemplateReader.getLanguageById(name)}:`;
+      const bar = item.getChild('bar_item');
+      [bar.max, bar.value] = [Max, Math.min(value, Max)];
+      item.getChild('text_tips').text = TemplateReader.getLanguageById(text);
+      item.getChild('text_tips').color = color;
+      item.getChild('btn_jump').offAll(this);
+      item.getChild('btn_jump').onClick(this, go);
+    });
+    list.numItems = areas.length;
+
+    const advice = rowsOfType(HELP).flatMap(({ title2, title3, title4 }) => {
+      const texts = splitList(title4, '|');
+      return splitList(title3, '|').map((answer, at) => ({ title: `${title2} ${answer}`, text: texts[at] ?? '' }));
+    });
+    const help = part.getChild('com_help').getChild('lst_help');
+    help.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.com_power.com_help.lst_help_item'>) => {
+      item.getChild('title').text = advice[index].title;
+      item.getChild('text_tips').text = advice[index].text;
+    });
+    help.numItems = advice.length;
+  }
+}

@@ -1,0 +1,164 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { canPay } from '../../core/costs';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { itemRow } from '../../items/itemRow';
+import { CharData } from '../../player/CharData';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showRewards } from '../../ui/widgets/showRewards';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
+import { rowsOf, tablesOf } from '../activityRows';
+import { chapterOf, getRelChapterId } from '../treasureGround';
+
+const IN_STOCK = 108247;
+const NO_TOOL = 105723;
+const BEST_FIRST = 108507;
+const ASK_NEXT = 110019;
+const SPOTS = 10;
+const BEST = 1;
+
+enum Spot {
+  CLOSED,
+  OPEN,
+  DUG,
+  BEST,
+}
+
+interface Prize {
+  id: number;
+  type: number;
+  grade: number;
+  rewards: string;
+}
+
+/** Ten spots a chapter; whoever finds the best prize of one may go on to the next. */
+export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureExploration'> {
+  protected override readonly place = 'camp';
+  protected override readonly hero = 1313;
+  private prizes: Prize[] = [];
+  private chapter = 1;
+  /** A spot whose find is still to be shown. */
+  private opening = 0;
+
+  constructor() {
+    super('Welfare/TreasureExploration', [GameEventType.RECHARGE_UPDATA, GameEventType.BAG_UPDATE]);
+    const ground = this.view.getChild('com_ground');
+    ground.getChild('btn_left').onClick(this, () => this.go(this.chapter - 1));
+    ground.getChild('btn_right').onClick(this, () => this.go(this.chapter + 1));
+    ground.getChild('btn_more').onClick(this, () => this.openWindow(PanelManageIdx.ACTIVITY_TREASURE_TASK, 1));
+    this.view
+      .getChild('com_prize')
+      .getChild('gra_skim')
+      .onClick(this, () => this.openWindow(PanelManageIdx.ACTIVITY_TREASURE_BEST, this.chapter));
+  }
+
+  private openWindow(panel: PanelManageIdx, type: number): void {
+    openPanel(panel, { activityId: this.binding.activityId, type });
+  }
+
+  override onDisplay(record: ActivityParam): boolean {
+    this.opening = 0;
+    this.chapter = Infinity;
+    const isShown = super.onDisplay(record);
+    GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, this, ({ mapId }) => {
+      this.opening = mapId;
+      this.binding.update();
+    });
+    return isShown;
+  }
+
+  /** The furthest chapter that is open, and their number. */
+  private reach({ mapOtherInfo }: ActivityInfo): [open: number, all: number] {
+    const all = new Set(this.prizes.map(({ type }) => type)).size;
+    return [Math.min((mapOtherInfo.floor ?? 0) + 1, all), all];
+  }
+
+  private go(chapter: number): void {
+    const { activity } = this.binding;
+    if (!activity || this.opening || chapter < 1) return;
+    if (chapter > this.reach(activity)[0]) return prompt(BEST_FIRST);
+    this.chapter = chapter;
+    this.refresh(activity);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const [first, tasks] = tablesOf(activity).map((table) => rowsOf(table, activity.worldLv));
+    this.prizes = first as never as Prize[];
+    const [open, all] = this.reach(activity);
+    this.chapter = Math.min(this.chapter, open);
+    const { mapItem, activityId } = activity;
+    const ground = this.view.getChild('com_ground');
+    ground.getChild('text_change').text = `${this.chapter}/${all}`;
+    ground.getChild('btn_left').visible = this.chapter > 1;
+    ground.getChild('btn_right').visible = this.chapter < open;
+    const cost = TemplateReader.getGameConfig(Setting.DIG_COST);
+    const tool = Number(cost.split(':')[1]);
+    const canDig = canPay(cost);
+    ground.getChild('btn_have').url = ResConfig.getUItemIconUrl(tool);
+    ground.getChild('text_number').text = TemplateReader.getLanguageById2(IN_STOCK, CharData.getResValue(tool));
+    ground.getChild('btn_more').showRedPoint((tasks ?? []).some(({ id }) => mapItem.get(id)?.status === CLAIMABLE));
+
+    const prizes = this.prizes.filter(({ type }) => type === this.chapter);
+    const best = prizes.find(({ grade }) => grade === BEST);
+    const prize = this.view.getChild('com_prize');
+    prize.visible = !!best;
+    if (best) {
+      ComSlot.setComSlot(prize.getChild('btn_best'), best.rewards).setOnClick(false);
+      prize.getChild('text_win').text = String(itemRow(best.rewards.split(':')[1])?.name ?? '');
+    }
+    const isFound = [...mapItem].some(
+      ([key, { proc }]) => chapterOf(key) === this.chapter && Number(proc) === best?.id,
+    );
+    this.view.setPage('c_best', isFound ? 1 : 0);
+
+    const list = ground.getChild('lst_spots');
+    list.setRenderer(this, (index: number, item: UiOf<'Welfare/TreasureExploration.com_ground.lst_spots_item'>) => {
+      const key = getRelChapterId(this.chapter, index + 1);
+      const dug = mapItem.get(key);
+      const find = dug && this.prizes.find(({ id }) => id === Number(dug.proc));
+      item.name = `spot_${index + 1}`;
+      item.setPage('c_type', find ? (find.grade === BEST ? Spot.BEST : Spot.DUG) : canDig ? Spot.OPEN : Spot.CLOSED);
+      if (find) ComSlot.setComSlot(item.getChild('btn_reward'), splitList(find.rewards)[0]);
+      item.offAll(this);
+      if (find && this.opening === key) {
+        this.opening = 0;
+        item.getTransition('ani_open').play(Callback.of(this, this.found, [find, activity]));
+      } else if (!find) {
+        item.onClick(this, () => (canDig ? ActivityLogic.sendGetReward(activityId, key) : prompt(NO_TOOL)));
+      }
+    });
+    list.numItems = Math.min(prizes.length, SPOTS);
+  }
+
+  private found({ rewards, grade }: Prize, { isGM, aryGMReplace }: ActivityInfo): void {
+    showRewards(isGM ? ComFunConfig.formate(rewards, ...aryGMReplace) : rewards);
+    if (grade !== BEST) return;
+    GameEventManager.event(GameEventType.ACTIVITY_BOXTREASURE_UPDATE);
+    GameEventManager.once(GameEventType.EVENT_SHOW_ACHIEVE, this, this.askForNext);
+  }
+
+  private askForNext(): void {
+    const { activity } = this.binding;
+    if (!activity || this.chapter >= this.reach(activity)[0]) return;
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID: MessageBoxID.BZTS_BEST_HAVE,
+      content: TemplateReader.getLanguageById(ASK_NEXT),
+      okHandler: Callback.of(this, () => this.go(this.chapter + 1)),
+    });
+  }
+}

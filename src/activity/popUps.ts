@@ -1,0 +1,146 @@
+import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { ComPublicData } from '../core/ComPublicData';
+import { DAY } from '../core/day';
+import { FunctionManage, isOpen } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameConfig } from '../core/GameConfig';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { CharData } from '../player/CharData';
+import { ActivityGetBackLogic } from './ActivityGetBackLogic';
+import { type ActivityInfo, STATUS_CLOSED } from './ActivityInfo';
+import { CLAIMED, WAITING } from './ActivityItemInfo';
+import { ActivityParam } from './ActivityParam';
+import { firstRows } from './activityRows';
+import { ActivityShowType } from './ActivityShowType';
+import { ActivitySignLogic } from './ActivitySignLogic';
+import { allActivities, getData, getDataByPanelID } from './heldActivities';
+import { getPanelIDByActID, isStart } from './runningActivities';
+
+// What pops up by itself after a login.
+
+const MOST = 2;
+const ONCE_A_DAY = 2;
+const PRIZES_OF_WHEEL = 2;
+const IN_DIALOGS: number[] = [
+  ActivityShowType.ACTIVITY,
+  ActivityShowType.WELFARE,
+  ActivityShowType.ACTIVITY7,
+  ActivityShowType.ACTIVITY8,
+  ActivityShowType.ACTIVITY9,
+];
+const COMPARE: Record<string, (days: number, than: number) => boolean> = {
+  eq: (days, than) => days === than,
+  lt: (days, than) => days < than,
+  gt: (days, than) => days > than,
+  lte: (days, than) => days <= than,
+  gte: (days, than) => days >= than,
+};
+
+const daysSince = (time: number) => Math.floor((CharData.getCurServerTime() - time) / DAY);
+
+/** How much an activity wants to be seen, by the first of its rules that holds: "mode:value[:comparison:days],…". */
+export function urgencyOf(rules: string, lastOpened: number | undefined): number | null {
+  for (const rule of splitList(rules)) {
+    const [mode, value, comparison, days] = rule.split(':');
+    const isDue = Number(mode) !== ONCE_A_DAY || !lastOpened || CharData.isDayReset(lastOpened);
+    const compare = COMPARE[comparison] ?? (() => true);
+    if (isDue && (days === undefined || compare(daysSince(CharData.OpenSeverTimeStamp), Number(days))))
+      return Number(value);
+  }
+  return null;
+}
+
+function hasSomethingLeft(activity: ActivityInfo): boolean {
+  const rows = [...activity.mapItem];
+  const today = daysSince(activity.startTime) + 1;
+  const template = (id: number) => firstRows(activity).find((row) => row.id === id);
+  switch (activity.panel) {
+    case PanelManageIdx.ACTIVITY_THREE_DAY_TARGET:
+      return rows.some(([id, { status }]) => status !== CLAIMED && Math.floor(id / 10000) <= today);
+    case PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN:
+      return rows.some(([id, { status }]) => status === WAITING && Number(template(id)?.day) <= today);
+    case PanelManageIdx.ACTIVITY_RECRUIT:
+      return rows.some(([id, { status }]) => status !== CLAIMED && Number(template(id)?.type) === PRIZES_OF_WHEEL);
+    case ACTIVITY_TAB.ACTIVITY_GETBACK:
+      return (
+        ActivityGetBackLogic.isFirstShow && ActivityGetBackLogic.getGetBackShowRed() && isStart(activity.activityId)
+      );
+    case ACTIVITY_TAB.ACTIVITY_SIGN_DAY:
+      return ActivitySignLogic.inst.wantsAttention;
+    default:
+      return rows.some(([, { status }]) => status !== CLAIMED);
+  }
+}
+
+/** The two that want it most. */
+export function choosePopUps(): number[] {
+  if (GameConfig.iosVerify) return [];
+  const opened = GameLocalStorage.getJSON<Record<string, number>>(SysGameConfig.GAME_STORAGE_ACTIVITY_POP_TIME) ?? {};
+  return allActivities()
+    .filter(
+      ({ isShow, temActivityPlan: plan, temActivityDefine: define, status }) =>
+        isShow && !!define?.winSort2 && status !== STATUS_CLOSED && FunctionManage.inst.IsOpenEx(plan.level1),
+    )
+    .map((activity) => ({
+      activity,
+      urgency: urgencyOf(String(activity.temActivityDefine.winSort2), opened[activity.activityId]),
+    }))
+    .filter(({ activity, urgency }) => urgency !== null && hasSomethingLeft(activity))
+    .sort((a, b) => b.urgency! - a.urgency!)
+    .slice(0, MOST)
+    .map(({ activity }) => activity.activityId);
+}
+
+/** A page opens in its dialog, a window by itself. */
+function placeOf(activity: ActivityInfo): { id: PanelManageIdx; record: ComPublicData } {
+  const { activityId, panel, temActivityDefine: define } = activity;
+  return IN_DIALOGS.includes(Number(define.single))
+    ? { id: getPanelIDByActID(activityId), record: Object.assign(new ActivityParam(), { defaultActID: activityId }) }
+    : { id: panel, record: Object.assign(new ComPublicData(), { tab: activityId }) };
+}
+
+/** After a login one comes after the other; later it opens at once. Without `show` only its packages are noted. */
+export function popUp(id: PanelManageIdx, record: ComPublicData, show = true): void {
+  const { PopPanelLogic, PanelManage } = ManageBasis;
+  if (!show || PopPanelLogic.m_isPreviewPanel) PopPanelLogic.pop(show, id, record);
+  else PanelManage.showPanel(id, record);
+}
+
+/** Shows the next of those that were chosen; one that has ended makes room for the one behind it. */
+export function showNextPopUp(waiting: number[]): boolean {
+  const { SceneManage } = ManageBasis;
+  if (SysGameConfig.GUIDE_ONGOING || SceneManage.PreviousSceneID !== SceneType.LOGIN) return false;
+  for (let id = waiting.shift(); id !== undefined; id = waiting.shift()) {
+    const activity = getData(id);
+    if (!activity) continue;
+    if (activity.panel === ACTIVITY_TAB.ACTIVITY_GETBACK) ActivityGetBackLogic.isFirstShow = false;
+    const { id: panel, record } = placeOf(activity);
+    popUp(panel, record);
+    return true;
+  }
+  return false;
+}
+
+export function preloadPopUps(waiting: readonly number[]): void {
+  for (const id of waiting) {
+    const activity = getData(id);
+    const place = activity && placeOf(activity);
+    if (place) popUp(place.id, place.record, false);
+  }
+}
+
+/** Pops the activity of a page once in a login, as long as it has something to give. */
+export function isPopPanelByPanelID(panelId: number, show = true): boolean {
+  const activity = getDataByPanelID(panelId);
+  if (SysGameConfig.GUIDE_ONGOING || !isOpen(FunctionManageIdx.ACTIVITY_PAY_FIRST) || !activity) return false;
+  if (activity.isPopPanel || [...activity.mapItem.values()].every(({ status }) => status === CLAIMED)) return false;
+  if (show) activity.isPopPanel = true;
+  const { id, record } = placeOf(activity);
+  popUp(id, record, show);
+  return true;
+}

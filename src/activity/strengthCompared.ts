@@ -1,0 +1,83 @@
+import { isOpen } from '../core/FunctionManage';
+import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import { TimeUtil } from '../core/TimeUtil';
+import { PictureBookLogic } from '../hero/PictureBookLogic';
+import { CharData } from '../player/CharData';
+
+type Expected = RowOf<typeof TemplateReader.CONTRAST>;
+
+/** Something that makes a lord strong: how far the player is, and how far others of his level are. */
+export interface BStrongerClass {
+  name: TextId;
+  functionId: F;
+  value: number;
+  Max: number;
+  go(): void;
+}
+
+const TOP = 10;
+const GRADES = [
+  { from: 90, text: 108259, color: '#54ffa0' },
+  { from: 70, text: 108258, color: '#54ffa0' },
+  { from: 50, text: 108257, color: '#FFA946' },
+  { from: 0, text: 108256, color: '#FF5C41' },
+] as const;
+
+export const gradeOf = (value: number, max: number) =>
+  GRADES.find(({ from }) => (100 * value) / max >= from) ?? GRADES[GRADES.length - 1];
+
+/** Of the ten highest, rounded. */
+export function topAverage(values: readonly number[]): number {
+  const best = [...values].sort((a, b) => b - a).slice(0, TOP);
+  return best.length ? Math.round(best.reduce((sum, value) => sum + value, 0) / best.length) : 0;
+}
+
+/** A row of what others of the player's level have; nothing when the table ends before. */
+function expected(): Expected | undefined {
+  return TemplateReader.getTemplateById(TemplateReader.CONTRAST, CharData.lv);
+}
+
+/** The level that others have on this day of the server. */
+function levelOfToday(): number {
+  const day = TimeUtil.getTimeDiffDay(TimeUtil.curStimeStamp, CharData.OpenSeverTimeStamp);
+  const rows = TemplateReader.getTemplateArray(TemplateReader.CONTRAST);
+  return rows.find(({ OpenDay }) => OpenDay === day)?.playerlv ?? rows.at(-1)?.playerlv ?? 1;
+}
+
+/** The weakest first. */
+export function compared(): BStrongerClass[] {
+  const { classes, PanelManage } = ManageBasis;
+  const others = expected();
+  if (!others) return [];
+  const heroes = Object.values(classes.HeroData.getHero());
+  const troops = classes.CampData.inst.getActiveArmy(0);
+  const show = (panel: P, fields: object) => () => void openPanel(panel, fields as never);
+  const heroWindow = show(P.HERO_CAMP_UI, { type: 0 });
+  const all: [TextId, F, number, number, () => void][] = [
+    [201200, F.HERO_LV, topAverage(heroes.map(({ lv }) => lv)), others.lv, heroWindow],
+    [201201, F.HERO_TRAINGING, topAverage(heroes.map(({ rank }) => rank)), others.rank, heroWindow],
+    [204019, F.HERO_TALENT, topAverage(heroes.map(({ talentSite }) => talentSite)), others.talent, heroWindow],
+    [201202, F.HOME_CAMP, topAverage(troops.map(({ lv }) => lv)), others.army, show(P.HERO_CAMP_UI, { type: 1 })],
+    [201204, F.TEMPLE_GODBEAST, CharData.mount?.Idx - 1 || 0, others.animal, show(P.TEMPLE_INFO, { idx: 1 })],
+    [201205, F.TEMPLE_DRUM, CharData.DrumLv, others.drum, show(P.TEMPLE_INFO, { idx: 2 })],
+    [
+      702223,
+      F.HOME_BOOM,
+      CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV),
+      others.bulid,
+      () => PanelManage.Jump('2:270', 'closeOthers:1,reopen:1'),
+    ],
+    [106029, F.ILLUSTRATED, PictureBookLogic.starTotalNum, others.books, show(P.PICTRUEBOOK, {})],
+    [108271, F.GETTINGSTRONGER, CharData.lv, levelOfToday(), show(P.TASK_DLG, {})],
+  ];
+  return all
+    .filter(([, functionId, , max]) => isOpen(functionId) && max > 0)
+    .map(([name, functionId, value, Max, go]) => ({ name, functionId, value, Max, go }))
+    .sort((a, b) => a.value / a.Max - b.value / b.Max);
+}

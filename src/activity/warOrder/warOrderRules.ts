@@ -1,0 +1,56 @@
+import { splitList } from '../../core/splitList';
+
+// What the client and the server both reckon with.
+
+export interface LevelRow {
+  id: number;
+  warlv: number;
+  warexp: number;
+  type: number;
+  exhibition: number;
+  freerewards: string;
+  payrewards: string;
+}
+
+export interface Holder {
+  level: number;
+  isBuy: boolean;
+  /** Ten times the row for its free reward, one more for the bought one. */
+  records: readonly number[];
+}
+
+/** Each level costs more; those beyond the list cost what the last one does. */
+export function levelPrice(prices: readonly number[], bought: number, count: number): number {
+  let sum = 0;
+  for (let n = bought; n < bought + count; n++) sum += prices[Math.min(n, prices.length - 1)] ?? 0;
+  return sum;
+}
+
+export const priceList = (setting: string) => splitList(setting).map((price) => Number(price.split(':')[2]));
+
+/** The award ids of a level that wait for the player. */
+export function openAwards(
+  { id, warlv, freerewards, payrewards }: LevelRow,
+  { level, isBuy, records }: Holder,
+): number[] {
+  if (level < warlv) return [];
+  const free = freerewards && !records.includes(10 * id) ? [10 * id] : [];
+  const paid = isBuy && payrewards && !records.includes(10 * id + 1) ? [10 * id + 1] : [];
+  return [...free, ...paid];
+}
+
+/** The rewards of the levels above one and up to another; the milestones first when `sorted`. */
+export function rewardsBetween(
+  rows: readonly LevelRow[],
+  from: number,
+  to: number,
+  withPaid: boolean,
+  sorted = false,
+): string {
+  const gained = rows.filter(({ warlv }) => warlv > from && warlv <= to);
+  if (sorted) gained.sort((a, b) => b.type - a.type || a.id - b.id);
+  return gained
+    .flatMap(({ freerewards, payrewards }) => [freerewards, withPaid ? payrewards : ''])
+    .filter(Boolean)
+    .join(',');
+}
