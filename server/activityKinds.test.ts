@@ -12,9 +12,10 @@ import './features/lineups';
 import './features/offers';
 import './features/privilege';
 import './features/recruitPasses';
+import './features/returning';
 import './features/treasure';
 import './features/warOrder';
-import { handlerOf, tellAfter } from './handlers';
+import { handlerOf, tellAfter, tellAtLogin } from './handlers';
 import { openOrder, placeOrder, settleOrder } from './payments';
 import { Player } from './Player';
 import { bag } from './rewards';
@@ -219,4 +220,21 @@ it('rewards what is done often, stage after stage', () => {
   expect(take(111, 2)).toMatchObject({ '1:1': { buy: true, award: '300000' } });
   for (let tid = 112; tid <= 116; tid++) take(tid, 1);
   expect(take(121, 1)).toMatchObject({ '1:2': { award: '100000' } });
+});
+
+it('pays back to those who were away for long what they had paid', () => {
+  const visit = () => tellAtLogin(new Context(server as never, player));
+  const back = (type: number) => ask('ProtoPlayer_PlayerDealRechargeRebateReq', { type });
+  deed(Deed.PAID, 128);
+  visit();
+  server.now += 2 * DAY;
+  visit();
+  expect(back(1).rebateStatus).toBe('-1');
+  expect(() => back(2)).toThrow('refused');
+  server.now += 20 * DAY;
+  visit();
+  expect(back(1)).toMatchObject({ rebateStatus: '0,0', money: 128, days: 1, addMoney: 256 });
+  expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: '3:10001:256' });
+  expect(() => back(2)).toThrow('refused');
+  expect(back(3).rebateStatus).toBe('1,1');
 });

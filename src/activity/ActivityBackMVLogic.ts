@@ -1,16 +1,13 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
-import { type SettingId } from '../core/settings';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 
-const WINDOW = 930070;
-const MONEY: SettingId = 930067;
-const DAYS: SettingId = 930069;
 /** What the server says instead of two marks. */
 const [NO_REBATE, PAID_BACK] = ['-1', '1'];
 
@@ -36,15 +33,15 @@ export class ActivityBackMVLogic {
   }
 
   static get leastMoney(): number {
-    return Number(TemplateReader.getGameConfig(MONEY).split(',')[2]);
+    return Number(TemplateReader.getGameConfig(Setting.RETURN_PAYMENT).split(',')[2]);
   }
 
   static get secondReward(): string {
-    return TemplateReader.getGameConfig(DAYS).split(',')[1];
+    return TemplateReader.getGameConfig(Setting.RETURN_DAYS).split(',')[1];
   }
 
   static get end(): number {
-    return Number(TemplateReader.getGameConfig(WINDOW).split(',')[1]);
+    return Number(TemplateReader.getGameConfig(Setting.RETURN_WINDOW).split(',')[1]);
   }
 
   /** 1 asks how it stands, 2 and 3 claim the rewards. */
@@ -60,7 +57,7 @@ export class ActivityBackMVLogic {
     else if (rebateStatus) {
       const [first, second] = rebateStatus.split(',').map(Number);
       const hasPaid = money > ActivityBackMVLogic.leastMoney;
-      const hasCome = days >= Number(TemplateReader.getGameConfig(DAYS).split(',')[0]);
+      const hasCome = days >= Number(TemplateReader.getGameConfig(Setting.RETURN_DAYS).split(',')[0]);
       inst.m_status = 2;
       inst.m_status1 = first ? CLAIMED : hasPaid ? CLAIMABLE : WAITING;
       inst.m_status2 = second ? CLAIMED : hasPaid || hasCome ? CLAIMABLE : WAITING;
@@ -70,7 +67,7 @@ export class ActivityBackMVLogic {
   }
 
   static showBackMV(): boolean {
-    const [from, to] = TemplateReader.getGameConfig(WINDOW).split(',').map(Number);
+    const [from, to] = TemplateReader.getGameConfig(Setting.RETURN_WINDOW).split(',').map(Number);
     return from <= CharData.time && CharData.time <= to;
   }
 

@@ -48,6 +48,10 @@ export const Setting = named({
   LEVELS_FOR_GOLD: 108048,
   LEVEL_PRICES: 108038,
   DIG_COST: 920014,
+  /** For players who come back: the least payment, the days and the gift, and when this is on. */
+  RETURN_PAYMENT: 930067,
+  RETURN_DAYS: 930069,
+  RETURN_WINDOW: 930070,
   QUIZ_ANSWER_TIME: 100186,
   WINDS: 1127008,
   GREAT_PASS_WITHOUT_CHOICE: 920004,

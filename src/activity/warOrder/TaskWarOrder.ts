@@ -42,11 +42,17 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
   private readonly binding = new ActivityBinding(this);
   private rows: LevelRow[] = [];
   private last: Holder | null = null;
+  /** The offers show instead of the track. */
+  private isShop = false;
 
   constructor() {
     super('WarOrder/TaskWarOrder');
     const { view } = this;
-    view.getChild('lst_type').on('clickitem', this, () => this.binding.update());
+    const tabs = view.getChild('lst_type');
+    tabs.on('clickitem', this, () => {
+      this.isShop = tabs.selectedIndex === 1;
+      this.binding.update();
+    });
     view.getChild('btn_add').onClick(this, () => this.claim(0));
     const top = view.getChild('com_top');
     top.getChild('btn_mission').onClick(this, () => void openPanel(PanelManageIdx.TASK_DLG, { taskType: 0, tab2: 1 }));
@@ -59,7 +65,7 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
   override onDisplay(record: TaskDlgData | null = null): boolean {
     super.onDisplay(null);
     this.last = null;
-    this.view.getChild('lst_type').selectedIndex = Number(record?.tab2) || 0;
+    this.isShop = Number(record?.tab2) === 1;
     return this.binding.open(getDataByDefineID(WAR_ORDER)?.activityId ?? 0);
   }
 
@@ -87,21 +93,21 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
     const waits = this.rows.some((row) => openAwards(row, holder).length);
     const tabs = view.getChild('lst_type');
     view.setPage('c_sale', holder.isBuy ? 1 : 0);
-    if (holder.isBuy) tabs.selectedIndex = 0;
+    if (holder.isBuy) this.isShop = false;
     tabs.setRenderer(this, (index: number, item: UiOf<'WarOrder/TaskWarOrder.lst_type_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById(TAB_TITLES[index]);
       item.showRedPoint(!index && waits);
     });
     tabs.numItems = holder.isBuy ? 1 : TAB_TITLES.length;
-    const isTrack = tabs.selectedIndex <= 0;
-    view.getChild('com_track').visible = isTrack;
-    view.getChild('com_offers').visible = !isTrack;
+    tabs.selectedIndex = Number(this.isShop);
+    view.getChild('com_track').visible = !this.isShop;
+    view.getChild('com_offers').visible = this.isShop;
     const all = view.getChild('btn_add');
     all.enabled = waits;
     all.showRedPoint(waits);
     this.drawLevel(activity, holder.level);
-    if (isTrack) this.drawTrack(holder);
-    else this.drawOffers();
+    if (this.isShop) this.drawOffers();
+    else this.drawTrack(holder);
   }
 
   private drawLevel({ mapOtherInfo: { exp = 0 } }: ActivityInfo, level: number): void {
@@ -178,7 +184,7 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
 
   private showOffers(): void {
     if (this.last?.isBuy) return;
-    this.view.getChild('lst_type').selectedIndex = 1;
+    this.isShop = true;
     this.binding.update();
   }
 
