@@ -11,6 +11,7 @@ import { attributes, change, GOLD, LEVEL, VIP_LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { daily } from '../daily';
 import { isOpen } from '../functions';
+import { court } from '../court';
 import type { GameServer } from '../GameServer';
 import { on, onGone, onLogin } from '../handlers';
 import { teamPower } from '../heroes';
@@ -100,6 +101,7 @@ function simpleInfo(server: GameServer, legion: Legion): Init<Messages['ProtoFac
     factionLeaderUid: leader,
     factionLeaderName: nameOf(server, leader),
     serverId: SERVER_ID,
+    king: court(server).legion === legion.uid,
   };
 }
 

@@ -20,6 +20,12 @@ export const Setting = named({
   DRUM_STAR_PACK_UNTIL: 713032,
   DRUM_STAR_PACK: 713033,
   UNIVERSAL_SPIRITS: 713039,
+  /** Seconds for which a post of the court cannot change again. */
+  POST_LOCKED: 802013,
+  FAVOURS_A_DAY: 506007,
+  MOST_FAVOURS: 506014,
+  COURT_TIPS: 930031,
+  EMPTY_POSTS: 802023,
   /** What one gold is worth of silver; the resources after it follow. */
   SILVER_PER_GOLD: 100104,
   SECONDS_PER_GOLD: 100109,
