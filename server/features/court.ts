@@ -109,7 +109,12 @@ const held = (player: Player) => {
   const known = holders.get(player);
   return known ? postOf(known.server, player.uid) : 0;
 };
-onLogin(({ player, server }) => void holders.set(player, { server }));
+onLogin((context) => {
+  const { player, server } = context;
+  holders.set(player, { server });
+  if (!court(server).legion) crown(server);
+  context.pushAfter('ProtoMinister_MinisterGetInfoReq', everyPost(server));
+});
 
 // Respect and favours
 
@@ -185,10 +190,12 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   const today = daily(player, now);
   need(type === Gift.FAVOUR && king === player.uid && favoured && postOf(server, uid) > KING);
   const grace = graceOf(server, uid);
-  need(grace.day !== gameDay(now) && grace.favours < numberSetting(Setting.MOST_FAVOURS));
+  const ranks = [...table('CITYOFFICERLEVEL').values()].map(({ id }) => id);
+  const next = ranks[ranks.indexOf(grace.rank) + 1];
+  need(next && grace.day !== gameDay(now) && grace.favours < numberSetting(Setting.MOST_FAVOURS));
   need((today.favours ?? 0) < numberSetting(Setting.FAVOURS_A_DAY));
   today.favours = (today.favours ?? 0) + 1;
-  Object.assign(grace, { day: gameDay(now), favours: grace.favours + 1, rank: grace.rank + 1 });
+  Object.assign(grace, { day: gameDay(now), favours: grace.favours + 1, rank: next });
   publish(server, note(server, FAVOURED, profile(favoured).name, legionName(server, favoured), grace.rank));
   tellOthers(uid);
   return { type, ...counts(), infos: entries(server, [uid]) };

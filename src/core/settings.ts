@@ -26,6 +26,13 @@ export const Setting = named({
   MOST_FAVOURS: 506014,
   COURT_TIPS: 930031,
   EMPTY_POSTS: 802023,
+  /** Seconds between the opening of the king's treasure and its collection, and how long that lasts. */
+  TREASURE_NOTICE: 915057,
+  TREASURE_LASTS: 915061,
+  BOSS_TREASURE_NOTICE: 918010,
+  BOSS_TREASURE_LASTS: 918011,
+  BOSS_COMES: 918009,
+  BARRED_BEFORE_BOSS: 915064,
   /** What one gold is worth of silver; the resources after it follow. */
   SILVER_PER_GOLD: 100104,
   SECONDS_PER_GOLD: 100109,

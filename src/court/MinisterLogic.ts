@@ -1,3 +1,28 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { MinisterData } from './MinisterData';
+import { PalaceData } from './PalaceData';
+
+const { API } = Proto;
+const E = GameEventType;
+const APPOINTED = 601499;
+const VACANT = 601504;
+/** An answer that comes later tells nothing any more. */
+const ANSWER_WITHIN = 5;
+
+const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINISTER);
+
+/** The posts of the court. */
 export class MinisterLogic {
   private static _inst: MinisterLogic | null = null;
 
@@ -5,20 +30,163 @@ export class MinisterLogic {
     return (MinisterLogic._inst ??= new MinisterLogic());
   }
 
-  /** Who holds which post at the court. */
-  readonly m_mapData = new Map<number, { playerUID: number; playerName?: string }>();
+  /** By post, in the order of the table; empty posts too. */
+  m_mapData = new Map<number, MinisterData>();
+  /** The post that the player has asked to change, with whom it shall get (0 for nobody) and when. */
+  m_nSetMinisterID = 0;
+  m_nSetMinisterTime = 0;
+  private asked = 0;
+  /** Posts with new holders that no notice has shown yet. */
+  m_aryUpdateID: number[] = [];
+  private m_mapDataBack: Map<number, MinisterData> | null = null;
 
-  receiveLogin(): void {}
-
-  clearData(): void {}
-
-  getMinisterDataByMinisterID(post: number) {
-    return this.m_mapData.get(post);
+  constructor() {
+    this.clearData();
   }
 
+  receiveLogin(): void {
+    PalaceData.inst.MinisterLogic = this;
+    GameEventManager.on(E.REQUEST_FAILED, this, this.refused);
+  }
+
+  clearData(): void {
+    GameEventManager.off(E.REQUEST_FAILED, this, this.refused);
+    this.m_nSetMinisterID = 0;
+    this.m_aryUpdateID = [];
+    this.m_mapDataBack = null;
+    this.initMap();
+  }
+
+  initMap(): void {
+    this.m_mapData = new Map(posts().map(({ id }) => [id, new MinisterData(id)]));
+  }
+
+  /** 0 without a post. */
   getOwnMinisterID(): number {
-    return 0;
+    const { playerUid } = ManageBasis.CharData;
+    return (playerUid && this.getMinisterDataByPlayerUID(playerUid)?.id) || 0;
   }
 
-  static sendGetWorship(): void {}
+  isKing(): boolean {
+    return this.getOwnMinisterID() === posts()[0]?.id;
+  }
+
+  getKingPlayerUid(): number {
+    return this.m_mapData.get(posts()[0]?.id)?.playerUID ?? 0;
+  }
+
+  /** Whether the player may fill a post. */
+  isPower(post: number): boolean {
+    const row = TemplateReader.getTemplateById(TemplateReader.MINISTER, this.getOwnMinisterID());
+    return splitList(row?.power).map(Number).includes(post);
+  }
+
+  /** A post stands empty and may be filled. */
+  getIsIdleMinister(): boolean {
+    const before = TimeUtil.curStimeStamp - numberSetting(Setting.POST_LOCKED);
+    return [...this.m_mapData.values()].some(({ playerUID, lastOperTime }) => !playerUID && lastOperTime <= before);
+  }
+
+  getMinisterDataByMinisterID(post: number | string): MinisterData | null {
+    return this.m_mapData.get(Number(post)) ?? null;
+  }
+
+  getMinisterDataByPlayerUID(uid: number): MinisterData | null {
+    return [...this.m_mapData.values()].find(({ playerUID }) => playerUID === uid) ?? null;
+  }
+
+  /** The server tells of the posts by itself, after the login and at every change. */
+  static sendGetInfo(): void {}
+
+  static recvGetInfo({ ministers }: Reply<'ProtoMinister_MinisterGetInfoReq'>): void {
+    const { inst } = MinisterLogic;
+    inst.initMap();
+    for (const [id, info] of Object.entries(ministers)) inst.m_mapData.get(Number(id))?.init(info);
+    Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type: 0, pms: '' });
+    inst.changed();
+  }
+
+  /** For nobody, the post becomes empty. */
+  static sendSetInfo(id: number, uid: number): void {
+    const { inst } = MinisterLogic;
+    inst.m_nSetMinisterID = id;
+    inst.m_nSetMinisterTime = TimeUtil.curTimeStamp;
+    inst.asked = uid;
+    Requests.send(API.ProtoMinister_MinisterSetReq, { id, playerUid: BigInt(uid) });
+  }
+
+  static recvSetInfo({ ministerInfo }: Reply<'ProtoMinister_MinisterSetReq'>): void {
+    const { inst } = MinisterLogic;
+    for (const info of ministerInfo) inst.m_mapData.get(info.id)?.init(info);
+    inst.changed();
+  }
+
+  private refused(code: number): void {
+    if (code === API.ProtoMinister_MinisterSetReq) this.m_nSetMinisterID = 0;
+  }
+
+  private changed(): void {
+    this.checkOfficialChange();
+    GameEventManager.event(E.MINISTER_LOGIC_UPDATE);
+    const post = this.m_mapData.get(this.m_nSetMinisterID);
+    // Somebody else's change may come first.
+    if (!post || post.playerUID !== this.asked) return;
+    if (TimeUtil.curTimeStamp - this.m_nSetMinisterTime < ANSWER_WITHIN) prompt(post.playerUID ? APPOINTED : VACANT);
+    this.m_nSetMinisterID = 0;
+  }
+
+  /** Keeps the posts that have got new holders. An own appointment changes the records in place and is no news. */
+  private checkOfficialChange(): void {
+    const before = this.m_mapDataBack;
+    this.m_mapDataBack = this.m_mapData;
+    if (!before) return;
+    for (const [id, { playerUID }] of this.m_mapData) {
+      if (!playerUID) this.m_aryUpdateID = this.m_aryUpdateID.filter((one) => one !== id);
+      else if (before.get(id)?.playerUID !== playerUID) this.addNews(id);
+    }
+  }
+
+  private addNews(id: number): void {
+    if (!this.m_aryUpdateID.includes(id)) this.m_aryUpdateID.push(id);
+  }
+
+  static sendChangeRecInfo(): void {
+    Requests.send(API.ProtoMinister_MinisterChangeRecReq, {});
+  }
+
+  static recvChangeRecInfo({ jods }: Reply<'ProtoMinister_MinisterChangeRecReq'>): void {
+    for (const id of jods) MinisterLogic.inst.addNews(id);
+  }
+
+  static sendGetWorship(): void {
+    Requests.send(API.ProtoMinister_MinisterGetWorshipReq, {});
+  }
+
+  static recvGetWorship(reply: Reply<'ProtoMinister_MinisterGetWorshipReq'>): void {
+    PalaceData.inst.setPalaceInfo(reply);
+    GameEventManager.eventMsg(API.ProtoMinister_MinisterGetWorshipReq, reply);
+    GameEventManager.event(E.PALACE_VISIT_COMMAND_UPDATE);
+    GameEventManager.event(E.PALACE_VISIT_GT_POP);
+  }
+
+  static sendGetHistory(): void {
+    Requests.send(API.ProtoMinister_MinisterGetHistoryReq, {}, { once: true });
+  }
+
+  static recvGetHistory(reply: Reply<'ProtoMinister_MinisterGetHistoryReq'>): void {
+    GameEventManager.eventMsg(API.ProtoMinister_MinisterGetHistoryReq, reply);
+  }
+
+  static sendWorship(): void {
+    Requests.send(API.ProtoMinister_MinisterWorshipReq, {}, { once: true });
+  }
+
+  static recvWorship(reply: Reply<'ProtoMinister_MinisterWorshipReq'>): void {
+    showRewards(reply.rewards);
+    const { inst } = PalaceData;
+    inst.IsFlag = true;
+    inst.Times = Number(reply.times);
+    inst.FlagDesc.unshift(ManageBasis.CharData.charName);
+    GameEventManager.eventMsg(API.ProtoMinister_MinisterWorshipReq, reply);
+  }
 }

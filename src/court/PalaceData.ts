@@ -1,11 +1,37 @@
-export interface TreasureInfo {
-  type: number;
-  /** The cells among which it lies. */
-  AreaRect: { x: number; y: number; width: number; height: number } | null;
-  NoticeTime: number;
-  EndTime: number;
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { timer } from '../engine/Timers';
+import { WorldBossData } from '../events/WorldBossData';
+import { getMarchingDataByUid } from '../fieldmap/marchIndex';
+import type { LegionBaseInfo } from '../legion/LegionBaseInfo';
+import type { Reply } from '../proto/Proto';
+import { BaseMinisterGraceData } from './BaseMinisterGraceData';
+import { BaseMinisterPowerClass } from './BaseMinisterPowerClass';
+import { BaseTreasureClass, BOSS_TREASURE, KINGS_TREASURE, TreasureStage } from './BaseTreasureClass';
+import type { MinisterLogic } from './MinisterLogic';
+
+const BOSS_TEAM = '-2';
+const OTHER_SERVER = 1000;
+
+const isUp = (stage: TreasureStage) => stage === TreasureStage.ANNOUNCED || stage === TreasureStage.OPEN;
+
+/** The legion that holds the throne of the player's server. */
+export function kingsLegion(): LegionBaseInfo | undefined {
+  const { LegionData } = ManageBasis.classes;
+  return LegionData.AllLegionSimpleInfo[LegionData.getServerKingUID()];
 }
 
+const isKing = () => kingsLegion()?.leaderUid === ManageBasis.CharData.playerUid;
+
+/** The palace as the server has told it last. */
 export class PalaceData {
   private static _inst: PalaceData | null = null;
 
@@ -13,41 +39,210 @@ export class PalaceData {
     return (PalaceData._inst ??= new PalaceData());
   }
 
-  TreasureState2 = 0;
-  TreasureInfoMap: Map<number, unknown> = new Map();
-  /** King's treasures that are announced or open. */
-  TreasureOpenNum = 0;
+  /** The player has paid his respects today. */
+  IsFlag = true;
+  /** Who else has, the latest first. */
+  FlagDesc: string[] = [];
+  Times = 0;
+  /** Lines of the court's log, "text:time:values…", the latest first. */
+  jobDesc: string[] = [];
+  /** Own treasures by their kind, another server's by 1000 × server + kind. */
+  TreasureInfoMap = new Map<number, BaseTreasureClass>();
+  TSeasor = 0;
+  TQualityRefreshNum = 0;
+  TAreaRefreshNum = 0;
+  MinisterPowerInfo: BaseMinisterPowerClass | null = null;
+  GraceData = new BaseMinisterGraceData();
+  /** Set at the login. */
+  MinisterLogic: MinisterLogic | null = null;
 
   receiveLogin(): void {}
 
-  clearData(): void {}
-
-  getTreasureByIdx(_index: number, _time: number): TreasureInfo | null {
-    return null;
+  clearData(): void {
+    this.IsFlag = true;
+    this.FlagDesc = [];
+    this.jobDesc = [];
+    this.Times = 0;
+    this.TreasureInfoMap.clear();
+    this.TSeasor = this.TQualityRefreshNum = this.TAreaRefreshNum = 0;
+    this.MinisterPowerInfo = null;
+    this.GraceData = new BaseMinisterGraceData();
+    timer.clearAll(this);
   }
 
-  /** 1 announced, 2 open. */
-  TreasureState(_type: number, _time: number): number {
-    return 0;
-  }
-
-  getTreasureInfo(_id: number): (TreasureInfo & { AreaPos: string }) | null {
-    return null;
+  setPalaceInfo(reply: Reply<'ProtoMinister_MinisterGetWorshipReq'>): void {
+    const lines = [...reply.jobDesc].reverse();
+    if (reply.respType) {
+      this.jobDesc.unshift(...lines);
+      return;
+    }
+    this.IsFlag = reply.flag;
+    this.FlagDesc = [...reply.desc].reverse();
+    this.Times = Number(reply.times);
+    this.jobDesc = lines;
   }
 
   IsShowIdleRed(): boolean {
-    return false;
+    return isKing() && !!this.MinisterLogic?.getIsIdleMinister();
   }
 
-  IsShowKingPalaceRedPiont(): boolean {
-    return false;
+  // Powers of the posts
+
+  setBaseMinisterPowerInfo(reply: Reply<'ProtoMinister_MinisterPowerUpgradeReq'>): void {
+    (this.MinisterPowerInfo ??= new BaseMinisterPowerClass()).setInfo(reply);
+  }
+
+  setBaseMinisterPowerAct({ isActivate }: Reply<'ProtoMinister_MinisterPowerActivateReq'>): void {
+    (this.MinisterPowerInfo ??= new BaseMinisterPowerClass()).isActivate = isActivate;
+  }
+
+  /** 0 in force, 1 not yet, 2 the player can put them in force. */
+  checkMinisterPowerIsOpen(): number {
+    if (this.MinisterPowerInfo?.isActivate === 1) return 0;
+    return isKing() ? 2 : 1;
+  }
+
+  checkMinisterPowerBtn(): boolean {
+    return (
+      this.checkMinisterPowerIsOpen() === 2 &&
+      FunctionManage.inst.IsOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION)
+    );
   }
 
   getMinisterPowerRed(): boolean {
-    return false;
+    const state = this.checkMinisterPowerIsOpen();
+    if (state) return state === 2;
+    return TemplateReader.getTemplateArray(TemplateReader.MINISTER).some(({ id }) =>
+      this.getBaseMinisterPowerRedById(id),
+    );
   }
 
-  checkMinisterPowerIsOpen(): boolean {
-    return false;
+  /** The player can pay for the next level of a post's power. */
+  getBaseMinisterPowerRedById(post: number): boolean {
+    if (this.checkMinisterPowerIsOpen()) return false;
+    const cost = this.MinisterPowerInfo?.arySortMyPower.find(({ id }) => id === post)?.cost;
+    return (
+      !!cost &&
+      splitList(cost).every((entry) => {
+        const [, id, count] = entry.split(':').map(Number);
+        return ManageBasis.CharData.getResValue(id) >= count;
+      })
+    );
+  }
+
+  // Treasures
+
+  getTreasureStateNum(treasure: BaseTreasureClass | undefined, time: number): TreasureStage {
+    return treasure?.stage(time) ?? TreasureStage.CLOSED;
+  }
+
+  /** `across` also looks at the treasures of other servers. */
+  TreasureState(type: number, time = -1, across = false): TreasureStage {
+    const now = atOrNow(time);
+    const found = across && [...this.TreasureInfoMap.values()].find((one) => one.Type === type && isUp(one.stage(now)));
+    return this.getTreasureStateNum(found || this.TreasureInfoMap.get(type), now);
+  }
+
+  /** Whether it is announced or open. */
+  TreasureState2(type: number, time = -1, across = false): boolean {
+    return isUp(this.TreasureState(type, time, across));
+  }
+
+  getTreasureInfo(type: number, time = -1): BaseTreasureClass | null {
+    const now = atOrNow(time);
+    return [...this.TreasureInfoMap.values()].find((one) => one.Type === type && one.stage(now)) ?? null;
+  }
+
+  private upAt(time: number): BaseTreasureClass[] {
+    const now = atOrNow(time);
+    return [...this.TreasureInfoMap.values()].filter((one) => isUp(one.stage(now)));
+  }
+
+  TreasureOpenNum(time = -1): number {
+    return this.upAt(time).length;
+  }
+
+  getTreasureByIdx(index: number, time = -1): BaseTreasureClass | null {
+    return this.upAt(time)[index] ?? null;
+  }
+
+  private treasure(key: number, type = key): BaseTreasureClass {
+    const known = this.TreasureInfoMap.get(key);
+    if (known) return known;
+    const fresh = new BaseTreasureClass(type);
+    this.TreasureInfoMap.set(key, fresh);
+    return fresh;
+  }
+
+  setBaseFactionKingTreasureInfo({
+    treasureInfo,
+    otherTreasureInfo: other,
+  }: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq'>): void {
+    for (const info of treasureInfo) this.treasure(info.treasureType).setInfo(info);
+    if (other) this.treasure(OTHER_SERVER * other.serverId + other.treasureType).setInfo(other);
+    this.setTreaserDeleteHan();
+  }
+
+  setFactionKingTreasureInfo(
+    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq'>,
+  ): void {
+    this.TSeasor = reply.season;
+    this.TQualityRefreshNum = reply.refreshTreasureNum;
+    this.TAreaRefreshNum = reply.refreshTreasureAreaNum;
+    const isNew = !this.TreasureInfoMap.has(KINGS_TREASURE);
+    const own = this.treasure(KINGS_TREASURE);
+    if (isNew) {
+      own.LimitTime = Number(reply.treasureLimitTime) / 1000;
+      own.AreaPos = reply.treasureAreaPointStr;
+    }
+    own.treasureId = reply.treasureId;
+    own.setArea(reply.treasureAreaStr);
+    own.setOpenTime(Number(reply.treasureOpenTime));
+    this.setTreaserDeleteHan();
+  }
+
+  setTreasureArea(reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq'>): void {
+    this.treasure(KINGS_TREASURE).AreaPos = reply.treasureAreaPointStr;
+    this.TAreaRefreshNum = reply.refreshTreasureAreaNum;
+  }
+
+  private setTreaserDeleteHan(): void {
+    timer.clearAll(this);
+    const { time } = ManageBasis.CharData;
+    // Several run side by side.
+    for (const one of this.upAt(time))
+      timer.once(1000 * (one.EndTime - time) + 1, this, this.TreasureEnd, [one], false);
+  }
+
+  private TreasureEnd({ Type }: BaseTreasureClass): void {
+    GameEventManager.event(GameEventType.PALACE_TREASURE_DELETE, Type);
+  }
+
+  /** The server has ended the event. */
+  PalaceEnd(): void {
+    const open = this.upAt(-1);
+    timer.clearAll(this);
+    for (const one of open) {
+      one.setArea('');
+      this.TreasureEnd(one);
+    }
+  }
+
+  IsShowKingPalaceRedPiont(): boolean {
+    const { time } = ManageBasis.CharData;
+    return isKing() && !this.TreasureState(KINGS_TREASURE, time) && !this.isPalaceTreasureNoOpen(time);
+  }
+
+  /** On days when the boss comes to the wide land, the king waits until it has gone. */
+  isPalaceTreasureNoOpen(time: number): boolean {
+    if (WorldBossData.inst.worldBossOpenId !== WorldBossData.RMAPBoss) return false;
+    const [hour, minute] = TemplateReader.getGameConfig(Setting.BOSS_COMES).split(':');
+    if (time < TimeUtil.getAppointTime(time, hour, minute) - numberSetting(Setting.BARRED_BEFORE_BOSS)) return false;
+    return (
+      !!getMarchingDataByUid(BOSS_TEAM, 0) ||
+      this.TreasureState(BOSS_TREASURE, time) !== TreasureStage.OVER
+    );
   }
 }
+
+const atOrNow = (time: number) => (time < 0 ? ManageBasis.CharData.time : time);

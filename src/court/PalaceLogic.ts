@@ -1,19 +1,261 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { DAY } from '../core/day';
+import { Proto, type Reply } from '../proto/Proto';
+import type { GraceEntry } from './BaseMinisterGraceData';
+import { KINGS_TREASURE } from './BaseTreasureClass';
+import { MinisterLogic } from './MinisterLogic';
+import { kingsLegion, PalaceData } from './PalaceData';
+
+const { API } = Proto;
+const E = GameEventType;
+const RISES_TO = 1106057;
+const MESSAGE_SENT = 1106072;
+
+export enum KingGift {
+  ASK,
+  RESPECT,
+  FAVOUR,
+  MESSAGE,
+}
+
+/** Lines of the court's log that tell of an appointment, a new king and a favour. */
+export const NOTICES = { APPOINTED: '601749', CROWNED: '601751', FAVOURED: '1106098' };
+const NOTICE_IDS = Object.values(NOTICES);
+
+export const timeOfLine = (line: string): number => Number(line.split(':')[1]);
+
+/** Lines that the player has not been shown yet, the oldest first. */
+export function freshNotices(since: number): string[] {
+  return PalaceData.inst.jobDesc
+    .filter((line) => NOTICE_IDS.includes(line.split(':')[0]) && timeOfLine(line) > since)
+    .reverse();
+}
+
+/** The last five o'clock that has passed. */
+const lastMorning = (now: number): number => {
+  const morning = TimeUtil.getAppointTime(now, 5);
+  return morning > now ? morning - DAY : morning;
+};
+
+interface Change {
+  resID: number;
+  lastValue: number;
+  value: number;
+}
+
+/** What the palace asks the server, and when it wants the player's attention. */
 export class PalaceLogic {
-  static receiveLogin(): void {}
+  static readonly inst = new PalaceLogic();
+  /** The client itself has asked for the treasures. */
+  private static isLogin = false;
 
-  static clearData(): void {}
-
-  static IsShowVisitRed(): boolean {
-    return false;
+  static receiveLogin(): void {
+    GameEventManager.on(E.PLAYER_ATTR_UPDATE_SPECIFY, PalaceLogic, PalaceLogic.eventPlayerAttrUpdate);
+    GameEventManager.on(E.RMAP_MAINTAIN_STATE_OPEN, PalaceLogic, PalaceLogic.sendGetBaseFactionKingTreasureInfo);
+    GameEventManager.on(E.EVERY_DAY_RESET, PalaceLogic, PalaceLogic.everyDayReset);
   }
 
+  static clearData(): void {
+    PalaceLogic.isLogin = false;
+    GameEventManager.offAllCaller(PalaceLogic);
+  }
+
+  private static eventPlayerAttrUpdate({ resID, lastValue, value }: Change): void {
+    const opens = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
+    if (resID === SysGameConfig.PLAYER_ATTR_LV && opens > lastValue && opens <= value)
+      PalaceLogic.sendeGetMinisterPowerUp(0);
+  }
+
+  private static everyDayReset(): void {
+    MinisterLogic.sendGetWorship();
+    PalaceLogic.sendCityPosKingGift(KingGift.ASK);
+  }
+
+  /** The king is to look at his posts each morning while one stands empty. */
+  static isShowRedDot_Minister(): boolean {
+    const { inst } = MinisterLogic;
+    const seen = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME));
+    return (
+      inst.isKing() &&
+      [...inst.m_mapData.values()].some(({ playerUID }) => !playerUID) &&
+      seen < lastMorning(TimeUtil.curStimeStamp)
+    );
+  }
+
+  IsShowVisitRed(): boolean {
+    if (PalaceLogic.isShowRedDot_Minister()) return true;
+    const legion = kingsLegion();
+    return !!legion && legion.leaderUid !== ManageBasis.CharData.playerUid && !PalaceData.inst.IsFlag;
+  }
+
+  /** Whether there are news of the court. All that came before the first look counts as seen. */
   static isShowGTPop(): boolean {
-    return false;
+    const key = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
+    const seen = GameLocalStorage.getItem(key);
+    if (seen === null) GameLocalStorage.setItem(key, Math.floor(ManageBasis.CharData.time));
+    return freshNotices(Number(seen ?? ManageBasis.CharData.time)).length > 0;
   }
 
-  static sendeGetMinisterPowerUp(_itemId: number): void {}
+  // The king's treasure
 
-  static sendGetBaseFactionKingTreasureInfo(): void {}
+  static sendGetBaseFactionKingTreasureInfo(): void {
+    Requests.send(API.ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq);
+    PalaceLogic.isLogin = true;
+  }
 
-  static sendCityPosKingGift(_type: number): void {}
+  static recvGetBaseFactionKingTreasureInfo(
+    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq'>,
+  ): void {
+    PalaceData.inst.setBaseFactionKingTreasureInfo(reply);
+    const isThere = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
+    if (isThere || !PalaceLogic.isLogin) PalaceLogic.redrawArea();
+    PalaceLogic.isLogin = false;
+    GameEventManager.event(E.PALACE_TREASURE_UPDATA);
+  }
+
+  static recvTreasureActivityEndInfo(): void {
+    PalaceData.inst.PalaceEnd();
+    PalaceLogic.redrawArea();
+    GameEventManager.event(E.PALACE_TREASURE_UPDATA);
+  }
+
+  private static redrawArea(): void {
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP))
+      ManageBasis.classes.ResouMapLogic.sendRefreshAreaQinHuangTreasureMap();
+  }
+
+  static sendGetFactionKingTreasureInfo(): void {
+    Requests.send(
+      API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq,
+      {},
+      { once: true },
+    );
+  }
+
+  static recvGetFactionKingTreasureInfo(
+    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq'>,
+  ): void {
+    PalaceData.inst.setFactionKingTreasureInfo(reply);
+    GameEventManager.eventMsg(API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq, reply);
+  }
+
+  static sendRefreshTreasureQuality(): void {
+    Requests.send(
+      API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq,
+      { refreshType: 0 },
+      { once: true },
+    );
+  }
+
+  static recvRefreshTreasureQuality(
+    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq'>,
+  ): void {
+    const own = PalaceData.inst.TreasureInfoMap.get(KINGS_TREASURE);
+    if (own) own.treasureId = reply.treasureId;
+    PalaceData.inst.TQualityRefreshNum = reply.refreshTreasureNum;
+    GameEventManager.eventMsg(API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq, reply);
+  }
+
+  static sendeRefreshTreasureArea(): void {
+    Requests.send(API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq, {}, { once: true });
+  }
+
+  static recveRefreshTreasureArea(
+    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq'>,
+  ): void {
+    PalaceData.inst.setTreasureArea(reply);
+    GameEventManager.eventMsg(API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq, reply);
+  }
+
+  static sendeOpenFactionKingTreasure(): void {
+    Requests.send(API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq, {}, { once: true });
+  }
+
+  static recveOpenFactionKingTreasure(
+    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq'>,
+  ): void {
+    GameEventManager.eventMsg(API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq, reply);
+  }
+
+  static sendeGetFactionKingTreasureEventLog(): void {
+    Requests.send(
+      API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq,
+      {},
+      { once: true },
+    );
+  }
+
+  static recveGetFactionKingTreasureEventLog(
+    reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq'>,
+  ): void {
+    GameEventManager.eventMsg(
+      API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq,
+      reply,
+    );
+  }
+
+  // Powers of the posts
+
+  /** Raises the player's own power of a post; 0 only asks for all. */
+  static sendeGetMinisterPowerUp(item: number): void {
+    Requests.send(API.ProtoMinister_MinisterPowerUpgradeReq, { item }, { once: item });
+  }
+
+  static recveGetMinisterPowerUp(reply: Reply<'ProtoMinister_MinisterPowerUpgradeReq'>): void {
+    PalaceData.inst.setBaseMinisterPowerInfo(reply);
+    GameEventManager.event(E.PALACE_MINISTER_UPSTAR, reply);
+  }
+
+  static sendeGetMinisterPowerActivate(): void {
+    Requests.send(API.ProtoMinister_MinisterPowerActivateReq, {}, { once: true });
+  }
+
+  static recveGetMinisterPowerActivate(reply: Reply<'ProtoMinister_MinisterPowerActivateReq'>): void {
+    PalaceData.inst.setBaseMinisterPowerAct(reply);
+    GameEventManager.event(E.PALACE_MINISTER_UPSTAR);
+  }
+
+  // Respects, favours and messages
+
+  static sendCityPosKingGift(type: KingGift, pms = ''): void {
+    Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type, pms }, { once: type !== KingGift.ASK && type });
+  }
+
+  static recveCityPosKingGift(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): void {
+    const grace = PalaceData.inst.GraceData;
+    const { type } = reply;
+    if (type === KingGift.ASK || type === KingGift.RESPECT) grace.respectTimes = Number(reply.respectTimes);
+    if (type === KingGift.ASK || type === KingGift.FAVOUR) grace.graceTimes = Number(reply.graceTimes);
+    if (type === KingGift.ASK) grace.mapGraceData = {};
+    const entries = readEntries(reply.infos);
+    for (const entry of entries) grace.mapGraceData[entry.playerUid] = entry;
+    if ((type === KingGift.ASK || type === KingGift.FAVOUR) && PalaceLogic.isShowGTPop())
+      GameEventManager.event(E.PALACE_VISIT_GT_POP);
+    for (const { playerUid, posLv } of entries) {
+      if (type === KingGift.FAVOUR)
+        prompt(RISES_TO, TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, posLv)?.name ?? '');
+      if (type === KingGift.MESSAGE && playerUid === ManageBasis.CharData.playerUid) prompt(MESSAGE_SENT);
+    }
+    GameEventManager.event(E.PALACE_VISIT_UPDATE);
+  }
+}
+
+/** Nothing when the server sends something else than an object. */
+function readEntries(text: string): GraceEntry[] {
+  try {
+    return Object.values((JSON.parse(text || '{}') as Record<string, GraceEntry> | null) ?? {});
+  } catch {
+    return [];
+  }
 }

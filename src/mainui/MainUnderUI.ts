@@ -427,12 +427,12 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
       case F.PALACE: {
         const palace = PalaceData.inst;
         item.setPage('c_type', 6);
-        item.setPage('c_open', palace.checkMinisterPowerIsOpen() ? 1 : 0);
+        item.setPage('c_open', palace.checkMinisterPowerIsOpen());
         red =
           palace.IsShowIdleRed() ||
           palace.IsShowKingPalaceRedPiont() ||
           palace.getMinisterPowerRed() ||
-          PalaceLogic.IsShowVisitRed() ||
+          PalaceLogic.inst.IsShowVisitRed() ||
           CityData.inst.isShowCollectionRed();
         lively.visible = CityData.inst.IsShowOfficerReportRedp();
         break;

@@ -79,7 +79,7 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
     panel: P.PALACE_MAIN,
     red: () =>
       PalaceData.inst.IsShowIdleRed() ||
-      PalaceLogic.IsShowVisitRed() ||
+      PalaceLogic.inst.IsShowVisitRed() ||
       PalaceData.inst.IsShowKingPalaceRedPiont() ||
       PalaceData.inst.getMinisterPowerRed(),
   },

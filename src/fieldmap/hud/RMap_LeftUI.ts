@@ -290,7 +290,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   // What waits on the land
 
   private get treasures(): number {
-    return PalaceData.inst.TreasureOpenNum;
+    return PalaceData.inst.TreasureOpenNum();
   }
 
   MonsterUpData(): void {
@@ -356,7 +356,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     if (index < treasures) {
       const treasure = PalaceData.inst.getTreasureByIdx(index, now);
       if (!treasure) return;
-      const { type, NoticeTime, EndTime } = treasure;
+      const { Type: type, NoticeTime, EndTime } = treasure;
       const left = ResouMapData.SpecialMapResPos.get(type)?.size ?? 0;
       row.setPage('c_quality', BEST);
       row.setPage('c_style', Style.TREASURE);

@@ -144,9 +144,9 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   }
 
   private showTreasure(): void {
-    const { TreasureOpenNum } = PalaceData.inst;
+    const open = PalaceData.inst.TreasureOpenNum();
     const sign = this.view.getChild('img_treasure');
-    const area = !this.variant && TreasureOpenNum ? PalaceData.inst.getTreasureByIdx(0, CharData.time)?.AreaRect : null;
+    const area = !this.variant && open ? PalaceData.inst.getTreasureByIdx(0, CharData.time)?.AreaRect : null;
     sign.visible = !!area;
     if (area) {
       const { x, y } = this.placeOf(cellCentre(area.x + area.width / 2, Math.round(area.y + area.height / 2)));

@@ -1,0 +1,73 @@
+import { numberSetting } from '../core/numberSetting';
+import { type SettingId, Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import type { Messages } from '../proto/gen/messages';
+
+export const KINGS_TREASURE = 1;
+export const BOSS_TREASURE = 2;
+
+export enum TreasureStage {
+  CLOSED,
+  ANNOUNCED,
+  OPEN,
+  OVER,
+}
+
+const SECOND = 1000;
+const NOTICE: Record<number, SettingId> = { [BOSS_TREASURE]: Setting.BOSS_TREASURE_NOTICE };
+const COLLECTION: Record<number, SettingId> = { [BOSS_TREASURE]: Setting.BOSS_TREASURE_LASTS };
+
+/** A treasure that lies somewhere in an area of the wide land for a while. Times are seconds. */
+export class BaseTreasureClass {
+  Type = 0;
+  treasureId = 0;
+  ServerId = 0;
+  /** Left, right, top and bottom cell; empty when it has no area. */
+  AreaStr = '';
+  /** Where it lies, "x:y". */
+  AreaPos = '';
+  AreaRect = { x: 0, y: 0, width: 0, height: 0 };
+  OpenTime = 0;
+  NoticeTime = 0;
+  EndTime = 0;
+  LimitTime = 0;
+
+  constructor(type = 0) {
+    this.Type = type;
+  }
+
+  setInfo(info: Messages['ProtoFactionKingTreasure.BaseTreasureInfo']): void {
+    this.Type = info.treasureType;
+    this.treasureId = info.treasureId;
+    this.LimitTime = Number(info.treasureLimitTime) / SECOND;
+    this.AreaPos = info.treasureAreaPointStr;
+    this.ServerId = info.serverId;
+    this.setOpenTime(Number(info.treasureOpenTime));
+    this.setArea(info.treasureAreaStr);
+  }
+
+  setArea(text: string): void {
+    this.AreaStr = text;
+    const [left, right, top, bottom] = text ? splitList(text).map(Number) : [0, 0, 0, 0];
+    this.AreaRect = { x: left, y: top, width: right - left, height: bottom - top };
+  }
+
+  /** In milliseconds, 0 for one that is not opened. */
+  setOpenTime(milliseconds: number): void {
+    this.OpenTime = milliseconds / SECOND;
+    this.NoticeTime = milliseconds
+      ? this.OpenTime + numberSetting(NOTICE[this.Type] ?? Setting.TREASURE_NOTICE)
+      : 0;
+    this.EndTime = milliseconds ? this.NoticeTime + numberSetting(COLLECTION[this.Type] ?? Setting.TREASURE_LASTS) : 0;
+  }
+
+  stage(now: number): TreasureStage {
+    const { OpenTime, AreaRect } = this;
+    const isMissed = this.Type === KINGS_TREASURE && !OpenTime && now >= this.LimitTime;
+    const hasNoArea = OpenTime > 0 && (!AreaRect.width || !AreaRect.height);
+    if (isMissed || hasNoArea) return TreasureStage.OVER;
+    if (OpenTime <= 0) return TreasureStage.CLOSED;
+    if (now < this.NoticeTime) return TreasureStage.ANNOUNCED;
+    return now < this.EndTime ? TreasureStage.OPEN : TreasureStage.OVER;
+  }
+}
