@@ -20,14 +20,17 @@ import { reach } from '../reach';
 import { need } from '../Refusal';
 import { pay } from '../rewards';
 import { everySecond } from '../seconds';
+import { POWER as STRENGTH } from '../Standings';
 import { numberSetting, row, table } from '../tables';
 import { tellProps } from './heroes';
 import { tellEverybody } from './legion';
+import { ranking } from './rankings';
 
 const APPOINTED = 601749;
 const FAVOURED = 1106098;
 const LONGEST = 20;
 const MINUTE = 60;
+const CANDIDATES = 30;
 
 const posts = () => [...table('MINISTER').values()].map(({ id }) => id);
 const everyPost = (server: GameServer) => ({
@@ -196,7 +199,16 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   need((today.favours ?? 0) < numberSetting(Setting.FAVOURS_A_DAY));
   today.favours = (today.favours ?? 0) + 1;
   Object.assign(grace, { day: gameDay(now), favours: grace.favours + 1, rank: next });
-  publish(server, note(server, FAVOURED, profile(favoured).name, legionName(server, favoured), grace.rank));
+  publish(
+    server,
+    note(
+      server,
+      FAVOURED,
+      profile(favoured).name,
+      legionName(server, favoured),
+      String(row('CITYOFFICERLEVEL', grace.rank)?.name),
+    ),
+  );
   tellOthers(uid);
   return { type, ...counts(), infos: entries(server, [uid]) };
 });
@@ -231,6 +243,17 @@ on('ProtoMinister_MinisterPowerUpgradeReq', ({ item }, context) => {
   tellProps(context, Object.values(heroes(context.player)));
   return powerReply(context, item);
 });
+
+/** Every lord can be called to the court. Each comes with his own power of the post. */
+function candidates(context: Context, post: number, named = '') {
+  const rank = ranking(context, STRENGTH, CANDIDATES, named);
+  for (const place of rank.templateRank ?? [])
+    place.addData = String(levelOf(context.server.playerByUid(Number(place.playerUid)), post));
+  return { rank };
+}
+
+on('ProtoActivity_ActivityMinisterRankReq', ({ id }, context) => candidates(context, id));
+on('ProtoActivity_ActivitySearchMinisterRankReq', ({ id, name }, context) => candidates(context, id, name));
 
 /** The leader of the king's legion puts them in force for everybody. */
 on('ProtoMinister_MinisterPowerActivateReq', (_request, { server, player }) => {

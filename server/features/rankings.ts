@@ -92,7 +92,7 @@ export function powerRank({ server }: Context, player: Player): number {
 }
 
 /** The first places, or those whose names hold a text; and the asker's own. */
-function ranking(
+export function ranking(
   { server, player }: Context,
   type: number,
   most = MOST,
@@ -119,9 +119,3 @@ on('ProtoActivity_ActivityGetRankReq', ({ rankType, count, serverId }, context) 
 });
 
 on('ProtoActivity_ActivitySearchRankReq', ({ name }, context) => ({ rank: ranking(context, POWER, MOST, name) }));
-
-// Every lord can be called to the court.
-on('ProtoActivity_ActivityMinisterRankReq', (_request, context) => ({ rank: ranking(context, POWER) }));
-on('ProtoActivity_ActivitySearchMinisterRankReq', ({ name }, context) => ({
-  rank: ranking(context, POWER, MOST, name),
-}));

@@ -26,6 +26,10 @@ export const Setting = named({
   MOST_FAVOURS: 506014,
   COURT_TIPS: 930031,
   EMPTY_POSTS: 802023,
+  /** Those who speak in each row of the hall, for how long, and the pause after it. */
+  COURT_TALK: 930032,
+  COURT_WALK: 506015,
+  COURT_NEWS: 506016,
   /** Seconds between the opening of the king's treasure and its collection, and how long that lasts. */
   TREASURE_NOTICE: 915057,
   TREASURE_LASTS: 915061,

@@ -55,9 +55,7 @@ export class BaseTreasureClass {
   /** In milliseconds, 0 for one that is not opened. */
   setOpenTime(milliseconds: number): void {
     this.OpenTime = milliseconds / SECOND;
-    this.NoticeTime = milliseconds
-      ? this.OpenTime + numberSetting(NOTICE[this.Type] ?? Setting.TREASURE_NOTICE)
-      : 0;
+    this.NoticeTime = milliseconds ? this.OpenTime + numberSetting(NOTICE[this.Type] ?? Setting.TREASURE_NOTICE) : 0;
     this.EndTime = milliseconds ? this.NoticeTime + numberSetting(COLLECTION[this.Type] ?? Setting.TREASURE_LASTS) : 0;
   }
 

@@ -1,6 +1,12 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityRankData } from '../activity/ActivityRankData';
+import type { ActivityRankItem } from '../activity/ActivityRankItem';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { LanguageConfig } from '../core/LanguageConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -15,45 +21,165 @@ import { type Direction, type MemberKey, memberOrder } from '../legion/memberOrd
 import { Job } from '../legion/rules';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import type { Messages } from '../proto/gen/messages';
 import { OtherPlayerDataLogic } from '../social/OtherPlayerDataLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { CommonMinisterFilterParam } from './CommonMinisterFilterParam';
+import { MinisterLogic } from './MinisterLogic';
+import { CommonMinister } from './palace/CommonMinister';
+import { titleOf } from './palace/posts';
+
+type Row = UiOf<'Common/set_player_row'>;
 
 const COLUMNS = { com_job: 'job', com_level: 'lv', com_power: 'pt', com_contribute: 'gx' } as const;
 const NAMES = Object.keys(COLUMNS) as (keyof typeof COLUMNS)[];
+const BY_POWER = 101;
+const PLACES = 30;
+const [A_NAME, NOBODY_FOUND, NO_POST, POWER, HIGHEST_POWER] = [601455, 601497, 601498, 105756, 105757] as const;
+const E = GameEventType;
 
-/** Who shall have a post of the legion. */
+/** Pages of "type". */
+enum Kind {
+  MEMBERS,
+  LORDS,
+  LORDS_WITH_POWERS,
+}
+
+/** Who shall have a post: of the legion, from its members, or at the court, from the strongest lords. */
 export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   private post!: CommonMinisterFilterParam;
+  private kind = Kind.MEMBERS;
   private members: LegionMemberData[] = [];
   private order: Partial<Record<MemberKey, Direction>> = {};
+  private ranking = new ActivityRankData();
+  private found: ActivityRankData | null = null;
 
   constructor() {
     super('Common/win_set_player');
-    const list = this.view.getChild('lis_player');
+    const { view } = this;
+    const list = view.getChild('lis_player');
     list.setVirtual();
-    list.setRenderer(this, this.drawMember);
-    for (const name of NAMES) this.view.getChild(name).onClick(this, this.sortBy, [name]);
+    list.setRenderer(this, this.draw);
+    for (const name of NAMES) view.getChild(name).onClick(this, this.sortBy, [name]);
+    const input = view.getChild('text_input').getChild('title');
+    input.maxLength = LanguageConfig.PLAYER_NAME_LENGTH_MAX;
+    input.prompt = TemplateReader.getLanguageById(A_NAME);
+    view.getChild('btn_search').onClick(this, this.search);
   }
 
   override onDisplay(record: CommonMinisterFilterParam): boolean {
     super.onDisplay(record);
     this.post = record;
     this.order = {};
+    this.ranking = new ActivityRankData();
+    this.found = null;
+    this.view.getChild('text_input').title = '';
     for (const name of NAMES) this.view.getChild(name).setPage('status', 0);
+    const isCourt = record.ministerID > 0 && !record.changeJob;
+    const hasPowers = FunctionManage.inst.IsOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION);
+    this.kind = !isCourt ? Kind.MEMBERS : hasPowers ? Kind.LORDS_WITH_POWERS : Kind.LORDS;
+    this.view.setPage('type', this.kind);
     this.update();
-    GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.closeWithProfile);
+    if (isCourt) this.askCandidates();
+    else GameEventManager.on(E.LEGION_MEMBER, this, this.closeWithProfile);
     return true;
   }
 
   private update(): void {
+    if (this.kind === Kind.MEMBERS) this.sortMembers();
+    this.view.getChild('lis_player').numItems =
+      this.kind === Kind.MEMBERS ? this.members.length : this.candidates.length;
+  }
+
+  private draw(index: number, item: Row): void {
+    item.setPage('type', this.kind);
+    item.setPage('row', index % 2);
+    for (const name of ['com_userhead', 'btn_set', 'btn_noset'] as const) item.getChild(name).offAll(this);
+    if (this.kind === Kind.MEMBERS) this.drawMember(this.members[index], item);
+    else this.drawCandidate(this.candidates[index], item);
+  }
+
+  private drawHead(item: Row, uid: number, head: string): void {
+    const button = item.getChild('com_userhead');
+    PlayerHeadFrameLogic.updateHead(button, head);
+    button.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid }));
+  }
+
+  // Posts at the court
+
+  private get candidates(): ActivityRankItem[] {
+    return (this.found ?? this.ranking).aryRank;
+  }
+
+  private askCandidates(): void {
+    const { ministerID } = this.post;
+    // Other windows ask for rankings too: only the one for this post counts.
+    if (this.kind === Kind.LORDS_WITH_POWERS) {
+      GameEventManager.on(E.ACTIVITY_RANK_MINISTER, this, ({ rank }) => this.showRanking(rank));
+      GameEventManager.on(E.ACTIVITY_RANK_MINISTER_SEARCH, this, ({ rank }) => this.showFound(rank));
+      ActivityLogic.sendGetRankMinisterInfo(ministerID);
+    } else {
+      GameEventManager.on(
+        E.ACTIVITY_RANK,
+        this,
+        ({ rankType, rank }) => rankType === BY_POWER && this.showRanking(rank),
+      );
+      GameEventManager.on(E.ACTIVITY_RANK_SEARCH, this, ({ rank }) => this.showFound(rank));
+      ActivityLogic.sendGetRankInfo(BY_POWER, PLACES, ManageBasis.CrossServerLogic.getOwnServiceID());
+    }
+    GameEventManager.on(E.MINISTER_LOGIC_UPDATE, this, this.update);
+  }
+
+  private showRanking(rank: Messages['ProtoActivity.TemplateRanks'] | undefined): void {
+    if (!rank) return;
+    this.ranking = new ActivityRankData().init(rank);
+    this.update();
+    this.view.getChild('lis_player').scrollToView(0);
+  }
+
+  private showFound(rank: Messages['ProtoActivity.TemplateRanks'] | undefined): void {
+    if (!rank?.templateRank.length) {
+      prompt(NOBODY_FOUND);
+      return;
+    }
+    this.found = new ActivityRankData().init(rank);
+    this.update();
+    this.view.getChild('lis_player').scrollToView(0);
+  }
+
+  private search(): void {
+    const name = this.view.getChild('text_input').title;
+    this.found = null;
+    if (!name) this.update();
+    else if (this.kind === Kind.LORDS_WITH_POWERS)
+      ActivityLogic.sendGetRankSearchMinisterInfo(this.post.ministerID, name);
+    else ActivityLogic.sendGetRankSearchInfo(name);
+  }
+
+  private drawCandidate({ playerUID: uid, lv, addData, strPlayerHead, aryParam }: ActivityRankItem, item: Row): void {
+    const [name, power] = aryParam;
+    item.name = `lord_${uid}`;
+    item.setPage('my', uid === CharData.playerUid ? 2 : 0);
+    this.drawHead(item, uid, strPlayerHead);
+    item.getChild('text_name').text = name;
+    item.getChild('text_power').text = power;
+    item.getChild('text_level').text = String(lv);
+    const held = MinisterLogic.inst.getMinisterDataByPlayerUID(uid)?.id;
+    item.getChild('text_minister').text = (held && titleOf(held)) || TemplateReader.getLanguageById(NO_POST);
+    item.getChild('text_minister_power').text = powerText(Number(addData));
+    for (const button of ['btn_set', 'btn_noset'] as const)
+      item.getChild(button).onClick(this, () => CommonMinister.onClickSet(this.post.ministerID, uid, name, lv));
+  }
+
+  // Posts of the legion
+
+  private sortMembers(): void {
     const byColumn = memberOrder(this.order);
     const isSorted = Object.keys(this.order).length > 0;
     const { changeUid } = this.post;
     this.members = [...LegionData.inst.m_aryMember].sort(
       (a, b) => (isSorted ? 0 : Number(b.m_nUID === changeUid) - Number(a.m_nUID === changeUid)) || byColumn(a, b),
     );
-    this.view.getChild('lis_player').numItems = this.members.length;
   }
 
   /** The lowest first, then the highest. */
@@ -64,22 +190,17 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     this.update();
   }
 
-  private drawMember(index: number, item: UiOf<'Common/set_player_row'>): void {
-    const member = this.members[index];
+  private drawMember(member: LegionMemberData, item: Row): void {
     const { m_nUID: uid } = member;
     item.name = `member_${uid}`;
-    item.setPage('row', index % 2);
     item.setPage('my', uid === CharData.playerUid ? 2 : uid === this.post.changeUid ? 1 : 0);
-    const head = item.getChild('com_userhead');
-    PlayerHeadFrameLogic.updateHead(head, member.m_strHead);
+    this.drawHead(item, uid, member.m_strHead);
     item.getChild('text_name').text = member.m_strName;
     item.getChild('text_job').text =
       TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, member.m_nJob)?.name ?? '';
     item.getChild('text_level').text = String(member.m_nLevel);
     item.getChild('text_power').text = ComFunConfig.frameValue2(member.m_nPower);
     item.getChild('text_contribute').text = String(member.m_nLegionMoney);
-    for (const button of [head, item.getChild('btn_set'), item.getChild('btn_noset')]) button.offAll(this);
-    head.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid }));
     const { changeJob, changeJobType, changeJobSite } = this.post;
     item.getChild('btn_set').onClick(this, () => this.change(member, changeJob, changeJobType, changeJobSite));
     item.getChild('btn_noset').onClick(this, () => {
@@ -107,4 +228,17 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_PLAYER_INFORMATION);
     this.closeInterface();
   }
+}
+
+/** A lord's own power of the post, as the next level names it. */
+function powerText(id: number): string {
+  const row = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
+  const opens = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
+  if (!(id > 0)) return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, opens);
+  const next = row(id + 1);
+  const { name = '', grade = 0 } = next ?? row(id) ?? {};
+  const [post] = name.split('+');
+  return next
+    ? TemplateReader.getLanguageById2(POWER, post, grade, next.star)
+    : TemplateReader.getLanguageById2(HIGHEST_POWER, post, grade);
 }

@@ -104,8 +104,7 @@ export class PalaceData {
 
   checkMinisterPowerBtn(): boolean {
     return (
-      this.checkMinisterPowerIsOpen() === 2 &&
-      FunctionManage.inst.IsOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION)
+      this.checkMinisterPowerIsOpen() === 2 && FunctionManage.inst.IsOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION)
     );
   }
 
@@ -238,10 +237,7 @@ export class PalaceData {
     if (WorldBossData.inst.worldBossOpenId !== WorldBossData.RMAPBoss) return false;
     const [hour, minute] = TemplateReader.getGameConfig(Setting.BOSS_COMES).split(':');
     if (time < TimeUtil.getAppointTime(time, hour, minute) - numberSetting(Setting.BARRED_BEFORE_BOSS)) return false;
-    return (
-      !!getMarchingDataByUid(BOSS_TEAM, 0) ||
-      this.TreasureState(BOSS_TREASURE, time) !== TreasureStage.OVER
-    );
+    return !!getMarchingDataByUid(BOSS_TEAM, 0) || this.TreasureState(BOSS_TREASURE, time) !== TreasureStage.OVER;
   }
 }
 

@@ -136,11 +136,7 @@ export class PalaceLogic {
   }
 
   static sendGetFactionKingTreasureInfo(): void {
-    Requests.send(
-      API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq,
-      {},
-      { once: true },
-    );
+    Requests.send(API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq, {}, { once: true });
   }
 
   static recvGetFactionKingTreasureInfo(
@@ -199,10 +195,7 @@ export class PalaceLogic {
   static recveGetFactionKingTreasureEventLog(
     reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq'>,
   ): void {
-    GameEventManager.eventMsg(
-      API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq,
-      reply,
-    );
+    GameEventManager.eventMsg(API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq, reply);
   }
 
   // Powers of the posts

@@ -1,1 +1,16 @@
 export { CommonMinisterFilter } from './CommonMinisterFilter';
+export { CanonizationWnd } from './palace/CanonizationWnd';
+export { ComUseBuff } from './palace/ComUseBuff';
+export { CommonMinister } from './palace/CommonMinister';
+export { MinisterActiviteWnd } from './palace/MinisterActiviteWnd';
+export { PalaceKingLog } from './palace/PalaceKingLog';
+export { PalaceMain } from './palace/PalaceMain';
+export { PalaceMinsterInforation } from './palace/PalaceMinsterInforation';
+export { PalaceMinsterInforationDetail } from './palace/PalaceMinsterInforationDetail';
+export { PalaceMinsterInforationResult } from './palace/PalaceMinsterInforationResult';
+export { PalaceMinsterInforationStarUp } from './palace/PalaceMinsterInforationStarUp';
+export { PalaceVisit } from './palace/PalaceVisit';
+export { PalaceVisitCommand } from './palace/PalaceVisitCommand';
+export { PalaceVisitGTPop } from './palace/PalaceVisitGTPop';
+export { PalaceVisitInput } from './palace/PalaceVisitInput';
+export { PalaceVisitInputList } from './palace/PalaceVisitInputList';

@@ -1,3 +1,4 @@
+import { ComPublicData } from '../core/ComPublicData';
 import { addHandlers, addHooks, provide } from '../core/features';
 import { GameEventType } from '../core/GameEventType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -7,6 +8,7 @@ import { addPanels } from '../ui/framework/addPanels';
 import { CommonMinisterFilterParam } from './CommonMinisterFilterParam';
 import { DynastyLogic } from './DynastyLogic';
 import { MinisterLogic } from './MinisterLogic';
+import { CommonMinisterParam, MinisterPowerUpgradeData, PalaceVisitData, UseBuffParam } from './palace/records';
 import { PalaceData } from './PalaceData';
 import { PalaceLogic } from './PalaceLogic';
 
@@ -41,13 +43,81 @@ addHooks({
   PalaceLogic,
 });
 
-const panels = addPanels(() => import('./panels'), {
-  name: PanelManageIdx.COMMON_MINISTER_FILTER,
-  _class: 'CommonMinisterFilter',
-  resName: ['Common', 'Head'],
-  parentID: PanelManageLayer.POPUPLAYER,
-  record: () => new CommonMinisterFilterParam(),
-});
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+const resName = ['Palace', 'Common', 'Head'];
+
+const panels = addPanels(
+  () => import('./panels'),
+  {
+    name: PanelManageIdx.COMMON_MINISTER_FILTER,
+    _class: 'CommonMinisterFilter',
+    resName: ['Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new CommonMinisterFilterParam(),
+  },
+  {
+    name: PanelManageIdx.COMMON_MINISTER,
+    _class: 'CommonMinister',
+    resName: ['Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new CommonMinisterParam(),
+  },
+  { name: PanelManageIdx.PALACE_MAIN, _class: 'PalaceMain', resName, parentID: PANELLAYER },
+  { name: PanelManageIdx.PALACE_VISIT, _class: 'PalaceVisit', resName, parentID: PANELLAYER },
+  { name: PanelManageIdx.PALACE_VISIT_COMMAND, _class: 'PalaceVisitCommand', resName, parentID: POPUPLAYER },
+  { name: PanelManageIdx.PALACE_VISIT_INPUT, _class: 'PalaceVisitInput', resName, parentID: POPUPLAYER },
+  { name: PanelManageIdx.PALACE_VISIT_INPUT_LIST, _class: 'PalaceVisitInputList', resName, parentID: POPUPLAYER },
+  {
+    name: PanelManageIdx.PALACE_KING_LOG,
+    _class: 'PalaceKingLog',
+    resName,
+    parentID: POPUPLAYER,
+    record: () => new PalaceVisitData(),
+  },
+  { name: PanelManageIdx.PALACE_VISIT_GT_POP, _class: 'PalaceVisitGTPop', resName, parentID: POPUPLAYER },
+  {
+    name: PanelManageIdx.CANONIZATION_WND,
+    _class: 'CanonizationWnd',
+    resName,
+    parentID: POPUPLAYER,
+    record: () => new ComPublicData(),
+  },
+  {
+    name: PanelManageIdx.COMMON_USE_BUFF,
+    _class: 'ComUseBuff',
+    resName,
+    parentID: POPUPLAYER,
+    record: () => new UseBuffParam(),
+  },
+  {
+    name: PanelManageIdx.PALACE_MINSTER_INFORMATION,
+    _class: 'PalaceMinsterInforation',
+    resName,
+    parentID: PANELLAYER,
+    record: () => new ComPublicData(),
+  },
+  {
+    name: PanelManageIdx.PALACE_MINSTER_INFORMATION_DETAIL,
+    _class: 'PalaceMinsterInforationDetail',
+    resName,
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.PALACE_MINSTER_INFORMATION_STARUP,
+    _class: 'PalaceMinsterInforationStarUp',
+    resName,
+    parentID: PANELLAYER,
+    record: () => new ComPublicData(),
+  },
+  {
+    name: PanelManageIdx.PALACE_MINSTER_INFORMATION_RESULT,
+    _class: 'PalaceMinsterInforationResult',
+    resName,
+    parentID: POPUPLAYER,
+    record: () => new MinisterPowerUpgradeData(),
+  },
+  { name: PanelManageIdx.MINISTER_ACTIVITE_WND, _class: 'MinisterActiviteWnd', resName, parentID: POPUPLAYER },
+);
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}

@@ -1,0 +1,157 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { readFileSync } from 'node:fs';
+import { GameConfig } from '../core/GameConfig';
+import { DAY } from '../core/day';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { startHeadless } from '../engine/testing/headless';
+import { decode } from '../proto/Proto';
+import { BaseTreasureClass } from './BaseTreasureClass';
+import { MinisterLogic } from './MinisterLogic';
+import { PalaceData } from './PalaceData';
+import { PalaceLogic } from './PalaceLogic';
+import { Bubbles, type Place } from './palace/hall';
+
+const { prompts, sent } = vi.hoisted(() => ({ prompts: [] as unknown[][], sent: [] as unknown[] }));
+vi.mock('../core/prompt', () => ({ prompt: (...text: unknown[]) => prompts.push(text) }));
+vi.mock('../core/Requests', () => ({ Requests: { send: (_code: number, body: unknown) => sent.push(body) } }));
+
+const OWN = 7;
+const [APPOINTED, VACANT] = [601499, 601504];
+const [KING, CHANCELLOR, MARSHAL] = [1, 2, 3];
+const TODAY = 20_000 * DAY;
+const table = (name: string) => JSON.parse(readFileSync(`content/tables/${name}.json`, 'utf8'));
+const config = {
+  key: ['id', 'data'],
+  data: [
+    [802013, '3600'],
+    [915057, '600'],
+    [915061, '1800'],
+    [930031, 'One|Two'],
+    [930032, '2,6,6'],
+  ],
+};
+const player = { playerUid: OWN, time: TODAY };
+let seconds = TODAY;
+
+beforeAll(() => {
+  startHeadless();
+  GameConfig.serverZone = 0;
+  TemplateReader.useTables({
+    GameConfig: config,
+    ...Object.fromEntries(
+      ['Minister', 'MinistePower', 'HeadFrame', 'Item', 'CityOfficerLevel'].map((name) => [name, table(name)]),
+    ),
+  });
+  Object.assign(ManageBasis, {
+    CharData: player,
+    classes: { LegionData: { AllLegionSimpleInfo: {}, getServerKingUID: () => 0 } },
+  });
+  vi.spyOn(TimeUtil, 'curStimeStamp', 'get').mockImplementation(() => seconds);
+  vi.spyOn(TimeUtil, 'curTimeStamp', 'get').mockImplementation(() => seconds);
+});
+
+beforeEach(() => {
+  prompts.length = sent.length = 0;
+  seconds = TODAY;
+  MinisterLogic.inst.clearData();
+  PalaceData.inst.clearData();
+});
+
+const empty = new Uint8Array();
+const info = (id: number, uid: number) =>
+  Object.assign(decode('ProtoMinister.MinisterInfo', empty), { id, playerUid: BigInt(uid) });
+/** Who holds which post. */
+const tell = (holders: Record<number, number>) =>
+  MinisterLogic.recvGetInfo({
+    ministers: Object.fromEntries(Object.entries(holders).map(([id, uid]) => [id, info(Number(id), uid)])),
+  });
+
+it('tells how the own appointment ended, whatever others change meanwhile', () => {
+  tell({ [KING]: OWN, [CHANCELLOR]: 8 });
+  MinisterLogic.sendSetInfo(CHANCELLOR, 9);
+  tell({ [KING]: OWN, [CHANCELLOR]: 8, [MARSHAL]: 10 });
+  expect(prompts).toEqual([]);
+  MinisterLogic.recvSetInfo({ ministerInfo: [info(CHANCELLOR, 9)] });
+  expect(prompts.splice(0)).toEqual([[APPOINTED]]);
+
+  MinisterLogic.sendSetInfo(CHANCELLOR, 0);
+  MinisterLogic.recvSetInfo({ ministerInfo: [info(CHANCELLOR, 0)] });
+  expect(prompts.splice(0)).toEqual([[VACANT]]);
+
+  MinisterLogic.sendSetInfo(CHANCELLOR, 9);
+  seconds += 5;
+  MinisterLogic.recvSetInfo({ ministerInfo: [info(CHANCELLOR, 9)] });
+  expect(prompts).toEqual([]);
+});
+
+it('announces holders that are new, but neither those of the login nor the own appointments', () => {
+  const { inst } = MinisterLogic;
+  tell({ [KING]: 8, [CHANCELLOR]: 9 });
+  expect(inst.m_aryUpdateID).toEqual([]);
+  tell({ [KING]: 8, [CHANCELLOR]: 10 });
+  expect(inst.m_aryUpdateID).toEqual([CHANCELLOR]);
+  MinisterLogic.recvSetInfo({ ministerInfo: [info(MARSHAL, 11)] });
+  tell({ [KING]: 8, [MARSHAL]: 11 });
+  expect(inst.m_aryUpdateID).toEqual([]);
+  expect([inst.isKing(), inst.isPower(MARSHAL)]).toEqual([false, false]);
+});
+
+it('reminds the king of an empty post each morning until he has looked', () => {
+  tell({ [KING]: OWN });
+  const look = (at: number) => GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME, at);
+  const [four, five] = [TODAY + 4 * 3600, TODAY + 5 * 3600];
+  seconds = four;
+  expect(PalaceLogic.isShowRedDot_Minister()).toBe(true);
+  look(four);
+  expect(PalaceLogic.isShowRedDot_Minister()).toBe(false);
+  seconds = five;
+  expect(PalaceLogic.isShowRedDot_Minister()).toBe(true);
+});
+
+it('merges what the server tells of those who serve the king, and bears a broken answer', () => {
+  const gift = (type: number, infos: string, times = 0) =>
+    PalaceLogic.recveCityPosKingGift({ type, infos, respectTimes: BigInt(times), graceTimes: BigInt(times) });
+  const grace = () => PalaceData.inst.GraceData;
+  gift(0, '{"8":{"playerUid":8,"gt":1}}', 3);
+  gift(4, '{"9":{"playerUid":9,"gt":0}}');
+  expect([grace().respectTimes, grace().isGrace(8), grace().isGrace(9), grace().isGrace(10)]).toEqual([
+    3,
+    false,
+    true,
+    true,
+  ]);
+  gift(2, '{"9":{"playerUid":9,"gt":1,"posLv":102}}', 4);
+  expect(prompts).toEqual([[1106057, 'Senior Scribe']]);
+  expect([grace().respectTimes, grace().graceTimes]).toEqual([3, 4]);
+  gift(0, 'not an object');
+  expect(grace().mapGraceData).toEqual({});
+});
+
+it.each([
+  ['never opened', 0, 99, 0],
+  ['missed by the king', 0, 100, 3],
+  ['announced', 1000, 1599, 1],
+  ['open', 1000, 1600, 2],
+  ['over', 1000, 3400, 3],
+])("knows a king's treasure that is %s", (_name, opened, now, stage) => {
+  const treasure = new BaseTreasureClass(1);
+  treasure.LimitTime = 100;
+  treasure.setOpenTime(1000 * opened);
+  treasure.setArea('1,5,1,5');
+  expect(treasure.stage(now)).toBe(stage);
+  treasure.setArea('');
+  if (opened) expect(treasure.stage(now)).toBe(3);
+});
+
+it('lets those speak in the hall who have left a message, twice as often', () => {
+  PalaceData.inst.GraceData.mapGraceData = { 9: { playerUid: 9, text: 'Hail!' } } as never;
+  const rows = [[], [], [8, 9].map((playerUid) => ({ playerUid }) as Place)];
+  const bubbles = new Bubbles(() => 0.5);
+  bubbles.update(rows, 100);
+  expect([0, 1].map((at) => bubbles.textOf(2, at, 101))).toEqual(['Two', 'Hail!']);
+  expect(bubbles.textOf(2, 1, 107)).toBe('');
+});

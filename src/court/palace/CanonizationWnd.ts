@@ -1,0 +1,67 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import type { MinisterData } from '../MinisterData';
+import { MinisterLogic } from '../MinisterLogic';
+
+const KING = 1;
+const [KING_NAMED, KING_WITH_POWER] = [601685, 601741] as const;
+const [NAMED, NAMED_WITH_POWER] = [601752, 601740] as const;
+const POWERS = FunctionManageIdx.PALACE_MINISTER_INFORATION;
+
+/** Who has got a post since the player looked last. */
+export class CanonizationWnd extends QF_Window<'Common/win_canonization'> {
+  private posts: MinisterData[] = [];
+
+  constructor() {
+    super('Common/win_canonization');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
+    view
+      .getChild('lis_miniser')
+      .setRenderer(this, (index: number, row: UiOf<'Common/win_canonization.lis_miniser_item'>) => {
+        row.getChild('text_minister').text = lineOf(this.posts[index]);
+      });
+    view.getChild('btn_go').onClick(this, () => {
+      openPanel(PanelManageIdx.PALACE_MINSTER_INFORMATION);
+      this.closeInterface();
+    });
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    const { inst } = MinisterLogic;
+    view.getChild('text_legion').text = LegionLogic.formatLegionName(LegionData.getKingUID(), 2);
+    view.setPage('c_type', 1);
+    view.setPage('c_open', FunctionManage.inst.IsOpen(POWERS) ? 1 : 0);
+    this.posts = inst.m_aryUpdateID
+      .map((id) => inst.getMinisterDataByMinisterID(id))
+      .filter((post): post is MinisterData => !!post?.playerUID);
+    inst.m_aryUpdateID = [];
+    GameEventManager.event(GameEventType.SHOW_OFFICIAL_CHANGE);
+    view.getChild('lis_miniser').numItems = this.posts.length;
+    return true;
+  }
+}
+
+/** The power of the post is named where the viewer and the holder know it. */
+function lineOf({ id, playerName, playerLevel }: MinisterData): string {
+  const { name = '', desc = '' } = TemplateReader.getTemplateById(TemplateReader.MINISTER, id) ?? {};
+  const { inst } = FunctionManage;
+  const hasPower = inst.IsOpen(POWERS) && playerLevel >= inst.getOpenLV(POWERS);
+  const text = TemplateReader.getLanguageById2;
+  if (id === KING) return hasPower ? text(KING_WITH_POWER, playerName, name) : text(KING_NAMED, playerName);
+  const king = MinisterLogic.inst.getMinisterDataByMinisterID(KING)?.playerName ?? '';
+  return hasPower ? text(NAMED_WITH_POWER, king, playerName, desc, name) : text(NAMED, king, playerName, desc);
+}

@@ -1,0 +1,57 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { itemRow } from '../../items/itemRow';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { MinisterLogic } from '../MinisterLogic';
+import { titleOf } from './posts';
+import type { UseBuffParam } from './records';
+
+const USED = 110099;
+const BUFF_USE = 2;
+/** Things that help a legion, and those that help a server. */
+const [FOR_LEGION, FOR_SERVER] = [113, 115];
+
+/** Somebody has used a thing that helps many. */
+export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
+  constructor() {
+    super('Common/win_canonization');
+    this.view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
+  }
+
+  override onDisplay(record: UseBuffParam): boolean {
+    super.onDisplay(record);
+    const { playerUID, playerName, itemID, itemValue, serverID, legionUID, legionJob, endTime } = record;
+    const item = itemRow(itemID);
+    const kind = Number(item?.funid);
+    if (!item || SysGameConfig.GUIDE_ONGOING || (kind !== FOR_LEGION && kind !== FOR_SERVER)) return false;
+    const { view } = this;
+    const isLegion = kind === FOR_LEGION;
+    const left = ComFunConfig.frameTime(Math.max(endTime / 1000 - CharData.time, 0));
+    const buff = String(TemplateReader.getTemplateById(TemplateReader.HBUFF, item.data)?.desc ?? '').replace(
+      '{s1}',
+      left,
+    );
+    const post = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUID)?.id ?? 0;
+    const title = isLegion
+      ? TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, legionJob)?.name
+      : titleOf(post);
+    view.setPage('c_type', BUFF_USE);
+    view.getChild('text_name').text = item.name;
+    view.getChild('text_des').text = TemplateReader.getLanguageById2(
+      USED,
+      title ?? '',
+      playerName,
+      `${item.name}x${itemValue}`,
+      buff,
+    );
+    view.getChild('text_legion').text = isLegion
+      ? LegionLogic.formatLegionName(legionUID, 2)
+      : ManageBasis.CrossServerLogic.getServiceName(serverID);
+    return true;
+  }
+}

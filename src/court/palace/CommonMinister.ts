@@ -1,0 +1,123 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import type { MinisterData } from '../MinisterData';
+import { MinisterLogic } from '../MinisterLogic';
+import { gainsOf, holderName, lockedFor, titleOf } from './posts';
+import type { CommonMinisterParam } from './records';
+
+const LOCKED = 601402;
+const [APPOINT, CHOOSE] = [601406, 601508] as const;
+const TITLE = 601748;
+/** Questions for those below the level of the court's powers, and for the others. */
+const DISMISS = [601403, 601744] as const;
+const REPLACE = [601743, 601405] as const;
+const FILL = [601742, 601404] as const;
+
+/** Every post of the court with its holder; whoever may fills them here. */
+export class CommonMinister extends QF_Window<'Common/com_minister'> {
+  private target!: CommonMinisterParam;
+  private posts: MinisterData[] = [];
+
+  constructor() {
+    super('Common/com_minister');
+    this.view.getChild('lis_dachen').setRenderer(this, this.drawPost);
+  }
+
+  override onDisplay(record: CommonMinisterParam): boolean {
+    super.onDisplay(record);
+    this.target = record;
+    MinisterLogic.sendGetInfo();
+    this.update();
+    GameEventManager.on(GameEventType.MINISTER_LOGIC_UPDATE, this, this.update);
+    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME, Math.floor(TimeUtil.curStimeStamp));
+    GameEventManager.event(GameEventType.MINISTER_LOGIC_UPDATE);
+    return true;
+  }
+
+  private update(): void {
+    this.posts = [...MinisterLogic.inst.m_mapData.values()];
+    this.view.getChild('lis_dachen').numItems = this.posts.length;
+  }
+
+  private drawPost(index: number, row: UiOf<'Common/minister_row'>): void {
+    const post = this.posts[index];
+    const { playerUID: target, playerName } = this.target;
+    const mayFill = target !== CharData.playerUid && MinisterLogic.inst.isPower(post.id);
+    row.name = `post_${post.id}`;
+    row.setPage('type', post.playerUID ? 1 : 0);
+    row.setPage('power', mayFill ? 1 : 0);
+    row.setPage('job', post.id - 1);
+    const holder = row.getChild('btn_player');
+    for (const button of [holder, row.getChild('btn_set'), row.getChild('btn_noset')]) button.offAll(this);
+    if (post.playerUID) {
+      PlayerHeadFrameLogic.updateHead(holder.getChild('head'), post.playerHeadInfo);
+      holder.getChild('text_name').text = holderName(post);
+      holder.setPage('own', post.playerUID === CharData.playerUid ? 1 : 0);
+      holder.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: post.playerUID }));
+    }
+    const set = row.getChild('btn_set');
+    set.title = TemplateReader.getLanguageById(target ? APPOINT : CHOOSE);
+    set.showRedPoint(mayFill && !post.playerUID && !lockedFor(post));
+    set.onClick(this, () => CommonMinister.onClickSet(post.id, target, playerName));
+    row.getChild('btn_noset').onClick(this, () => CommonMinister.onClickSet(post.id, post.playerUID, post.playerName));
+    row.getChild('text_name').text = titleOf(post.id);
+    const gains = gainsOf(post.id);
+    const list = row.getChild('lis_power');
+    list.setRenderer(this, (at: number, line: UiOf<'Common/minister_row.lis_power_item'>) => {
+      line.getChild('title').text = gains[at];
+    });
+    list.numItems = gains.length;
+  }
+
+  /** Asks before a post is filled, or emptied when `uid` holds it. Without a lord one is chosen first. */
+  static onClickSet(id: number, uid: number, name: string, level = 0): void {
+    if (!uid) {
+      openPanel(PanelManageIdx.COMMON_MINISTER_FILTER, { ministerID: id });
+      return;
+    }
+    const post = MinisterLogic.inst.getMinisterDataByMinisterID(id);
+    if (!post) return;
+    const isHolder = post.playerUID === uid;
+    const wait = lockedFor(post);
+    if (!isHolder && wait) {
+      prompt(LOCKED, ComFunConfig.frameTime(wait));
+      return;
+    }
+    const opens = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
+    const minutes = Math.ceil(numberSetting(Setting.POST_LOCKED) / 60);
+    const isGrown = (isHolder ? post.playerLevel : level) >= opens ? 1 : 0;
+    const content = isHolder
+      ? TemplateReader.getLanguageById2(DISMISS[isGrown], post.playerName, minutes)
+      : post.playerUID
+        ? TemplateReader.getLanguageById2(REPLACE[isGrown], post.playerName, name, titleOf(id), minutes)
+        : TemplateReader.getLanguageById2(FILL[isGrown], name, titleOf(id), minutes);
+    const desc = TemplateReader.getTemplateById(TemplateReader.MINISTER, id)?.desc;
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      content,
+      ...(desc && { title: TemplateReader.getLanguageById2(TITLE, desc) }),
+      okHandler: Callback.of(null, () => {
+        MinisterLogic.sendSetInfo(id, isHolder ? 0 : uid);
+        ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_MINISTER_FILTER);
+      }),
+    });
+  }
+}

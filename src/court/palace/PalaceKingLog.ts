@@ -1,0 +1,69 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { Proto, type Reply } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { MinisterLogic } from '../MinisterLogic';
+import type { PalaceVisitData } from './records';
+
+const { API } = Proto;
+const KING = 110003;
+/** A later answer opens nothing: the player is elsewhere by then. */
+const ANSWER_WITHIN = 5;
+
+type History = Reply<'ProtoMinister_MinisterGetHistoryReq'>;
+
+/** Everybody who has ruled. It opens with the answer of the server. */
+export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
+  private kings: History['his'] = [];
+  private askedAt = 0;
+
+  constructor() {
+    super('Palace/Com_kinglog');
+    const list = this.view.getChild('list_log');
+    list.setVirtual();
+    list.setRenderer(this, this.drawKing);
+  }
+
+  override onDisplay(record: PalaceVisitData): boolean {
+    super.onDisplay(record);
+    GameEventManager.offMsg(API.ProtoMinister_MinisterGetHistoryReq, this, this.ShowUI);
+    GameEventManager.onMsg(API.ProtoMinister_MinisterGetHistoryReq, this, this.ShowUI);
+    if (record.isResp) {
+      this.update();
+      return true;
+    }
+    this.askedAt = TimeUtil.curTimeStamp;
+    MinisterLogic.sendGetHistory();
+    return false;
+  }
+
+  ShowUI({ his }: History): void {
+    this.kings = [...his].reverse();
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.PALACE_KING_LOG)) this.update();
+    else if (TimeUtil.curTimeStamp - this.askedAt < ANSWER_WITHIN)
+      openPanel(PanelManageIdx.PALACE_KING_LOG, { isResp: true });
+    this.askedAt = 0;
+  }
+
+  private update(): void {
+    this.view.getChild('list_log').numItems = this.kings.length;
+  }
+
+  private drawKing(index: number, row: UiOf<'Palace/Com_kinglog.list_log_item'>): void {
+    const { name, facName, icon, time, playerUid } = this.kings[index];
+    row.getChild('text_des').text = TemplateReader.getLanguageById2(KING, this.kings.length - index);
+    row.getChild('text_time').text = TimeUtil.getDateTimeStr(Number(time), TimeUtil.ymd);
+    row.getChild('text_name').text = LegionLogic.formatLegionFlagName(name, facName);
+    const head = row.getChild('btn_player');
+    PlayerHeadFrameLogic.updateHead(head, icon);
+    head.offAll(this);
+    head.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: Number(playerUid) }));
+  }
+}

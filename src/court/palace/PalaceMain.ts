@@ -1,0 +1,120 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { Proto } from '../../proto/Proto';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { CityData } from '../../worldmap/CityData';
+import { MinisterLogic } from '../MinisterLogic';
+import { kingsLegion, PalaceData } from '../PalaceData';
+import { PalaceLogic } from '../PalaceLogic';
+
+const { API } = Proto;
+const F = FunctionManageIdx;
+const P = PanelManageIdx;
+const E = GameEventType;
+const NOT_IN_SEASON = 802089;
+
+interface Entry {
+  id: FunctionManageIdx;
+  panel: PanelManageIdx;
+  /** Page of "c_type". */
+  look: number;
+  calls?: () => boolean;
+}
+
+const ENTRIES: readonly Entry[] = [
+  { id: F.PALACE_VISIT, panel: P.PALACE_VISIT, look: 0, calls: () => PalaceLogic.inst.IsShowVisitRed() },
+  {
+    id: F.PALACE_MINISTER_INFORATION,
+    panel: P.PALACE_MINSTER_INFORMATION,
+    look: 1,
+    calls: () => PalaceData.inst.getMinisterPowerRed(),
+  },
+  {
+    id: F.MAP_OFFICER,
+    panel: P.MAP_CITY_OFFICER,
+    look: 5,
+    calls: () => CityData.inst.IsShowOfficerReportRedp() || CityData.inst.isShowCollectionRed(),
+  },
+  { id: F.PALACE_PRIVILEGE, panel: P.PALACE_PRIVILEGE, look: 3 },
+  {
+    id: F.PALACE_TREASURE,
+    panel: P.PALACE_TREASURE,
+    look: 4,
+    calls: () => PalaceData.inst.IsShowKingPalaceRedPiont(),
+  },
+];
+
+const isBarred = ({ id }: Entry) => id === F.PALACE_PRIVILEGE && ManageBasis.CrossServerLogic.isCrossService();
+
+/** The gate of the palace: who rules, the player's post, and what the palace offers. */
+export class PalaceMain extends QF_Dialog<'Palace/Main'> {
+  private entries: Entry[] = [];
+
+  constructor() {
+    super('Palace/Main');
+    this.view.getChild('lis_item').setRenderer(this, this.drawEntry);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.UpData();
+    for (const type of [
+      E.MINISTER_LOGIC_UPDATE,
+      E.PLAYER_LV_UPDATE,
+      E.PALACE_TREASURE_DELETE,
+      E.BAG_UPDATE,
+      E.PLAYER_ATTR_UPDATE,
+      E.PALACE_MINISTER_UPSTAR,
+      E.OFFICER_REPORT_REDP_UPDATE,
+    ])
+      GameEventManager.on(type, this, () => this.UpData());
+    for (const code of [
+      API.ProtoMinister_MinisterWorshipReq,
+      API.ProtoMinister_MinisterGetWorshipReq,
+      API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq,
+      API.ProtoFaction_FactionGetFactionSimpleInfoReq,
+      API.ProtoCityPos_CityPosCommonReq,
+    ])
+      GameEventManager.onMsg(code, this, () => this.UpData());
+    return true;
+  }
+
+  private UpData(): void {
+    const { view } = this;
+    const legion = kingsLegion();
+    view.setPage('c_state', legion ? 0 : 1);
+    if (legion) {
+      LegionLogic.updateLeginFlag(view.getChild('btn_legionflag'), legion.strFlagInfo, false, legion.nUID);
+      view.getChild('text_legionname').text = legion.strName;
+    }
+    const title = TemplateReader.getHeadFrameTemplateByMinisterID(MinisterLogic.inst.getOwnMinisterID());
+    view.setPage('c_office', title ? 0 : 1);
+    if (title) PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_chenhao'), title.id);
+    const open = ENTRIES.filter(({ id }) => FunctionManage.inst.IsOpen(id));
+    this.entries = [...open.filter((entry) => !isBarred(entry)), ...open.filter(isBarred)];
+    view.getChild('lis_item').numItems = this.entries.length;
+  }
+
+  private drawEntry(index: number, card: UiOf<'Palace/function_card'>): void {
+    const entry = this.entries[index];
+    card.name = `function_${entry.id}`;
+    card.getChild('title').text = String(TemplateReader.getTemplateById('FunctionLv', entry.id)?.name ?? '');
+    card.setPage('c_type', entry.look);
+    card.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
+    card.grayed = isBarred(entry);
+    card.showRedPoint(!!entry.calls?.());
+    card.offAll(this);
+    card.onClick(this, () => (isBarred(entry) ? prompt(NOT_IN_SEASON) : openPanel(entry.panel)));
+  }
+}

@@ -1,0 +1,184 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Skeleton } from '../../engine/Skeleton';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { MinisterLogic } from '../MinisterLogic';
+import { PalaceData } from '../PalaceData';
+import { PalaceLogic } from '../PalaceLogic';
+import { holderName } from './posts';
+import {
+  drawPost,
+  groups,
+  levelsOf,
+  type PostSkill,
+  posts,
+  powerRow,
+  type PowerSum,
+  showSkill,
+  skillsOf,
+  sumName,
+  sumPost,
+  valueTexts,
+} from './powers';
+
+const POST_AND_TITLE = 110074;
+const POWER = 110024;
+const LOCKED = 5;
+const [LIGHT, SHADOW] = ['#ffffff', '#000000'];
+
+/** The power of each post: who holds it, its skills and what it brings. */
+export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower'> {
+  private post = 1;
+  private skills: PostSkill[] = [];
+  private sums: PowerSum[] = [];
+  private readonly figure = new Skeleton();
+  private hero = 0;
+
+  constructor() {
+    super('Palace/com_MinisterPower');
+    const { view, figure } = this;
+    figure.label = 'name_skeleton';
+    view.getChild('lod_player').node.addChild(figure);
+    const list = view.getChild('lis_power');
+    list.setRenderer(this, (index: number, row: UiOf<'Palace/power_post'>) => {
+      drawPost(index, row);
+      row.offAll(this);
+      row.onClick(this, () => this.choose(index + 1));
+    });
+    view.getChild('lis_skill').setRenderer(this, this.drawSkill);
+    view.getChild('lis_minister_prop1').setRenderer(this, this.drawSum);
+    view.getChild('btn_left').onClick(this, () => this.choose(this.post - 1));
+    view.getChild('btn_right').onClick(this, () => this.choose(this.post + 1));
+    view
+      .getChild('btn_go')
+      .onClick(this, () => openPanel(PanelManageIdx.PALACE_MINSTER_INFORMATION_STARUP, { param: String(this.post) }));
+    view.getChild('btn_open').onClick(this, () => PalaceLogic.sendeGetMinisterPowerActivate());
+    view.getChild('btn_prop_info').onClick(this, () => openPanel(PanelManageIdx.PALACE_MINSTER_INFORMATION_DETAIL));
+    view.getChild('btn_player_info').onClick(this, () => {
+      const uid = MinisterLogic.inst.getMinisterDataByMinisterID(this.post)?.playerUID;
+      if (uid) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid });
+    });
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    if (record?.isBack()) return false;
+    this.post = 1;
+    this.update();
+    for (const type of [
+      GameEventType.PALACE_MINISTER_UPSTAR,
+      GameEventType.BAG_UPDATE,
+      GameEventType.PLAYER_ATTR_UPDATE,
+      GameEventType.MINISTER_LOGIC_UPDATE,
+    ])
+      GameEventManager.on(type, this, () => this.update());
+    return true;
+  }
+
+  private choose(post: number): void {
+    this.post = Math.min(Math.max(post, 1), posts().length);
+    this.update();
+  }
+
+  private update(): void {
+    const list = this.view.getChild('lis_power');
+    list.numItems = posts().length;
+    list.selectedIndex = this.post - 1;
+    this.drawHolder();
+    this.drawPower();
+    this.drawButtons();
+  }
+
+  private drawHolder(): void {
+    const { view, post } = this;
+    const { name, desc } = posts()[post - 1];
+    const data = MinisterLogic.inst.getMinisterDataByMinisterID(post);
+    const isHeld = !!data?.playerUID;
+    const plate = view.getChild('com_player');
+    plate.setPage('num', isHeld ? 0 : 1);
+    plate.setPage('own', isHeld && data.playerUID === CharData.playerUid ? 1 : 0);
+    if (isHeld) plate.title = holderName(data);
+    view.getChild('btn_player_info').visible = isHeld;
+    view.getChild('text_minister_name').text = desc;
+    view.getChild('text_desc1').text = TemplateReader.getLanguageById2(POST_AND_TITLE, desc, name);
+    const stand = splitList(TemplateReader.getGameConfig(Setting.EMPTY_POSTS))[post - 1];
+    this.showFigure(Number(isHeld ? data.playerHeadInfo.split(':')[0] : stand), isHeld ? LIGHT : SHADOW);
+
+    const holder = powerRow(levelsOf(post).holder);
+    const stars = view.getChild('com_minister_star');
+    stars.visible = !!holder;
+    stars.setPage('c_star', holder?.star ?? 0);
+    view.getChild('text_minister_infor').text = holder ? TemplateReader.getLanguageById2(POWER, holder.name) : '';
+  }
+
+  private showFigure(hero: number, tint: string): void {
+    this.figure.tint = tint;
+    if (hero === this.hero) return;
+    this.hero = hero;
+    if (hero > 0) this.figure.load(ResConfig.getHeroSpineAni(hero));
+  }
+
+  private drawPower(): void {
+    const { view, post } = this;
+    const { own, holder, isHolder } = levelsOf(post);
+    const level = powerRow(own);
+    view.setPage('c_max1', level && !powerRow(own + 1) ? 1 : 0);
+    view.setPage('c_max2', powerRow(holder) && !powerRow(holder + 1) ? 1 : 0);
+    view.setPage('c_state', isHolder ? 1 : 0);
+    view.getChild('text_power_name').text = level?.name ?? '';
+    view.getChild('com_star').setPage('c_star', level?.star ?? 0);
+    this.skills = skillsOf(post);
+    const skills = view.getChild('lis_skill');
+    skills.numItems = this.skills.length;
+    const open = this.skills.filter(({ isOpen }) => isOpen).length;
+    if (this.skills.length) skills.scrollToView(Math.min(this.skills.length - 1, open));
+    const sums = new Map<string, PowerSum>();
+    sumPost(sums, post);
+    this.sums = groups(sums).flat();
+    view.getChild('lis_minister_prop1').numItems = this.sums.length;
+  }
+
+  private drawButtons(): void {
+    const { view, post } = this;
+    const calls = (id: number) => PalaceData.inst.getBaseMinisterPowerRedById(id);
+    const ids = posts().map(({ id }) => id);
+    view.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
+    const [left, right] = [view.getChild('btn_left'), view.getChild('btn_right')];
+    left.visible = post > 1;
+    right.visible = post < ids.length;
+    left.showRedPoint(ids.slice(0, post - 1).some(calls));
+    right.showRedPoint(ids.slice(post).some(calls));
+    view.getChild('btn_go').showRedPoint(calls(post));
+  }
+
+  private drawSkill(index: number, row: UiOf<'Palace/power_skill'>): void {
+    const { power, item, isOpen } = this.skills[index];
+    row.setPage('c_active', isOpen ? 0 : LOCKED);
+    row.getChild('txt_mask').text = powerRow(power)?.name ?? '';
+    row.setPage('c_arrow', index < this.skills.length - 1 ? 1 : 0);
+    ComSlot.setComSlot(row.getChild('slot'), item, true).setOnClick(false);
+    row.offAll(this);
+    row.onClick(this, () => showSkill(item));
+  }
+
+  private drawSum(index: number, row: UiOf<'Palace/power_line'>): void {
+    const sum = this.sums[index];
+    const isHolder = this.view.getController('c_state').selectedIndex === 1;
+    const [own = '', holder = '', other = ''] = valueTexts(sum);
+    row.setPage('c_type', isHolder ? 1 : 0);
+    row.getChild('text_prop').text = sumName(sum);
+    row.getChild('text_value1').text = own;
+    row.getChild('text_value2').text = holder && `(${holder})`;
+    row.getChild('text_value3').text = isHolder && other ? `(${other})` : '';
+  }
+}

@@ -1,0 +1,39 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { MinisterLogic } from '../MinisterLogic';
+import { groups, posts, type PowerSum, sumName, sumPost, valueTexts } from './powers';
+
+const [TWO_VALUES, THREE_VALUES] = [110017, 110022] as const;
+
+/** What the powers of all posts bring together. */
+export class PalaceMinsterInforationDetail extends QF_Window<'Palace/win_prop_infor'> {
+  constructor() {
+    super('Palace/win_prop_infor');
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    const sums = new Map<string, PowerSum>();
+    for (const { id } of posts()) sumPost(sums, id);
+    const isMinister = MinisterLogic.inst.getOwnMinisterID() > 0;
+    this.view.setPage('c_state', isMinister ? 1 : 0);
+    const [ordinary, special] = groups(sums);
+    for (const [name, group] of [
+      ['lis_prop_all1', ordinary],
+      ['lis_prop_all2', special],
+    ] as const) {
+      const list = this.view.getChild(name);
+      list.setRenderer(this, (index: number, row: UiOf<'Palace/sum_line'>) => {
+        const [own = '', holder = '', other = ''] = valueTexts(group[index]);
+        row.getChild('text_prop1').text = sumName(group[index]);
+        row.getChild('text_prop').text = isMinister
+          ? TemplateReader.getLanguageById2(THREE_VALUES, own, holder, other)
+          : TemplateReader.getLanguageById2(TWO_VALUES, own, holder);
+      });
+      list.numItems = group.length;
+    }
+    return true;
+  }
+}

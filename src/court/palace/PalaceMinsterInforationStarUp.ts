@@ -1,0 +1,154 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { canPay } from '../../core/costs';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { Reply } from '../../proto/Proto';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showSource } from '../../ui/widgets/costLine';
+import { PalaceLogic } from '../PalaceLogic';
+import { addGains, drawPost, levelsOf, posts, powerRow, type PowerSum, showSkill, skillsOf, sumName } from './powers';
+
+/** An attribute now and after the step. */
+interface Step {
+  now: PowerSum;
+  next: PowerSum;
+}
+
+enum Look {
+  SAME,
+  RISES,
+  NEW,
+}
+
+const NOTHING = { Per: 0, base: 0, nPer: 0, nbase: 0, oPer: 0, obase: 0 };
+
+/** Everything together: a flat part hides the share. */
+function total({ Per, base, nPer, nbase, oPer, obase }: PowerSum): string {
+  const share = [Per, nPer, oPer].reduce((sum, value) => sum + Math.round(100 * value), 0);
+  const flat = [base, nbase, obase].reduce((sum, value) => sum + Math.round(value), 0);
+  return flat > 0 ? `+${flat}` : share > 0 ? `+${share}%` : '+0';
+}
+
+/** The player raises his own power of a post. */
+export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_MinsterPower_StarUp'> {
+  private post = 1;
+  m_aryCost: string[] = [];
+  private steps: Step[] = [];
+  private skills: string[] = [];
+
+  constructor() {
+    super('Palace/com_MinsterPower_StarUp');
+    const { view } = this;
+    const list = view.getChild('lis_choose');
+    list.setRenderer(this, (index: number, row: UiOf<'Palace/power_post'>) => {
+      drawPost(index, row);
+      row.offAll(this);
+      row.onClick(this, () => this.choose(index + 1));
+    });
+    view.getChild('lis_prop1').setRenderer(this, this.drawStep);
+    view.getChild('lis_cost').setRenderer(this, this.drawCost);
+    view.getChild('btn_up').onClick(this, this.raise);
+    view.getChild('btn_skill1').onClick(this, () => showSkill(this.skills[0]));
+    view.getChild('btn_skill2').onClick(this, () => showSkill(this.skills[1]));
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    if (record?.isBack()) return false;
+    this.choose(Number(record?.param) || 1);
+    GameEventManager.on(GameEventType.PALACE_MINISTER_UPSTAR, this, this.raised);
+    for (const type of [GameEventType.BAG_UPDATE, GameEventType.PLAYER_ATTR_UPDATE])
+      GameEventManager.on(type, this, () => this.update());
+    return true;
+  }
+
+  private choose(post: number): void {
+    this.post = post;
+    this.update();
+  }
+
+  private raised(reply?: Reply<'ProtoMinister_MinisterPowerUpgradeReq'>): void {
+    if (reply?.item) {
+      const nId = reply.ministerPowers[reply.item];
+      openPanel(PanelManageIdx.PALACE_MINSTER_INFORMATION_RESULT, { nId, lId: nId - 1 });
+    }
+    this.update();
+  }
+
+  private update(): void {
+    const { view, post } = this;
+    const list = view.getChild('lis_choose');
+    list.numItems = posts().length;
+    list.selectedIndex = post - 1;
+    const { own } = levelsOf(post);
+    const [now, next] = [powerRow(own), powerRow(own + 1)];
+    view.getChild('text_name').text = now?.name ?? '';
+    view.getChild('com_star').setPage('c_star', now?.star ?? 0);
+    view.setPage('c_type', post === 1 ? 0 : 1);
+    view.setPage('c_state', next ? 0 : 1);
+    this.m_aryCost = splitList(next?.cost);
+    this.steps = stepsOf(post);
+    this.drawSkills();
+    view.getChild('lis_cost').numItems = this.m_aryCost.length;
+    view.getChild('lis_prop1').numItems = this.steps.length;
+  }
+
+  /** The latest open skill and the one after it. */
+  private drawSkills(): void {
+    const { view } = this;
+    const all = skillsOf(this.post);
+    const open = all.filter(({ isOpen }) => isOpen).length;
+    this.skills = all.slice(Math.max(open - 1, 0), Math.max(open - 1, 0) + 2).map(({ item }) => item);
+    view.setPage('c_infor', this.skills.length > 1 ? 1 : 0);
+    (['btn_skill1', 'btn_skill2'] as const).forEach((name, index) => {
+      const item = this.skills[index];
+      view.getChild(name).visible = !!item;
+      if (item) ComSlot.setComSlot(view.getChild(name).getChild('slot'), item, true).setOnClick(false);
+    });
+  }
+
+  private drawStep(index: number, row: UiOf<'Palace/step_line'>): void {
+    const { now, next } = this.steps[index];
+    const look =
+      !now.Per && !now.base ? Look.NEW : now.Per === next.Per && now.base === next.base ? Look.SAME : Look.RISES;
+    row.setPage('c_state', look);
+    row.getChild('text_prop').text = row.getChild('text_prop1').text = sumName(now);
+    row.getChild('text_value').text = total(now);
+    row.getChild('text_value1').text = total(next);
+  }
+
+  private drawCost(index: number, row: UiOf<'Palace/power_cost'>): void {
+    const cost = this.m_aryCost[index];
+    const slot = row.getChild('btn_item');
+    ComSlot.setComSlot(slot, cost).setOnClick(false);
+    slot.offAll(this);
+    slot.onClick(this, () => showSource(cost));
+    row.getChild('text_cost').text = ComFunConfig.frameColorCurrItem2(cost);
+  }
+
+  private raise(): void {
+    const missing = this.m_aryCost.find((cost) => !canPay(cost));
+    if (missing) showSource(missing);
+    else PalaceLogic.sendeGetMinisterPowerUp(this.post);
+  }
+}
+
+/** What a post's power brings now and at its next level; the holder's part stays as it is. */
+function stepsOf(post: number): Step[] {
+  const { own, holder, other } = levelsOf(post);
+  const sumsAt = (level: number) => {
+    const sums = new Map<string, PowerSum>();
+    addGains(sums, powerRow(level)?.prop1, '');
+    addGains(sums, powerRow(holder)?.prop2, 'n');
+    addGains(sums, powerRow(other)?.prop3, 'o');
+    return sums;
+  };
+  const [now, next] = [sumsAt(own), sumsAt(powerRow(own + 1) ? own + 1 : own)];
+  return [...next].map(([key, sum]) => ({ now: now.get(key) ?? { ...sum, ...NOTHING }, next: sum }));
+}

@@ -1,0 +1,236 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { Callback } from '../../engine/Callback';
+import { Ease } from '../../engine/Ease';
+import { Tween } from '../../engine/Tween';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { Proto } from '../../proto/Proto';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { MinisterLogic } from '../MinisterLogic';
+import { PalaceData } from '../PalaceData';
+import { KingGift, NOTICES, PalaceLogic, timeOfLine } from '../PalaceLogic';
+import { Bubbles, courtRows, type Place } from './hall';
+import { logText } from './posts';
+
+type Card = UiOf<'Palace/court_card'>;
+
+const P = PanelManageIdx;
+const E = GameEventType;
+const HELP = 9900233;
+const [LEFT, RESPECTS, NEW_MESSAGES] = [1106058, 1106063, 1106101] as const;
+const [ONLY_MINISTERS, NO_KING, NOBODY_THERE] = [1106096, 601938, 1106103] as const;
+const KING = 1;
+const KINGS_ROW = 1;
+const KINGS_TITLE = 11;
+const PROFILE_OF_THE_PALACE = 5;
+const ROWS = ['com_player_show_null', 'com_king_show', 'com_player_show'];
+const HEIGHTS = [40, 300, 250];
+const WAY = 600;
+
+const seenAt = (key: string) => Number(GameLocalStorage.getItem(key));
+
+/** The hall of the court. Ministers write to the king, everybody pays respect to him, and he grants favours. */
+export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
+  private rows: Place[][] = [];
+  private ownRow = -1;
+  private readonly bubbles = new Bubbles();
+  private news: string[] = [];
+  private newsAt = 0;
+  private isOpening = false;
+
+  constructor() {
+    super('Palace/CityOfficerMain');
+    const { view } = this;
+    const list = view.getChild('lst_com');
+    list.itemProvider = (index) => `ui://Palace/${ROWS[Math.min(index, 2)]}`;
+    list.setVirtual();
+    list.setRenderer(this, this.drawRow);
+    view.getChild('btn_found_me').onClick(this, () => list.scrollToView(Math.max(this.ownRow - 1, 0), true, true));
+    view.getChild('btn_up').onClick(this, () => list.scrollToView(0, true, true));
+    view.getChild('btn_gift').onClick(this, () => openPanel(P.PALACE_VISIT_INPUT_LIST));
+    view.getChild('btn_worship').onClick(this, () => {
+      if (MinisterLogic.inst.getOwnMinisterID()) openPanel(P.PALACE_VISIT_INPUT);
+      else prompt(ONLY_MINISTERS);
+    });
+    view.getChild('btn_log').onClick(this, () => openPanel(P.PALACE_KING_LOG));
+    view.getChild('btn_info').onClick(this, () => openPanel(P.PALACE_VISIT_COMMAND));
+    view.getChild('btn_minister').onClick(this, () => openPanel(P.COMMON_MINISTER));
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.bubbles.clear();
+    this.newsAt = 0;
+    const { inst } = MinisterLogic;
+    this.view.setPage('c_state', inst.isKing() ? 1 : inst.getOwnMinisterID() ? 2 : 0);
+    this.update();
+    this.everySecond();
+    this.enter();
+    for (const type of [E.PALACE_VISIT_UPDATE, E.MINISTER_LOGIC_UPDATE])
+      GameEventManager.on(type, this, () => this.update());
+    GameEventManager.onMsg(Proto.API.ProtoMinister_MinisterWorshipReq, this, () => this.update());
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.everySecond);
+    GameEventManager.on(E.PALACE_VISIT_COMMAND_UPDATE, this, this.drawButtons);
+    GameEventManager.on(E.PALACE_VISIT_LIST_UPDATE, this, this.drawButtons);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    Tween.clearAll(this.way);
+    this.isOpening = false;
+    const text = this.view.getChild('txet_info').getChild('title');
+    Tween.clearAll(text);
+    text.text = '';
+  }
+
+  override onClickHelp(): void {
+    super.onClickHelp();
+    openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+  }
+
+  private readonly way = { y: 0 };
+
+  /** Once a day the visitor walks up to the throne. */
+  private enter(): void {
+    const list = this.view.getChild('lst_com');
+    const key = SysGameConfig.GAME_STORAGE_PALACE_VISIT_TWEEN;
+    list.scrollToView(0);
+    if (TimeUtil.isToday(seenAt(key))) return;
+    GameLocalStorage.setItem(key, Math.floor(CharData.time));
+    this.isOpening = true;
+    list.touchable = false;
+    this.way.y = WAY;
+    const end = Callback.of(null, () => {
+      this.isOpening = false;
+      list.touchable = true;
+      list.scrollToView(0);
+      list.refreshVirtualList();
+    });
+    const tween = Tween.to(this.way, { y: 0 }, 1000 * numberSetting(Setting.COURT_WALK), Ease.sineIn, end);
+    tween.onUpdate = Callback.of(null, () => {
+      const [above, king] = HEIGHTS;
+      const { y } = this.way;
+      list.scrollToView(y < above ? 0 : y < above + king ? 1 : 2, false, true);
+    });
+  }
+
+  private update(): void {
+    const { view } = this;
+    this.rows = courtRows();
+    this.ownRow = this.rows.findIndex((row) => row.some(({ playerUid }) => playerUid === CharData.playerUid));
+    this.bubbles.update(this.rows, CharData.time);
+    const list = view.getChild('lst_com');
+    list.numItems = this.rows.length;
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(
+      LEFT,
+      PalaceData.inst.GraceData.getSurplusGraceValue(),
+    );
+    this.drawButtons();
+    this.news = PalaceData.inst.jobDesc
+      .filter((line) => line.startsWith(`${NOTICES.FAVOURED}:`))
+      .slice(0, numberSetting(Setting.COURT_NEWS));
+    view.setPage('c_info', this.news.length ? 1 : 0);
+    this.tell();
+  }
+
+  private everySecond(): void {
+    this.bubbles.update(this.rows, CharData.time);
+    const list = this.view.getChild('lst_com');
+    list.refreshVirtualList();
+    const own = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
+    const isDue = MinisterLogic.inst.getOwnMinisterID() > 0 && !(own?.begTime && TimeUtil.isToday(own.begTime / 1000));
+    this.view.getChild('btn_worship').setPage('ani', isDue ? 1 : 0);
+    const first = list.getFirstChildInView();
+    this.view.getChild('btn_up').alpha = first > 0 ? 1 : 0;
+    this.view.getChild('btn_found_me').alpha = this.ownRow < 0 || first > this.ownRow ? 1 : 0;
+  }
+
+  private drawButtons(): void {
+    const { view } = this;
+    const { jobDesc, GraceData } = PalaceData.inst;
+    const hasNews =
+      jobDesc.length > 0 && timeOfLine(jobDesc[0]) > seenAt(SysGameConfig.GAME_STORAGE_PALACE_COMMAND_VIEW_TIME);
+    view.getChild('btn_info').setPage('ani', hasNews ? 1 : 0);
+    view.getChild('btn_minister').setPage('ani', PalaceLogic.isShowRedDot_Minister() ? 1 : 0);
+    const gift = view.getChild('btn_gift');
+    gift.setPage('ani', GraceData.getSurplusGraceValue() ? 1 : 0);
+    const since = seenAt(SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME);
+    const hasMessages = Object.values(GraceData.mapGraceData).some(
+      ({ begTime, playerUid }) => begTime > since && MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid),
+    );
+    gift.setPage('c_bubble', hasMessages ? 2 : 0);
+    gift.getChild('text_info').text = TemplateReader.getLanguageById(NEW_MESSAGES);
+  }
+
+  private drawRow(index: number, row: UiComponent): void {
+    if (index >= 2) row.setPage('c_type', Math.min(index - 2, 2));
+    const places = this.rows[index];
+    for (let at = 0; ; at++) {
+      const card = row.findChild(`com_playerhead${at + 1}`) as Card | null;
+      if (!card) break;
+      card.visible = at < places.length;
+      if (card.visible) this.drawCard(card, places[at], index, at);
+    }
+  }
+
+  private drawCard(card: Card, place: Place, row: number, at: number): void {
+    const isKing = row === KINGS_ROW;
+    const { inst } = PalaceData;
+    card.setPage('c_state', isKing ? 0 : 2);
+    card.setPage('c_player', place.isNpc ? 1 : 0);
+    card.setPage('c_me', place.playerUid === CharData.playerUid ? 1 : 0);
+    card.setPage('c_mobai', isKing && !MinisterLogic.inst.isKing() && !inst.IsFlag ? 1 : 0);
+    const title = isKing ? KINGS_TITLE : TemplateReader.getHeadFrameTemplateByMinisterID(place.officerID)?.id;
+    card.getChild('lod_head').url = title ? ResConfig.getHeroFrameTitle(title) : '';
+    card.getChild('text_name').text = place.playerName;
+    card.getChild('text_num').text = isKing
+      ? TemplateReader.getLanguageById2(RESPECTS, inst.GraceData.respectTimes)
+      : '';
+    const text = this.isOpening ? '' : this.bubbles.textOf(row, at, CharData.time);
+    card.getChild('text').text = text;
+    card.setPage('c_bubble', text ? 1 : 0);
+    const [head, respect] = [card.getChild('com_playerhead'), card.getChild('btn_mobai')];
+    PlayerHeadFrameLogic.updateHead(head, place.playerHeadStr);
+    head.offAll(this);
+    respect.offAll(this);
+    head.onClick(this, () => {
+      if (place.isNpc) prompt(NOBODY_THERE);
+      else openPanel(P.COMMON_PLAYER_INFORMATION, { uid: place.playerUid, selectChange: PROFILE_OF_THE_PALACE });
+    });
+    respect.onClick(this, () => {
+      if (MinisterLogic.inst.getMinisterDataByMinisterID(KING)?.playerUID)
+        PalaceLogic.sendCityPosKingGift(KingGift.RESPECT);
+      else prompt(NO_KING);
+    });
+  }
+
+  /** The latest favours run through above the hall, one after the other. */
+  private tell(): void {
+    const strip = this.view.getChild('txet_info');
+    const text = strip.getChild('title');
+    if (text.text || !this.news.length) return;
+    this.newsAt %= this.news.length;
+    text.text = logText(this.news[this.newsAt]);
+    text.x = strip.width;
+    const next = Callback.of(null, () => {
+      text.text = '';
+      this.newsAt++;
+      this.tell();
+    });
+    Tween.to(text, { x: -text.width }, 10 * strip.width, Ease.linear, next);
+  }
+}

@@ -1,0 +1,42 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { kingsLegion, PalaceData } from '../PalaceData';
+import { timeOfLine } from '../PalaceLogic';
+import { logText } from './posts';
+
+/** Who was appointed and favoured, the latest first. */
+export class PalaceVisitCommand extends QF_Window<'Palace/win_info'> {
+  private lines: string[] = [];
+
+  constructor() {
+    super('Palace/win_info');
+    const list = this.view.getChild('lst_zl_log');
+    list.setVirtual();
+    list.setRenderer(this, (index: number, row: UiOf<'Palace/win_info.lst_zl_log_item'>) => {
+      const line = this.lines[index];
+      const time = timeOfLine(line);
+      row.getChild('title').text = logText(
+        line,
+        TimeUtil.getDateTimeStr(time, TimeUtil.isToday(time) ? TimeUtil.hms : TimeUtil.ymd),
+      );
+    });
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.lines = [...PalaceData.inst.jobDesc];
+    this.view.setPage('c_state', kingsLegion() ? 0 : 1);
+    this.view.getChild('lst_zl_log').numItems = this.lines.length;
+    if (this.lines.length) {
+      GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_PALACE_COMMAND_VIEW_TIME, timeOfLine(this.lines[0]));
+      GameEventManager.event(GameEventType.PALACE_VISIT_COMMAND_UPDATE);
+    }
+    return true;
+  }
+}

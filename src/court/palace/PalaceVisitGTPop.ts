@@ -1,0 +1,74 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { isOpen } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { freshNotices, NOTICES, timeOfLine } from '../PalaceLogic';
+import { logText } from './posts';
+
+const POWER = 1106118;
+const SEEN = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
+
+/** Pages of "c_type". */
+const [NEWS, FAVOUR] = [0, 3];
+const NO_PLACE: readonly unknown[] = [SceneType.LOGIN, SceneType.BATTLE];
+
+/** News of the court, one after the other, the oldest first. */
+export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
+  private lines: string[] = [];
+
+  constructor() {
+    super('Common/win_canonization');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.getImg('img_canonization_bg');
+    view.getChild('btn_next').onClick(this, this.next);
+    view.getChild('btn_go').onClick(this, () => {
+      openPanel(PanelManageIdx.PALACE_MINSTER_INFORMATION);
+      this.closeInterface();
+    });
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    const scene = ManageBasis.SceneManage.CurrSceneID;
+    this.lines = freshNotices(Number(GameLocalStorage.getItem(SEEN)));
+    if (SysGameConfig.GUIDE_ONGOING || NO_PLACE.includes(scene) || !this.lines.length) {
+      GameEventManager.event(GameEventType.PALACE_VISIT_GT_POP);
+      return false;
+    }
+    this.next();
+    this.view.getTransition('ani_show').play();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    for (const name of ['img_sign_bg', 'img_sign_bg_shadow'] as const) this.view.getChild(name).alpha = 0;
+    GameEventManager.event(GameEventType.PALACE_VISIT_GT_POP);
+  }
+
+  private next(): void {
+    const line = this.lines.shift();
+    if (!line) return;
+    const { view } = this;
+    const [kind, , first, second, , post] = line.split(':');
+    const isFavour = kind === NOTICES.FAVOURED;
+    const row = kind === NOTICES.APPOINTED && TemplateReader.getTemplateById(TemplateReader.MINISTER, post);
+    const power = row && isOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION) ? row.name : '';
+    view.getChild('text_des').text = logText(line) + (power && TemplateReader.getLanguageById2(POWER, power));
+    view.getChild('text_legion').text = isFavour ? second : first;
+    view.setPage('c_type', isFavour ? FAVOUR : NEWS);
+    view.setPage('c_open', power ? 1 : 0);
+    view.setPage('c_next', this.lines.length ? 1 : 0);
+    GameLocalStorage.setItem(SEEN, timeOfLine(line));
+  }
+}

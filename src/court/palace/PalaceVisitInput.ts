@@ -1,0 +1,50 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { PalaceData } from '../PalaceData';
+import { KingGift, PalaceLogic } from '../PalaceLogic';
+
+const [ONE_A_DAY, YOUR_RANK, MAY_RAISE] = [1106068, 1106069, 1106070] as const;
+const ALREADY_SENT = 1106095;
+
+/** The day's message of a minister to his king. */
+export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
+  constructor() {
+    super('Palace/win_king_worship');
+    this.view.getChild('btn_gift').onClick(this, this.send);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv)?.name ?? '';
+    const help = [
+      TemplateReader.getLanguageById(ONE_A_DAY),
+      TemplateReader.getLanguageById2(YOUR_RANK, rank),
+      TemplateReader.getLanguageById(MAY_RAISE),
+    ];
+    const lines = this.view.getChild('lis_info');
+    lines.setRenderer(this, (index: number, line: UiOf<'Palace/info_line'>) => {
+      line.getChild('title').text = help[index];
+    });
+    lines.numItems = help.length;
+    const tips = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
+    this.view.getChild('text_input').text = tips[Math.floor(Math.random() * tips.length)];
+    return true;
+  }
+
+  private send(): void {
+    const own = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
+    if (own?.begTime && TimeUtil.isToday(own.begTime / 1000)) {
+      prompt(ALREADY_SENT);
+      return;
+    }
+    const text = TemplateReader.filterDirtyWords(this.view.getChild('text_input').text);
+    PalaceLogic.sendCityPosKingGift(KingGift.MESSAGE, text);
+    this.closeInterface();
+  }
+}

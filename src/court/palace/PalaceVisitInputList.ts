@@ -1,0 +1,151 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { Tween } from '../../engine/Tween';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { MinisterLogic } from '../MinisterLogic';
+import { PalaceData } from '../PalaceData';
+import { KingGift, PalaceLogic } from '../PalaceLogic';
+import { graceCandidates, type OfficerInfo } from './candidates';
+
+type Row = UiOf<'Palace/favour_row'>;
+
+const [RAISES_RANK, A_DAY, MESSAGES_FIRST] = [1106064, 1106065, 1106066] as const;
+const LEFT = 1106058;
+const NAME_AND_RESPECTS = 1106086;
+const ASK = 1106093;
+const [NOBODY, HAD_ONE, HIGHEST, HAD_ALL, LEFT_POST] = [1106054, 1106056, 1106091, 1106092, 1106097] as const;
+const ROLL = 5000;
+const ROLL_AFTER = 100;
+const LETTER = 20;
+
+const rankName = (level: number) => TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, level)?.name ?? '';
+
+/** The king chooses whom he favours. */
+export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
+  private officers: OfficerInfo[] = [];
+  /** When the king looked last, in milliseconds. */
+  private seen = 0;
+
+  constructor() {
+    super('Palace/win_king_gift');
+    const { view } = this;
+    view.getChild('lis_player_info').setRenderer(this, this.drawOfficer);
+    for (const name of ['btn_player', 'btn_worship', 'btn_found'] as const)
+      view.getChild(name).onClick(this, this.find);
+    view.getChild('btn_gift').onClick(this, this.favour);
+    const help = [
+      TemplateReader.getLanguageById(RAISES_RANK),
+      TemplateReader.getLanguageById2(A_DAY, numberSetting(Setting.FAVOURS_A_DAY)),
+      TemplateReader.getLanguageById(MESSAGES_FIRST),
+    ];
+    const lines = view.getChild('lis_info');
+    lines.setRenderer(this, (index: number, line: UiOf<'Palace/info_line'>) => {
+      line.getChild('title').text = help[index];
+    });
+    lines.numItems = help.length;
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    view.getChild('text_mail_title_value').text = '';
+    view.getChild('btn_player').selected = true;
+    view.getChild('btn_worship').selected = false;
+    const key = SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME;
+    this.seen = Number(GameLocalStorage.getItem(key));
+    GameLocalStorage.setItem(key, Math.floor(1000 * CharData.time));
+    this.update();
+    GameEventManager.on(GameEventType.PALACE_VISIT_UPDATE, this, this.update);
+    GameEventManager.event(GameEventType.PALACE_VISIT_LIST_UPDATE);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    const list = this.view.getChild('lis_player_info');
+    list.clearSelection();
+    list.numItems = 0;
+  }
+
+  private update(): void {
+    this.list('');
+    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(
+      LEFT,
+      PalaceData.inst.GraceData.getSurplusGraceValue(),
+    );
+  }
+
+  private list(searched: string): void {
+    const { view } = this;
+    this.officers = graceCandidates(searched, {
+      byMessage: view.getChild('btn_player').selected,
+      byRespect: view.getChild('btn_worship').selected,
+    });
+    view.getChild('lis_player_info').numItems = this.officers.length;
+    view.setPage('c_info', !this.officers.length && !searched ? 1 : 0);
+  }
+
+  private find(): void {
+    const searched = this.view.getChild('text_mail_title_value').text;
+    this.list(searched);
+    if (searched && !this.officers.length) prompt(NOBODY);
+  }
+
+  private drawOfficer(index: number, row: Row): void {
+    const { playerUid, name, rt, begTime, graceDes } = this.officers[index];
+    row.name = `officer_${playerUid}`;
+    row.getChild('text_players').text = TemplateReader.getLanguageById2(NAME_AND_RESPECTS, name, rt);
+    const mayHave = PalaceData.inst.GraceData.isGrace(playerUid);
+    row.setPage('c_state', mayHave ? 0 : 1);
+    row.setPage('c_see', begTime > this.seen ? 1 : 0);
+    if (!mayHave) this.view.getChild('lis_player_info').removeSelection(index);
+    const message = row.getChild('com_text_roll').getChild('title');
+    message.text = graceDes;
+    Tween.clearAll(message);
+    message.x = 0;
+    if (graceDes) this.roll(row);
+  }
+
+  private roll(row: Row): void {
+    const strip = row.getChild('com_text_roll');
+    const message = strip.getChild('title');
+    if (message.x < 0) message.x = strip.width;
+    Tween.to(
+      message,
+      { x: -LETTER * message.text.length },
+      ROLL,
+      undefined,
+      Callback.of(null, () => row.parent && this.roll(row)),
+      ROLL_AFTER,
+    );
+  }
+
+  private favour(): void {
+    const officer = this.officers[this.view.getChild('lis_player_info').selectedIndex];
+    if (!officer) return;
+    const { playerUid, name, officerLevel, allGt } = officer;
+    const next = TemplateReader.getCityOfficerLevelNextTemplateById(officerLevel);
+    if (!MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid)) prompt(LEFT_POST);
+    else if (!PalaceData.inst.GraceData.isGrace(playerUid)) prompt(HAD_ONE);
+    else if (!next) prompt(HIGHEST, rankName(officerLevel));
+    else if (allGt >= numberSetting(Setting.MOST_FAVOURS)) prompt(HAD_ALL, name, allGt);
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById2(ASK, name, rankName(officerLevel), next.name),
+        okHandler: Callback.of(null, () => PalaceLogic.sendCityPosKingGift(KingGift.FAVOUR, String(playerUid))),
+      });
+  }
+}

@@ -1,0 +1,37 @@
+import { numberSetting } from '../../core/numberSetting';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { LegionData } from '../../legion/LegionData';
+import { LegionLogic } from '../../legion/LegionLogic';
+import type { MinisterData } from '../MinisterData';
+
+/** A holder with the letters of his legion. */
+export const holderName = ({ playerName, legionUID }: MinisterData): string =>
+  LegionLogic.formatLegionFlagName(playerName, LegionData.getLegionSimpleInfo(legionUID)?.strIconName);
+
+/** The title that a post grants. */
+export const titleOf = (post: number): string => TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? '';
+
+/** Seconds until a post may get a new holder. */
+export const lockedFor = ({ lastOperTime }: MinisterData): number =>
+  Math.max(lastOperTime + numberSetting(Setting.POST_LOCKED) - TimeUtil.curStimeStamp, 0);
+
+/** The text of a line of the court's log; its time is shown as the caller wants. */
+export function logText(line: string, time = ''): string {
+  const [id, , ...values] = line.split(':');
+  return TemplateReader.getLanguageById2(Number(id) as 601749, time, ...values);
+}
+
+/** "+5%" and "+20" of an attribute text, with its name. */
+export function gainText(entry: string): string {
+  const [key, per, base, kind] = entry.split('_');
+  const name = TemplateReader.getPropNameByType(kind) + TemplateReader.getPropertyToName(key);
+  return name + (Number(per) > 0 ? ` +${Number(per) / 100}%` : '') + (Number(base) > 0 ? ` +${base}` : '');
+}
+
+export const gainsOf = (post: number): string[] => {
+  const title = TemplateReader.getHeadFrameTemplateByMinisterID(post);
+  return [...splitList(title?.prop), ...splitList(title?.props)].map(gainText);
+};

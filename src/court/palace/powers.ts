@@ -1,0 +1,113 @@
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { ItemViewInfoPopup } from '../../ui/widgets/ItemViewInfoPopup';
+import { MinisterLogic } from '../MinisterLogic';
+import { PalaceData } from '../PalaceData';
+
+/** An attribute that the powers of posts raise, by what the player has raised himself, the holder's level, and what counts for the holder alone. */
+export interface PowerSum {
+  atr: string;
+  type: string;
+  Per: number;
+  base: number;
+  nPer: number;
+  nbase: number;
+  oPer: number;
+  obase: number;
+}
+
+export type Source = '' | 'n' | 'o';
+
+const SPECIAL = 6;
+
+export const posts = () => TemplateReader.getTemplateArray(TemplateReader.MINISTER);
+export const powerRow = (id: number | undefined) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id);
+
+/** The three levels of a post. The third counts only for the player who holds it. */
+export function levelsOf(post: number) {
+  const { mapMyPower, mapMinisterPower, mapOtherPower } = PalaceData.inst.MinisterPowerInfo ?? {};
+  const isHolder = MinisterLogic.inst.getOwnMinisterID() === post;
+  return {
+    own: mapMyPower?.[post] ?? 0,
+    holder: mapMinisterPower?.[post] ?? 0,
+    other: isHolder ? (mapOtherPower?.[post] ?? 0) : 0,
+    isHolder,
+  };
+}
+
+export function addGains(sums: Map<string, PowerSum>, text: string | undefined, source: Source): void {
+  for (const entry of splitList(text)) {
+    const [atr, per, base, type = ''] = entry.split('_');
+    const key = atr + type;
+    const sum = sums.get(key) ?? { atr, type, Per: 0, base: 0, nPer: 0, nbase: 0, oPer: 0, obase: 0 };
+    sums.set(key, sum);
+    sum[source ? (`${source}Per` as const) : 'Per'] += Number(per) / 10_000;
+    sum[`${source}base`] += Number(base);
+  }
+}
+
+export function sumPost(sums: Map<string, PowerSum>, post: number): void {
+  const { own, holder, other } = levelsOf(post);
+  addGains(sums, powerRow(own)?.prop1, '');
+  addGains(sums, powerRow(holder)?.prop2, 'n');
+  addGains(sums, powerRow(other)?.prop3, 'o');
+}
+
+const isSpecial = ({ type }: PowerSum) => Math.floor(Number(type) / 1000) % 10 === SPECIAL;
+
+/** Ordinary attributes, and those of special kinds. */
+export function groups(sums: Map<string, PowerSum>): [PowerSum[], PowerSum[]] {
+  const all = [...sums.values()];
+  return [all.filter((sum) => !isSpecial(sum)), all.filter(isSpecial)];
+}
+
+export const sumName = ({ type, atr }: PowerSum): string =>
+  (Number(type) ? TemplateReader.getPropNameByType(type) : '') + TemplateReader.getPropertyToName(atr);
+
+/** The three values as "+5%", or as "+20" where a flat part exists; nothing when all are empty. */
+export function valueTexts(sum: PowerSum): string[] {
+  const flat = [sum.base, sum.nbase, sum.obase].map(Math.round);
+  if (flat.some(Boolean)) return flat.map((value) => `+${value}`);
+  const shares = [sum.Per, sum.nPer, sum.oPer];
+  return shares.some(Boolean) ? shares.map((value) => `+${Math.round(100 * value)}%`) : [];
+}
+
+export interface PostSkill {
+  /** The level that unlocks it. */
+  power: number;
+  /** As rewards name it. */
+  item: string;
+  isOpen: boolean;
+}
+
+export const skillsOf = (post: number): PostSkill[] =>
+  splitList(TemplateReader.getTemplateById(TemplateReader.MINISTER, post)?.skill).map((entry) => {
+    const [power, skill, level] = entry.split(':');
+    return {
+      power: Number(power),
+      item: `${ComSlot.SKILL}:${skill}:${level}`,
+      isOpen: levelsOf(post).own >= Number(power),
+    };
+  });
+
+export function showSkill(item: string): void {
+  const shown = Callback.of(null, (panel: ItemViewInfoPopup | null) => panel?.isShowTouMing());
+  openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${item}:0` }, shown);
+}
+
+export function drawPost(index: number, row: UiOf<'Palace/power_post'>): void {
+  const { id } = posts()[index];
+  const { own } = levelsOf(id);
+  const level = powerRow(own);
+  row.name = `power_${id}`;
+  row.setPage('c_type', index);
+  row.getChild('text_name').text = level?.name ?? '';
+  row.setPage('c_max', level && !powerRow(own + 1) ? 1 : 0);
+  row.getChild('com_star').setPage('c_star', level?.star ?? 0);
+  row.setPage('c_red', PalaceData.inst.getBaseMinisterPowerRedById(id) ? 1 : 0);
+}
