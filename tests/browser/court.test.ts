@@ -1,0 +1,71 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../../server/attributes';
+import { Context } from '../../server/Context';
+import { court, crown, graceOf, postOf } from '../../server/court';
+import { membership } from '../../server/legions';
+import { startServer } from '../../server/main';
+import { bag, owned } from '../../server/rewards';
+import { Store } from '../../server/Store';
+import { table } from '../../server/tables';
+import { answerOf } from '../../server/testing/answerOf';
+import { Game } from './Game';
+
+const [KING, CHANCELLOR] = [1, 2];
+const SEALS = 20880;
+
+test('a king appoints a chancellor, favours him, and raises a power of the court', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'court-'));
+  onTestFinished(() => rmSync(data, { recursive: true }));
+  const store = new Store(data);
+  const lord = store.login('arthur', 'secret', Date.now() / 1000)!;
+  Object.assign(attributes(lord), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  bag(lord)[SEALS] = 20;
+  lord.slice('payGifts', () => ({
+    next: 1,
+    groups: [],
+    reached: [...table('GIFT_PLAN_ITEM').values()].map(({ id }) => id),
+  }));
+  const { uid } = lord;
+  const merlin = store.login('merlin', 'secret', Date.now() / 1000)!;
+  attributes(merlin)[POWER] = 200_000;
+  store.close();
+  const server = await startServer({ data });
+  onTestFinished(() => server.close());
+  const king = server.playerByUid(uid)!;
+  server.standings.keep(server.playerByUid(merlin.uid)!);
+  const legion = { name: 'Table', iconName: 'TBL', iconStr: '1100:1:#ffffff' };
+  answerOf('ProtoFaction_FactionCreateReq', legion, new Context(server, king));
+  court(server).legion = membership(king).legion;
+  crown(server);
+  expect(postOf(server, uid)).toBe(KING);
+
+  const game = await Game.open({ account: 'arthur', gamePort: server.port });
+  await game.at('MAIN_INTERFACE/com_player_head');
+  await game.gone('SCENE_JUMP_ANIM');
+  await game.inPage('showPanel', 'PALACE_MAIN');
+  await game.click('PALACE_MAIN/function_101310');
+  await game.click('PALACE_VISIT/btn_minister');
+  await game.click(`COMMON_MINISTER/post_${CHANCELLOR}/btn_set`);
+  await game.click(`COMMON_MINISTER_FILTER/lord_${merlin.uid}/btn_set`);
+  await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  await expect.poll(() => postOf(server, merlin.uid)).toBe(CHANCELLOR);
+  await game.click('COMMON_MINISTER/btn_close');
+
+  await game.click('PALACE_VISIT/btn_gift');
+  await game.click(`PALACE_VISIT_INPUT_LIST/officer_${merlin.uid}`);
+  await game.click('PALACE_VISIT_INPUT_LIST/btn_gift');
+  await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  await expect.poll(() => graceOf(server, merlin.uid).rank).toBe(102);
+  await game.click('PALACE_VISIT_INPUT_LIST/btn_close');
+  await game.click('PALACE_VISIT/btn_close');
+
+  await game.click('PALACE_MAIN/function_101320');
+  await game.click('PALACE_MINSTER_INFORMATION/btn_open');
+  await game.click('PALACE_MINSTER_INFORMATION/btn_go');
+  await game.click('PALACE_MINSTER_INFORMATION_STARUP/btn_up');
+  await expect.poll(() => owned(king, SEALS)).toBe(0);
+  await game.at('PALACE_MINSTER_INFORMATION_RESULT');
+});
