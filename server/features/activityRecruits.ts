@@ -1,5 +1,7 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { rowsOf, running, type Run, runningOf } from '../activities/schedule';
 import {
@@ -14,10 +16,12 @@ import {
   tellChanges,
   writeLine,
 } from '../activities/state';
-import { GOLD } from '../attributes';
+import { attributes, GOLD, LEVEL } from '../attributes';
+import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
 import { gameDay } from '../daily';
 import { on } from '../handlers';
+import { teamPower } from '../heroes';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give, owned, pay, pieces, times } from '../rewards';
@@ -146,7 +150,7 @@ onActivity(CALL, {
     });
     return {
       rows: Object.fromEntries([...steps, ...offers]),
-      counters: { buyTime: 0, atkTime: 0 },
+      counters: { buyTime: deeds.counters.buyTime ?? 0, atkTime: deeds.counters.atkTime ?? 0 },
       fillings: [candidates(run, deeds).join(':')],
     };
   },
@@ -157,7 +161,10 @@ onActivity(CALL, {
     if (step) {
       need(!taken[awardId] && (counters.draws ?? 0) >= step.num, Text.NOT_REACHED);
       taken[awardId] = 1;
-      return { row: awardId, reward: callText(run, deeds, String(step.rewards)) };
+      const reward = callText(run, deeds, String(step.rewards));
+      const [{ id, count }] = pieces(reward);
+      writeLine(context, run, 'record', `${profile(context.player).name},${id},${count}`);
+      return { row: awardId, reward };
     }
     const [id, count] = [Math.floor(awardId / 1000), awardId % 1000];
     const offer = rowsOf(run, 'HeroRecruitShop', 1).get(String(id));
@@ -176,4 +183,50 @@ on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
   counters.featured = (counters.featured ?? 0) + 1;
   context.push('ProtoActivity_ActivityGetActivityInfoReq', ownRows(context, run));
   return { activityId: run.activityId };
+});
+
+// Its challenge: some battles for everybody, some more for gold
+
+/** How strong the others are beside the player's own team. */
+const RIVAL = 0.8;
+
+function challenges({ player }: Context, run: Run) {
+  const { counters } = deedsOf(player, run);
+  const [free, forSale] = splitList(setting(Setting.CALL_CHALLENGES)).map(Number);
+  const { buyTime = 0, atkTime = 0 } = counters;
+  return { counters, left: free + buyTime - atkTime, forSale: forSale - buyTime };
+}
+
+on('ProtoActivity_ActivityHeroRecruitBuyReq', ({ activityId }, context) => {
+  const run = running(context, activityId, CALL);
+  const { counters, forSale } = challenges(context, run);
+  need(forSale > 0, Text.NONE_LEFT_FOR_YOU);
+  pay(context, `3:${GOLD}:${setting(Setting.CALL_CHALLENGE_PRICE)}`);
+  counters.buyTime = (counters.buyTime ?? 0) + 1;
+  tellChanges(context, run);
+});
+
+onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
+  open(context, instId) {
+    const run = runningOf(context, CALL);
+    const { player } = context;
+    need(challenges(context, run).left > 0, Text.NONE_LEFT_FOR_YOU);
+    const chief = Number(candidates(run, deedsOf(player, run))[0]);
+    return openStage(player, BattleType.COMBAT_TYPE_HERO_RECRUIT, instId, {
+      stage: `${run.activityId}-${chief}`,
+      level: attributes(player)[LEVEL],
+      power: RIVAL * teamPower(player),
+      chief,
+    });
+  },
+  end(context, _instId, stars) {
+    const run = runningOf(context, CALL);
+    const { counters } = challenges(context, run);
+    counters.atkTime = (counters.atkTime ?? 0) + 1;
+    tellChanges(context, run);
+    if (!stars) return {};
+    const dropStr = String([...rowsOf(run, 'FBHeroRecruit', 2).values()].at(-1)!.rewards);
+    give(context, dropStr);
+    return { dropStr };
+  },
 });

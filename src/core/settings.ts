@@ -57,6 +57,9 @@ export const Setting = named({
   /** "id:function:title,…": what is told of a hero. */
   HERO_SECTIONS: 915084,
   WHEEL_PRICE: 108003,
+  /** How many are free, and how many more are sold. */
+  CALL_CHALLENGES: 108032,
+  CALL_CHALLENGE_PRICE: 108033,
   WHEEL_PRICE_OF_TEN: 108004,
   WHEEL_LUCK: 108005,
   WHEEL_FULL_LUCK: 108006,

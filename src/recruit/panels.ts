@@ -10,3 +10,6 @@ export { PubShow } from './PubShow';
 export { PubWish } from './PubWish';
 export { ActivityRecruitLimitedTime } from './events/ActivityRecruitLimitedTime';
 export { ActivityRecruitLimitedTimeRecord } from './events/ActivityRecruitLimitedTimeRecord';
+export { ActivityHeroRecruit } from './events/ActivityHeroRecruit';
+export { ActivityHeroRecruitShop } from './events/ActivityHeroRecruitShop';
+export { ActivityHeroRecruitChallenge } from './events/ActivityHeroRecruitChallenge';

@@ -3,6 +3,8 @@ import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPages, addPanels } from '../ui/framework/addPanels';
+import { ActivityHeroRecruitLogic } from './events/ActivityHeroRecruitLogic';
+import { ActivityHeroRecruitShopData } from './events/ActivityHeroRecruitShopData';
 import { ActivityRecruitLimitedTimeRecordData } from './events/ActivityRecruitLimitedTimeRecordData';
 import { InnLogic } from './InnLogic';
 import { PubLogic } from './PubLogic';
@@ -11,6 +13,7 @@ import { PubKakuPreviewData, PubShowParam, PubWishParam } from './PubParams';
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
 addHandlers({
+  ProtoActivity_ActivityHeroRecruitBuyReq: ActivityHeroRecruitLogic.recvAddHeroChallengeTime,
   ProtoHero_HeroGetRecruitInfoReq: PubLogic.recvRecruitInfo,
   ProtoHero_HeroGetGenRecruitReq: PubLogic.recvHeroGetGenRecruitResp,
   ProtoHero_HeroGoldOneRecruitReq: PubLogic.recvHeroGoldOneRecruitResp,
@@ -42,6 +45,26 @@ const panels = addPanels(
     _class: 'ActivityRecruitLimitedTime',
     resName: ['RecruitLimitedTime', 'Common', 'Head'],
     parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.ACTIVITY_HERO_RECRUIT,
+    _class: 'ActivityHeroRecruit',
+    resName: ['RecruitLimitedTime', 'Activity', 'Common', 'Head'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.ACTIVITY_HERO_RECRUIT_SHOP,
+    _class: 'ActivityHeroRecruitShop',
+    resName: ['RecruitLimitedTime', 'Activity', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new ActivityHeroRecruitShopData(),
+  },
+  {
+    name: PanelManageIdx.ACTIVITY_HERO_RECRUIT_CHALLENGE,
+    _class: 'ActivityHeroRecruitChallenge',
+    resName: ['RecruitLimitedTime', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new ActivityHeroRecruitShopData(),
   },
   {
     name: PanelManageIdx.ACTIVITY_RECRUIT_RECORD,

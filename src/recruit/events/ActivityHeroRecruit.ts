@@ -1,0 +1,110 @@
+import type { ActivityInfo } from '../../activity/ActivityInfo';
+import { WAITING } from '../../activity/ActivityItemInfo';
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ActivityWindow } from '../../activity/ActivityWindow';
+import { drawDayBoxes } from '../../activity/offerCard';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { Skeleton } from '../../engine/Skeleton';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
+import { PubData } from '../PubData';
+import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
+import { challengesOf, featuredHero, rewardsFor } from './callOfHeroes';
+import { recordText } from './wheel';
+
+const DRAWS = 108207;
+const NEXT_CERTAIN = 702307;
+const FIGURE = 0.95;
+const SHOWN_RECORDS = 6;
+
+/** One hero listens to the player's call: draws in his pool bring rewards, shops sell what helps him. */
+export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
+  private figure: Skeleton | null = null;
+  private shownHero = 0;
+
+  constructor() {
+    super('RecruitLimitedTime/HeroRecruit', [GameEventType.PUB_UPDATE, GameEventType.SKELETON_TEMPLET_COMPLETE]);
+    const { view, binding } = this;
+    view.getChild('bnt_jump').onClick(this, () => {
+      ManageBasis.PopPanelLogic.stopPopPanel();
+      openPanel(P.PUB_DLG, { tab: binding.activityId });
+    });
+    view.getChild('btn_change').onClick(this, () => ActivityLogic.sendActivityChangeHeroReq());
+    view
+      .getChild('btn_hero')
+      .onClick(this, () => openPanel(P.HERO_SHARE, { id: this.shownHero, shareType: 1, isMax: true }));
+    const shop = (type: number) => () =>
+      openPanel(P.ACTIVITY_HERO_RECRUIT_SHOP, { activityId: binding.activityId, type });
+    view
+      .getChild('btn_tab1')
+      .onClick(this, () => openPanel(P.ACTIVITY_HERO_RECRUIT_CHALLENGE, { activityId: binding.activityId }));
+    view.getChild('btn_tab2').onClick(this, shop(1));
+    view.getChild('btn_tab3').onClick(this, shop(2));
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.dropFigure();
+  }
+
+  refresh(activity: ActivityInfo): void {
+    this.showHero();
+    this.showSteps(activity);
+    const { view } = this;
+    view.getChild('btn_tab1').showRedPoint(challengesOf(activity).left > 0);
+    view.getChild('btn_tab2').showRedPoint(!ActivityHeroRecruitLogic.isFirstIn);
+    view.getChild('btn_change').visible = ActivityLogic.getActivityGodRecruitHeroIDs().length > 1;
+    view.getChild('text_desc').text = TemplateReader.getLanguageById2(
+      NEXT_CERTAIN,
+      PubData.current.getHerorecuitInevitableSSSHeroValue(),
+    );
+    const records = activity.resultInfo.aryRecord.map(recordText).filter(Boolean).reverse();
+    view.setPage('c_tab', records.length ? 0 : 1);
+    const list = view.getChild('lst_info');
+    list.itemRenderer = (index: number, line: UiOf<'RecruitLimitedTime/record'>) =>
+      void (line.getChild('text_des').text = records[index]);
+    list.numItems = Math.min(records.length, SHOWN_RECORDS);
+  }
+
+  private showSteps({ activityId, mapItem }: ActivityInfo): void {
+    const steps = TemplateReader.getTemplateArray('HeroRecruit');
+    const draws = mapItem.get(steps.at(-1)!.id)?.proc ?? '0';
+    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(DRAWS, draws);
+    drawDayBoxes(
+      this.view.getChild('lst_rewards'),
+      steps.map(({ id, num, rewards }) => ({
+        title: TemplateReader.getLanguageById2(DRAWS, num),
+        rewards: rewardsFor(rewards),
+        status: mapItem.get(id)?.status ?? WAITING,
+      })),
+      (index) => ActivityLogic.sendGetReward(activityId, steps[index].id),
+    );
+  }
+
+  private showHero(): void {
+    const hero = featuredHero();
+    if (!hero) return;
+    const place = this.view.getChild('btn_hero');
+    place.getChild('text_name').text = hero.name;
+    place.getChild('text_name').color = ResConfig.getTxtQulityColor(hero.potential + 1);
+    ComFunConfig.getzZICON(place.getChild('log_quality'), hero.potential);
+    if (this.shownHero !== hero.id) this.dropFigure();
+    this.shownHero = hero.id;
+    this.figure ??= SkeletonTemplet.inst.createSkeleton(hero.id);
+    if (!this.figure || this.figure.parent) return;
+    this.figure.scale.set(FIGURE);
+    place.getChild('com_hero').getChild('lod_hero').node.addChild(this.figure);
+    this.figure.play(0, true);
+  }
+
+  private dropFigure(): void {
+    this.figure?.destroy();
+    this.figure = null;
+  }
+}

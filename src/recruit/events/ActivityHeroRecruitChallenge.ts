@@ -1,0 +1,96 @@
+import type { ActivityInfo } from '../../activity/ActivityInfo';
+import { ActivityWindow } from '../../activity/ActivityWindow';
+import { BattleType } from '../../core/BattleType';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { Skeleton } from '../../engine/Skeleton';
+import { heroCandidates } from '../../hero/heroCandidates';
+import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
+import { payOrSource } from '../../ui/widgets/costLine';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
+import type { ActivityHeroRecruitShopData } from './ActivityHeroRecruitShopData';
+import { challengesOf, featuredHero } from './callOfHeroes';
+
+const LEFT = 108355;
+const ASK_TO_BUY = 1017004;
+const FIGURE = 0.7;
+
+/** Battles for the hero of the call; gold buys some more. */
+export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimitedTime/HeroRecruitChallenge'> {
+  private figure: Skeleton | null = null;
+
+  constructor() {
+    super('RecruitLimitedTime/HeroRecruitChallenge', [GameEventType.SKELETON_TEMPLET_COMPLETE]);
+    this.view.getChild('btn_fight').onClick(this, this.fight);
+    this.view.getChild('btn_buy').onClick(this, this.buy);
+  }
+
+  override onDisplay(record: ActivityHeroRecruitShopData): boolean {
+    return super.onDisplay(Object.assign(record, { tab: record.activityId }));
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.figure?.destroy();
+    this.figure = null;
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { view } = this;
+    const { left, forSale } = challengesOf(activity);
+    fillRewards(
+      view.getChild('lst_rewards_show'),
+      String(TemplateReader.getTemplateArray('FBHeroRecruit').at(-1)?.rewards ?? ''),
+    );
+    view.getChild('text_fighttime').text = TemplateReader.getLanguageById2(LEFT, left);
+    const fight = view.getChild('btn_fight');
+    fight.enabled = left + forSale > 0;
+    fight.showRedPoint(left > 0);
+    view.getChild('btn_buy').enabled = forSale > 0;
+    this.figure ??= SkeletonTemplet.inst.createSkeleton(featuredHero()?.id ?? 0);
+    if (!this.figure || this.figure.parent) return;
+    this.figure.scale.set(FIGURE);
+    view.getChild('lod_hero').node.addChild(this.figure);
+    this.figure.play(0, true);
+  }
+
+  private fight(): void {
+    const { activity } = this.binding;
+    if (!activity) return;
+    if (challengesOf(activity).left <= 0) {
+      this.buy();
+      return;
+    }
+    const type = BattleType.COMBAT_TYPE_HERO_RECRUIT;
+    openPanel(P.HERO_TEAM_WND, {
+      nFormationID: type,
+      aryHero: heroCandidates(),
+      hCallback: Callback.of(this, () =>
+        ManageBasis.classes.CampaginLogic.reqBattleInfo(type, 0, String(activity.activityId)),
+      ),
+    });
+  }
+
+  private buy(): void {
+    const { activity } = this.binding;
+    const forSale = activity ? challengesOf(activity).forSale : 0;
+    if (!activity || forSale <= 0) return;
+    const price = numberSetting(Setting.CALL_CHALLENGE_PRICE);
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById2(ASK_TO_BUY, price, forSale),
+      okHandler: Callback.of(null, () => {
+        if (payOrSource(`${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.RESOURCE_ID_GOLD}:${price}`))
+          ActivityHeroRecruitLogic.sendAddHeroChallengeTime(activity.activityId);
+      }),
+    });
+  }
+}

@@ -1,0 +1,61 @@
+import type { ActivityInfo } from '../../activity/ActivityInfo';
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ActivityWindow } from '../../activity/ActivityWindow';
+import { drawOfferCard } from '../../activity/offerCard';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventType } from '../../core/GameEventType';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
+import type { ActivityHeroRecruitShopData } from './ActivityHeroRecruitShopData';
+import { featuredHero, rewardsFor } from './callOfHeroes';
+
+const [LEFT_TODAY, LEFT] = [108362, 108468] as const;
+const PER_DAY = 1;
+/** What is asked for is the offer's id, a thousand times, and how many of it. */
+const OFFER = 1000;
+
+/** Sells what helps the hero of the call: for things of the game, or as gifts. */
+export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/com_herorecruit_shop'> {
+  private type = 1;
+
+  constructor() {
+    super('RecruitLimitedTime/com_herorecruit_shop', [GameEventType.RECHARGE_UPDATA]);
+  }
+
+  override onDisplay(record: ActivityHeroRecruitShopData): boolean {
+    this.type = record.type;
+    if (this.type === 1) ActivityHeroRecruitLogic.isFirstIn = true;
+    return super.onDisplay(Object.assign(record, { tab: record.activityId }));
+  }
+
+  refresh({ activityId, mapItem }: ActivityInfo): void {
+    this.view.setPage('c_style', this.type - 1);
+    const offers = TemplateReader.getTemplateArray('HeroRecruitShop').filter(({ type }) => type === this.type);
+    const list = this.view.getChild('lst_shop');
+    list.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) => {
+      const { id, desc, rewards, time, times, cost, rechargeid, discounticon } = offers[index];
+      const { leftNum = time, status = 0 } = mapItem.get(id) ?? {};
+      const text = rewardsFor(rewards);
+      drawOfferCard(
+        card,
+        {
+          id,
+          title: ComFunConfig.formate(desc, featuredHero()?.name),
+          rewards: text,
+          status,
+          note: TemplateReader.getLanguageById2(times === PER_DAY ? LEFT_TODAY : LEFT, leftNum, time),
+          badge: discounticon ? `-${discounticon}%` : '',
+        },
+        {
+          product: rechargeid,
+          ext: `${activityId}_${id}`,
+          cost,
+          buy: () => ActivityLogic.sendGetReward(activityId, OFFER * id + 1, text, cost),
+        },
+        () => ActivityLogic.sendGetReward(activityId, id, text, cost),
+      );
+    };
+    list.numItems = offers.length;
+  }
+}

@@ -1,0 +1,25 @@
+import type { ActivityInfo } from '../../activity/ActivityInfo';
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+
+const TALENT_STONE = '14';
+
+/** Whom the call features for the player. */
+export const featuredHero = (): RowOf<typeof TemplateReader.HERO> | undefined =>
+  TemplateReader.getTemplateById(TemplateReader.HERO, ActivityLogic.getActivityGodRecruitHeroID());
+
+/** Rewards name the soul and the talent stone of whoever is featured. */
+export function rewardsFor(text: string): string {
+  const hero = featuredHero();
+  return hero ? ComFunConfig.formate(text, hero.needSoul, `${TALENT_STONE}${hero.id}`) : '';
+}
+
+/** Battles that are left, and how many more can be bought. */
+export function challengesOf({ mapOtherInfo }: ActivityInfo): { left: number; forSale: number } {
+  const [free, forSale] = splitList(TemplateReader.getGameConfig(Setting.CALL_CHALLENGES)).map(Number);
+  const { buyTime = 0, atkTime = 0 } = mapOtherInfo;
+  return { left: free + buyTime - atkTime, forSale: forSale - buyTime };
+}

@@ -1,0 +1,40 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, GOLD, VIP_LEVEL } from '../../server/attributes';
+import { startServer } from '../../server/main';
+import { owned } from '../../server/rewards';
+import { Game } from './Game';
+
+const SOUL_PRICE = 30;
+const CHALLENGE_PRICE = 50;
+
+test('the call features another hero, sells his souls once a tap, and has battles to fight and to buy', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const game = await Game.enter({ account: 'caller', gamePort: server.port });
+  const player = [...server.everyone][0].player!;
+  attributes(player)[VIP_LEVEL] = 3;
+  const gold = owned(player, GOLD);
+  await game.click('gro_menu_up/Call of Heroes');
+  const before = await game.at('ACTIVITY_HERO_RECRUIT/btn_hero/text_name');
+  await game.click('ACTIVITY_HERO_RECRUIT/btn_change');
+  await expect
+    .poll(async () => (await game.inPage('find', 'ACTIVITY_HERO_RECRUIT/btn_hero/text_name'))?.text)
+    .not.toBe(before.text);
+
+  await game.click('ACTIVITY_HERO_RECRUIT/btn_tab2');
+  await game.click('offer_1/btn_buy');
+  await expect.poll(() => owned(player, GOLD)).toBe(gold - SOUL_PRICE);
+  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.click('ACTIVITY_HERO_RECRUIT_SHOP/btn_close');
+
+  await game.click('ACTIVITY_HERO_RECRUIT/btn_tab1');
+  await game.click('ACTIVITY_HERO_RECRUIT_CHALLENGE/btn_buy');
+  await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  await expect.poll(() => owned(player, GOLD)).toBe(gold - SOUL_PRICE - CHALLENGE_PRICE);
+  await game.click('ACTIVITY_HERO_RECRUIT_CHALLENGE/btn_fight');
+  await game.click('HeroTeam/btn_auto');
+  await game.click('HeroTeam/btn_ok');
+  await game.click('BattleUI/btn_jump');
+  await game.at('CampaignOver');
+});
