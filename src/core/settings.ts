@@ -42,6 +42,8 @@ export const Setting = named({
   SECONDS_PER_GOLD: 100109,
   RECRUIT_CANDIDATES: 100207,
   GOLD_PER_SWEEP: 100403,
+  /** Gold for each card that is turned after the free ones. */
+  CARD_PRICES: 105004,
   BONUSES_FROM_LEVEL: 105008,
   MOST_USED_AT_ONCE: 105013,
   MOST_REFRESHES: 105014,
@@ -185,6 +187,16 @@ export const Setting = named({
   FIELD_FLAGS: 1022022,
   /** Items that legions do not levy outside seasons. */
   NOT_LEVIED: 1022071,
+  MOST_RANK_SWEEPS: 100160,
+  RANK_RESETS: 100162,
+  /** "stage|reward,…" */
+  VALOUR_BOXES: 100196,
+  /** "level,stages|…": how many stages can be swept in one go. */
+  VALOUR_SWEEPS: 108044,
+  VALOUR_RESETS: 908003,
+  /** The highest rate of the peak duel's daily reward. */
+  DFREWARD_PER: 901050,
+  POWER_CUT_PER_HELPER: 906001,
   MAIL_TITLE_LENGTH: 1001002,
   MAIL_TEXT_LENGTH: 1001003,
   CHAT_LENGTH: 1002001,

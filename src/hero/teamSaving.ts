@@ -11,7 +11,7 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
@@ -24,7 +24,6 @@ import { battleOf, placed, type TeamDraft } from './teamDraft';
 
 const NOBODY = 108214;
 const WRONG_NUMBER = 105363;
-const AGAINST_RULES = 700;
 const NO_TROOPS_LED = 201213;
 const MORE_FIT_IN = 105635;
 const STRONGER_TEAM = 105640;
@@ -120,7 +119,7 @@ function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
     return false;
   }
   if (team.m_banLogic && !team.m_banLogic.checkTeam(ids, team.m_mapHeroPotential))
-    return refuse(team.m_param.strBanTip || AGAINST_RULES);
+    return refuse(team.m_param.strBanTip || Text.AGAINST_RULES);
   return true;
 }
 

@@ -1,3 +1,4 @@
+import { Text } from '../core/texts';
 import { ClientVersion } from '../core/ClientVersion';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { GameConfig } from '../core/GameConfig';
@@ -200,7 +201,7 @@ export class LoginScene extends SceneBasis {
     } else {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 2,
-        title: TemplateReader.getLanguageById(105468),
+        title: TemplateReader.getLanguageById(Text.WARNING),
         content: TemplateReader.getLanguageById(105770),
       });
     }

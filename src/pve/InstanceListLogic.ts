@@ -1,3 +1,19 @@
+import { FunctionManage } from '../core/FunctionManage';
+import type { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+
+/** What the list of campaigns shows of a mode. */
+export interface InstanceEntry {
+  /** Attempts, resets or whatever the mode counts, that are left today. */
+  left?(): number;
+  red(): boolean;
+  /** Asks now what waits for its time after the login. */
+  askNow?(): void;
+}
+
+/** The modes of the list, by their function. Each adds itself. */
+export const instanceEntries = new Map<number, InstanceEntry>();
+
 export class InstanceListLogic {
   private static _inst: InstanceListLogic | null = null;
 
@@ -5,11 +21,15 @@ export class InstanceListLogic {
     return (InstanceListLogic._inst ??= new InstanceListLogic());
   }
 
-  receiveLogin(): void {}
+  static getSurplusCount(functionId: FunctionManageIdx | number): number {
+    return instanceEntries.get(Number(functionId))?.left?.() ?? 0;
+  }
 
-  clearData(): void {}
+  isShowRedPoint(functionId: FunctionManageIdx | number): boolean {
+    return !!FunctionManage.inst.IsOpen(functionId) && !!instanceEntries.get(Number(functionId))?.red();
+  }
 
   isShowRedDot(): boolean {
-    return false;
+    return TemplateReader.getTemplateArray(TemplateReader.FB_LIST).some(({ id }) => this.isShowRedPoint(Number(id)));
   }
 }

@@ -1,27 +1,343 @@
 import { BattleType } from '../core/BattleType';
-import { addHooks, provide } from '../core/features';
+import { CampaginLogic } from '../battle/CampaginLogic';
+import { offerNextBattle } from '../battle/nextBattles';
+import { addHandlers, addHooks, provide } from '../core/features';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventType } from '../core/GameEventType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
+import { shopProgress } from '../shop/shopProgress';
+import { VipData } from '../shop/VipData';
 import { VipLogic } from '../shop/VipLogic';
 import { addPanels } from '../ui/framework/addPanels';
+import { ChallengeTaskData } from './ChallengeTaskData';
+import { ChallengeTaskLogic } from './ChallengeTaskLogic';
+import { CommonChallengeTaskData } from './CommonChallengeTaskData';
+import { fightStage, nextOnLadder } from './heroLadder';
 import { InstanceBZLLLogic } from './InstanceBZLLLogic';
+import { InstanceDFDetailData } from './InstanceDFDetailData';
+import { InstanceDFRewardData } from './InstanceDFRewardData';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
-import { InstanceYXYZLogic } from './InstanceYXYZLogic';
 import { InstanceDWLogic } from './InstanceDWLogic';
+import { InstanceDWPasswordParam } from './InstanceDWPasswordParam';
+import { InstanceDWTeamListData } from './InstanceDWTeamListData';
 import { InstanceJDZYLogic } from './InstanceJDZYLogic';
+import { instanceEntries } from './InstanceListLogic';
+import { InstanceWJSLLogic } from './InstanceWJSLLogic';
 import { InstanceXBLogic } from './InstanceXBLogic';
+import { InstanceYXSLData } from './InstanceYXSLData';
 import { InstanceYXSLLogic } from './InstanceYXSLLogic';
+import { InstanceYXYZLogic } from './InstanceYXYZLogic';
+import { TurnOverLogic } from './TurnOverLogic';
+import { TurnOverParam } from './TurnOverParam';
 
 const classes = provide({ InstanceDWLogic, InstanceJDZYLogic, InstanceXBLogic, InstanceYXSLLogic });
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 
-addPanels(() => import('./InstanceXBShop'), {
-  name: PanelManageIdx.INSTANCE_XB_SHOP,
-  _class: 'InstanceXBShop',
-  resName: ['FuBen', 'Common'],
-  parentID: PanelManageLayer.POPUPLAYER,
+const panels = addPanels(
+  () => import('./panels'),
+  {
+    name: PanelManageIdx.INSTANCE_XB_SHOP,
+    _class: 'InstanceXBShop',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_LIST,
+    _class: 'InstanceList',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.HOME_BATTLE,
+  },
+  {
+    name: PanelManageIdx.COMMON_CHALLENGE_TASK,
+    _class: 'CommonChallengeTask',
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+    record: () => new CommonChallengeTaskData(),
+  },
+  {
+    name: PanelManageIdx.TURNOVER,
+    _class: 'TurnOver',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new TurnOverParam(),
+  },
+  {
+    name: PanelManageIdx.INSTANCE_YXSL,
+    _class: 'InstanceYXSL',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INSTANCE_HERO_CHAPTER,
+    record: () => new InstanceYXSLData(),
+  },
+  {
+    name: PanelManageIdx.INSTANCE_JDZY,
+    _class: 'InstanceJDZY',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INSTANCE_CLASSIC,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_WJSL,
+    _class: 'InstanceWJSL',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INSTANCE_WJSL,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_WJELITE,
+    _class: 'InstanceWJElite',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    functionID: FunctionManageIdx.INSTANCE_WJELITE,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_BZLL,
+    _class: 'InstanceBZLL',
+    resName: ['FuBen', 'Common', 'SceneSwitch'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INSTANCE_BZLL,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_YXYZ,
+    _class: 'InstanceYXYZ',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INSTANCE_YXYZ,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_DFDJ,
+    _class: 'InstanceDF',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INSTANCE_DFDJ,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_DFDETAIL,
+    _class: 'InstanceDFDetail',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new InstanceDFDetailData(),
+  },
+  {
+    name: PanelManageIdx.INSTANCE_DFREWARDS,
+    _class: 'InstanceDFReward',
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+    record: () => new InstanceDFRewardData(),
+  },
+  {
+    name: PanelManageIdx.INSTANCE_RANK,
+    _class: 'InstanceDFRank',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_YXYZ_SHOP,
+    _class: 'InstanceYXYZShop',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_DW,
+    _class: 'InstanceDW',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INSTANCE_DW,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_DW_TEAM,
+    _class: 'InstanceDWTeam',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INSTANCE_DW,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_DW_TEAM_LIST,
+    _class: 'InstanceDWTeamList',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new InstanceDWTeamListData(),
+  },
+  {
+    name: PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD,
+    _class: 'InstanceDWPassword',
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+    record: () => new InstanceDWPasswordParam(),
+  },
+  {
+    name: PanelManageIdx.INSTANCE_DW_TEAM_XIEZHU,
+    _class: 'InstanceDWXiezhu',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE,
+    _class: 'GodWillChallenge',
+    resName: ['HeroChallenge', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE_TOTAL,
+    _class: 'GodWillChallengeTotal',
+    resName: ['HeroChallenge', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+);
+
+addHandlers({
+  ProtoMission_MissionChallengeInfoReq: ChallengeTaskLogic.recvMissionChallengeInfoResp,
+  ProtoMission_MissionChallengeRefreshReq: ChallengeTaskLogic.recvMissionChallengeRefreshResp,
+  ProtoMission_MissionGetChallengeRawReq: ChallengeTaskLogic.recvMissionGetChallengeRawResp,
+  ProtoCampaign_CampaignTurnoverReq: TurnOverLogic.recvTurnOverRewards,
+  ProtoCampaign_CampaignAcqOneTurnoverReq: TurnOverLogic.recvAcqOneTurnoverResp,
+  ProtoCampaign_CampaignAcqAllTurnoverReq: TurnOverLogic.recvAcqAllTurnoverResp,
+  ProtoCampaign_CampaignRateTurnoverReq: TurnOverLogic.recvAcqRateTurnoverResp,
+});
+addHooks({ ChallengeTaskLogic, InstanceBZLLLogic, InstanceDFDJLogic, InstanceYXYZLogic });
+
+// The trials of heroes.
+addHandlers({
+  ProtoCampaign_CampaignGetHeroTrialsInfoReq: InstanceYXSLLogic.recvYXSLInfo,
+  ProtoCampaign_CampaignHeroTrialsMopupReq: InstanceYXSLLogic.recvHeroTrialsMopup,
+  ProtoCampaign_CampaignAcceptHeroTrialsRewardReq: InstanceYXSLLogic.recvHeroTrialsReward,
+});
+addHooks({ InstanceYXSLLogic });
+CampaginLogic.onResult(BattleType.COMBAT_TYPE_FB_YXSL, InstanceYXSLLogic.recvArenaBattle);
+offerNextBattle(BattleType.COMBAT_TYPE_FB_YXSL, {
+  possible: () => InstanceYXSLLogic.data.getCanChallengeMore(),
+  start: () => InstanceYXSLLogic.fight(InstanceYXSLLogic.data.nextLevel),
+});
+instanceEntries.set(FunctionManageIdx.INSTANCE_HERO_CHAPTER, {
+  left: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_FB_YXSL),
+  red: () => InstanceYXSLLogic.data.isShowRedPointList(),
+});
+shopProgress.set(GameDataConfig.SHOP_TYPE_FB_YXSL, () => InstanceYXSLLogic.data.maxUnlockChapter);
+
+// The proving grounds.
+addHandlers({
+  ProtoCampaign_CampaignClassicInstanceInfoReq: InstanceJDZYLogic.recvInstanceJDZYGetInfo,
+  ProtoCampaign_CampaignClassicSweepAwayReq: InstanceJDZYLogic.recvSweepAway,
+});
+addHooks({ InstanceJDZYLogic: () => InstanceJDZYLogic.inst });
+CampaginLogic.onResult(BattleType.COMBAT_TYPE_FB_JDZY, InstanceJDZYLogic.recvArenaBattle);
+offerNextBattle(BattleType.COMBAT_TYPE_FB_JDZY, {
+  possible: () => !!InstanceJDZYLogic.nextSection,
+  start: () => InstanceJDZYLogic.nextSection && InstanceJDZYLogic.fight(InstanceJDZYLogic.nextSection),
+});
+instanceEntries.set(FunctionManageIdx.INSTANCE_CLASSIC, {
+  left: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_FB_JDZY),
+  red: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_FB_JDZY) > 0,
 });
 
-addHooks({ InstanceBZLLLogic, InstanceDFDJLogic, InstanceYXYZLogic });
+// The endless trial.
+addHandlers({
+  ProtoCampaign_CampaignEndlessInfoReq: InstanceWJSLLogic.recvGetInfo,
+  ProtoCampaign_CampaignEndlessRankReq: InstanceWJSLLogic.recvGetRank,
+  ProtoCampaign_CampaignEndlessSweepAwayReq: InstanceWJSLLogic.recvSweepAway,
+  ProtoCampaign_CampaignEndlessResetReq: InstanceWJSLLogic.recvReset,
+  ProtoCampaign_CampaignEndlessGetRewardReq: InstanceWJSLLogic.recvGetBoxReward,
+  ProtoCampaign_CampaignEndlessSkipPassReq: InstanceWJSLLogic.recvSkipCombat,
+  ProtoCampaign_CampaignGetEndlessEliteReq: InstanceWJSLLogic.recvCampainGElessElite,
+  ProtoCampaign_CampaignGetEliteRewardReq: InstanceWJSLLogic.recvCampainReward,
+  ProtoCampaign_CampaignEliteSweepReq: InstanceWJSLLogic.recvSweepReward,
+});
+addHooks({ InstanceWJSLLogic: () => InstanceWJSLLogic.inst });
+CampaginLogic.onResult(BattleType.COMBAT_TYPE_FB_WJSL, InstanceWJSLLogic.recvArenaBattle);
+offerNextBattle(BattleType.COMBAT_TYPE_FB_WJSL, {
+  possible: ({ instId }) => InstanceWJSLLogic.hasNext(instId),
+  start: (_battle, skips) => InstanceWJSLLogic.challenge(true, skips),
+});
+instanceEntries.set(FunctionManageIdx.INSTANCE_WJSL, {
+  left: InstanceWJSLLogic.getResetCount,
+  red: InstanceWJSLLogic.isShowRedDot,
+  askNow: InstanceWJSLLogic.sendInitMsg,
+});
+shopProgress.set(GameDataConfig.SHOP_TYPE_SSMJ, () => InstanceWJSLLogic.m_data?.maxPass ?? 0);
+
+// Breaking the ranks.
+addHandlers({
+  ProtoCampaign_CampaignArmyCopyInfoReq: InstanceBZLLLogic.recvInstanceBZLLGetInfo,
+  ProtoCampaign_CampaignArmyTimeCheckReq: InstanceBZLLLogic.recvInstanceBZLLGetTimes,
+  ProtoCampaign_CampaignArmyCopyMopUpReq: InstanceBZLLLogic.recvInstanceBZLLMopup,
+});
+CampaginLogic.onResult(BattleType.COMBAT_TYPE_FB_BZLL, InstanceBZLLLogic.recvBZLLChallenge);
+instanceEntries.set(FunctionManageIdx.INSTANCE_BZLL, {
+  left: () => InstanceBZLLLogic.data.surplusMopUpCount,
+  red: InstanceBZLLLogic.isShowRedDot,
+  askNow: InstanceBZLLLogic.sendInitMsg,
+});
+
+// The expedition of valour.
+addHandlers({
+  ProtoCampaign_CampaignHeroExpeditionInfoReq: InstanceYXYZLogic.recvYXYZInfo,
+  ProtoCampaign_CampaignExpeditionPassRewardReq: InstanceYXYZLogic.recvCampaignExpeditionPassRewardResp,
+  ProtoCampaign_CampaignExpeditionSweepAwayReq: InstanceYXYZLogic.recvExpeditionSweepAway,
+});
+CampaginLogic.onResult(BattleType.COMBAT_TYPE_FB_YXYZ, InstanceYXYZLogic.sendYXYZInfo);
+offerNextBattle(BattleType.COMBAT_TYPE_FB_YXYZ, {
+  possible: () => !InstanceYXYZLogic.data.isAllPass,
+  start: InstanceYXYZLogic.fight,
+});
+instanceEntries.set(FunctionManageIdx.INSTANCE_YXYZ, {
+  left: () => InstanceYXYZLogic.data.resetsLeft,
+  red: () => InstanceYXYZLogic.data.isShowRedP(),
+  askNow: InstanceYXYZLogic.sendInitMsg,
+});
+
+// The peak duel.
+addHandlers({
+  ProtoDianFeng_DianFengGetInfoReq: InstanceDFDJLogic.recvDianFengInfo,
+  ProtoDianFeng_DianFengMopUpReq: InstanceDFDJLogic.recvDianFengMopUp,
+  ProtoDianFeng_DianFengTodayAwardInfoReq: InstanceDFDJLogic.recvDianFengReward,
+  ProtoDianFeng_DianFengRateRefreshReq: InstanceDFDJLogic.recvGetDianFengRateFresh,
+  ProtoDianFeng_DianFengDarwTodayAwardReq: InstanceDFDJLogic.recvGetDianFengAeward,
+  ProtoDianFeng_DianFengRankInfoReq: InstanceDFDJLogic.recvDianFengRank,
+});
+offerNextBattle(BattleType.COMBAT_TYPE_FB_DFDJ, {
+  possible: () => !!InstanceDFDJLogic.nextDuel,
+  start() {
+    const duel = InstanceDFDJLogic.nextDuel;
+    if (duel) InstanceDFDJLogic.fight(duel, duel.maxLevel);
+  },
+});
+instanceEntries.set(FunctionManageIdx.INSTANCE_DFDJ, {
+  left: InstanceDFDJLogic.DFLeftTime,
+  red: InstanceDFDJLogic.isShowRedPoint,
+  askNow: InstanceDFDJLogic.sendInitMsg,
+});
+
+// Joint assaults.
+addHandlers({
+  ProtoOrganize_OrganizeGetMainInfoReq: InstanceDWLogic.recvGetInfo,
+  ProtoOrganize_OrganizeGetInfoReq: InstanceDWLogic.recvRoom,
+  ProtoOrganize_OrganizeCreateRoomReq: InstanceDWLogic.recvRoom,
+  ProtoOrganize_OrganizeSearchAssistPlayerReq: InstanceDWLogic.recvRoom,
+  ProtoOrganize_OrganizeJoinRoomReq: InstanceDWLogic.recvAddRoom,
+  ProtoOrganize_OrganizeQuitRoomReq: InstanceDWLogic.recvExitRoom,
+  ProtoOrganize_OrganizeGetTabulationInfoReq: InstanceDWLogic.recvGetRoomList,
+  ProtoOrganize_OrganizeModifyPasswordReq: InstanceDWLogic.recvPassword,
+  ProtoOrganize_OrganizePopupReq: InstanceDWLogic.recvIsShowTips,
+  ProtoOrganize_OrganizeGetAssistInstIdInfoReq: InstanceDWLogic.recvAssists,
+});
+addHooks({ InstanceDWLogic: () => InstanceDWLogic.inst });
+instanceEntries.set(FunctionManageIdx.INSTANCE_DW, {
+  left: InstanceDWLogic.getSurplusCount,
+  red: () => InstanceDWLogic.getSurplusCount() > 0 || ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.INSTANCE_DW),
+});
+shopProgress.set(GameDataConfig.SHOP_TYPE_FB_DW, () => InstanceDWLogic.inst.m_data?.passID ?? 0);
+
+// Hero challenges.
+offerNextBattle(BattleType.COMBAT_TYPE_SJTZ, {
+  possible: () => !!nextOnLadder(),
+  start() {
+    const next = nextOnLadder();
+    if (next) fightStage(next.activity, next.row);
+  },
+});
 
 // What the server counts as uses of these modes is their own number.
 VipLogic.onPurchase.set(BattleType.COMBAT_TYPE_FB_YXYZ, ({ count }) => (InstanceYXYZLogic.data.resetCount = count));
@@ -33,4 +349,8 @@ VipLogic.onPurchase.set(
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface EventData {
+    [GameEventType.INSTANCE_BZLL_MOPUP]: [rewards: string[]];
+  }
 }

@@ -17,7 +17,6 @@ import { VipData } from './VipData';
 import { VipLogic } from './VipLogic';
 import { showVipProgress } from './vipProgress';
 
-const LEVEL_TOO_LOW = 1003033;
 const RECHARGE = 108129;
 const GET_COLOR_GOLD = 108548;
 const FREE_GIFT_PICTURE = 'rec_card_bg2';
@@ -151,7 +150,7 @@ export class Vip extends Page<'Recharge/Vip'> {
   private getIntroduce(): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById(LEVEL_TOO_LOW),
+      content: TemplateReader.getLanguageById(Text.SEE_VIP),
       okHandler: Callback.of(this, this.gotoRecharge),
     });
   }

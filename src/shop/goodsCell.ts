@@ -15,7 +15,6 @@ import { cardPrice, limitOf, type Period } from './shopRules';
 
 export type GoodsCell = UiOf<'Shop/shop_goods'>;
 
-const BUY = 105096;
 const LEFT: Record<Period, TextId> = { ever: 108318, week: 108316, day: 108317 };
 const LEFT_OF_TREASURES = 601884;
 const NO_DISCOUNT = '-1';
@@ -57,7 +56,7 @@ export function drawGoods(
   cell.getChild('bar_progress').visible = false;
 
   const button = cell.getChild('btn_OK');
-  button.title = TemplateReader.getLanguageById(limit || isForSale ? BUY : Text.SOLD_OUT);
+  button.title = TemplateReader.getLanguageById(limit || isForSale ? Text.FOR_SALE : Text.SOLD_OUT);
   button.enabled = isForSale && !lock;
   button.offAll(cell);
   button.onClick(cell, buy);

@@ -1,3 +1,4 @@
+import { Text } from '../../core/texts';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
@@ -11,7 +12,6 @@ import { PlayerLogic } from '../../player/PlayerLogic';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { TempleArtifactLogic } from '../TempleArtifactLogic';
 
-const OPENS_AT = 108075;
 const BUTTONS = ['Btn_Info0', 'Btn_Info1', 'Btn_Info2'] as const;
 const DRUM = 2;
 
@@ -50,7 +50,7 @@ export class Temple extends QF_Dialog<'Temple/Temple'> {
       if (index === DRUM) PlayerLogic.sendZhanguPower();
       const id = Temple.TEMPLE_FUNCTION_MANAGE[index];
       const button = this.view.getChild(name);
-      button.title = TemplateReader.getLanguageById2(OPENS_AT, FunctionManage.inst.getOpenLV(id));
+      button.title = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, FunctionManage.inst.getOpenLV(id));
       const isOpen = FunctionManage.inst.IsOpen(id);
       button.setPage('cFun', !isOpen ? Look.CLOSED : busy[index]() ? Look.BUSY : Look.OPEN);
     });

@@ -231,6 +231,29 @@ function itemPicture(folder: string, file: string): Drawing | null {
 
 const wide = (body: string, width = 1334, height = 750): Drawing => ({ name: '', width, height, body });
 
+/** The sign of a campaign over its own land. */
+const CAMPAIGNS: Record<string, string> = {
+  trials: 'laurels-trophy',
+  endless: 'stairs-goal',
+  classic: 'sword-wound',
+  ranks: 'breaking-chain',
+  expedition: 'trail',
+  duel: 'sword-clash',
+  hunt: 'treasure-map',
+  assault: 'three-friends',
+  west: 'desert-camp',
+  council: 'round-table',
+  beasts: 'beast-eye',
+};
+
+function campaignPicture(file: string): Drawing {
+  const sign = CAMPAIGNS[file];
+  if (!sign) return wide(landscape(1334, 750, seedOf(file)));
+  const shade = `<g opacity=".45" transform="translate(0 12)">${emblem(sign, '#0b0f15', 'sh')}</g>`;
+  const figure = `<g transform="translate(55 130) scale(.37)">${shade}${emblem(sign, 'gold', 'si')}</g>`;
+  return wide(landscape(300, 600, seedOf(file)) + figure, 300, 600);
+}
+
 /** The picture that belongs at an address below res/, or null when there is no rule for it. */
 export function drawingFor(path: string): Drawing | null {
   const match = /^res\/(Icon|Pic|bg|Img)\/(?:(.+)\/)?([^/]+)\.(png|jpg|webp)$/.exec(path);
@@ -292,6 +315,8 @@ export function drawingFor(path: string): Drawing | null {
     case 'bg/bg':
       if (file === 'bg_roma') return wide(passing(1334, 750, seedOf(file)));
       break;
+    case 'bg/FuBenBG':
+      return campaignPicture(file);
     case 'bg/SceneSwitch':
       return wide(landscape(1334, 750, seedOf(file)), 1334, 750);
   }
@@ -374,6 +399,7 @@ export function knownPictures(): string[] {
       .filter((row) => row.pic)
       .map((row) => `res/bg/SceneSwitch/${row.pic}`),
     'res/bg/bg/bg_roma.jpg',
+    ...rowsOf('FBList').map((row) => `res/bg/FuBenBG/${row.img}.jpg`),
     ...askedPictures(),
   ];
   return [...new Set(paths)].filter((path) => drawable(path));

@@ -22,7 +22,6 @@ import { showEffects, showUnionSkills, unionName, unionRow } from '../shared/uni
 import type { HeroUnionPropData } from './unionRecords';
 
 const ASK_RESET = 208001;
-const RESET = 105405;
 const TABS = 5;
 const NONE = '–';
 
@@ -111,7 +110,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     );
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      title: TemplateReader.getLanguageById(RESET),
+      title: TemplateReader.getLanguageById(Text.RESET),
       content,
       okHandler,
     });

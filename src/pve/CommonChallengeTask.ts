@@ -1,0 +1,102 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import { goalOf, Period, periodEnd } from './challengeRules';
+import { type ChallengeTask, ChallengeTaskData, TaskState } from './ChallengeTaskData';
+import { ChallengeTaskLogic } from './ChallengeTaskLogic';
+import type { CommonChallengeTaskData } from './CommonChallengeTaskData';
+
+const { API } = Proto;
+const ENDS_IN = 601589;
+const WINS: Record<Period, TextId> = { [Period.DAY]: 601597, [Period.WEEK]: 601598, [Period.SEASON]: 601598 };
+const DONE: Record<Period, TextId> = { [Period.DAY]: 601714, [Period.WEEK]: 601715, [Period.SEASON]: 601715 };
+const SPENT: Record<Period, TextId> = { [Period.DAY]: 601599, [Period.WEEK]: 601600, [Period.SEASON]: 601715 };
+const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
+const [ONE_KIND, SEVERAL_KINDS, SEASON_ONLY] = [0, 1, 2];
+const ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
+
+/** The challenge tasks of one mode. */
+export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
+  private funid: FunctionManageIdx | 0 = 0;
+  private period = Period.DAY;
+  private tasks: ChallengeTask[] = [];
+
+  constructor() {
+    super('Common/Win_challenge');
+    const { view } = this;
+    TABS.forEach((name, period) => view.getChild(name).onClick(this, this.choose, [period]));
+    view.getChild('lis_item').setRenderer(this, this.drawTask);
+  }
+
+  override onDisplay(record: CommonChallengeTaskData): boolean {
+    super.onDisplay(record);
+    this.funid = record.funid;
+    const kinds = new Set(
+      TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE)
+        .filter(({ funid }) => Number(funid) === this.funid)
+        .map(({ type }) => type as Period),
+    );
+    const isSeason = this.funid === FunctionManageIdx.HOME_PANTHEON;
+    this.view.setPage('c_tab', isSeason ? SEASON_ONLY : kinds.size > 1 ? SEVERAL_KINDS : ONE_KIND);
+    TABS.forEach((name, period) => (this.view.getChild(name).visible = kinds.has(period)));
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
+    for (const code of [
+      API.ProtoMission_MissionChallengeInfoReq,
+      API.ProtoMission_MissionChallengeRefreshReq,
+      API.ProtoMission_MissionGetChallengeRawReq,
+    ])
+      GameEventManager.onMsg(code, this, this.refresh);
+    this.choose(kinds.has(Period.DAY) ? Period.DAY : ([...kinds][0] ?? Period.DAY));
+    return true;
+  }
+
+  private choose(period: Period): void {
+    this.period = period;
+    TABS.forEach((name, i) => (this.view.getChild(name).selected = i === period));
+    this.refresh();
+    this.showTime();
+    if (this.tasks.length) this.view.getChild('lis_item').scrollToView(0);
+  }
+
+  private refresh(): void {
+    const { view, period, funid } = this;
+    if (!funid) return;
+    const { inst } = ChallengeTaskData;
+    const tasks = inst.tasks(funid, period);
+    this.tasks = ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
+    TABS.forEach((name, i) => view.getChild(name).showRedPoint(inst.isShowRedP(funid, i)));
+    view.getChild('lis_item').numItems = this.tasks.length;
+    const counters = new Set(tasks.map(({ row }) => goalOf(row.param).counter));
+    const progress = view.getChild('text_num');
+    progress.visible = counters.size === 1;
+    if (counters.size !== 1) return;
+    const texts = counters.has('win') ? WINS : funid === FunctionManageIdx.INSTANCE_XB ? SPENT : DONE;
+    progress.text = TemplateReader.getLanguageById2(texts[period], tasks[0].value);
+  }
+
+  private showTime(): void {
+    const left = periodEnd(this.period, CharData.time) - CharData.time;
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS_IN, ComFunConfig.frameTime(left));
+  }
+
+  private drawTask(index: number, item: UiOf<'Common/Win_challenge.lis_item_item'>): void {
+    const { row, state, value, goal } = this.tasks[index];
+    item.name = `challenge_${row.id}`;
+    item.setPage('c_state', state);
+    item.getChild('text_name').text = row.name;
+    item.getChild('text_des').text = row.desc.replace('{s1}', () => String(goal));
+    item.getChild('text_num').text = `(${ComFunConfig.frameColorCurrAndNeed2(Math.min(value, goal), goal)})`;
+    fillRewards(item.getChild('lis_reward'), row.rewards);
+    const button = item.getChild('btn_ok');
+    button.offAll(this);
+    button.onClick(this, () => ChallengeTaskLogic.sendMissionGetChallengeRawReq(row.id));
+  }
+}

@@ -1,0 +1,118 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { HeroData } from '../hero/HeroData';
+import { CharData } from '../player/CharData';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import type { InstanceDFDetailData } from './InstanceDFDetailData';
+import { type Duel, InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
+
+const NEEDS_LEVEL = 920022;
+const UNKNOWN = '？？？？';
+const REWARDS = 2;
+
+/** The ladder of one hero: levels behind him are swept, the next one is fought. */
+export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
+  private duel!: Duel;
+  private ladder!: RowOf<typeof TemplateReader.FB_DIANFENG>;
+  private levels: number[] = [];
+  private chosen = 0;
+
+  constructor() {
+    super('FuBen/InstanceDFDetail');
+    const { view } = this;
+    const list = view.getChild('lst_Select');
+    list.setVirtual();
+    list.setRenderer(this, this.drawLevel);
+    view.getChild('btn_fight').onClick(this, this.go);
+    view
+      .getChild('btn_jump')
+      .onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.duel.heroId, tab: 1 }));
+  }
+
+  override onDisplay(record: InstanceDFDetailData): boolean {
+    const { duel } = record;
+    const ladder = duel && TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, duel.heroId);
+    if (!ladder || record.isSceneBack) return false;
+    super.onDisplay(record);
+    this.duel = duel;
+    this.ladder = ladder;
+    this.levels = splitList(ladder.InstStr).map(Number);
+    this.chosen = this.next;
+    const { view } = this;
+    const hero = HeroData.getHeroById(duel.heroId);
+    view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(Number(ladder.heroID));
+    view.getChild('text_name_left').text = hero?.name ?? '';
+    view.getChild('com_powerL').getChild('text_power').text = ComFunConfig.frameValue2(hero?.strength ?? 0);
+    view.getChild('btn_jump').visible = this.had + 1 < this.levels.length;
+    this.show();
+    view.getChild('lst_Select').scrollToView(this.next);
+    return true;
+  }
+
+  /** Places on the ladder: the last level won, -1 for none, and the next one; the same when no further one is open. */
+  private get had(): number {
+    return this.levels.indexOf(this.duel.hadLevel);
+  }
+
+  private get next(): number {
+    return this.levels.indexOf(this.duel.maxLevel);
+  }
+
+  private show(): void {
+    const { view, chosen, had, next } = this;
+    const list = view.getChild('lst_Select');
+    list.numItems = this.levels.length;
+    list.selectedIndex = chosen;
+    const { heroId, power } = opponentOf(this.duel, this.levels[chosen]);
+    view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(heroId);
+    view.getChild('text_name_right').text = TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.name ?? '';
+    view.getChild('com_powerR').getChild('text_power').text =
+      chosen > had + 1 ? UNKNOWN : ComFunConfig.frameValue2(power);
+    const button = view.getChild('btn_fight');
+    button.visible = chosen <= Math.max(had, next);
+    button.title = TemplateReader.getLanguageById(chosen <= had ? Text.SWEEP : Text.FIGHT);
+  }
+
+  private drawLevel(index: number, cell: UiOf<'FuBen/InstanceDFDetail.lst_Select_item'>): void {
+    const { next, had, ladder } = this;
+    cell.getChild('title1').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + (index + 1);
+    cell.setPage('status', index > next ? 1 : 0);
+    const needed = Number(splitList(ladder.fblv)[index]);
+    const level = cell.getChild('text_lv');
+    level.visible = index > had && CharData.lv < needed;
+    level.text = TemplateReader.getLanguageById2(NEEDS_LEVEL, needed);
+    const isWon = index <= had;
+    const amount = (column: unknown) => splitList(column)[index] ?? '0';
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, ladder.heroID);
+    const rewards = [
+      `3:${hero?.needSoul}:${amount(isWon ? ladder.UsualRewards : ladder.FirstRewards)}`,
+      `3:${GameDataConfig.HERO_TALENT_STONE + Number(ladder.heroID)}:${amount(ladder.rewards)}`,
+    ];
+    const list = cell.getChild('list_reward');
+    list.itemRenderer = (i: number, slot: UiOf<'FuBen/InstanceDFDetail.lst_Select_item.list_reward_item'>) => {
+      slot.setPage('c_first', i === 0 && !isWon ? 1 : 0);
+      ComSlot.setComSlot(slot.getChild('btn_item'), rewards[i]);
+    };
+    list.numItems = REWARDS;
+    cell.offAll(this);
+    cell.onClick(this, () => {
+      this.chosen = index;
+      this.show();
+    });
+  }
+
+  private go(): void {
+    const { chosen, had, duel, levels } = this;
+    this.closeInterface();
+    if (chosen <= had) InstanceDFDJLogic.sendDianFengMopUp(duel.heroId, levels[chosen]);
+    else InstanceDFDJLogic.fight(duel, levels[chosen]);
+  }
+}

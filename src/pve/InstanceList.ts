@@ -1,0 +1,148 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { thenGuideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { timer } from '../engine/Timers';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import { InstanceDFDJLogic } from './InstanceDFDJLogic';
+import { instanceEntries, InstanceListLogic } from './InstanceListLogic';
+import { type ListRow, listedRows } from './instanceRows';
+
+const NOT_THERE = 105669;
+const PAGE = 4;
+const NOBODY = -1;
+const CHANGES = [
+  GameEventType.RED_DOT_UPDATE,
+  GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE,
+  GameEventType.INSTANCE_LIST_UPDATE,
+  GameEventType.INSTANCE_JDZY_UPDATE,
+  GameEventType.INSTANCE_YXYZ_UPDATE,
+  GameEventType.INSTANCE_BZLL_UPDATE,
+  GameEventType.INSTANCE_DFDJ_REDPOINT,
+  GameEventType.INSTANCE_WJSL_UPDATE,
+  GameEventType.INSTANCE_XB_UPDATE,
+  GameEventType.INSTANCE_ZSXY_RED_UPDATE,
+  GameEventType.FB_INTERIOR_UPDATE_RED_DOT,
+];
+
+/** The way into every campaign beside the main one. */
+export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
+  private rows: ListRow[] = [];
+  /** The row that a link points at. */
+  private marked = NOBODY;
+
+  constructor() {
+    super('FuBen/InstanceList');
+    const { view } = this;
+    const list = view.getChild('lst_content');
+    list.setVirtual();
+    list.setRenderer(this, this.drawRow);
+    list.scrollPane?.on('scrollend', this, this.unmark);
+    view.getChild('btn_prev').onClick(this, this.turnPage, [-PAGE]);
+    view.getChild('btn_next').onClick(this, this.turnPage, [PAGE]);
+  }
+
+  override onDisplay(record: (ComPublicData & { defaultID?: number | string }) | null = null): boolean {
+    super.onDisplay(record);
+    this.rows = listedRows(
+      TemplateReader.getTemplateArray(TemplateReader.FB_LIST),
+      (id) => FunctionManage.inst.getOpenLV(id),
+      CharData.lv,
+    );
+    const list = this.view.getChild('lst_content');
+    list.numItems = this.rows.length;
+    const wanted = record && !record.isBack() ? Number(record.defaultID || record.tab || 0) : 0;
+    this.marked = wanted ? this.rows.findIndex(({ id }) => Number(id) === wanted) : NOBODY;
+    if (this.marked >= 0) {
+      list.scrollToView(this.marked);
+      if (SysGameConfig.GUIDE_ONGOING) this.marked = NOBODY;
+      this.update();
+    }
+    for (const entry of instanceEntries.values()) entry.askNow?.();
+    for (const change of CHANGES) GameEventManager.on(change, this, this.updateSoon);
+    return true;
+  }
+
+  private updateSoon(): void {
+    timer.callLater(this, this.update);
+  }
+
+  update(): void {
+    this.view.getChild('lst_content').numItems = this.rows.length;
+  }
+
+  private unmark(): void {
+    if (this.marked < 0) return;
+    this.marked = NOBODY;
+    this.update();
+  }
+
+  /** For the tutorial. */
+  getInstIndById(id: number | string): number {
+    return Math.max(
+      0,
+      this.rows.findIndex((row) => Number(row.id) === Number(id)),
+    );
+  }
+
+  private turnPage(by: number): void {
+    const list = this.view.getChild('lst_content');
+    const to = Math.min(Math.max(list.getFirstChildInView() + by, 0), this.rows.length - 1);
+    list.scrollToView(to, true, true);
+  }
+
+  private drawRow(index: number, item: UiOf<'FuBen/InstanceList.lst_content_item'>): void {
+    const row = this.rows[index];
+    const id = Number(row.id);
+    const opensAt = FunctionManage.inst.getOpenLV(id);
+    const isOpen = CharData.lv >= opensAt;
+    item.name = `instance_${id}`;
+    item.data = id;
+    item.setPage('cGuide', index === this.marked ? 1 : 0);
+    item.setPage('status', isOpen ? 0 : 1);
+    const picture = item.getChild('lod_bg');
+    picture.url = ResConfig.getInstanceBg(row.img);
+    picture.grayed = !isOpen;
+    item.getChild('text_name').text = row.name;
+    const level = item.getChild('text_open_level');
+    level.text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, opensAt);
+    level.visible = !isOpen;
+    fillRewards(item.getChild('list_rewards'), row.rewards);
+    const count = item.getChild('text_count');
+    count.text = row.desc2.replace('{s1}', () => String(InstanceListLogic.getSurplusCount(id)));
+    count.visible = isOpen;
+    const limit = item.getChild('text_limit');
+    limit.text = row.desc;
+    limit.visible = row.desc !== '0';
+    item.getChild('img_red_dot').visible = InstanceListLogic.inst.isShowRedPoint(id);
+    item.offAll(this);
+    item.onClick(this, this.openMode, [row]);
+  }
+
+  private openMode(row: ListRow): void {
+    this.unmark();
+    const id = Number(row.id);
+    if (!FunctionManage.inst.IsOpenAndPrompt(id)) return;
+    if (!ManageBasis.PanelManage.getPanelData(row.panel)) {
+      prompt(NOT_THERE);
+    } else if (id === FunctionManageIdx.INSTANCE_DFDJ && !InstanceDFDJLogic.isOpen()) {
+      prompt(Text.DUELS_REST);
+    } else if (id === FunctionManageIdx.WMAP_HEROFIGHTING) {
+      openPanel(row.panel, { cityId: ManageBasis.classes.WorldMapData.getMaxCityClearanceId() }, thenGuideDone());
+    } else {
+      openPanel(row.panel, {}, thenGuideDone());
+    }
+  }
+}

@@ -1,0 +1,21 @@
+import { Callback } from '../engine/Callback';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { UiPackage } from '../engine/ui/UiPackage';
+
+/** Clouds drift over a screen, something changes behind them, and they go. */
+export function passBehindClouds(screen: UiComponent, change: () => void): void {
+  const clouds = UiPackage.createComponent('SceneSwitch/Com_SceneSwitch2');
+  if (!clouds) {
+    change();
+    return;
+  }
+  clouds.setSize(screen.width, screen.height);
+  clouds.touchable = false;
+  screen.addChild(clouds);
+  clouds.getTransition('fadeIn').play(
+    Callback.of(null, () => {
+      change();
+      clouds.getTransition('fadeOut').play(Callback.of(null, () => clouds.dispose()));
+    }),
+  );
+}

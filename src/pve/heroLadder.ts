@@ -1,0 +1,53 @@
+import type { ActivityInfo } from '../activity/ActivityInfo';
+import { CLAIMED } from '../activity/ActivityItemInfo';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { tablesOf } from '../activity/activityRows';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { setUpFight } from './instanceFight';
+import { isStageOf } from './heroLadderRules';
+
+export type LadderRow = RowOf<'HeroChallenge_1'>;
+
+const EVENT_IS_OVER = 1106017;
+
+/** The stages of an activity, in their order. */
+export function ladderOf(activity: ActivityInfo): LadderRow[] {
+  const table = tablesOf(activity)[0] as 'HeroChallenge_1';
+  return TemplateReader.getTemplateArray(table).filter((row) => isStageOf(row, activity.temActivityPlan.level1));
+}
+
+export const isWon = (activity: ActivityInfo, { id }: LadderRow): boolean =>
+  activity.mapItem.get(id)?.status === CLAIMED;
+
+/** Counts from 1; the last stage when all are won. */
+export function currentStage(activity: ActivityInfo, ladder = ladderOf(activity)): number {
+  const open = ladder.findIndex((row) => !isWon(activity, row));
+  return open < 0 ? ladder.length : open + 1;
+}
+
+export function fightStage({ activityId }: ActivityInfo, row: LadderRow): void {
+  setUpFight({
+    type: Number(row.formationid),
+    instId: row.id,
+    power: Number(row.powershow),
+    ban: String(row.ban),
+    banTip: String(row.bantxt),
+    params: String(activityId),
+    mayBegin() {
+      if (ActivityLogic.inst.isStart(activityId)) return true;
+      prompt(EVENT_IS_OVER);
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
+      return false;
+    },
+  });
+}
+
+/** What comes next on the ladder that the player has looked at last. */
+export function nextOnLadder(): { activity: ActivityInfo; row: LadderRow } | null {
+  const activity = ActivityLogic.inst.getData(ActivityLogic.GodWillID);
+  const row = activity && ladderOf(activity).find((one) => activity.mapItem.has(one.id) && !isWon(activity, one));
+  return activity && row ? { activity, row } : null;
+}

@@ -1,0 +1,35 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { CampData } from '../hero/CampData';
+import { BagData } from '../items/BagData';
+import { itemRow } from '../items/itemRow';
+
+const TO_UNLOCK = 901044;
+const TO_NEXT_STAR = 901045;
+
+/** The troop that a reward calls, if it is a standard. */
+export function troopOf(reward: string): number {
+  const item = itemRow(reward.split(':')[1]);
+  return item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT ? Number(String(item.data).split(':')[0]) : 0;
+}
+
+export const isMissingTroop = (troop: number): boolean => !!troop && CampData.inst.getCamp(troop)?.islock !== 1;
+
+/** How many more standards the player needs, for a troop that he lacks or for its next star; empty when he has enough. */
+export function missingStandards(reward: string): string {
+  const troop = troopOf(reward);
+  if (!troop) return '';
+  const item = reward.split(':')[1];
+  const own = CampData.inst.getCamp(troop);
+  const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop);
+  const owned = BagData.inst.getItemNum(Number(item));
+  if (isMissingTroop(troop)) {
+    const entry = splitList(row?.active).find((text) => text.split(':')[1] === item);
+    const missing = Number(entry?.split(':')[2] ?? 0) - owned;
+    return missing > 0 ? TemplateReader.getLanguageById2(TO_UNLOCK, missing, row?.name) : '';
+  }
+  const missing =
+    CampData.inst.getArmySoulNum(own!, TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, own!.star + 1)) - owned;
+  return missing > 0 ? TemplateReader.getLanguageById2(TO_NEXT_STAR, missing) : '';
+}

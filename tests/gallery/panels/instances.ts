@@ -1,0 +1,251 @@
+import { ActivityLogic } from '../../../src/activity/ActivityLogic';
+import { FunctionManageIdx } from '../../../src/core/FunctionManageIdx';
+import { GameEventManager } from '../../../src/core/GameEventManager';
+import { TemplateReader } from '../../../src/core/TemplateReader';
+import { GameEventType } from '../../../src/core/GameEventType';
+import { CharData } from '../../../src/player/CharData';
+import { decode } from '../../../src/proto/Proto';
+import { ChallengeTaskData } from '../../../src/pve/ChallengeTaskData';
+import { InstanceBZLLLogic } from '../../../src/pve/InstanceBZLLLogic';
+import { InstanceDFDJLogic } from '../../../src/pve/InstanceDFDJLogic';
+import { InstanceDWLogic } from '../../../src/pve/InstanceDWLogic';
+import { InstanceJDZYLogic } from '../../../src/pve/InstanceJDZYLogic';
+import { InstanceWJSLLogic } from '../../../src/pve/InstanceWJSLLogic';
+import { InstanceYXSLLogic } from '../../../src/pve/InstanceYXSLLogic';
+import { InstanceYXYZLogic } from '../../../src/pve/InstanceYXYZLogic';
+import type { PanelSamples } from '../panels';
+import { heroes } from './heroes';
+
+const data = (fields: object) => Object.assign(decode('ProtoMission.ChallengeData', new Uint8Array()), fields);
+
+function challenges(): void {
+  for (const funId of [FunctionManageIdx.INSTANCE_HERO_CHAPTER, FunctionManageIdx.INSTANCE_DFDJ])
+    ChallengeTaskData.inst.update({
+      funId,
+      data: { 0: data({ value: { win: 3 } }), 1: data({ value: { win: 12 } }), 2: data({}) },
+    });
+}
+
+function trials(): void {
+  heroes();
+  challenges();
+  const stars = { 101: 3, 102: 3, 103: 2, 104: 3, 105: 3, 201: 3, 202: 1 };
+  InstanceYXSLLogic.data.init({
+    starRewards: { 1: '5,10' },
+    trialsInfo: Object.fromEntries(Object.entries(stars).map(([id, star]) => [id, { id: Number(id), star }])),
+    buyTimes: 0,
+    count: 1,
+  });
+}
+
+function provingGrounds(): void {
+  heroes();
+  const chapter = (id: number) => ({
+    id,
+    open: Number(id === 3),
+    pass: id * 100 + 2,
+    heros: { [id * 100 + 3]: '1102,1107,1205' },
+  });
+  InstanceJDZYLogic.recvInstanceJDZYGetInfo({
+    chaptersInfo: [1, 2, 3, 4, 5, 6, 7].map(chapter),
+    stars: { 301: 3, 302: 2 },
+  });
+}
+
+function endless(): void {
+  heroes();
+  InstanceWJSLLogic.recvGetInfo({
+    highPass: 23,
+    nowPass: 24,
+    rewards: '5,10,15',
+    resetTimes: 1,
+    challengeTimes: 0,
+    endlessPassInfo: [{ playerUid: 1001n, name: 'Berengar', icon: 1016, nowPass: 27 }],
+    lastPassPower: 210_000n,
+  });
+  InstanceWJSLLogic.recvGetRank({
+    ownRank: 12,
+    allRank: ['Berengar', 'Isolde', 'Theodric', 'Marcella'].map((name, i) => ({
+      ranking: i,
+      name,
+      highPass: 60 - 7 * i,
+      icon: 1016,
+      playerUid: BigInt(1001 + i),
+      armyName: 'WLF',
+      headFrame: `${[1016, 1009, 1023, 1012][i]}:0`,
+    })),
+  });
+  InstanceWJSLLogic.recvCampainGElessElite({ eliteInfo: ['3:1', '2:0'], challengeTimes: 0, buyTimes: 0 });
+}
+
+function ranks(): void {
+  heroes();
+  InstanceBZLLLogic.recvInstanceBZLLGetInfo({
+    pass: [1],
+    resetCount: 0,
+    surplusMopUpCount: 3,
+    seconds: 0n,
+    layerPass: 1,
+    heroId: '',
+    fail: 0,
+    alreadyPassCount: 1,
+  });
+}
+
+function expedition(): void {
+  heroes();
+  InstanceYXYZLogic.recvYXYZInfo({
+    heroExpeditionIn: Array.from({ length: 12 }, (_, stage) => ({
+      ...decode('ProtoCampaign.HeroExpeditionIn', new Uint8Array()),
+      level: 20,
+      name: 'Berengar',
+      status: stage < 5 ? 1 : 2,
+      passId: stage,
+      power: 150_000n,
+      defense: [1102, 1107, 1205, 1209, 1313].map((heroId) => ({
+        ...decode('ProtoCampaign.DefenseHero', new Uint8Array()),
+        heroId: BigInt(heroId),
+        hp: 10_000,
+      })),
+    })),
+    costTimes: 0,
+    highPass: 7,
+    isSweep: 0,
+    attack: [],
+    winTime: 0n,
+    passReward: '2',
+  });
+}
+
+function duels(): void {
+  heroes();
+  challenges();
+  InstanceDFDJLogic.recvDianFengInfo({
+    infos: [1001, 1006, 1016, 1008].map((heroDefId, i) => ({
+      heroDefId,
+      state: Number(i === 1),
+      checkPoint: i,
+      data: Object.fromEntries(
+        String(TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, heroDefId)?.InstStr)
+          .split(',')
+          .map((level, at) => [level, `${[1102, 1107, 1205, 1209][i]}_${38_000 + 6000 * at}`]),
+      ),
+    })),
+    refreshCost: 20,
+    giftState: 0,
+    victoryTimes: 1,
+    refreshTimes: 1,
+  });
+  InstanceDFDJLogic.rewardInfo = { starTotalNum: 9, rate: 1.3, refreshCost: 10 };
+  InstanceDFDJLogic.rankInfo = ['Berengar', 'Isolde', 'Theodric', 'Marcella'].map((nameString, i) => ({
+    playuid: 1001 + i,
+    nameString,
+    starNum: 40 - 5 * i,
+    playerhead: String([1016, 1009, 1023, 1012][i]),
+    factionID: 0,
+  }));
+  InstanceDFDJLogic.selfInfo = { rank: 14, starNum: 12 };
+}
+
+const member = (name: string, i: number, state = 0, assists = 0) =>
+  [
+    i ? 1000 + i : CharData.playerUid,
+    `${[1016, 1009, 1023][i]}:0`,
+    name,
+    120_000 + 9000 * i,
+    state,
+    27,
+    assists,
+  ].join();
+
+function assault(info?: object): void {
+  heroes();
+  challenges();
+  InstanceDWLogic.recvGetInfo({
+    id: 3,
+    uid: info ? 7 : 0,
+    wordTime: 0,
+    factionTime: 0,
+    npcData: { 1: '1102', 2: '1107', 3: '1205', 4: '1209', 5: '1313' },
+    surplusCount: 2,
+    buyCount: 0,
+    surplusAssistCount: 3,
+    info: info as never,
+  });
+}
+
+/** Both ladders at once. */
+function ladders(): void {
+  heroes();
+  const rows = (first: number, won: number) =>
+    Object.fromEntries(
+      Array.from({ length: 10 }, (_, i) => [
+        first + i,
+        { ...decode('ProtoActivity.ActivityProcInfo', new Uint8Array()), status: i < won ? 2 : 0 },
+      ]),
+    );
+  const now = CharData.time;
+  const run = (planid: number, first: number, won: number) => ({
+    ...decode('ProtoActivity.ActivityBaseInfo', new Uint8Array()),
+    activityId: planid,
+    planid,
+    status: 1,
+    startTime: BigInt(Math.floor(now - 86_400)) * 1000n,
+    endTime: BigInt(Math.floor(now + 3 * 86_400)) * 1000n,
+    selfInfo: { ...decode('ProtoActivity.ActivitySelfInfo', new Uint8Array()), detailInfos: rows(first, won) },
+  });
+  for (const activity of [run(90, 101, 6), run(91, 201, 0)]) ActivityLogic.updateActivityBaseInfo(activity, true);
+}
+
+export const panels: PanelSamples = {
+  ACTIVITY_GOD_WILL_CHALLENGE() {
+    ladders();
+    return { tab: 90 };
+  },
+  ACTIVITY_GOD_WILL_CHALLENGE_TOTAL: ladders,
+  INSTANCE_DW: () => assault(),
+  INSTANCE_DW_TEAM: () =>
+    assault({ uid: 7, instId: 4, password: '12', otherInfos: [member('Aldric', 0), member('Isolde', 1, 1)] }),
+  INSTANCE_DW_TEAM_LIST() {
+    assault();
+    const open = (uid: number, ...names: string[]) => ({
+      uid,
+      instId: 4,
+      password: uid === 9 ? '*' : '',
+      otherInfos: names.map((name, i) => member(name, i)),
+    });
+    InstanceDWLogic.recvGetRoomList({ infos: [open(8, 'Isolde'), open(9, 'Berengar', 'Marcella')] });
+    return { passID: 4 };
+  },
+  INSTANCE_DW_TEAM_PASSWORD() {
+    assault();
+    return { type: 0, passID: 4 };
+  },
+  INSTANCE_DW_TEAM_XIEZHU: () => assault(),
+  INSTANCE_DFDJ: duels,
+  INSTANCE_DFDETAIL() {
+    duels();
+    return { duel: InstanceDFDJLogic.dFData[2] };
+  },
+  INSTANCE_DFREWARDS() {
+    duels();
+    return InstanceDFDJLogic.rewardRecord;
+  },
+  INSTANCE_RANK: duels,
+  INSTANCE_YXYZ: expedition,
+  INSTANCE_YXYZ_SHOP: expedition,
+  INSTANCE_BZLL: ranks,
+  INSTANCE_JDZY: provingGrounds,
+  INSTANCE_WJSL: endless,
+  INSTANCE_WJELITE: endless,
+  INSTANCE_LIST: trials,
+  INSTANCE_YXSL: trials,
+  COMMON_CHALLENGE_TASK() {
+    challenges();
+    return { funid: FunctionManageIdx.INSTANCE_HERO_CHAPTER };
+  },
+  TURNOVER() {
+    setTimeout(() => GameEventManager.event(GameEventType.BEGION_TURN_OVER), 100);
+    return { type: 103, dropStr: '3:12101:1,3:12101:2,3:20077:3,3:10002:1000,3:20811:6' };
+  },
+};
