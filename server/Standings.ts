@@ -81,6 +81,19 @@ export class Standings {
     return (this.sql(`SELECT * FROM standing WHERE type = ? ${ORDER} LIMIT ?`).all(type, count) as Row[]).map(ranked);
   }
 
+  /** Lords whose first score lies within these bounds, the lowest first. */
+  within(type: number, least: number, most: number, count: number): Ranked[] {
+    this.refresh();
+    return (
+      this.sql('SELECT * FROM standing WHERE type = ? AND a >= ? AND a <= ? ORDER BY a, uid LIMIT ?').all(
+        type,
+        least,
+        most,
+        count,
+      ) as Row[]
+    ).map(ranked);
+  }
+
   /** What is told of these lords, by uid. */
   among(type: number, uids: number[]): Map<number, Ranked> {
     this.refresh();

@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { battleRands, checkReport, npcTeam, type NpcTeam } from '../src/battle/rules';
 import { BattleConfig } from '../src/battle/sim/BattleConfig';
 import { BattleTemplate } from '../src/battle/sim/BattleTemplate';
-import { useTables } from '../src/battle/sim/runBattle';
+import { type BattleOutcome, useTables } from '../src/battle/sim/runBattle';
 import type {
   BattleSetup,
   BattleTables,
@@ -129,6 +129,20 @@ export function openStage(
   return setup;
 }
 
+/** Those who will stand there: the same stage always meets the same team. */
+export function enemyTeam(enemy: NpcTeam): CampaignHeroAndArmyInfo[] {
+  useTables(tables);
+  return npcTeam(enemy);
+}
+
+const faces = new Map<string, number[]>();
+
+export function enemiesOf(enemy: NpcTeam): number[] {
+  let heroIds = faces.get(enemy.stage);
+  if (!heroIds) faces.set(enemy.stage, (heroIds = enemyTeam(enemy).map(({ heroInfo }) => heroInfo.defId)));
+  return heroIds;
+}
+
 /** A friendly fight with another player's team. Nothing is won or lost, so nobody reports it. */
 export function duel(player: Player, rival: Player, type: number, instId = 0): BattleSetup {
   return setUp(player, type, instId, 1, {
@@ -148,8 +162,16 @@ export function openDuel(player: Player, rival: Player, type: number, instId = 0
 interface BattleKind {
   /** Refuses whoever may not fight it. */
   open(context: Context, instId: number, params: string): BattleSetup;
-  /** Settles it; no stars are a defeat. `dropStr` is what the winner is shown: whoever settles it also gives it. */
-  end?(context: Context, instId: number, stars: number): { dropStr?: string; params?: string } | void;
+  /**
+   * Settles it; no stars are a defeat, and without an outcome the player has left early. `dropStr` is what the winner is shown: whoever
+   * settles it also gives it. A mode may tell its own number instead of the player's level.
+   */
+  end?(
+    context: Context,
+    instId: number,
+    stars: number,
+    outcome?: BattleOutcome,
+  ): { dropStr?: string; params?: string; level?: number } | void;
 }
 const kinds = new Map<number, BattleKind>();
 
@@ -167,10 +189,11 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
 
 on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
   const { player } = context;
-  const stars = closeStage(player, type, instId, star, validStr);
-  const { dropStr = '', params = '' } = kinds.get(type)?.end?.(context, instId, stars) ?? {};
+  const outcome = closeStage(player, type, instId, star, validStr);
+  const stars = outcome?.star ?? 0;
+  const { dropStr = '', params = '', level } = kinds.get(type)?.end?.(context, instId, stars, outcome) ?? {};
   const all = attributes(player);
-  return { type, instId, star: stars, dropStr, params, level: all[LEVEL], exp: all[EXPERIENCE] };
+  return { type, instId, star: stars, dropStr, params, level: level ?? all[LEVEL], exp: all[EXPERIENCE] };
 });
 
 onBattle(BattleType.COMBAT_TYPE_QIECUO, {
@@ -181,15 +204,21 @@ onBattle(BattleType.COMBAT_TYPE_QIECUO, {
   },
 });
 
-/** Stars of a reported battle: what this engine finds counts, whatever the client says. Leaving early is a defeat. */
-export function closeStage(player: Player, type: number, instId: number, star: number, validStr: string): number {
+/** The outcome of a reported battle: what this engine finds counts, whatever the client says. Nothing when the player has left early. */
+function closeStage(
+  player: Player,
+  type: number,
+  instId: number,
+  star: number,
+  validStr: string,
+): BattleOutcome | undefined {
   const setup = open.get(player);
   open.delete(player);
-  if (!setup || setup.type !== type || setup.instId !== instId || (!star && !validStr)) return 0;
+  if (!setup || setup.type !== type || setup.instId !== instId || (!star && !validStr)) return undefined;
   const { accepted, outcome } = checkReport(setup, tables, star, validStr);
   if (!accepted)
     console.warn(`battle ${setup.mask}: the client reports ${star} stars, the server finds ${outcome.star}`);
-  return outcome.star;
+  return outcome;
 }
 
 /** Two made-up teams for the battle editor; the same numbers give the same teams. */

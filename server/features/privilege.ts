@@ -38,10 +38,10 @@ function info(context: Context) {
   };
 }
 
+export const hasGlory = (context: Context): boolean => [ON_TRIAL, BOUGHT].includes(info(context).freeState);
+
 function shortened(context: Context, seconds: number, which: Shortened): number {
-  return [ON_TRIAL, BOUGHT].includes(info(context).freeState)
-    ? shortenedTime(seconds, setting(Setting.TIME_CUTS), which)
-    : seconds;
+  return hasGlory(context) ? shortenedTime(seconds, setting(Setting.TIME_CUTS), which) : seconds;
 }
 
 export const buildingTime = (context: Context, seconds: number) => shortened(context, seconds, Shortened.BUILDING);

@@ -10,7 +10,9 @@ import type { Player } from '../Player';
 import { profile } from '../profile';
 import { POWER, rankBy } from '../Standings';
 import { row, table } from '../tables';
+import { ranks } from './breakingRanks';
 import { clearedCities } from './campaign';
+import { climb } from './endlessTrial';
 import { rankOfPlayer } from './military';
 import { reputation } from './reputation';
 
@@ -55,6 +57,14 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
   401: (player) => {
     const cities = clearedCities(player);
     return cities ? { score: [cities], columns: [cities] } : null;
+  },
+  502: (player) => {
+    const { high } = climb(player);
+    return high ? { score: [high], columns: [high] } : null;
+  },
+  504: (player) => {
+    const { layer, beaten } = ranks(player);
+    return layer > 1 ? { score: [layer, beaten.length], columns: [layer] } : null;
   },
 };
 

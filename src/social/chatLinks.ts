@@ -43,6 +43,8 @@ const READERS: Record<number, Read> = {
   [HERO_CARD]: numbers(':', 6, 'Hero'),
   [TROOP_CARD]: numbers(':', 6, 'Army'),
   [EQUIPMENT_CARD]: numbers(':', 3, 'Item'),
+  12: numbers(':', 2),
+  70: numbers(':', 2),
   13: uid,
   15: uid,
   27: uid,

@@ -22,6 +22,8 @@ import { followMapLink } from './followMapLink';
 
 const OUT_OF_REACH = 2500;
 const CLEAR_FIRST = 501038;
+const NEEDS_LEVEL = 905042;
+const STAGES_BEFORE = 905036;
 const EXCHANGE_QUESTION = 110191;
 
 type Follow = (values: number[], line: ChatInfo, chat: ComponentBasis) => void;
@@ -61,6 +63,22 @@ const exchange: Follow = ([uid, , givenId, given, , askedId, asked, end], line) 
   });
 };
 
+/** An invitation to a joint assault. */
+const toTeam: Follow = ([roomID, passID], _line, chat) => {
+  if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.INSTANCE_DW)) return;
+  const { m_data } = ManageBasis.classes.InstanceDWLogic.inst;
+  const pass = TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, passID);
+  if (!pass || !m_data) return;
+  if (CharData.lv < pass.userLv) prompt(NEEDS_LEVEL, pass.userLv);
+  else if (passID > m_data.passID + 1) prompt(STAGES_BEFORE);
+  else if (m_data.ownRoom && m_data.ownRoom.roomUID !== roomID) prompt(Text.IN_ANOTHER_TEAM);
+  else {
+    chat.closeInterface();
+    openPanel(PanelManageIdx.INSTANCE_DW);
+    if (!m_data.ownRoom) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_LIST, { roomID, passID, isOut: true });
+  }
+};
+
 const FOLLOW: Record<number, Follow> = {
   1: ([LegionID], _line, chat) => {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.LEGION)) return;
@@ -73,6 +91,8 @@ const FOLLOW: Record<number, Follow> = {
   [HERO_CARD]: ([playerUID, heroUID]) => ChatLogic.sendViewHeroInfo({ playerUID, heroUID }),
   [TROOP_CARD]: ([playerUID, soldierUID]) => ChatLogic.sendViewSoldierInfo({ playerUID, soldierUID }),
   [EQUIPMENT_CARD]: ([playerUID, itemUID]) => ChatLogic.sendViewItemInfo({ playerUID, itemUID }),
+  12: toTeam,
+  70: toTeam,
   13: toCity,
   15: toCity,
   26: (_values, _line, chat) => {

@@ -1,0 +1,162 @@
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { batchCount, batchLimit, boxesOf, FULL_HEALTH, rewardsFor, STAGES } from '../../src/pve/expeditionRules';
+import { attributes, LEVEL, VIP_LEVEL } from '../attributes';
+import { enemyTeam, onBattle, openStage } from '../battles';
+import type { Context } from '../Context';
+import { daily } from '../daily';
+import { isOpen } from '../functions';
+import { on } from '../handlers';
+import { type Hero, heroes } from '../heroes';
+import { nameOf } from '../lords/names';
+import type { Player } from '../Player';
+import { fairPower } from '../powers';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+import { numberSetting, row, setting, table } from '../tables';
+import { takeWounds, withWounds, type Wounds } from '../wounds';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_YXYZ;
+const { VALOUR_BOXES: BOXES, VALOUR_SWEEPS: BATCH, VALOUR_RESETS: RESETS } = Setting;
+const RESETS_USED = 'valourResets';
+/** Wounds stay, so that the first enemies are weaker than the player and the last are his equals. */
+const [FIRST, LAST] = [0.35, 0.85];
+const [PASSED, AHEAD] = [1, 2];
+
+interface Run {
+  /** Makes the enemies of each run others. */
+  seed: number;
+  level: number;
+  /** Stages passed in this run, and the index of the last one ever passed. */
+  passed: number;
+  best: number;
+  wounds: Wounds;
+  boxes: number[];
+  swept: boolean;
+}
+
+const begin = (player: Player) => ({
+  level: attributes(player)[LEVEL],
+  passed: 0,
+  wounds: {},
+  boxes: [],
+  swept: false,
+});
+export const run = (player: Player): Run =>
+  player.slice('expedition', () => ({ ...begin(player), seed: player.uid, best: -1 }));
+
+function enemyOf({ seed, level }: Run, stage: number) {
+  const share = FIRST + ((LAST - FIRST) * stage) / (STAGES - 1);
+  return { stage: `valour${seed}-${stage}`, level, power: Math.round(fairPower(level) * share) };
+}
+
+const heroState = (uid: string, hero: Hero, hp: number, soldierHp: number) => ({
+  heroUid: BigInt(uid),
+  heroId: hero.id,
+  hp,
+  soldierHp,
+  star: hero.star,
+  level: hero.level,
+  soldierUid: hero.troop,
+  soldierId: hero.troop,
+});
+
+function info(context: Context) {
+  const { player } = context;
+  const own = run(player);
+  return {
+    heroExpeditionIn: Array.from({ length: STAGES }, (_, stage) => {
+      const enemy = enemyOf(own, stage);
+      return {
+        level: own.level,
+        name: nameOf((own.seed * 31 + stage * 7) % 2000),
+        status: stage < own.passed ? PASSED : AHEAD,
+        passId: stage,
+        power: enemy.power,
+        defense: enemyTeam(enemy).map(({ heroInfo, armyInfo }) => ({
+          heroId: heroInfo.defId,
+          hp: FULL_HEALTH,
+          soldierHp: FULL_HEALTH,
+          star: heroInfo.star,
+          level: own.level,
+          soldierUid: armyInfo?.defId ?? 0,
+          soldierId: armyInfo?.defId ?? 0,
+        })),
+      };
+    }),
+    costTimes: daily(player, context.now)[RESETS_USED] ?? 0,
+    highPass: own.best,
+    isSweep: Number(own.swept),
+    attack: Object.entries(own.wounds).flatMap(([uid, { hp, soldierHp }]) =>
+      heroes(player)[uid] ? [heroState(uid, heroes(player)[uid], hp, soldierHp)] : [],
+    ),
+    passReward: own.boxes.join(','),
+  };
+}
+
+const tell = (context: Context) => context.push('ProtoCampaign_CampaignHeroExpeditionInfoReq', info(context));
+const rewardOf = (player: Player, stage: number) =>
+  rewardsFor([...table('FB_YUANZHENG').values()], attributes(player)[LEVEL])[stage] ?? '';
+
+on('ProtoCampaign_CampaignHeroExpeditionInfoReq', (_request, context) => info(context));
+
+onBattle(TYPE, {
+  open({ player }, stage) {
+    const own = run(player);
+    need(isOpen(player, FunctionManageIdx.INSTANCE_YXYZ) && stage === own.passed && stage < STAGES);
+    const setup = withWounds(openStage(player, TYPE, stage, enemyOf(own, stage)), own.wounds);
+    need(setup.atkInfos.length, Text.NO_TEAM);
+    return setup;
+  },
+  end(context, stage, stars, outcome) {
+    const { player } = context;
+    const own = run(player);
+    takeWounds(player, TYPE, outcome, own.wounds);
+    let dropStr = '';
+    if (stars) {
+      own.passed = stage + 1;
+      own.best = Math.max(own.best, stage);
+      dropStr = rewardOf(player, stage);
+      give(context, dropStr);
+    }
+    tell(context);
+    return { dropStr };
+  },
+});
+
+on('ProtoCampaign_CampaignExpeditionResetReq', (_request, context) => {
+  const { player } = context;
+  const today = daily(player, context.now);
+  need((today[RESETS_USED] ?? 0) < numberSetting(RESETS), Text.NO_ATTEMPT_LEFT);
+  today[RESETS_USED] = (today[RESETS_USED] ?? 0) + 1;
+  const own = run(player);
+  Object.assign(own, begin(player), { seed: own.seed + 1 });
+  tell(context);
+});
+
+on('ProtoCampaign_CampaignExpeditionPassRewardReq', ({ passId }, context) => {
+  const own = run(context.player);
+  const box = boxesOf(setting(BOXES)).get(passId + 1);
+  need(box && passId < own.passed && !own.boxes.includes(passId));
+  own.boxes.push(passId);
+  give(context, box.rewards);
+  return { reward: String(passId + 1) };
+});
+
+on('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, context) => {
+  const { player } = context;
+  const own = run(player);
+  const { [LEVEL]: level, [VIP_LEVEL]: vip } = attributes(player);
+  const count = batchCount(own.best, batchLimit(setting(BATCH), level, Number(row('VIP', vip)?.yzBatch)), own.passed);
+  need(!own.swept && count > 0);
+  own.swept = true;
+  const reward = Array.from({ length: count }, () => {
+    const passId = own.passed++;
+    const dropStr = rewardOf(player, passId);
+    give(context, dropStr);
+    return { passId, dropStr };
+  });
+  return { reward };
+});

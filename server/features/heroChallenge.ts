@@ -1,0 +1,61 @@
+import { BattleType } from '../../src/core/BattleType';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { isStageOf } from '../../src/pve/heroLadderRules';
+import { type Run, rowsOf, running } from '../activities/schedule';
+import { type Deeds, deedsOf, onActivity, OPEN, TAKEN, tellChanges } from '../activities/state';
+import { needTeam } from '../bans';
+import { onBattle, openStage } from '../battles';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+
+const PANEL = PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE;
+const TYPE = BattleType.COMBAT_TYPE_SJTZ;
+
+const ladderOf = (run: Run) =>
+  [...rowsOf(run, 'HeroChallenge_1').values()].filter((row) => isStageOf(row, run.plan.level1));
+const next = (run: Run, { taken }: Deeds) => ladderOf(run).find(({ id }) => !taken[id]);
+
+onActivity(PANEL, {
+  show: (_context, run, { taken }) => ({
+    rows: Object.fromEntries(ladderOf(run).map(({ id }) => [id, { status: taken[id] ? TAKEN : OPEN }])),
+  }),
+});
+
+/** The activity whose ladder each player climbs. */
+const climbed = new WeakMap<Player, number>();
+
+onBattle(TYPE, {
+  open(context, instId, params) {
+    const { player } = context;
+    const run = running(context, Number(params), PANEL);
+    const row = next(run, deedsOf(player, run));
+    need(row?.id === instId, Text.STAGES_BEFORE_FIRST);
+    needTeam(player, TYPE, String(row.ban));
+    climbed.set(player, run.activityId);
+    return openStage(player, TYPE, instId, enemyOf(row));
+  },
+  end(context, instId, stars) {
+    const { player } = context;
+    if (!stars) return;
+    const run = running(context, climbed.get(player) ?? 0, PANEL);
+    const deeds = deedsOf(player, run);
+    const row = next(run, deeds);
+    need(row?.id === instId);
+    deeds.taken[instId] = 1;
+    const dropStr = String(row.rewards);
+    give(context, dropStr);
+    tellChanges(context, run);
+    return { dropStr };
+  },
+});
+
+/** The first of those shown leads the others. */
+export const enemyOf = ({ id, herohead, powershow }: { id: number; herohead: string | number; powershow: number }) => ({
+  stage: `challenge${id}`,
+  level: Math.max(1, Math.round((powershow - 30_000) / 9700)),
+  power: powershow,
+  chief: Number(splitList(herohead)[0]),
+});

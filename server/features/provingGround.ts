@@ -1,0 +1,90 @@
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Text } from '../../src/core/texts';
+import { weekdayAt } from '../../src/pve/classicRules';
+import { attemptsLeft, useAttempts } from '../attempts';
+import { attributes, LEVEL } from '../attributes';
+import { needTeam } from '../bans';
+import { enemiesOf, onBattle, openStage } from '../battles';
+import type { Context } from '../Context';
+import { isOpen } from '../functions';
+import { on } from '../handlers';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+import { row, type Row, table } from '../tables';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
+
+/** Stars by section. */
+const won = (player: Player) => player.slice('provingGround', () => ({ stars: {} as Record<string, number> })).stars;
+
+const enemy = ({ id, userlv, power_show: power }: Row<'FB_CLASSIC_SECTION'>) => ({
+  stage: `proof${id}`,
+  level: userlv,
+  power,
+});
+
+const passOf = (player: Player, chapter: number) =>
+  Math.max(
+    chapter * 100,
+    ...Object.keys(won(player))
+      .map(Number)
+      .filter((id) => Math.floor(id / 100) === chapter),
+  );
+
+const info = ({ player, now }: Context) => ({
+  chaptersInfo: [...table('FB_CLASSIC_CHAPTER').values()].map(({ id, opentime }) => ({
+    id,
+    open: Number(opentime === weekdayAt(now)),
+    pass: passOf(player, id),
+    heros: Object.fromEntries(
+      [...table('FB_CLASSIC_SECTION').values()]
+        .filter(({ cid }) => Number(cid) === id)
+        .map((section) => [section.id, enemiesOf(enemy(section)).join(',')]),
+    ),
+  })),
+  stars: won(player),
+});
+
+/** Today's ground, no further than one step, with an attempt left. */
+function enter(context: Context, id: number): Row<'FB_CLASSIC_SECTION'> {
+  const { player } = context;
+  const section = row('FB_CLASSIC_SECTION', id);
+  need(section && isOpen(player, FunctionManageIdx.INSTANCE_CLASSIC));
+  const chapter = Number(section.cid);
+  need(row('FB_CLASSIC_CHAPTER', chapter)!.opentime === weekdayAt(context.now), Text.NOT_OPEN);
+  need(id <= passOf(player, chapter) + 1 && attributes(player)[LEVEL] >= section.userlv, Text.STAGES_BEFORE_FIRST);
+  need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
+  return section;
+}
+
+on('ProtoCampaign_CampaignClassicInstanceInfoReq', (_request, context) => info(context));
+
+onBattle(TYPE, {
+  open(context, id) {
+    const section = enter(context, id);
+    needTeam(context.player, TYPE, section.ban);
+    return openStage(context.player, TYPE, id, enemy(section));
+  },
+  end(context, id, stars) {
+    if (!stars) return;
+    useAttempts(context, TYPE);
+    const { player } = context;
+    const section = row('FB_CLASSIC_SECTION', id)!;
+    const dropStr = won(player)[id] ? section.rewards : section.firstRewards;
+    won(player)[id] = Math.max(won(player)[id] ?? 0, stars);
+    give(context, dropStr);
+    context.push('ProtoCampaign_CampaignClassicInstanceInfoReq', info(context));
+    return { dropStr };
+  },
+});
+
+/** The request names a section, whatever its field is called. */
+on('ProtoCampaign_CampaignClassicSweepAwayReq', ({ chapterId: id }, context) => {
+  const { rewards: dropStr } = enter(context, id);
+  need(won(context.player)[id], Text.STAGES_BEFORE_FIRST);
+  useAttempts(context, TYPE);
+  give(context, dropStr);
+  return { dropStr };
+});

@@ -1,0 +1,52 @@
+import { gameDay } from './daily';
+import type { GameServer } from './GameServer';
+import { isLord } from './lords/lords';
+import { MailKind, sendMail } from './mails';
+import { everySecond } from './seconds';
+import { table } from './tables';
+
+interface Prize {
+  /** Of the ranking among the standings. */
+  ranking: number;
+  /** Of its rows in the table of prizes. */
+  awards: number;
+  name: string;
+  /** Each day, or each Monday. */
+  days: 1 | 7;
+}
+
+const TEMPLATE = 1101;
+/** Game days count from a Thursday. */
+const MONDAY = 4;
+const prizes: Prize[] = [];
+
+/** Every so many days the first places of a ranking get what the table promises them, by mail. */
+export function prizeFor(prize: Prize): void {
+  prizes.push(prize);
+}
+
+function pay(server: GameServer, { ranking, awards, name }: Prize): void {
+  const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === awards);
+  const most = Math.max(0, ...rows.map(({ rankMax }) => rankMax));
+  server.standings.top(ranking, most).forEach(({ uid }, place) => {
+    const award = rows.find(({ rankMin, rankMax }) => rankMin <= place + 1 && place + 1 <= rankMax);
+    const winner = award && !isLord(uid) && server.playerByUid(uid);
+    if (!winner) return;
+    sendMail(server, winner, {
+      kind: MailKind.SYSTEM,
+      template: TEMPLATE,
+      title: name,
+      text: String(place + 1),
+      rewards: award.reward,
+      sender: 'The Chancellor',
+    });
+  });
+}
+
+everySecond((server) => {
+  const today = gameDay(server.now);
+  const paid = server.world.slice('rankPrizes', () => ({ day: today }));
+  if (paid.day === today) return;
+  paid.day = today;
+  for (const prize of prizes) if ((today - MONDAY) % prize.days === 0) pay(server, prize);
+});

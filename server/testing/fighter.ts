@@ -1,0 +1,52 @@
+import { vi } from 'vitest';
+import type { BattleType } from '../../src/core/BattleType';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, LEVEL } from '../attributes';
+import { Context, type Push } from '../Context';
+import { handlerOf } from '../handlers';
+import { heroes } from '../heroes';
+import { Player } from '../Player';
+import { Refusal } from '../Refusal';
+import { worldOf } from './worldOf';
+
+export interface Answer {
+  refused?: boolean;
+  // Each request has a reply of its own.
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  reply: any;
+  pushed: Push[];
+}
+
+/** A player strong enough for every stage, in a world where time passes as the test says. */
+export function fighter() {
+  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  attributes(player)[LEVEL] = 60;
+  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 100, star: 10 });
+  const clock = { now: 1_800_000_000 };
+  const server = Object.assign(
+    worldOf(
+      () => [player],
+      () => clock.now,
+    ),
+    clock,
+    { everyone: [] },
+  );
+  // The reports carry no proof; the server's own battles count.
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const ask = (name: RequestName, request: object = {}): Answer => {
+    const context = new Context(server as never, player);
+    try {
+      const reply = handlerOf(name)!(request as never, context) ?? {};
+      return { reply, pushed: [...context.before, ...context.after] };
+    } catch (error) {
+      if (error instanceof Refusal) return { refused: true, reply: {}, pushed: [] };
+      throw error;
+    }
+  };
+  /** Stars of the battle, or 'closed' when the server does not let him in. */
+  const fight = (type: BattleType, instId: number, params = ''): number | 'closed' => {
+    if (ask('ProtoCampaign_CampaignBatValidReq', { type, instId, params }).refused) return 'closed';
+    return ask('ProtoCampaign_CampaignBattleCallBackReq', { type, instId, star: 3, validStr: 'x' }).reply.star;
+  };
+  return { player, server, ask, fight };
+}

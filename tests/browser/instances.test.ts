@@ -1,0 +1,82 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { attemptsLeft, useAttempts } from '../../server/attempts';
+import { attributes, GOLD, LEVEL } from '../../server/attributes';
+import { Context } from '../../server/Context';
+import { heroes } from '../../server/heroes';
+import { startServer } from '../../server/main';
+import { Store } from '../../server/Store';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
+const BATTLE = 300_000;
+const NOT_OPEN = 105211;
+const DAY = 86_400;
+
+test('a lord fights his first trial, turns cards, sweeps, buys an attempt, and is as fresh the next day', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'instances-'));
+  onTestFinished(() => rmSync(data, { recursive: true }));
+  const store = new Store(data);
+  const lord = store.login('trialist', 'secret', Date.now() / 1000)!;
+  Object.assign(attributes(lord), { [LEVEL]: 12, [GOLD]: 1000 });
+  for (const hero of Object.values(heroes(lord))) Object.assign(hero, { level: 60, star: 6 });
+  withoutOffers(lord);
+  store.close();
+  const server = await startServer({ data });
+  onTestFinished(() => server.close());
+  const player = server.playerByUid(lord.uid)!;
+  const context = new Context(server, player);
+  const left = () => attemptsLeft(context, TYPE);
+  while (left() > 1) useAttempts(context, TYPE);
+  const game = await Game.open({ account: 'trialist', gamePort: server.port });
+  await game.at('MAIN_INTERFACE/com_player_head');
+  await game.gone('SCENE_JUMP_ANIM');
+
+  await game.click('gro_menu_down/instance');
+  await game.click(`INSTANCE_LIST/instance_${FunctionManageIdx.INSTANCE_HERO_CHAPTER}`);
+  await game.click('INSTANCE_YXSL/btn_go');
+  await game.click('HeroTeam/btn_auto');
+  await game.click('HeroTeam/btn_ok');
+  await game.at('BattleScene/BattleUI');
+  await game.inPage('hurry', 4, 'TURNOVER/btn_begin');
+  await game.click('TURNOVER/btn_begin', BATTLE);
+  // The first victory costs no attempt.
+  expect(left()).toBe(1);
+
+  // The cards are shuffled first.
+  await game.page.waitForTimeout(3000);
+  // A card that the server refuses stays a card.
+  const taken = () => player.slice('turnOver', () => ({ taken: 0 })).taken;
+  server.faults.refuse.set('ProtoCampaign_CampaignAcqOneTurnoverReq', NOT_OPEN);
+  await game.click('TURNOVER/com_card1');
+  await game.at('COMMON_PROMPT_TEXT');
+  server.faults.refuse.clear();
+  expect(taken()).toBe(0);
+  await game.click('TURNOVER/com_card1');
+  await expect.poll(taken).toBe(1);
+  await game.click('TURNOVER/btn_end');
+  await game.click('TURNOVER/lod_close');
+  await game.click('CampaignOver/btn_back');
+
+  // What is won with three stars can be swept; attempts can be bought, and a new day brings new ones.
+  const sweep = async () => {
+    await game.click('INSTANCE_YXSL/stage_101');
+    await game.click('INSTANCE_YXSL/btn_go');
+  };
+  await sweep();
+  await expect.poll(left).toBe(0);
+  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.click('TURNOVER/btn_end');
+  await game.click('TURNOVER/lod_close');
+  await sweep();
+  const gold = attributes(player)[GOLD];
+  await game.click('COMMON_BUY_COUNT/btn_combine');
+  await expect.poll(() => [left(), gold - attributes(player)[GOLD]]).toEqual([1, 20]);
+  server.clockOffset += DAY;
+  await expect.poll(left).toBe(5);
+});
