@@ -38,7 +38,7 @@ test('a newcomer is led to his first victory, into his city and to a new hero, w
 test('missions bring lessons about levels, tasks, training and the first own sword', async () => {
   const server = await startServer({ tutorial: true });
   onTestFinished(() => server.close());
-  const game = await Game.open({ account: 'pupil', gamePort: server.port });
+  const game = await Game.open({ account: 'pupil', gamePort: server.port, width: 667, height: 375 });
   await game.at('GUIDE_DIALOG_TALK');
   const player = [...server.everyone][0].player!;
   Object.assign(tutorial(player, server), { step: -1, done: [LAST] });

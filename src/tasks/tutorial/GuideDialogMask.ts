@@ -3,7 +3,6 @@ import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { PointerInfo } from '../../engine/Input';
-import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
@@ -76,11 +75,13 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     const [pivotX, pivotY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
     const left = target.width * (0.5 - pivotX) - width / 2;
     const top = target.height * (0.5 - pivotY) - height / 2;
-    const corners = [target.localToStage(left, top), target.localToStage(left + width, top + height)];
-    const place = [...corners, stage.width, stage.height].map((part) => JSON.stringify(part)).join();
+    const [from, to] = [target.localToStage(left, top), target.localToStage(left + width, top + height)].map((corner) =>
+      view.stageToLocal(corner.x, corner.y),
+    );
+    // The window gets its scale only when it stands on the stage.
+    const place = [from, to, view.width, view.height].map((part) => JSON.stringify(part)).join();
     if (place === this.place) return;
     this.place = place;
-    const [from, to] = corners.map((corner) => view.stageToLocal(corner.x, corner.y));
     const hole = {
       x: Math.min(from.x, to.x) - ROOM,
       y: Math.min(from.y, to.y) - ROOM,
