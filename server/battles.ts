@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { battleRands, checkReport, npcTeam, type NpcTeam } from '../src/battle/rules';
 import { BattleConfig } from '../src/battle/sim/BattleConfig';
 import { BattleTemplate } from '../src/battle/sim/BattleTemplate';
-import { type BattleOutcome, useTables } from '../src/battle/sim/runBattle';
+import { type BattleOutcome, runBattle, useTables } from '../src/battle/sim/runBattle';
 import type {
   BattleSetup,
   BattleTables,
@@ -143,21 +143,24 @@ export function enemiesOf(enemy: NpcTeam): number[] {
   return heroIds;
 }
 
-/** A friendly fight with another player's team. Nothing is won or lost, so nobody reports it. */
-export function duel(player: Player, rival: Player, type: number, instId = 0): BattleSetup {
+/** A fight with another player's team, `defence` being the type of which that is. Nobody reports its end. */
+export function duel(player: Player, rival: Player, type: number, instId = 0, defence = type): BattleSetup {
+  useTables(tables);
   return setUp(player, type, instId, 1, {
-    defInfos: playerTeam(rival, type),
+    defInfos: playerTeam(rival, defence),
     defBaseArr: [lordSide(rival)],
   });
 }
 
 /** A battle with another player's team that is reported when it is over. */
 export function openDuel(player: Player, rival: Player, type: number, instId = 0): BattleSetup {
-  useTables(tables);
   const setup = duel(player, rival, type, instId);
   open.set(player, setup);
   return setup;
 }
+
+/** How a battle ends that the server decides itself. */
+export const fightOut = (setup: BattleSetup): BattleOutcome => runBattle(setup, tables);
 
 interface BattleKind {
   /** Refuses whoever may not fight it. */

@@ -25,6 +25,14 @@ const ROTATING: readonly number[] = [GameDataConfig.SHOP_TYPE_CROSS, GameDataCon
 /** Game days count from a Thursday, weeks begin on Monday. */
 const weekOf = (day: number) => Math.floor((day + 3) / 7);
 
+type Condition = (context: Context, ware: Row<'SHOP'>) => boolean;
+const conditions = new Map<number, Condition>();
+
+/** Sells the wares of a shop only to those who have come far enough for them. */
+export function onlyFor(shopType: number, condition: Condition): void {
+  conditions.set(shopType, condition);
+}
+
 interface Shelf {
   goods: number[];
   /** Bought since the goods were drawn, of those without a limit of their own. */
@@ -171,6 +179,7 @@ on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, 
     goods &&
       (!shelf || shelf.goods.includes(shopId)) &&
       (!goods.factionLv || goods.factionLv <= (legionOf(context)?.level ?? 0)) &&
+      (conditions.get(shopType)?.(context, goods) ?? true) &&
       !flowerCard &&
       buyTimes > 0 &&
       buyTimes <= MOST_AT_ONCE,

@@ -41,6 +41,10 @@ lordsDo(DAY, (lord, { server, now }) => grow(lord, server.openedAt, now));
 const lifeOf = (server: GameServer) =>
   server.world.slice('lords', () => ({ count: 0, minute: Math.floor(server.now / MINUTE) }));
 
+/** How many have come so far. */
+export const lordCount = (server: GameServer): number => lifeOf(server).count;
+export const lordNumber = (server: GameServer, index: number): Player => server.playerByUid(FIRST_LORD + index)!;
+
 /** Those who have come so far: a new world needs some seconds to make them all. */
 export function lordsOf(server: GameServer): Player[] {
   return Array.from({ length: lifeOf(server).count }, (_, i) => server.playerByUid(FIRST_LORD + i)!);

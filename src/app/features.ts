@@ -20,6 +20,7 @@ import '../platform/register';
 import '../player/register';
 import '../pve/register';
 import '../pvp/register';
+import '../pvp/arenaRegister';
 import '../recruit/register';
 import '../shop/register';
 import '../social/register';

@@ -125,6 +125,11 @@ export const Setting = named({
   GOD_SSS_PERIOD: 701058,
   SENIOR_SS_STEPS: 701065,
   SENIOR_SSS_STEPS: 701074,
+  /** What a victory in the arena brings. */
+  ARENA_SPOILS: 701056,
+  /** The place that lets a lord move up a stage of the arena, and the levels of those stages from the second on. */
+  RISE_PLACE: 701061,
+  RISE_LEVELS: 701062,
   LIMITED_SS_PERIOD: 701077,
   LIMITED_SSS_PERIOD: 701079,
   TROOPS_A_PERIOD: 701085,

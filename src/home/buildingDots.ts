@@ -21,7 +21,7 @@ const DOTS: Record<number, () => boolean> = {
   [D.BUILD_ID_BARRACK]: () => HeroLogic.isArmyUp(),
   [D.BUILD_ID_TAX]: () => TaxesLogic.isShowRedDot(),
   [D.BUILD_ID_TEMPLE]: () => TempleArtifactLogic.getAllRedePoint(),
-  [D.BUILD_ID_YANWU]: () => ArenaLogic.isShowRedDot(),
+  [D.BUILD_ID_YANWU]: () => ArenaLogic.isShowRedDot() > 0,
   [D.BUILD_ID_PUB]: () => PubLogic.isShowRedDot() || PubLogic.isFreeReward() || InnLogic.isShowRedDot(),
   [D.BUILD_ID_MARKET_SHOP]: () => ShopLogic.isShowRedDot(),
   [D.BUILD_ID_LEGION]: () => LegionLogic.isShowRedDot(),

@@ -1,3 +1,56 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import { HeroData } from '../hero/HeroData';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import type { Reply } from '../proto/Proto';
+import type { ShopItemData } from '../shop/ShopItemData';
+import { ShopLogic } from '../shop/ShopLogic';
+import { VipData } from '../shop/VipData';
+import { climbReward, isWareReached, LAST_PLACE, mayRise, stageLevel, UNRANKED } from './arenaRules';
+import { type ArenaHero, arenaHeroes, type RefreshUser, refreshUser, vacantPlace } from './RefreshUser';
+
+/** A place of a ladder; `id` 0 when nobody holds it. */
+export interface RankedLord {
+  id: number;
+  name: string;
+  power: number;
+  ranking: number;
+  rank: number;
+  headFrame: string;
+  level: number;
+  heroInfo: ArenaHero[];
+}
+
+export interface PeakReport {
+  attackName: string;
+  defenseName: string;
+  result: boolean;
+  reportId: number;
+  attackHeroInfo: ArenaHero[];
+  defenseHeroInfo: ArenaHero[];
+  attackPower: number;
+  defensePower: number;
+  /** Milliseconds. */
+  battTime: number;
+  attackRanking: number;
+  defenseRanking: number;
+}
+
+/** `RANK_AWARD` has the daily rewards of the first stage under 201, and so on. */
+const DAILY_REWARDS = 200;
+const SEEN_PEAK_REPORTS = 'arenaPeakReports';
+const NO_PLACE = '--';
+
+const placeOr = (ranking: number) => ranking || UNRANKED;
+
+/** The player's place in the arena, whom he can fight there, and the ladders as far as they were looked at. */
 export class ArenaData {
   private static _inst: ArenaData | null = null;
 
@@ -5,24 +58,259 @@ export class ArenaData {
     return (ArenaData._inst ??= new ArenaData());
   }
 
+  static readonly maxLengthRank = LAST_PLACE;
+
+  static Rank = UNRANKED;
+  static BestRank = UNRANKED;
+  static RankChange = 0;
+  /** Defeats that the player has not seen. */
+  static m_deFeat = 0;
+  static stage = 1;
+  /** The place before the last news; that of the stage which was left. */
+  static previewRank = UNRANKED;
+  /** The best place when the player last asked for a battle. */
+  static lastRank = 0;
+  static selectStageIdx = 1;
+  /** The rank shop was not looked at yet. */
+  static showShopRed = true;
+  static battleDFReport = new Map<number, PeakReport[]>();
+
+  private static offered: RefreshUser[] = [];
+  private static ladders = new Map<number, Map<number, RankedLord>>();
+
   receiveLogin(): void {}
 
-  clearData(): void {}
-
-  /** The last rank that is counted. */
-  static maxLengthRank = Infinity;
-
-  /** What a rank is called when it lies outside the list. */
-  static getIsBelongOhter(rank: number): string {
-    return String(rank);
+  clearData(): void {
+    Object.assign(ArenaData, {
+      Rank: UNRANKED,
+      BestRank: UNRANKED,
+      RankChange: 0,
+      m_deFeat: 0,
+      stage: 1,
+      previewRank: UNRANKED,
+      lastRank: 0,
+      selectStageIdx: 1,
+      showShopRed: true,
+      battleDFReport: new Map(),
+      offered: [],
+      ladders: new Map(),
+    });
   }
 
-  static transRank(rank: number): string {
-    return String(rank);
+  // What the server tells
+
+  init(reply: Reply<'ProtoCampaign_CampaignArenaInfoReq'>): void {
+    ArenaData.previewRank = ArenaData.Rank;
+    ArenaData.Rank = placeOr(reply.ranking);
+    ArenaData.BestRank = placeOr(reply.highestHhistory);
+    ArenaData.RankChange = Number(reply.rankChange) || 0;
+    ArenaData.m_deFeat = reply.defeat;
+    ArenaData.stage = reply.rank || 1;
+    this.initRefreshLst(reply.refreshUserList);
   }
 
-  /** The reward of a rank: kind, item and amount. */
-  static getReardByRank(_rank: number): string[] {
-    return ['', '0', '0'];
+  initRefreshLst(list: Messages['ProtoCampaign.RefreshUser'][]): void {
+    ArenaData.offered = list.map(refreshUser);
+  }
+
+  initSelfRank({
+    arenaRankUser,
+    highestHhistory,
+    rankChange,
+    rank,
+  }: Reply<'ProtoCampaign_CampaignRankingInfoReq'>): void {
+    ArenaData.Rank = placeOr(arenaRankUser?.ranking ?? 0);
+    ArenaData.BestRank = placeOr(highestHhistory);
+    ArenaData.RankChange = Number(rankChange) || 0;
+    ArenaData.stage = rank || ArenaData.stage;
+    GameEventManager.event(GameEventType.ARENA_RANK_REFRESH);
+  }
+
+  static refreshStageAndRank({ rank, ranking }: Reply<'ProtoCampaign_CampaignArenaUpgradeRankReq'>): void {
+    ArenaData.previewRank = ArenaData.Rank;
+    ArenaData.stage = rank;
+    ArenaData.Rank = ArenaData.BestRank = placeOr(ranking);
+    ArenaData.RankChange = ArenaData.lastRank = 0;
+  }
+
+  static initRank(stage: number, list: Messages['ProtoCampaign.ArenaRankUser'][]): void {
+    const places = list.map((user): [number, RankedLord] => [
+      user.ranking,
+      {
+        id: num(user.playerUid),
+        name: user.name,
+        power: num(user.power),
+        ranking: user.ranking,
+        rank: user.ranking,
+        headFrame: user.headFrame,
+        level: user.level,
+        heroInfo: arenaHeroes(user.heroInfo),
+      },
+    ]);
+    ArenaData.ladders.set(stage, new Map(places));
+  }
+
+  initDFReport({ mapPeakWarReports }: Reply<'ProtoCampaign_CampaignPeakWarReportReq'>): void {
+    ArenaData.battleDFReport = new Map(
+      Object.entries(mapPeakWarReports).map(([stage, { peakWarReports }]) => [
+        Number(stage),
+        peakWarReports.map((report) => ({
+          ...report,
+          attackHeroInfo: arenaHeroes(report.attackHeroInfo),
+          defenseHeroInfo: arenaHeroes(report.defenseHeroInfo),
+          attackPower: num(report.attackPower),
+          defensePower: num(report.defensePower),
+          battTime: num(report.battTime),
+          attackRanking: num(report.attackRanking),
+          defenseRanking: num(report.defenseRanking),
+        })),
+      ]),
+    );
+  }
+
+  // Opponents and ladders
+
+  getRefreshList(index: number): RefreshUser {
+    return (ArenaData.offered[index] ??= vacantPlace());
+  }
+
+  static getRankData(place: number, stage = ArenaData.stage): RankedLord {
+    return (
+      ArenaData.ladders.get(stage)?.get(place) ?? {
+        id: 0,
+        name: vacantPlace().name,
+        power: 0,
+        ranking: place,
+        rank: place,
+        headFrame: '',
+        level: 0,
+        heroInfo: [],
+      }
+    );
+  }
+
+  // Battles of the best
+
+  private static get lastPeak(): number {
+    return Math.max(0, ...[...ArenaData.battleDFReport.values()].flat().map(({ battTime }) => battTime));
+  }
+
+  /** Not below 0 while there are battles of the best that the player has not seen. */
+  static get DFReportRedPoint(): number {
+    const last = ArenaData.lastPeak;
+    return last > Number(GameLocalStorage.getItem(SEEN_PEAK_REPORTS) ?? 0) ? 0 : -1;
+  }
+
+  DFReportRedPointOk(): void {
+    if (ArenaData.DFReportRedPoint >= 0) GameLocalStorage.setItem(SEEN_PEAK_REPORTS, ArenaData.lastPeak);
+  }
+
+  // Places and what they bring
+
+  static get isUnranked(): boolean {
+    return ArenaData.Rank >= UNRANKED;
+  }
+
+  /** A place as it is shown. */
+  static transRank(place: number): string {
+    return place > 0 && place <= LAST_PLACE ? String(place) : NO_PLACE;
+  }
+
+  /** The place that the result of a battle names as the old one. */
+  static getIsBelongOhter(place: number): string {
+    return ArenaData.transRank(place);
+  }
+
+  /** Gold for reaching a place: each place above the best one pays once. */
+  static getReward(target: number): number {
+    const { stage } = ArenaData;
+    return climbReward(
+      TemplateReader.getTemplateArray(TemplateReader.ARENAREWARD),
+      stage,
+      Math.min(ArenaData.BestRank, LAST_PLACE),
+      target,
+      ArenaData.isUnranked && stage > 1,
+    );
+  }
+
+  private static dailyRow(place: number, stage: number) {
+    return TemplateReader.getTemplateArray(TemplateReader.RANK_AWARD).find(
+      ({ type, rankMin, rankMax }) => type === DAILY_REWARDS + stage && rankMin <= place && place <= rankMax,
+    );
+  }
+
+  /** The daily reward of a place: kind, item and amount. */
+  static getReardByRank(place: number, stage = ArenaData.stage): string[] {
+    return (ArenaData.dailyRow(place, stage)?.reward || `3:${GameDataConfig.RESOURCE_ID_LONG_BI}:0`).split(':');
+  }
+
+  /** Places up to the next better daily reward; 0 with the best one. */
+  static getOwnDisRank(): number {
+    const { Rank, stage } = ArenaData;
+    const own = ArenaData.dailyRow(Rank, stage);
+    const better = TemplateReader.getTemplateArray(TemplateReader.RANK_AWARD)
+      .filter(({ type, rankMax }) => type === DAILY_REWARDS + stage && rankMax < (own?.rankMin ?? Rank))
+      .map(({ rankMax }) => rankMax);
+    return better.length ? Math.min(Rank, LAST_PLACE + 1) - Math.max(...better) : 0;
+  }
+
+  /** What the next stages ask for: a place in the one before, and a level. */
+  static get risePlace(): number {
+    return numberSetting(Setting.RISE_PLACE);
+  }
+
+  static riseLevel(stage: number): number {
+    return stageLevel(TemplateReader.getGameConfig(Setting.RISE_LEVELS), stage);
+  }
+
+  static mayRiseTo(stage: number): boolean {
+    const { stage: own, BestRank: best } = ArenaData;
+    const climber = { stage: own, best, level: CharData.lv };
+    return mayRise(climber, stage, TemplateReader.getGameConfig(Setting.RISE_LEVELS), ArenaData.risePlace);
+  }
+
+  /** No VIP level allows more purchases of attempts. */
+  static getNowTimeHigh(): boolean {
+    return VipData.getNextVipLv('buyArenaTimes') < 0;
+  }
+
+  static getPowrByHeroArray(team: readonly number[]): number {
+    return team.reduce((sum, id) => sum + ((id && HeroData.getHeroById(id)?.strength) || 0), 0);
+  }
+
+  static getImgSucorFail(winValid: string): string {
+    return winValid === 'true' ? 'ui://Arena/img_won' : 'ui://Arena/img_lost';
+  }
+
+  // The shops
+
+  /** 1 the arena's shop, 2 that of its ranks. */
+  static getAllShop(kind: number): ShopItemData[] {
+    const type = kind === 1 ? GameDataConfig.SHOP_TYPE_AREAN : GameDataConfig.SHOP_TYPE_ARENA_RANK;
+    return ShopLogic.getShopData(type)?.aryItem ?? [];
+  }
+
+  static getStageShop(rows: readonly ShopItemData[], stage: number): ShopItemData[] {
+    return rows.filter(({ temShop }) => temShop.tab === stage);
+  }
+
+  /** The stage tab on which the shop of ranks opens. */
+  static getWitchShop(): number {
+    return ArenaData.stage;
+  }
+
+  static isReached({ temShop }: ShopItemData): boolean {
+    return isWareReached(temShop, ArenaData.stage, ArenaData.BestRank);
+  }
+
+  /** What can be bought first, what was bought last. Mode 1: only the first. */
+  static getPMShop(rows: readonly ShopItemData[], mode = 0): ShopItemData[] {
+    const groups: ShopItemData[][] = [[], [], []];
+    for (const ware of rows) {
+      const isFresh = !ware.historyTimes;
+      groups[ArenaData.isReached(ware) ? (isFresh ? 0 : 2) : 1].push(ware);
+    }
+    if (mode === 1) return groups[0];
+    return groups.flatMap((group) => group.sort((a, b) => a.shopId - b.shopId));
   }
 }

@@ -1,9 +1,202 @@
+import { BattleType } from '../core/BattleType';
+import { DELAY_SEND_MSG } from '../core/DELAY_SEND_MSG';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { timer } from '../engine/Timers';
+import { CharData } from '../player/CharData';
+import { Proto, type Reply } from '../proto/Proto';
+import { limitOf } from '../shop/shopRules';
+import { VipData } from '../shop/VipData';
+import { isWished, panelWish } from '../ui/framework/panelWish';
+import { CommonTeamViewMemberData } from '../ui/widgets/CommonTeamViewMemberData';
+import { ArenaData } from './ArenaData';
+import { arenaReports } from './ArenaReportData';
+import { isFight } from './arenaRules';
+import { PantheonData } from './PantheonData';
+import { type RefreshUser, refreshUser } from './RefreshUser';
+
+const { API } = Proto;
+/** What calls for the player: his attempts here, or those of the pantheon. */
+const ATTEMPTS_LEFT = 1;
+const PANTHEON_WAITS = 3;
+const ONE_BUTTON = 4;
+
+export const fightOrSweep = (place: number): string =>
+  TemplateReader.getLanguageById(isFight(place, ArenaData.Rank) ? Text.FIGHT : Text.SWEEP);
+
+/** Asks the server about the arena. */
 export class ArenaLogic {
-  static receiveLogin(): void {}
+  static receiveLogin(): void {
+    timer.once(DELAY_SEND_MSG.JJc, ArenaLogic, ArenaLogic.sendArenaInfo, [false]);
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, ArenaLogic, ArenaLogic.eventPlayerAttrUpdate);
+  }
 
-  static clearData(): void {}
+  static clearData(): void {
+    timer.clear(ArenaLogic, ArenaLogic.sendArenaInfo);
+    GameEventManager.offAllCaller(ArenaLogic);
+  }
 
-  static isShowRedDot(): boolean {
-    return false;
+  private static eventPlayerAttrUpdate(change: { resID: number; lastValue: number; value: number }): void {
+    const level = FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_ARENA);
+    if (change.resID === SysGameConfig.PLAYER_ATTR_LV && change.lastValue < level && level <= change.value)
+      ArenaLogic.sendArenaInfo(false);
+  }
+
+  static sendArenaInfo(this: void, opens = true, defeat = 0): void {
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA) && ManageBasis.GameSocket.isConnected())
+      Requests.send(API.ProtoCampaign_CampaignArenaInfoReq, { defeat }, { context: opens && panelWish() });
+  }
+
+  static recvArenaInfo(reply: Reply<'ProtoCampaign_CampaignArenaInfoReq'>): void {
+    ArenaData.inst.init(reply);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignArenaInfoReq, reply);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+    if (isWished() && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ARENA_DLG))
+      openPanel(PanelManageIdx.ARENA_DLG, { issend: true });
+  }
+
+  static sendArenaRank(stage: number, opens = true): void {
+    Requests.send(API.ProtoCampaign_CampaignArenaRankingsReq, { rank: stage }, { context: opens && panelWish() });
+  }
+
+  static recvRank({ arenaRanUserList, rank }: Reply<'ProtoCampaign_CampaignArenaRankingsReq'>): void {
+    ArenaData.initRank(rank, arenaRanUserList);
+    if (isWished()) openPanel(PanelManageIdx.ARENA_RANK);
+    else GameEventManager.eventMsg(API.ProtoCampaign_CampaignArenaRankingsReq, rank);
+  }
+
+  static sendUpgradeStage(): void {
+    Requests.send(API.ProtoCampaign_CampaignArenaUpgradeRankReq, {}, { once: true });
+  }
+
+  static recvUpgradeStage(reply: Reply<'ProtoCampaign_CampaignArenaUpgradeRankReq'>): void {
+    ArenaData.refreshStageAndRank(reply);
+    openPanel(PanelManageIdx.ARENA_LAYER);
+    ArenaLogic.sendArenaInfo(false);
+  }
+
+  static sendSelfRank(): void {
+    Requests.send(API.ProtoCampaign_CampaignRankingInfoReq, { playerUid: BigInt(CharData.playerUid) });
+  }
+
+  static recvArenaRank(reply: Reply<'ProtoCampaign_CampaignRankingInfoReq'>): void {
+    ArenaData.inst.initSelfRank(reply);
+  }
+
+  static sendFreshList(): void {
+    Requests.send(API.ProtoCampaign_CampaignRefreshHeroReq, {}, { once: true });
+  }
+
+  static recvFreshList({ refreshUserList }: Reply<'ProtoCampaign_CampaignRefreshHeroReq'>): void {
+    ArenaData.inst.initRefreshLst(refreshUserList);
+    GameEventManager.event(GameEventType.ARENA_BATTLE_REFRESH);
+  }
+
+  static sendReport(battleType = BattleType.COMBAT_TYPE_JJC, templeId = 0): void {
+    Requests.send(API.ProtoCampaign_CampaignWarReportReq, { battleType, templeId }, { context: panelWish() });
+  }
+
+  static recvReport({ warReportList }: Reply<'ProtoCampaign_CampaignWarReportReq'>): void {
+    ArenaData.m_deFeat = 0;
+    if (isWished()) openPanel(PanelManageIdx.ARENA_REPORT, { m_battlerReport: arenaReports(warReportList) });
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignWarReportReq);
+  }
+
+  /** Somebody has beaten the player's defence. */
+  static recvArenaDefeatResp({ defeat }: Reply<'ProtoCampaign_CampaignArenaDefeatReq'>): void {
+    ArenaData.m_deFeat = defeat;
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignArenaDefeatReq);
+  }
+
+  static sendCampaignDFReport(opens = false): void {
+    Requests.send(API.ProtoCampaign_CampaignPeakWarReportReq, {}, { context: opens && panelWish() });
+  }
+
+  static recvCampaignDFReport(reply: Reply<'ProtoCampaign_CampaignPeakWarReportReq'>): void {
+    ArenaData.inst.initDFReport(reply);
+    if (isWished()) openPanel(PanelManageIdx.ARENA_DF_REPORT);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignPeakWarReportReq);
+  }
+
+  static SendSinglePlayer(uid: number, stage: number): void {
+    ArenaData.selectStageIdx = stage;
+    Requests.send(
+      API.ProtoCampaign_CampaignRefreshPlayerReq,
+      { playerUid: BigInt(uid) },
+      { once: true, context: panelWish() },
+    );
+  }
+
+  static RecvSinglePlayer({ refreshUser: user }: Reply<'ProtoCampaign_CampaignRefreshPlayerReq'>): void {
+    if (user && isWished()) ArenaLogic.showTeam(refreshUser(user), ArenaData.selectStageIdx);
+  }
+
+  /** The team of an opponent. Only those of the own stage can be challenged from there. */
+  static showTeam(user: RefreshUser, stage: number): void {
+    const isOwnStage = stage === ArenaData.stage;
+    openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
+      nPlayerName: user.name,
+      nPlayerLv: user.level,
+      nMaxPower: user.power,
+      aryMember: user.heroInfo.map((hero) =>
+        Object.assign(new CommonTeamViewMemberData(), {
+          nHeroID: hero.id,
+          nHeroLv: hero.level,
+          nArmyID: hero.soldierId,
+          nHeroStar: hero.star,
+          potential: hero.heroQuality,
+        }),
+      ),
+      nShowBtnSelect: isOwnStage && user.playerUid !== CharData.playerUid ? ONE_BUTTON : 0,
+      btn4Obj: isOwnStage ? user : null,
+      btnName: fightOrSweep(isOwnStage ? user.ranking : user.rank),
+      battleType: BattleType.COMBAT_TYPE_JJC,
+    });
+  }
+
+  static SendCampaignArenaSweep(ranking: number): void {
+    Requests.send(API.ProtoCampaign_CampaignArenaSweepReq, { ranking }, { once: true });
+  }
+
+  static RecvCampaignArenaSweep({ rewards }: Reply<'ProtoCampaign_CampaignArenaSweepReq'>): void {
+    openPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, { item: splitList(rewards) });
+  }
+
+  static recvArenaBattle({ star }: { star: number }): void {
+    if (star < 1) return;
+    ArenaLogic.sendFreshList();
+    ArenaLogic.sendSelfRank();
+  }
+
+  // What waits for the player
+
+  static isShowRedDot(): number {
+    if (VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0) return ATTEMPTS_LEFT;
+    return PantheonData.inst.getChallengeTimes() > 0 ? PANTHEON_WAITS : 0;
+  }
+
+  /** Whether the rank shop has something new that the player can afford. */
+  static getCanBuy(): boolean {
+    const coins = CharData.getResValue(GameDataConfig.RESOURCE_ID_LONG_BI);
+    return (
+      ArenaData.showShopRed &&
+      ArenaData.getAllShop(2).some(
+        (ware) =>
+          ArenaData.isReached(ware) &&
+          limitOf(ware.temShop, ware)?.left !== 0 &&
+          coins >= Number(ware.temShop.cost.split(':')[2]),
+      )
+    );
   }
 }

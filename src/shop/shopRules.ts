@@ -81,5 +81,7 @@ export const SHOP_GATES: Partial<Record<number, FunctionManageIdx>> = {
   [D.SHOP_TYPE_SSMJ]: FunctionManageIdx.INSTANCE_WJSL,
   [D.SHOP_TYPE_XB]: FunctionManageIdx.INSTANCE_XB,
   [D.SHOP_TYPE_OFFICER]: FunctionManageIdx.MAP_OFFICER,
+  [D.SHOP_TYPE_AREAN]: FunctionManageIdx.HOME_ARENA,
+  [D.SHOP_TYPE_ARENA_RANK]: FunctionManageIdx.HOME_ARENA,
   [D.SHOP_TYPE_PHANTOM]: FunctionManageIdx.HERO_PHANTOM_MAKE,
 };

@@ -1,0 +1,43 @@
+import type { Player } from '../Player';
+
+export interface Report {
+  reUid: number;
+  oppositeName: string;
+  lv: number;
+  challengeValid: string;
+  winValid: string;
+  rankChange: number;
+  /** Milliseconds. */
+  battTime: number;
+  reportId: number;
+  battleType: number;
+}
+
+interface Climber {
+  stage: number;
+  /** The best place in this stage, 0 for none. */
+  best: number;
+  /** By how many places the last battle moved him. */
+  change: number;
+  /** Who is on offer. */
+  offered: number[];
+  /** Defeats that he has not looked at. */
+  defeats: number;
+  /** Who beat him last: he will be offered him for his revenge. */
+  beatenBy: number;
+}
+
+/** What the arena keeps of a lord beside his place. */
+export const climber = (player: Player): Climber =>
+  player.slice('arena', () => ({ stage: 1, best: 0, change: 0, offered: [], defeats: 0, beatenBy: 0 }));
+
+const MOST_REPORTS = 30;
+
+export const arenaReports = (player: Player): Report[] =>
+  player.slice('arenaReports', () => ({ list: [] as Report[] })).list;
+
+export function addReport(player: Player, report: Report): void {
+  const list = arenaReports(player);
+  list.push(report);
+  list.splice(0, list.length - MOST_REPORTS);
+}

@@ -1,0 +1,373 @@
+import { BattleType } from '../core/BattleType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { ceilSafe } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { PointerInfo } from '../engine/Input';
+import { timer } from '../engine/Timers';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { heroCandidates } from '../hero/heroCandidates';
+import { HeroData } from '../hero/HeroData';
+import { HeroTeamLogic } from '../hero/HeroTeamLogic';
+import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
+import { ChallengeTaskData } from '../pve/ChallengeTaskData';
+import { VipData } from '../shop/VipData';
+import { VipLogic } from '../shop/VipLogic';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { ArenaData } from './ArenaData';
+import { ArenaLogic, fightOrSweep } from './ArenaLogic';
+import { isFight, LAST_PLACE } from './arenaRules';
+import { HeroFigures } from './HeroFigures';
+import type { ArenaMainData } from './panelData';
+import type { RefreshUser } from './RefreshUser';
+import { stageName, stagePicture } from './stages';
+
+type Card = UiOf<'Arena/opponent'>;
+
+const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
+const { API } = Proto;
+const STAGES = [1, 2, 3, 4];
+const CARDS = 5;
+const [PLACE, BEST_PLACE, PLACES_TO_GO, BEST_REWARD] = [702199, 105125, 702180, 702181] as const;
+const [ATTEMPTS, NUMBER, REFRESH] = [105115, 105339, 702221] as const;
+const [BUY_ATTEMPTS, BUY_QUESTION, NONE_TODAY, HIGHER_VIP] = [702175, 105116, 105329, 901005] as const;
+const [NEEDS_LEVEL_AND_PLACE, RISE_QUESTION, NEEDS_LEVEL, RISE_FIRST] = [702266, 702271, 702272, 702273] as const;
+const HELP = 9900022;
+const CARD_COLOURS = 701049;
+const ATTEMPTS_ALLOWED = 6;
+/** Another list may be asked for so long after the last one, and after a battle. */
+const [REFRESH_PAUSE, BATTLE_PAUSE] = [1000, 3000];
+
+/** The arena: five opponents, the own place and defence, and the way to everything else there. */
+export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
+  private selectStage = 1;
+  private defenceTeam: number[] = [];
+  private templeuserData: RefreshUser | null = null;
+  private readonly figures = new HeroFigures(0.62);
+
+  constructor() {
+    super('Arena/ArenaMain');
+    const { view } = this;
+    view.getChild('lst_team').setRenderer(this, this.drawCard);
+    view.getChild('lst_defence').setRenderer(this, this.drawDefender);
+    for (const stage of STAGES) {
+      const button = this.gradeButton(stage);
+      button.icon = stagePicture(stage);
+      button.onClick(this, this.refreshArenaList, [stage]);
+    }
+    view.getChild('btn_paihang').onClick(this, () => ArenaLogic.sendArenaRank(ArenaData.stage));
+    view.getChild('btn_rewards').onClick(this, () => openPanel(P.ARENA_SHOP, { tab: 1, param: '2' }));
+    view.getChild('btn_mall').onClick(this, () => openPanel(P.ARENA_SHOP, { tab: 0, param: '0' }));
+    view.getChild('btn_report').onClick(this, () => ArenaLogic.sendReport());
+    view.getChild('btn_top_report').onClick(this, () => ArenaLogic.sendCampaignDFReport(true));
+    view.getChild('btn_fresh').title = TemplateReader.getLanguageById(REFRESH);
+    view.getChild('btn_fresh').onClick(this, this.refresh);
+    view.getChild('btn_adjust').onClick(this, this.setDefence);
+    view
+      .getChild('btn_challenge')
+      .onClick(this, () => openPanel(P.COMMON_CHALLENGE_TASK, { funid: FunctionManageIdx.HOME_ARENA }));
+    view
+      .getChild('com_playtimes')
+      .getChild('btn_add2')
+      .onClick(this, () => this.buyAttempts());
+  }
+
+  override onClickHelp(): void {
+    openPanel(P.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: this.m_btnHelp });
+  }
+
+  override onDisplay(record: ArenaMainData): boolean {
+    if (!record.issend && !record.isBack()) {
+      ArenaLogic.sendArenaInfo(true, 1);
+      return false;
+    }
+    super.onDisplay(record);
+    ArenaLogic.sendCampaignDFReport();
+    const listen = (types: E[], method: () => void) => types.forEach((type) => GameEventManager.on(type, this, method));
+    listen([E.ARENA_BATTLE_REFRESH], this.showCards);
+    listen([E.ARENA_RANK_REFRESH, E.SHOP_UPDATE], this.showPlace);
+    listen([E.INSTANCE_SURPLUS_COUNT_UPDATE], this.showCounts);
+    listen([E.SKELETON_TEMPLET_COMPLETE], () => this.figures.goOn());
+    GameEventManager.on(E.ARENA_BATTLE, this, (opponent) => this.challenge(opponent as RefreshUser));
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaInfoReq, this, this.showAll, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaRankingsReq, this, this.showLadder, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignPeakWarReportReq, this, this.showPeakDot, []);
+    for (const code of [API.ProtoMission_MissionChallengeRefreshReq, API.ProtoMission_MissionGetChallengeRawReq])
+      GameEventManager.onMsg(code, this, this.showTasks, []);
+    this.showAll();
+    guideDone();
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    const { lastRank, risePlace, stage } = ArenaData;
+    if (lastRank > risePlace && ArenaData.mayRiseTo(stage + 1)) this.offerRise();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.figures.clear();
+    timer.clearAll(this);
+  }
+
+  private gradeButton(stage: number) {
+    return this.view.getChild(`btn_grade${stage}` as 'btn_grade1');
+  }
+
+  private showAll(): void {
+    this.selectStage = ArenaData.stage;
+    this.showDefence();
+    this.showCards();
+    this.showCounts();
+    this.refreshBtnGrade(ArenaData.stage);
+    this.showTasks();
+    this.showPeakDot();
+  }
+
+  private showCards(): void {
+    const list = this.view.getChild('lst_team');
+    list.visible = true;
+    list.numItems = CARDS;
+  }
+
+  private showLadder(): void {
+    if (!ManageBasis.PanelManage.IsPanelShow(P.ARENA_RANK)) this.showCards();
+  }
+
+  private showCounts(): void {
+    this.showPlace();
+    const place = this.view.getChild('com_playtimes');
+    const left = VipData.getSurplusValue(ATTACK);
+    place.getChild('title_arena').text = TemplateReader.getLanguageById2(ATTEMPTS, left, VipData.getFreeValue(ATTACK));
+    place.getChild('btn_add2').visible = !left;
+  }
+
+  private showPeakDot(): void {
+    this.view.getChild('btn_top_report').showRedPoint(ArenaData.DFReportRedPoint >= 0);
+  }
+
+  private showTasks(): void {
+    const button = this.view.getChild('btn_challenge');
+    button.showRedPoint(ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.HOME_ARENA));
+  }
+
+  private showPlace(): void {
+    const { view } = this;
+    const { Rank, BestRank, RankChange, stage } = ArenaData;
+    view.getChild('text_paiming').text = TemplateReader.getLanguageById(PLACE);
+    view.getChild('text_paiming4').text = ArenaData.transRank(Rank);
+    view.getChild('text_paiming2').text = TemplateReader.getLanguageById(BEST_PLACE);
+    view.getChild('text_paiming3').text = ArenaData.transRank(BestRank);
+    view.setPage('c1', BestRank > 1 ? 1 : 0);
+    const reward = view.getChild('lbl_reward');
+    reward.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    reward.title = String(ceilSafe(ArenaData.getReward(1)));
+    view.getChild('lod_grade').url = stagePicture(stage);
+    view.setPage('c_rank', ArenaData.isUnranked ? 1 : 0);
+    const distance = ArenaData.getOwnDisRank();
+    view.getChild('text_target').text = distance
+      ? TemplateReader.getLanguageById2(PLACES_TO_GO, distance)
+      : TemplateReader.getLanguageById(BEST_REWARD);
+    view.getChild('lod_result').visible = RankChange !== 0;
+    view.getChild('lod_result').url = ResConfig.getArrowbyState(RankChange > 0 ? 1 : 0);
+    view.getChild('btn_rewards').showRedPoint(ArenaLogic.getCanBuy());
+  }
+
+  // The defence
+
+  private showDefence(): void {
+    this.defenceTeam = HeroTeamLogic.getHeroTeam(DEFENCE).filter(Boolean);
+    this.view.getChild('lst_defence').numItems = CARDS;
+    const own = ArenaData.getPowrByHeroArray(this.defenceTeam);
+    this.view.getChild('text_power').text = own ? ComFunConfig.frameValue2(own + HeroData.getOtherPower()) : '0';
+  }
+
+  private drawDefender(index: number, cell: UiOf<'Arena/defender'>): void {
+    const slot = cell.getChild('slot');
+    const hero = HeroData.getHeroById(this.defenceTeam[index] ?? 0);
+    slot.setPage('is_show', hero ? 0 : 1);
+    if (hero)
+      ComSlot.createEx(slot, {
+        type: ComSlot.HERO,
+        itemID: hero.id,
+        itemValue: hero.lv,
+        star: hero.star,
+        potential: hero.potential,
+      });
+    else ComSlot.clear(slot);
+    cell.offClick(this, this.setDefence).onClick(this, this.setDefence);
+  }
+
+  private setDefence(): void {
+    openPanel(P.HERO_TEAM_WND, {
+      nFormationID: DEFENCE,
+      aryHero: heroCandidates(),
+      hCallback: Callback.of(this, this.showDefence, [], false),
+    });
+  }
+
+  // The cards
+
+  private drawCard(index: number, card: Card): void {
+    const isOwnStage = this.selectStage === ArenaData.stage;
+    const lord = isOwnStage ? null : ArenaData.getRankData(index + 1, this.selectStage);
+    const user: RefreshUser = lord
+      ? { ...lord, playerUid: lord.id, first: Number(lord.headFrame.split(':')[0]) }
+      : ArenaData.inst.getRefreshList(index);
+    card.visible = !lord || lord.id > 0;
+    card.name = `opponent_${index}`;
+    card.setPage('c_grade', isOwnStage && user.playerUid ? 0 : 1);
+    card.getChild('text_paiming').text = user.playerUid
+      ? TemplateReader.getLanguageById2(NUMBER, ArenaData.transRank(user.ranking))
+      : '';
+    card.getChild('text_power').text = ComFunConfig.frameValue2(user.power);
+    card.getChild('text_name').text = user.name;
+    this.figures.show(card.getChild('gra_hero'), user.first);
+    this.showGain(card, user);
+    card.getChild('btn_challenge').title = fightOrSweep(user.ranking);
+    card.setPage('c_color', colourOf(user.ranking));
+    card.setPage('c_battle', user.power > CharData.getTotalPower() ? 1 : 0);
+    card.getChild('btn_check').visible = user.playerUid > 0;
+    for (const name of ['btn_challenge', 'btn_check', 'click_area'] as const) card.getChild(name).offAll(this);
+    if (!user.playerUid) return;
+    card.getChild('btn_challenge').onClick(this, (info?: PointerInfo) => {
+      info?.stop();
+      this.challenge(user);
+    });
+    for (const name of ['btn_check', 'click_area'] as const)
+      card.getChild(name).onClick(this, (info?: PointerInfo) => {
+        info?.stop();
+        ArenaLogic.SendSinglePlayer(user.playerUid, this.selectStage);
+      });
+  }
+
+  /** Gold for a better place than ever before, or what a victory brings to those without one. */
+  private showGain(card: Card, { ranking }: RefreshUser): void {
+    const label = card.getChild('reward').getChild('lbl_diamond');
+    const [, item, count] = splitList(TemplateReader.getGameConfig(Setting.ARENA_SPOILS))[0].split(':');
+    const isRanked = ranking <= LAST_PLACE;
+    card.setPage('c_state', isRanked && ranking >= ArenaData.BestRank ? 1 : 0);
+    label.icon = ResConfig.getUItemIconUrl(isRanked ? GameDataConfig.RESOURCE_ID_GOLD : item);
+    label.title = isRanked ? String(ceilSafe(ArenaData.getReward(ranking))) : count;
+  }
+
+  private refresh(): void {
+    const button = this.view.getChild('btn_fresh');
+    button.enabled = false;
+    this.view.getChild('lst_team').visible = false;
+    ArenaLogic.sendFreshList();
+    timer.once(REFRESH_PAUSE, this, () => {
+      button.enabled = true;
+      this.showCards();
+    });
+  }
+
+  // The stages
+
+  private refreshBtnGrade(selected: number): void {
+    const { stage: own } = ArenaData;
+    for (const stage of STAGES) {
+      const button = this.gradeButton(stage);
+      button.setPage('c_lock', stage > own && !ArenaData.mayRiseTo(stage) ? 1 : 0);
+      if (selected <= own) button.setPage('c_select', stage === selected ? 1 : 0);
+      if (stage <= own) continue;
+      const level = ArenaData.riseLevel(stage);
+      button.getChild('text_lv').text =
+        level > CharData.lv
+          ? TemplateReader.getLanguageById2(NEEDS_LEVEL, level)
+          : TemplateReader.getLanguageById2(RISE_FIRST, stageName(stage - 1));
+    }
+    if (selected <= own) this.selectStage = selected;
+    this.view.setPage('c_state', selected < own ? 0 : 1);
+  }
+
+  private refreshArenaList(stage: number): void {
+    this.refreshBtnGrade(stage);
+    if (ArenaData.mayRiseTo(stage)) this.offerRise();
+    else if (stage <= ArenaData.stage) ArenaLogic.sendArenaRank(stage, false);
+    else prompt(NEEDS_LEVEL_AND_PLACE, ArenaData.riseLevel(stage), ArenaData.risePlace);
+  }
+
+  private offerRise(): void {
+    openPanel(P.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById2(RISE_QUESTION, stageName(ArenaData.stage + 1)),
+      okHandler: Callback.of(null, ArenaLogic.sendUpgradeStage),
+    });
+  }
+
+  // Fights
+
+  private challenge(user: RefreshUser): void {
+    guideDone();
+    if (!VipData.getSurplusValue(ATTACK)) {
+      this.buyAttempts(user);
+      return;
+    }
+    ManageBasis.PanelManage.hidePanel(P.COMMON_TEAM_VIEW);
+    if (!isFight(user.ranking, ArenaData.Rank)) {
+      ArenaLogic.SendCampaignArenaSweep(user.ranking);
+      return;
+    }
+    this.templeuserData = user;
+    openPanel(P.HERO_TEAM_WND, {
+      nFormationID: ATTACK,
+      aryHero: heroCandidates(),
+      nEnemyPower: user.power,
+      hCallback: Callback.of(this, this.startBattle, [], false),
+    });
+  }
+
+  private startBattle(): void {
+    const user = this.templeuserData;
+    if (!user) return;
+    ManageBasis.classes.CampaginLogic.reqBattleInfo(ATTACK, user.ranking, String(user.playerUid));
+    ArenaData.lastRank = ArenaData.BestRank;
+    const button = this.view.getChild('btn_fresh');
+    button.enabled = false;
+    timer.once(BATTLE_PAUSE, this, () => (button.enabled = true));
+  }
+
+  /** For an opponent: the fight goes on as soon as they are bought. */
+  private buyAttempts(user: RefreshUser | null = null): void {
+    const bought = VipData.getBuyCount(ATTACK);
+    const left = VipData.getVipAnyTimes(ATTEMPTS_ALLOWED) - bought;
+    if (left <= 0) {
+      prompt(ArenaData.getNowTimeHigh() ? NONE_TODAY : HIGHER_VIP);
+      return;
+    }
+    const price = TemplateReader.getPurchaseCost(ATTACK, bought);
+    const buy = () => {
+      if (price > CharData.gold) CharData.ShowGoldInsufficientPopup(price);
+      else VipLogic.sendCampaignTogetherBuyPurchase(ATTACK, user && Callback.of(this, () => this.challenge(user)));
+    };
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 1,
+      title: TemplateReader.getLanguageById(BUY_ATTEMPTS),
+      content: TemplateReader.getLanguageById2(BUY_QUESTION, price, left),
+      okHandler: Callback.of(null, buy),
+    });
+  }
+}
+
+/** The band of a place: the first one has the first colour, places behind all bands the last. */
+function colourOf(place: number): number {
+  const bounds = TemplateReader.getGameConfig(CARD_COLOURS).split(',').map(Number);
+  if (place === 1) return 0;
+  const band = bounds.findIndex((bound, i) => bound < place && place <= (bounds[i + 1] ?? 0));
+  return band < 0 ? bounds.length - 1 : band;
+}

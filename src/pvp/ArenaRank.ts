@@ -1,0 +1,83 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { Proto } from '../proto/Proto';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ArenaData } from './ArenaData';
+import { ArenaLogic } from './ArenaLogic';
+import { stagePicture } from './stages';
+
+const REWARDS_AT = 702083;
+const STAGES = [1, 2, 3, 4];
+const PODIUM = [1, 2, 3];
+const SHOWN_BELOW = 27;
+
+/** The best thirty of each stage with their daily rewards, and the player's own place. */
+export class ArenaRank extends QF_Window<'Arena/paihang'> {
+  constructor() {
+    super('Arena/paihang');
+    this.view.getChild('lst_player').setRenderer(this, this.drawPlace);
+    for (const stage of STAGES)
+      this.view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, () => this.ask(stage));
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignArenaRankingsReq, this, this.update, []);
+    this.view.setPage('c_grade', ArenaData.stage);
+    this.ask(ArenaData.stage);
+    this.update();
+    return true;
+  }
+
+  private ask(stage: number): void {
+    this.view.setPage('c_show', stage === ArenaData.stage ? 0 : 1);
+    ArenaLogic.sendArenaRank(stage, false);
+    this.update();
+  }
+
+  private get stage(): number {
+    return this.view.getController('c_grade').selectedIndex;
+  }
+
+  private update(): void {
+    const { view } = this;
+    const { Rank, stage } = ArenaData;
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(REWARDS_AT, GameDataConfig.ARENA_REWARD_TIME);
+    view.getChild('text_name').text = CharData.charName;
+    view.getChild('text_paiming').text = ArenaData.transRank(Rank);
+    view.getChild('lod_grade').url = stagePicture(stage);
+    view.setPage('c_reward', stage === 1 && ArenaData.isUnranked ? 1 : 0);
+    showReward(view.getChild('Com_value'), Rank, stage);
+    for (const place of PODIUM) {
+      const lord = ArenaData.getRankData(place, this.stage);
+      const stand = view.getChild(`podium${place}` as 'podium1');
+      stand.getChild(`text_name${place}` as 'text_name1').text = lord.name;
+      stand.getChild(`text_power${place}` as 'text_power1').text = ComFunConfig.frameValue2(lord.power);
+      PlayerHeadFrameLogic.updateHead(stand.getChild(`com_head${place}` as 'com_head1'), lord.headFrame || '0:0');
+      showReward(stand.getChild(`Com_value${place}` as 'Com_value1'), place, this.stage);
+    }
+    view.getChild('lst_player').numItems = SHOWN_BELOW;
+  }
+
+  private drawPlace(index: number, item: UiOf<'Arena/place_row'>): void {
+    const place = index + 1 + PODIUM.length;
+    const lord = ArenaData.getRankData(place, this.stage);
+    item.setPage('c_bg', index % 2);
+    item.getChild('text_paiming').text = String(place);
+    item.getChild('text_name').text = lord.name;
+    item.getChild('text_power').text = ComFunConfig.frameValue2(lord.power);
+    showReward(item.getChild('Com_value'), place, this.stage);
+  }
+}
+
+function showReward(label: { icon: string | null; title: string }, place: number, stage: number): void {
+  const [, item, count] = ArenaData.getReardByRank(place, stage);
+  label.icon = ResConfig.getUItemIconUrl(item);
+  label.title = count;
+}

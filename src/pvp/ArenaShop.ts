@@ -1,0 +1,124 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { BagData } from '../items/BagData';
+import { itemRow } from '../items/itemRow';
+import { CharData } from '../player/CharData';
+import type { ShopItemData } from '../shop/ShopItemData';
+import { ShopLogic } from '../shop/ShopLogic';
+import { limitOf } from '../shop/shopRules';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { ArenaData } from './ArenaData';
+import { stagePicture } from './stages';
+
+const COINS = GameDataConfig.RESOURCE_ID_LONG_BI;
+const STAGES = [1, 2, 3, 4];
+const RANK_SHOP = 1;
+const [LEFT_TODAY, NEEDS_PLACE, LIMIT, BOUGHT] = [105126, 702081, 702168, 702169] as const;
+const [LOCKED, OPEN, SOLD] = [0, 1, 2];
+
+/** What arena coins buy: goods for everybody, and in the rank shop those that a place opens once for all. */
+export class ArenaShop extends QF_Window<'Arena/shop'> {
+  private wares: ShopItemData[] = [];
+
+  constructor() {
+    super('Arena/shop');
+    const { view } = this;
+    view.getChild('lst_rewards').setRenderer(this, this.drawWare);
+    for (const stage of STAGES)
+      view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, () => this.showWares(false));
+    view.getChild('Com_value').onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
+        str: [ComSlot.ITEM, COINS, BagData.inst.getItemNum(COINS)].join(':'),
+      }),
+    );
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    view.setPage('c_change', record.tab === RANK_SHOP ? RANK_SHOP : 0);
+    view.setPage('c_style', record.param === '' ? 1 : Number(record.param));
+    view.setPage('c_grade', ArenaData.getWitchShop());
+    view.getChild('text_paiming').text = ArenaData.transRank(ArenaData.BestRank);
+    view.getChild('lod_grade').url = stagePicture(ArenaData.stage);
+    GameEventManager.on(GameEventType.SHOP_UPDATE, this, () => this.showWares(true));
+    this.showWares(false);
+    ArenaData.showShopRed = false;
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    GameEventManager.event(GameEventType.ARENA_SHOP_CLOSE);
+  }
+
+  private get isRankShop(): boolean {
+    return this.view.getController('c_change').selectedIndex === RANK_SHOP;
+  }
+
+  private showWares(keepsPlace: boolean): void {
+    const { view } = this;
+    const stage = view.getController('c_grade').selectedIndex || 1;
+    this.wares = this.isRankShop
+      ? ArenaData.getPMShop(ArenaData.getStageShop(ArenaData.getAllShop(2), stage))
+      : ArenaData.getAllShop(1);
+    const purse = view.getChild('Com_value');
+    purse.icon = ResConfig.getUItemIconUrl(COINS);
+    purse.title = String(CharData.getResValue(COINS));
+    const list = view.getChild('lst_rewards');
+    list.numItems = this.wares.length;
+    if (!keepsPlace) list.scrollToView(0);
+  }
+
+  private drawWare(index: number, item: UiOf<'Arena/ware'>): void {
+    const ware = this.wares[index];
+    const { temShop: row } = ware;
+    const limit = limitOf(row, ware);
+    const [, cost, price] = row.cost.split(':');
+    const isReached = !this.isRankShop || ArenaData.isReached(ware);
+    const isSold = limit?.left === 0;
+    item.name = `ware_${row.id}`;
+    ComSlot.setComSlot(item.getChild('lod_item'), row.item).setOnClick(true);
+    item.getChild('text_name').text = itemRow(row.item.split(':')[1])?.name ?? '';
+    item.getChild('text_require').visible = this.isRankShop;
+    item.getChild('text_require').text = TemplateReader.getLanguageById2(NEEDS_PLACE, row.params);
+    item.getChild('Cost_res').icon = ResConfig.getUItemIconUrl(cost);
+    item.getChild('Cost_res').title = price;
+    const times = item.getChild('text_buyTime');
+    times.visible = !!limit;
+    if (!limit) times.text = '';
+    else if (!this.isRankShop) times.text = TemplateReader.getLanguageById2(LEFT_TODAY, limit.left);
+    else
+      times.text = isSold ? TemplateReader.getLanguageById(BOUGHT) : TemplateReader.getLanguageById2(LIMIT, limit.most);
+    item.setPage('c_state', this.isRankShop && isSold ? SOLD : isReached ? OPEN : LOCKED);
+    const button = item.getChild('btn_buy');
+    button.enabled = isReached && !isSold;
+    button.offAll(this);
+    button.onClick(this, () => this.buy(ware, Number(price), limit?.left));
+  }
+
+  private buy({ shopId, temShop }: ShopItemData, price: number, left?: number): void {
+    const coins = CharData.getResValue(COINS);
+    if (price > coins) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: COINS, demandNum: price });
+      return;
+    }
+    const affordable = Math.floor(coins / price);
+    if (this.isRankShop || Math.min(left ?? affordable, affordable) < 2)
+      ShopLogic.sendShopBuyShopItemReq({ shopType: temShop.type, shopId, buyTimes: 1, flowerCard: 0 });
+    else
+      openPanel(PanelManageIdx.SHOP_BUY_WND, {
+        shopId,
+        shopType: temShop.type,
+        ...(left === undefined && { buyNum: 1, maxNum: affordable }),
+      });
+  }
+}

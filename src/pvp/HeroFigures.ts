@@ -1,0 +1,41 @@
+import type { Skeleton } from '../engine/Skeleton';
+import type { UiObject } from '../engine/ui/UiObject';
+import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
+
+interface Figure {
+  id: number;
+  skeleton: Skeleton | null;
+}
+
+/** Heroes that stand in their places, one in each. */
+export class HeroFigures {
+  private readonly figures = new Map<UiObject, Figure>();
+
+  constructor(private readonly scale = 1) {}
+
+  /** 0 leaves the place empty. */
+  show(place: UiObject, id: number): void {
+    const before = this.figures.get(place);
+    if (before?.id === id) return;
+    before?.skeleton?.destroy();
+    this.figures.set(place, { id, skeleton: null });
+    this.goOn();
+  }
+
+  /** Some may have waited for their pictures: call it at SKELETON_TEMPLET_COMPLETE. */
+  goOn(): void {
+    for (const [place, figure] of this.figures) {
+      if (figure.skeleton || !figure.id) continue;
+      figure.skeleton = SkeletonTemplet.inst.createSkeleton(figure.id);
+      if (!figure.skeleton) continue;
+      figure.skeleton.scale.set(this.scale);
+      place.node.addChild(figure.skeleton);
+      figure.skeleton.play(0, true);
+    }
+  }
+
+  clear(): void {
+    for (const { skeleton } of this.figures.values()) skeleton?.destroy();
+    this.figures.clear();
+  }
+}

@@ -1,0 +1,59 @@
+import { num } from '../core/num';
+import { TemplateReader } from '../core/TemplateReader';
+import type { Messages } from '../proto/gen/messages';
+
+export interface ArenaHero {
+  id: number;
+  level: number;
+  soldierId: number;
+  star: number;
+  heroQuality: number;
+}
+
+/** Somebody who can be fought, as far as a card shows him. */
+export interface RefreshUser {
+  playerUid: number;
+  ranking: number;
+  name: string;
+  level: number;
+  power: number;
+  /** Who stands on the card. */
+  first: number;
+  heroInfo: ArenaHero[];
+  /** Compared instead of the place when he belongs to another stage. */
+  rank: number;
+  headFrame: string;
+}
+
+const VACANT = 702286;
+const GUARD_POWER = 5555;
+const GUARD_LEVEL = 11;
+const GUARDS = [1001, 1002, 1003, 1004, 1005];
+
+export const arenaHeroes = (heroes: Messages['ProtoCampaign.HeroInfo'][]): ArenaHero[] =>
+  heroes.map(({ id, level, soldierId, star, heroQuality }) => ({ id, level, soldierId, star, heroQuality }));
+
+export const refreshUser = (user: Messages['ProtoCampaign.RefreshUser']): RefreshUser => ({
+  playerUid: num(user.playerUid),
+  ranking: user.ranking,
+  name: user.name,
+  level: user.level,
+  power: num(user.power),
+  first: user.first,
+  heroInfo: arenaHeroes(user.heroInfo),
+  rank: user.rank,
+  headFrame: user.headFrame,
+});
+
+/** Stands where the server has offered nobody. */
+export const vacantPlace = (): RefreshUser => ({
+  playerUid: 0,
+  ranking: 0,
+  name: TemplateReader.getLanguageById(VACANT),
+  level: 1,
+  power: GUARD_POWER,
+  first: GUARDS[0],
+  heroInfo: GUARDS.map((id) => ({ id, level: GUARD_LEVEL, soldierId: 0, star: 0, heroQuality: 0 })),
+  rank: 0,
+  headFrame: '',
+});
