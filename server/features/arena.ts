@@ -86,15 +86,14 @@ const headOf = (player: Player, now: number) => `${profile(player).icon}:${frame
 function userRecord(server: GameServer, player: Player): Init<Messages['ProtoCampaign.RefreshUser']> {
   const { stage } = climber(player);
   const ranking = placeOf(server, stage, player.uid) || UNRANKED;
-  const team = heroInfo(player, DEFENCE);
   return {
     playerUid: player.uid,
     ranking,
     name: profile(player).name,
     level: attributes(player)[LEVEL],
     power: defencePower(player),
-    first: Number(team[0]?.id ?? profile(player).icon),
-    heroInfo: team,
+    first: profile(player).icon,
+    heroInfo: heroInfo(player, DEFENCE),
     rank: ranking,
     headFrame: headOf(player, server.now),
   };

@@ -222,8 +222,9 @@ export class ResConfig {
     return placeUrl('courtyard');
   }
 
-  static getArrowbyState(id: Id): string {
-    return `res/Icon/Rank/arrow_${id}.png`;
+  /** Places gained are above 0. */
+  static getArrowbyState(change: Id): string {
+    return Number(change) > 0 ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
   }
 
   static getBg(id: Id): string {

@@ -123,6 +123,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     super.onHide();
     this.figures.clear();
     timer.clearAll(this);
+    this.view.getChild('btn_fresh').enabled = true;
   }
 
   private gradeButton(stage: number) {
@@ -184,7 +185,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
       ? TemplateReader.getLanguageById2(PLACES_TO_GO, distance)
       : TemplateReader.getLanguageById(BEST_REWARD);
     view.getChild('lod_result').visible = RankChange !== 0;
-    view.getChild('lod_result').url = ResConfig.getArrowbyState(RankChange > 0 ? 1 : 0);
+    view.getChild('lod_result').url = ResConfig.getArrowbyState(RankChange);
     view.getChild('btn_rewards').showRedPoint(ArenaLogic.getCanBuy());
   }
 

@@ -41,7 +41,7 @@ export class ArenaReport extends QF_Window<'Arena/Report'> {
     item.setPage('c_text', rankChange >= 0 ? GAINED : LOST);
     item.getChild('lod_result').url = ArenaData.getImgSucorFail(winValid);
     item.getChild('lod_result2').visible = item.getChild('text_paiming').visible = rankChange !== 0;
-    item.getChild('lod_result2').url = ResConfig.getArrowbyState(rankChange > 0 ? 1 : 0);
+    item.getChild('lod_result2').url = ResConfig.getArrowbyState(rankChange);
     item.getChild('text_paiming').text = String(Math.abs(rankChange));
     item.getChild('text_name').text = report.oppositeName;
     item.getChild('text_min').text = ComFunConfig.frameTimeOffline(

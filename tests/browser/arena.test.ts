@@ -1,0 +1,57 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, LEVEL } from '../../server/attributes';
+import { climber } from '../../server/arena/climber';
+import { ladders, placeOf, takePlace } from '../../server/arena/ladder';
+import { heroes } from '../../server/heroes';
+import { live } from '../../server/lords/lords';
+import { startServer } from '../../server/main';
+import { Game } from './Game';
+
+const REFRESH = 'ProtoCampaign_CampaignRefreshHeroReq';
+
+test('a lord climbs the arena: a battle won, a sweep, a refused refresh, and the battle watched again', async () => {
+  const server = await startServer({ lords: 60 });
+  onTestFinished(() => server.close());
+  live(server);
+  const player = server.login({ address: '' } as never, { passport: 'climber', password: 'secret' } as never)!;
+  attributes(player)[LEVEL] = 14;
+  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 60, star: 8 });
+  // No offers in between.
+  player.slice('payGifts', () => ({ next: 1, groups: [], reached: [1, 5] }));
+  const { places } = ladders(server)[0];
+  takePlace(server, 1, player.uid, places[places.length - 3]);
+
+  const game = await Game.enter({ account: 'climber', gamePort: server.port });
+  await game.click('gro_menu_down/Arena');
+  const before = placeOf(server, 1, player.uid);
+  expect((await game.at('ArenaMain/text_paiming4')).text).toBe(String(before));
+  await game.click('opponent_0/btn_challenge');
+  await game.click('HeroTeam/btn_auto');
+  await game.click('HeroTeam/btn_ok');
+  await game.click('BattleUI/btn_jump');
+  await game.at('BATTLE_WIN/text_rankup');
+  const now = placeOf(server, 1, player.uid);
+  expect(now).toBeLessThan(before);
+  expect((await game.at('BATTLE_WIN/text_rankup')).text).toBe(String(now));
+  await game.page.waitForTimeout(3000);
+  await game.click('BATTLE_WIN/text_continue');
+  await expect.poll(async () => (await game.at('ArenaMain/text_paiming4')).text).toBe(String(now));
+
+  // The last card is somebody below.
+  await game.click('opponent_4/btn_challenge');
+  await game.at('COMMON_OBTAIN_DIALOG');
+  await game.page.waitForTimeout(2000);
+  await game.page.mouse.click(667, 700);
+  await game.gone('COMMON_OBTAIN_DIALOG');
+  expect((await game.at('com_playtimes/title_arena')).text).toContain('3/5');
+
+  server.faults.refuse.set(REFRESH, 5);
+  await game.click('ArenaMain/btn_fresh');
+  await game.at('opponent_0/btn_challenge');
+  server.faults.clear();
+
+  await game.click('ArenaMain/btn_report');
+  await game.click('ARENA_REPORT/btn_replay');
+  await game.at('BattleScene/BattleUI');
+  expect(climber(player).best).toBe(now);
+});
