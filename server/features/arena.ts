@@ -45,6 +45,7 @@ const SHOWN_PLACES = 30;
 /** Battles for the places up to this one are kept for everybody to see. */
 const PEAK_PLACES = 3;
 const MOST_PEAKS = 20;
+const PEAK_PAUSE = 8 * HOUR;
 /** `RANK_AWARD` has the daily rewards of the first stage under 201, and so on. */
 const DAILY_REWARDS = 200;
 
@@ -352,12 +353,18 @@ lordsDo(8 * HOUR, (lord, { server, random }) => {
   else if (!places.length) takePlace(server, own.stage, lord.uid, 0);
 });
 
+/** A battle for one of the best places that players will want to watch; a few are enough. */
+function isSpectacle(server: GameServer, stage: number, place: number): boolean {
+  if (place > PEAK_PLACES || !ladders(server).some(({ places }) => places.some((uid) => !isLord(uid)))) return false;
+  return Number(peaks(server)[stage]?.at(-1)?.battTime ?? 0) < (server.now - PEAK_PAUSE) * 1000;
+}
+
 /** Between lords power and luck decide, unless others will want to see it. */
 function attack(server: GameServer, lord: Player, rival: Player, random: () => number): void {
   const { stage } = climber(lord);
   const [own, other] = [lord, rival].map((player) => placeOf(server, stage, player.uid) || UNRANKED);
   if (own < other) return;
-  if (isLord(rival.uid) && other > PEAK_PLACES) {
+  if (isLord(rival.uid) && !isSpectacle(server, stage, other)) {
     const [ours, theirs] = [lord, rival].map((player) => attributes(player)[POWER] * (0.7 + 0.6 * random()));
     if (ours > theirs) takePlace(server, stage, lord.uid, rival.uid);
     return;
