@@ -56,9 +56,12 @@ function soldiers(player: Player, hero: Hero, props: Record<string, number>): He
   };
 }
 
-function playerTeam(player: Player, type: number): CampaignHeroAndArmyInfo[] {
+const playerTeam = (player: Player, type: number) => fielded(player, teamOf(player, type));
+
+/** The heroes of a team text with their soldiers. */
+function fielded(player: Player, team: string): CampaignHeroAndArmyInfo[] {
   const all = heroes(player);
-  return teamOf(player, type)
+  return team
     .split(',')
     .map(Number)
     .flatMap((uid, place) => {
@@ -92,8 +95,14 @@ function lordSide(player: Player): CampaignBatBaseInfo {
 
 type Side = Pick<BattleSetup, 'defInfos' | 'defBaseArr'>;
 
-function setUp(player: Player, type: number, instId: number, mapId: number, against: Side): BattleSetup {
-  const atkInfos = playerTeam(player, type);
+function setUp(
+  player: Player,
+  type: number,
+  instId: number,
+  mapId: number,
+  against: Side,
+  atkInfos = playerTeam(player, type),
+): BattleSetup {
   if (!atkInfos.length) refuse(Text.NO_TEAM);
   const mask = `${player.uid}-${type}-${instId}-${Date.now().toString(36)}`;
   return {
@@ -143,13 +152,26 @@ export function enemiesOf(enemy: NpcTeam): number[] {
   return heroIds;
 }
 
+/** A fight between any two teams of two players. */
+export function duelOf(
+  player: Player,
+  team: string,
+  rival: Player,
+  rivalTeam: string,
+  type: number,
+  instId = 0,
+): BattleSetup {
+  useTables(tables);
+  const against = {
+    defInfos: fielded(rival, rivalTeam),
+    defBaseArr: [lordSide(rival)],
+  };
+  return setUp(player, type, instId, 1, against, fielded(player, team));
+}
+
 /** A fight with another player's team, `defence` being the type of which that is. Nobody reports its end. */
 export function duel(player: Player, rival: Player, type: number, instId = 0, defence = type): BattleSetup {
-  useTables(tables);
-  return setUp(player, type, instId, 1, {
-    defInfos: playerTeam(rival, defence),
-    defBaseArr: [lordSide(rival)],
-  });
+  return duelOf(player, teamOf(player, type), rival, teamOf(rival, defence), type, instId);
 }
 
 /** A battle with another player's team that is reported when it is over. */

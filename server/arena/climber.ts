@@ -33,11 +33,12 @@ export const climber = (player: Player): Climber =>
 
 const MOST_REPORTS = 30;
 
-export const arenaReports = (player: Player): Report[] =>
-  player.slice('arenaReports', () => ({ list: [] as Report[] })).list;
+/** Battles of the arena, or of a temple. */
+export const arenaReports = (player: Player, temple = 0): Report[] =>
+  player.slice(temple ? `templeReports${temple}` : 'arenaReports', () => ({ list: [] as Report[] })).list;
 
-export function addReport(player: Player, report: Report): void {
-  const list = arenaReports(player);
+export function addReport(player: Player, report: Report, temple = 0): void {
+  const list = arenaReports(player, temple);
   list.push(report);
   list.splice(0, list.length - MOST_REPORTS);
 }

@@ -17,16 +17,15 @@ import {
 } from '../../src/pvp/arenaRules';
 import { addReport, arenaReports, climber } from '../arena/climber';
 import { ladders, placeOf, placesAround, rise, STAGES, takePlace } from '../arena/ladder';
+import { headOf, heroInfo, powerOf, teamHeroes } from '../arena/people';
 import { useAttempts } from '../attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../attributes';
 import { duel, fightOut, onBattle } from '../battles';
 import { keepBattle } from '../battleReports';
 import type { Context } from '../Context';
-import { frames } from '../frames';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { on } from '../handlers';
-import { byPower, heroes, heroPower } from '../heroes';
 import { isLord, lordsDo } from '../lords/lords';
 import { MailKind, sendMail } from '../mails';
 import type { Player } from '../Player';
@@ -36,7 +35,6 @@ import { need } from '../Refusal';
 import { give } from '../rewards';
 import { everySecond } from '../seconds';
 import { numberSetting, setting, table } from '../tables';
-import { teamOf } from '../teams';
 import { onlyFor } from './shop';
 
 const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
@@ -53,36 +51,8 @@ const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_ARENA
 
 // Who is who
 
-/** The heroes who fight in the team of a battle type. */
-function teamHeroes(player: Player, type: number) {
-  const own = heroes(player);
-  const placed = teamOf(player, type)
-    .split(',')
-    .flatMap((uid) => own[uid] ?? []);
-  return placed.length
-    ? placed
-    : byPower(player)
-        .slice(0, 5)
-        .map(({ hero }) => hero);
-}
-
-const heroInfo = (player: Player, type: number): Init<Messages['ProtoCampaign.HeroInfo']>[] =>
-  teamHeroes(player, type).map(({ uid, id, level, star, troop, quality = 0 }, index) => ({
-    id,
-    level,
-    star,
-    soldierId: troop,
-    index,
-    uid,
-    heroQuality: quality,
-  }));
-
 const defencePower = (player: Player) =>
-  isLord(player.uid)
-    ? attributes(player)[POWER]
-    : teamHeroes(player, DEFENCE).reduce((sum, hero) => sum + heroPower(hero, player), 0);
-
-const headOf = (player: Player, now: number) => `${profile(player).icon}:${frames(player, now).worn}`;
+  isLord(player.uid) ? attributes(player)[POWER] : powerOf(player, teamHeroes(player, DEFENCE));
 
 function userRecord(server: GameServer, player: Player): Init<Messages['ProtoCampaign.RefreshUser']> {
   const { stage } = climber(player);
@@ -276,10 +246,9 @@ on('ProtoCampaign_CampaignArenaSweepReq', ({ ranking }, context) => {
   return { rewards };
 });
 
-on('ProtoCampaign_CampaignWarReportReq', ({ battleType }, { player }) => {
-  if (battleType !== ATTACK) return {};
-  climber(player).defeats = 0;
-  return { warReportList: arenaReports(player) };
+on('ProtoCampaign_CampaignWarReportReq', ({ templeId }, { player }) => {
+  if (!templeId) climber(player).defeats = 0;
+  return { warReportList: arenaReports(player, templeId) };
 });
 
 on('ProtoCampaign_CampaignArenaUpgradeRankReq', (_request, { server, player }) => {

@@ -21,6 +21,7 @@ import '../player/register';
 import '../pve/register';
 import '../pvp/register';
 import '../pvp/arenaRegister';
+import '../pvp/contestRegister';
 import '../recruit/register';
 import '../shop/register';
 import '../social/register';

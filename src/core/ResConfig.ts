@@ -273,7 +273,7 @@ export class ResConfig {
   }
 
   static getGodOfWaricon(id: Id): string {
-    return `res/Icon/GodOfWar/${id}.png`;
+    return `ui://Arena/${id}`;
   }
 
   static getHeroBustBgBottomUrl(id: Id): string {

@@ -109,6 +109,10 @@ export const Setting = named({
   WARNING_SECONDS: 801021,
   /** Seconds between a declaration and its war; also the notice before a truce. */
   WAR_NOTICE: 503016,
+  /** The hour at which the temple of the day closes. */
+  TEMPLE_CLOSES: 713014,
+  /** So many matches of the god of war are enough for a day. */
+  MANY_MATCHES: 100199,
   CRUSADE_CALL_PAUSE: 503019,
   /** Seconds before a legion may give its posts in another way again. */
   JOB_SYSTEM_PAUSE: 601009,
@@ -130,6 +134,8 @@ export const Setting = named({
   /** The place that lets a lord move up a stage of the arena, and the levels of those stages from the second on. */
   RISE_PLACE: 701061,
   RISE_LEVELS: 701062,
+  /** Rows of a temple's ranking. */
+  TEMPLE_ROWS: 701066,
   LIMITED_SS_PERIOD: 701077,
   LIMITED_SSS_PERIOD: 701079,
   TROOPS_A_PERIOD: 701085,

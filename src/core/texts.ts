@@ -103,6 +103,8 @@ export const Text = named({
   IN_STOCK: 108196,
   NO_REVIVALS_LEFT: 108078,
   SWEEP_NUMBER: 108211,
+  /** A number of points as it stands. */
+  PLAIN_POINTS: 108368,
   TROOPS: 108292,
   LEVEL_IN_FULL: 108325,
   WITH_CARD: 108542,

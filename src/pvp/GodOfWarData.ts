@@ -1,3 +1,50 @@
+import { num } from '../core/num';
+import { splitList } from '../core/splitList';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { CommonBattleTeamData } from '../hero/CommonBattleTeamData';
+import { HeroData } from '../hero/HeroData';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import type { Reply } from '../proto/Proto';
+import { gradeOf, isReached, MissionType, readTeams, TEAMS } from './godOfWarRules';
+
+type MissionRow = RowOf<typeof TemplateReader.GOD_RANK_MISSION>;
+export type GradeRow = RowOf<typeof TemplateReader.GOD_RANK>;
+type SeasonRow = RowOf<typeof TemplateReader.RANK_AWARD>;
+
+export enum MissionState {
+  OPEN,
+  READY,
+  TAKEN,
+}
+export interface ContestMission {
+  row: MissionRow;
+  state: MissionState;
+}
+
+export interface RankedFighter {
+  icon: string;
+  name: string;
+  brief: string;
+  score: number;
+  playerUid: number;
+}
+
+export interface Enemy {
+  playerUid: number;
+  name: string;
+  power: number;
+  score: number;
+  icon: string;
+  infos: { power: number; info: Messages['ProtoClash.EmbattleHeroInfo'][] }[];
+  showAnimation: boolean;
+}
+
+const SEASON_AWARDS = 22;
+/** Those that can be claimed stand first, those that are taken last. */
+const ORDER = [1, 0, 2];
+
+/** The contest of the god of war: the player's score, his three teams, what he can claim, and whom he meets. */
 export class GodOfWarData {
   private static _inst: GodOfWarData | null = null;
 
@@ -5,10 +52,119 @@ export class GodOfWarData {
     return (GodOfWarData._inst ??= new GodOfWarData());
   }
 
+  /** 1 until the first question after the start has been asked. */
+  static IS_LOGIN_REQ = 1;
+  /** A match is being fought: its screens stay open until it is over. */
+  static IS_PLAY_BATTLE_ANI = false;
+
+  datainit = false;
+  /** The player has not looked at the rewards since the login. */
+  loginRedP = true;
+  season = 1;
+  selfScore = 1;
+  /** 0 is no place. */
+  selfRank = 0;
+  selfRatio = '';
+  challengeTimes = 0;
+  winTimes = 0;
+  highScore = 0;
+  /** The score that the player was shown last. */
+  integralChange = 0;
+  /** Server seconds; missing until the server has told it. */
+  endTime: number | undefined;
   strHeroTeam = '';
-  aryRedRewards: unknown[] = [];
+  /** By team the uids of its heroes, -1 for an empty place. */
+  MapHero: Record<number, { heros: number[] }> = {};
+  rankInfo: RankedFighter[] = [];
+  enemyInfo: Enemy | null = null;
+  enemyPower3team = 0;
+  aryMission_Day: ContestMission[] = [];
+  aryMission_Grades: ContestMission[] = [];
+  /** The tabs of the rewards on which something can be claimed. */
+  aryRedRewards: number[] = [];
 
   receiveLogin(): void {}
 
-  clearData(): void {}
+  clearData(): void {
+    GodOfWarData._inst = null;
+    GodOfWarData.IS_PLAY_BATTLE_ANI = false;
+  }
+
+  init(reply: Reply<'ProtoClash_ClashGetBaseInfoReq'>): void {
+    this.datainit = true;
+    this.strHeroTeam = reply.embattle;
+    this.MapHero = {};
+    this.season = reply.season;
+    this.selfRatio = `${Math.ceil(Math.round(reply.ratio * 1e6) / 1e4)}%`;
+    this.selfScore = reply.score;
+    this.rankInfo = reply.infos.map((info) => ({ ...info, playerUid: num(info.playerUid) }));
+    this.selfRank = reply.rank;
+    this.challengeTimes = reply.challengeTimes;
+    this.winTimes = reply.winTimes;
+    this.highScore = reply.highScore;
+    this.integralChange = reply.integralChange;
+    this.endTime = reply.nextRefreshTime;
+    this.updateTeamHero();
+    this.updateRewards(reply.map);
+  }
+
+  updateTeamHero(text = this.strHeroTeam): void {
+    for (const [index, heros] of readTeams(text).entries()) this.MapHero[index] = { heros };
+  }
+
+  initEnemy(reply: Reply<'ProtoClash_ClashMatchPlayerReq'>): void {
+    const infos = reply.infos.map(({ power, info }) => ({ power: num(power), info }));
+    const { playerUid, power, name, score, icon, showAnimation } = reply;
+    this.enemyInfo = { playerUid: num(playerUid), power: num(power), name, score, icon, infos, showAnimation };
+    this.enemyPower3team = infos.reduce((sum, team) => sum + team.power, 0);
+  }
+
+  static isStart(): boolean {
+    const { endTime } = GodOfWarData.inst;
+    return endTime === undefined || endTime >= CharData.time;
+  }
+
+  /** `taken` has the claimed missions by their type. */
+  updateRewards(taken: Record<number, string>): void {
+    const grades = TemplateReader.getTemplateArray(TemplateReader.GOD_RANK);
+    const progress = { fought: this.challengeTimes, won: this.winTimes, highScore: this.highScore };
+    const missions = (...types: MissionType[]): ContestMission[] =>
+      types
+        .flatMap((type) =>
+          TemplateReader.getTemplateArray(TemplateReader.GOD_RANK_MISSION).filter((row) => row.type === type),
+        )
+        .map((row) => ({
+          row,
+          state: splitList(taken[row.type]).includes(String(row.id))
+            ? MissionState.TAKEN
+            : isReached(row, grades, progress)
+              ? MissionState.READY
+              : MissionState.OPEN,
+        }))
+        .sort((a, b) => ORDER[a.state] - ORDER[b.state]);
+    this.aryMission_Day = missions(MissionType.WON, MissionType.FOUGHT);
+    this.aryMission_Grades = missions(MissionType.GRADE);
+    this.aryRedRewards = [this.aryMission_Day, this.aryMission_Grades].flatMap((list, tab) =>
+      list.some(({ state }) => state === MissionState.READY) ? [tab] : [],
+    );
+  }
+
+  get aryMission_Season(): SeasonRow[] {
+    return TemplateReader.getRankAwardArr(SEASON_AWARDS) ?? [];
+  }
+
+  getselfPower(): number {
+    return Object.values(this.MapHero)
+      .flatMap(({ heros }) => heros)
+      .reduce((sum, uid) => sum + (HeroData.getHeroByUid(uid)?.strength ?? 0), 0);
+  }
+
+  /** Whether the teams that are being arranged have five heroes each. */
+  checkTeamNum(tells = true): boolean {
+    return CommonBattleTeamData.inst.checkTeamNum(tells, TEAMS);
+  }
+
+  static getTemGrades(score = GodOfWarData.inst.selfScore): GradeRow {
+    return gradeOf(TemplateReader.getTemplateArray(TemplateReader.GOD_RANK), score);
+  }
 }

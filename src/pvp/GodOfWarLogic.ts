@@ -1,7 +1,109 @@
+import { DELAY_SEND_MSG } from '../core/DELAY_SEND_MSG';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { timer } from '../engine/Timers';
+import { Proto, type Reply } from '../proto/Proto';
+import { isWished, panelWish } from '../ui/framework/panelWish';
+import { GodOfWarData } from './GodOfWarData';
+
+const { API } = Proto;
+
+/** Asks the server about the contest of the god of war. */
 export class GodOfWarLogic {
-  static receiveLogin(): void {}
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, GodOfWarLogic, GodOfWarLogic.eventPlayerAttrUpdate);
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, GodOfWarLogic, GodOfWarLogic.sendGetGodOfWarInfo);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, GodOfWarLogic, GodOfWarLogic.requestFailed);
+    timer.once(DELAY_SEND_MSG.JJc, GodOfWarLogic, GodOfWarLogic.sendGetGodOfWarInfo);
+  }
 
-  static clearData(): void {}
+  static clearData(): void {
+    GameEventManager.offAllCaller(GodOfWarLogic);
+    timer.clearAll(GodOfWarLogic);
+    GodOfWarData.inst.clearData();
+  }
 
-  static sendClashEmbattleReq(_teams: string): void {}
+  private static eventPlayerAttrUpdate(change: { resID: number; lastValue: number; value: number }): void {
+    const level = FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_GODOFWAR);
+    if (change.resID === SysGameConfig.PLAYER_ATTR_LV && change.lastValue < level && level <= change.value)
+      GodOfWarLogic.sendGetGodOfWarInfo();
+  }
+
+  /** A match that the server did not take is none. */
+  private static requestFailed(code: number): void {
+    if (code === API.ProtoClash_ClashBattleReq) GodOfWarData.IS_PLAY_BATTLE_ANI = false;
+  }
+
+  static sendGetGodOfWarInfo(this: void): void {
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_GODOFWAR) || !ManageBasis.GameSocket.isConnected()) return;
+    timer.clear(GodOfWarLogic, GodOfWarLogic.sendGetGodOfWarInfo);
+    Requests.send(API.ProtoClash_ClashGetBaseInfoReq, { login: GodOfWarData.IS_LOGIN_REQ });
+    GodOfWarData.IS_LOGIN_REQ = 0;
+  }
+
+  static recvGetGodOfWarInfo(reply: Reply<'ProtoClash_ClashGetBaseInfoReq'>): void {
+    GodOfWarData.inst.init(reply);
+    GameEventManager.eventMsg(API.ProtoClash_ClashGetBaseInfoReq);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  static sendClashGetClashReportInfoReq(): void {
+    Requests.send(API.ProtoClash_ClashGetClashReportInfoReq, {}, { context: panelWish() });
+  }
+
+  static recvClashGetClashReportInfoResp({ reportList }: Reply<'ProtoClash_ClashGetClashReportInfoReq'>): void {
+    if (isWished()) openPanel(PanelManageIdx.GODOFWAR_REPORT, { param: 'godofwar', ext: reportList });
+  }
+
+  static sendClashEmbattleReq(heroStr: string): void {
+    Requests.send(API.ProtoClash_ClashEmbattleReq, { heroStr }, { once: true, context: heroStr });
+  }
+
+  static recvClashEmbattleResp(): void {
+    const { inst } = GodOfWarData;
+    inst.strHeroTeam = String(Requests.answered ?? inst.strHeroTeam);
+    inst.updateTeamHero();
+  }
+
+  static sendClashMatchPlayerReq(): void {
+    Requests.send(API.ProtoClash_ClashMatchPlayerReq, {}, { once: true, wait: 2 });
+  }
+
+  static recvClashMatchPlayerResp(reply: Reply<'ProtoClash_ClashMatchPlayerReq'>): void {
+    GodOfWarData.inst.initEnemy(reply);
+    GameEventManager.eventMsg(API.ProtoClash_ClashMatchPlayerReq);
+  }
+
+  static sendClashBattleReq(heroStr: string): boolean {
+    GodOfWarData.IS_PLAY_BATTLE_ANI = Requests.send(API.ProtoClash_ClashBattleReq, { heroStr }, { once: true });
+    return GodOfWarData.IS_PLAY_BATTLE_ANI;
+  }
+
+  static recvClashBattleResp(reply: Reply<'ProtoClash_ClashBattleReq'>): void {
+    GameEventManager.eventMsg(API.ProtoClash_ClashBattleReq, reply);
+  }
+
+  static sendGetRewards(id: number): void {
+    Requests.send(API.ProtoClash_ClashGetRewardReq, { id }, { once: id });
+  }
+
+  static recvGetRewards({ rewardStr, map }: Reply<'ProtoClash_ClashGetRewardReq'>): void {
+    const item = splitList(rewardStr);
+    if (item.length) openPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, { item });
+    GodOfWarData.inst.updateRewards(map);
+    GameEventManager.eventMsg(API.ProtoClash_ClashGetRewardReq);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  static sendClashLeaveInterfaceReq(): void {
+    Requests.send(API.ProtoClash_ClashLeaveInterfaceReq);
+  }
 }

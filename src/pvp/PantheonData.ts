@@ -1,3 +1,41 @@
+import { BattleType } from '../core/BattleType';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { hasId } from '../core/hasId';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { HeroData } from '../hero/HeroData';
+import { CharData } from '../player/CharData';
+import type { Reply } from '../proto/Proto';
+import { VipData } from '../shop/VipData';
+import { closesAt, opensIn, templeOfDay, TEMPLES } from './pantheonRules';
+
+/** A lord in the ranking of a temple. */
+export interface PantheonRankClass {
+  playerUid: number;
+  playerLv: number;
+  name: string;
+  /** Head and frame. */
+  icon: string;
+  factionUid: number;
+  score: number;
+  rank: number;
+}
+
+/** Whether the player has worshipped the winner of a temple, and how many have. */
+export interface PantheonWorshipClass {
+  IsWorship: boolean;
+  WorshipNum: number;
+}
+
+type Match = Reply<'ProtoTemple_TempleMatchBattleTeamReq'>;
+
+const TIPS_SHOWN = 'PantheonData.showTipsDay';
+
+/** The season of the temples: which one is open, who leads there, and the player's team. */
 export class PantheonData {
   private static _inst: PantheonData | null = null;
 
@@ -5,15 +43,148 @@ export class PantheonData {
     return (PantheonData._inst ??= new PantheonData());
   }
 
+  season = 0;
+  /** Server seconds; 0 until the server has told it. */
+  seasonOpenTime = 0;
+  templeId = 0;
+  /** Uids by place, -1 for an empty one. */
+  heroUidStr = '';
+  heroIdArr: number[] = [];
+  rankInfoMap = new Map<number, PantheonRankClass[]>();
+  worshipMap = new Map<number, PantheonWorshipClass>();
+  /** An opponent whom no battle screen has taken yet. */
+  MatchBattleTeam: Match | null = null;
+
   receiveLogin(): void {}
 
-  clearData(): void {}
+  clearData(): void {
+    PantheonData._inst = null;
+  }
+
+  setSeasonInfo(reply: Reply<'ProtoTemple_TempleGetTempleSeasonInfoReq'>): void {
+    this.templeId = reply.templeId;
+    this.season = reply.season;
+    this.seasonOpenTime = Math.floor(num(reply.seasonOpenTime) / 1000);
+    for (let temple = 1; temple <= this.templeId; temple++)
+      this.worship(temple).IsWorship = hasId(reply.worshipTempleIdStr, temple);
+  }
+
+  setBaseInfo(reply: Reply<'ProtoTemple_TempleGetTempleBaseInfoReq'>): void {
+    this.templeId = reply.templeId;
+    this.setHeroUidStr(reply.heroUidStr);
+    this.worshipMap = new Map(
+      splitList(reply.worshipTempleIdNumStr).map((entry) => {
+        const [temple, count] = entry.split(':').map(Number);
+        return [temple, { WorshipNum: count, IsWorship: hasId(reply.worshipTempleIdStr, temple) }];
+      }),
+    );
+  }
+
+  setHeroUidStr(team: string): void {
+    this.heroUidStr = team;
+    this.heroIdArr = splitList(team)
+      .map(Number)
+      .filter((uid) => uid > 0)
+      .map((uid) => HeroData.HeroUidToId(uid));
+  }
+
+  /** Rows of a ranking that was not asked for take the place of the old ones of the same lords. */
+  setRankInfo({ infos }: Reply<'ProtoTemple_TempleGetTempleRankInfoReq'>): void {
+    for (const { playerUid, playerLv, icon, name, factionUid, infos: scores } of infos)
+      for (const { templeId, score, rank } of scores) {
+        const uid = num(playerUid);
+        const others = this.ranking(templeId).filter((row) => row.playerUid !== uid);
+        const row = { playerUid: uid, playerLv, icon, name, factionUid, score, rank };
+        this.rankInfoMap.set(
+          templeId,
+          [...others, row].sort((a, b) => a.rank - b.rank || a.playerUid - b.playerUid),
+        );
+      }
+  }
+
+  ranking(temple = this.templeId): PantheonRankClass[] {
+    return this.rankInfoMap.get(temple) ?? [];
+  }
+
+  worship(temple: number): PantheonWorshipClass {
+    let found = this.worshipMap.get(temple);
+    if (!found) this.worshipMap.set(temple, (found = { IsWorship: false, WorshipNum: 0 }));
+    return found;
+  }
+
+  // The calendar
+
+  private get closingHour(): number {
+    return numberSetting(Setting.TEMPLE_CLOSES);
+  }
+
+  getPantheonEnd(temple = this.templeId): boolean {
+    const { seasonOpenTime: open } = this;
+    if (!open || temple < templeOfDay(open, CharData.time)) return true;
+    return CharData.time >= closesAt(open, temple, this.closingHour);
+  }
+
+  /** Seconds until a temple closes. */
+  getPantheonEndTime(temple = this.templeId): number {
+    if (!this.seasonOpenTime) return 0;
+    return Math.max(0, closesAt(this.seasonOpenTime, temple, this.closingHour) - CharData.time);
+  }
+
+  getPantheonNewTime(temple: number): number {
+    return opensIn(this.seasonOpenTime, temple, CharData.time);
+  }
+
+  // The tips of the day
+
+  private get today(): string {
+    return `${this.season}_${this.templeId}`;
+  }
+
+  get isTipsShown(): boolean {
+    return GameLocalStorage.getItem(TIPS_SHOWN) === this.today;
+  }
+
+  tipsShown(): void {
+    GameLocalStorage.setItem(TIPS_SHOWN, this.today);
+  }
+
+  // What waits for the player
 
   getChallengeTimes(): number {
-    return 0;
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PANTHEON) || this.getPantheonEnd()) return 0;
+    return VipData.getSurplusValue(BattleType.COMBAT_TYPE_PANTHEON);
   }
 
   IsNotWorshipped(): boolean {
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PANTHEON)) return false;
+    for (let temple = 1; temple <= Math.min(this.templeId, TEMPLES); temple++)
+      if (this.ranking(temple).length && this.getPantheonEnd(temple) && this.IsNotWorshippedIdx(temple)) return true;
     return false;
+  }
+
+  IsNotWorshippedIdx(temple: number): boolean {
+    return !this.worshipMap.get(temple)?.IsWorship;
+  }
+
+  // The player himself
+
+  getMyPower(): number {
+    if (!this.heroIdArr.length) return 0;
+    return this.heroIdArr.reduce(
+      (sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0),
+      HeroData.getOtherPower(),
+    );
+  }
+
+  private get own(): PantheonRankClass | undefined {
+    return this.ranking().find(({ playerUid }) => playerUid === CharData.playerUid);
+  }
+
+  getMyCurrScore(): number {
+    return this.own?.score ?? 0;
+  }
+
+  getMyCurrRank(): number {
+    return this.own?.rank ?? 0;
   }
 }

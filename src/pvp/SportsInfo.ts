@@ -81,11 +81,11 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
     const contest = CONTESTS[row.funID];
     const season = contest?.season?.() ?? 0;
     const end = contest?.endTime?.();
-    const left = end === undefined ? 0 : end - CharData.time;
+    const left = end === undefined || end === Infinity ? 0 : end - CharData.time;
     const opens = isOpen(row);
     item.name = `contest_${row.funID}`;
     item.touchable = opens;
-    item.icon = ResConfig.getInstanceBg(row.img);
+    item.icon = ResConfig.getDialogBg(row.img);
     item.getChild('text_name').text = item.getChild('text_name2').text = row.name;
     item.getChild('text_tip').text =
       opens && left > 0 ? row.desc2.replace('{s1}', ComFunConfig.frameTime(Math.ceil(left))) : row.desc;
@@ -93,7 +93,7 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
       Text.OPENS_AT_LEVEL,
       FunctionManage.inst.getOpenLV(row.funID),
     );
-    item.setPage('c_open', !opens ? CLOSED : end !== undefined && left <= 0 ? RESTS : OPEN);
+    item.setPage('c_open', !opens ? CLOSED : end !== undefined && end <= CharData.time ? RESTS : OPEN);
     item.setPage('c_state', opens && season ? 1 : 0);
     item.setPage('c_style', season < 10 ? 0 : 1);
     item.getChild('season').getChild('text_season').text = String(season);
@@ -106,7 +106,7 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
       prompt(Text.NOT_OPEN);
       return;
     }
-    if (!row.panel || CONTESTS[row.funID]?.comesLater?.()) return;
+    if (!row.panel) return;
     const goOn = Callback.of(null, () => GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT));
     openPanel(row.panel, row.funID === F.HOME_GODOFWAR ? { tab: 1 } : {}, SysGameConfig.GUIDE_ONGOING ? goOn : null);
   }

@@ -3,6 +3,7 @@ import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { ChallengeTaskData } from '../pve/ChallengeTaskData';
 import { VipData } from '../shop/VipData';
 import { GodOfWarData } from './GodOfWarData';
+import { GodOfWarLogic } from './GodOfWarLogic';
 import { PantheonData } from './PantheonData';
 
 interface Contest {
@@ -14,8 +15,6 @@ interface Contest {
   endTime?(): number;
   /** Asks for what is shown of it. */
   ask?(): void;
-  /** It cannot be entered yet, and was asked to open as soon as it can. */
-  comesLater?(): boolean;
 }
 
 const hasTask = (functionId: F) => ChallengeTaskData.inst.isShowRedP(functionId);
@@ -24,9 +23,15 @@ const hasTask = (functionId: F) => ChallengeTaskData.inst.isShowRedP(functionId)
 export const CONTESTS: Partial<Record<number, Contest>> = {
   [F.HOME_ARENA]: { waits: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_JJC) > 0 || hasTask(F.HOME_ARENA) },
   [F.HOME_PANTHEON]: {
+    season: () => PantheonData.inst.season,
     waits: () =>
       PantheonData.inst.getChallengeTimes() > 0 || hasTask(F.HOME_PANTHEON) || PantheonData.inst.IsNotWorshipped(),
   },
-  [F.HOME_GODOFWAR]: { waits: () => GodOfWarData.inst.aryRedRewards.length > 0 },
+  [F.HOME_GODOFWAR]: {
+    waits: () => GodOfWarData.inst.aryRedRewards.length > 0,
+    season: () => (GodOfWarData.inst.datainit ? GodOfWarData.inst.season : 0),
+    endTime: () => GodOfWarData.inst.endTime ?? Infinity,
+    ask: () => void (GodOfWarData.inst.datainit || GodOfWarLogic.sendGetGodOfWarInfo()),
+  },
   [F.HOME_TOWER]: { waits: () => hasTask(F.HOME_TOWER) },
 };

@@ -4,16 +4,12 @@ import { CrossSettlementLogic } from './CrossSettlementLogic';
 import { CrossCartoonData } from './CrossCartoonData';
 import { CrossReport } from './CrossReport';
 import { FourWarWgbyLogic } from './FourWarWgbyLogic';
-import { GodOfWarData } from './GodOfWarData';
-import { GodOfWarLogic } from './GodOfWarLogic';
 
 const classes = provide({
   CrossCartoonData,
   CrossReport,
   CrossSettlementLogic,
   FourWarWgbyLogic,
-  GodOfWarData,
-  GodOfWarLogic,
 });
 
 addHandlers({ ProtoCrossRank_CrossServerResultReq: CrossSettlementLogic.recvCrossServerResult });

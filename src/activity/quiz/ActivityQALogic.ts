@@ -8,7 +8,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import { LegionData } from '../../legion/LegionData';
@@ -27,7 +27,7 @@ const ENTERED = 0;
 const AWARDS = 24;
 const RANKING = 6;
 const TITLES = [105113, 105213, 105140, 105637] as const;
-const POINTS = 108368;
+
 const ENDED: TextId = 108383;
 const LEADS: TextId = 108381;
 const NOBODY_YET: TextId = 108382;
@@ -133,7 +133,7 @@ export class ActivityQALogic {
         aryParam: entry
           ? [
               `${entry.name},${flag ?? ''},${entry.defId}:0`,
-              TemplateReader.getLanguageById2(POINTS, entry.point),
+              TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry.point),
               award,
             ]
           : ['', '', award],

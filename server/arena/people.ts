@@ -1,0 +1,40 @@
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { frames } from '../frames';
+import { byPower, type Hero, heroes, heroPower } from '../heroes';
+import type { Player } from '../Player';
+import { profile } from '../profile';
+import { teamOf } from '../teams';
+
+const PLACED = 5;
+
+/** The heroes of a team text; the strongest for whoever has none. */
+export function heroesOf(player: Player, team: string): Hero[] {
+  const own = heroes(player);
+  const placed = team.split(',').flatMap((uid) => own[uid] ?? []);
+  return placed.length
+    ? placed
+    : byPower(player)
+        .slice(0, PLACED)
+        .map(({ hero }) => hero);
+}
+
+/** Those who fight battles of a type. */
+export const teamHeroes = (player: Player, type: number): Hero[] => heroesOf(player, teamOf(player, type));
+
+export const powerOf = (player: Player, team: readonly Hero[]): number =>
+  team.reduce((sum, hero) => sum + heroPower(hero, player), 0);
+
+/** Head and frame. */
+export const headOf = (player: Player, now: number): string => `${profile(player).icon}:${frames(player, now).worn}`;
+
+export const heroInfo = (player: Player, type: number): Init<Messages['ProtoCampaign.HeroInfo']>[] =>
+  teamHeroes(player, type).map(({ uid, id, level, star, troop, quality = 0 }, index) => ({
+    id,
+    level,
+    star,
+    soldierId: troop,
+    index,
+    uid,
+    heroQuality: quality,
+  }));

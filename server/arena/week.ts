@@ -1,0 +1,17 @@
+import { DAY, DAY_TURN } from '../../src/core/day';
+import { gameDay } from '../daily';
+import type { GameServer } from '../GameServer';
+
+export const WEEK = 7 * DAY;
+/** Game days count from a Thursday. */
+const weekday = (day: number) => (day + 3) % 7;
+
+/** The first morning of the week, a Monday's. */
+export function weekStart(now: number): number {
+  const day = gameDay(now);
+  return (day - weekday(day)) * DAY + DAY_TURN;
+}
+
+/** Contests have a season each week, counted from the first one of the world. */
+export const seasonNumber = ({ now, openedAt }: Pick<GameServer, 'now' | 'openedAt'>): number =>
+  Math.round((weekStart(now) - weekStart(openedAt)) / WEEK) + 1;

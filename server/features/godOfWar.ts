@@ -1,0 +1,319 @@
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { Text } from '../../src/core/texts';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import type { Reply } from '../../src/proto/Proto';
+import { isReached, MissionType, readTeams, TEAMS, teamsText } from '../../src/pvp/godOfWarRules';
+import { headOf, heroesOf, powerOf } from '../arena/people';
+import { seasonNumber, WEEK, weekStart } from '../arena/week';
+import { useAttempts } from '../attempts';
+import { attributes, POWER } from '../attributes';
+import { keepBattle } from '../battleReports';
+import { duelOf, fightOut } from '../battles';
+import type { Context } from '../Context';
+import { gameDay } from '../daily';
+import { isOpen } from '../functions';
+import type { GameServer } from '../GameServer';
+import { on } from '../handlers';
+import { byPower, heroes } from '../heroes';
+import { legionOf } from '../legions';
+import { isLord, lordsDo } from '../lords/lords';
+import { MailKind, sendMail } from '../mails';
+import type { Player } from '../Player';
+import { profile } from '../profile';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+import { everySecond } from '../seconds';
+import { row, table } from '../tables';
+
+const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
+const HOUR = 3600;
+const FIRST_SCORE = 1000;
+const SHOWN = 100;
+const MOST_REPORTS = 30;
+const SEASON_AWARDS = 22;
+/** Points of an even match; a stronger opponent is worth more. */
+const STAKE = 16;
+const NEAREST = 10;
+
+interface Season {
+  number: number;
+  /** Of everybody who has fought, by uid. */
+  scores: Record<string, number>;
+}
+
+const seasonOf = (server: GameServer) =>
+  server.world.slice<Season>('godOfWar', () => ({ number: seasonNumber(server), scores: {} }));
+const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_GODOFWAR);
+
+interface Fighter {
+  season: number;
+  day: number;
+  /** Today. */
+  fought: number;
+  won: number;
+  /** This season. */
+  matches: number;
+  victories: number;
+  highScore: number;
+  shownScore: number;
+  teams: string;
+  /** Claimed missions by type. */
+  taken: Record<string, number[]>;
+  match: number;
+}
+
+function fighter(player: Player, server: GameServer): Fighter {
+  const [season, day] = [seasonNumber(server), gameDay(server.now)];
+  const fresh = { matches: 0, victories: 0, highScore: FIRST_SCORE, shownScore: FIRST_SCORE, match: 0 };
+  const own = player.slice<Fighter>('godOfWar', () => ({
+    season,
+    day,
+    fought: 0,
+    won: 0,
+    teams: '',
+    taken: {},
+    ...fresh,
+  }));
+  if (own.season !== season) Object.assign(own, fresh, { season, taken: {} });
+  if (own.day !== day) {
+    Object.assign(own, { day, fought: 0, won: 0 });
+    delete own.taken[MissionType.FOUGHT];
+    delete own.taken[MissionType.WON];
+  }
+  return own;
+}
+
+// Teams
+
+/** Three teams as even as can be; nothing for those with too few heroes. */
+function strongestTeams(player: Player): number[][] | null {
+  const best = byPower(player).slice(0, TEAMS * MOST_HEROES);
+  if (best.length < TEAMS * MOST_HEROES) return null;
+  return Array.from({ length: TEAMS }, (_, team) =>
+    best.filter((_hero, i) => i % TEAMS === team).map(({ hero }) => hero.uid),
+  );
+}
+
+const teamsOf = (player: Player, server: GameServer): string[] | null => {
+  const saved = fighter(player, server).teams;
+  const teams = saved ? readTeams(saved) : strongestTeams(player);
+  return teams && teams.map((team) => team.join());
+};
+
+/** Three teams of five heroes each, none of them twice. */
+function needTeams(player: Player, text: string): string[] {
+  const teams = readTeams(text);
+  const placed = teams.map((team) => team.filter((uid) => uid > 0));
+  need(placed.length === TEAMS && placed.every((team) => team.length === MOST_HEROES), Text.NO_TEAM);
+  const all = placed.flat();
+  need(new Set(all).size === all.length && all.every((uid) => heroes(player)[uid]), Text.NO_TEAM);
+  return teams.map((team) => team.join());
+}
+
+// What is shown
+
+const ranking = (server: GameServer) =>
+  Object.entries(seasonOf(server).scores).sort(([a, first], [b, second]) => second - first || Number(a) - Number(b));
+const scoreOf = (server: GameServer, uid: number) => seasonOf(server).scores[uid] ?? FIRST_SCORE;
+const taken = ({ taken: all }: Fighter) =>
+  Object.fromEntries(Object.entries(all).map(([type, ids]) => [type, ids.join()]));
+
+function baseInfo({
+  server,
+  player,
+}: Pick<Context, 'server' | 'player'>): Init<Reply<'ProtoClash_ClashGetBaseInfoReq'>> {
+  const own = fighter(player, server);
+  const board = ranking(server);
+  return {
+    embattle: own.teams,
+    map: taken(own),
+    season: seasonNumber(server),
+    ratio: own.matches ? own.victories / own.matches : 0,
+    score: scoreOf(server, player.uid),
+    rank: board.findIndex(([uid]) => Number(uid) === player.uid) + 1,
+    infos: board.slice(0, SHOWN).map(([uid, score]) => {
+      const other = server.playerByUid(Number(uid))!;
+      return {
+        icon: headOf(other, server.now),
+        name: profile(other).name,
+        brief: legionOf({ server, player: other })?.tag ?? '',
+        score,
+        playerUid: other.uid,
+      };
+    }),
+    challengeTimes: own.fought,
+    integralChange: own.shownScore,
+    winTimes: own.won,
+    highScore: own.highScore,
+    nextRefreshTime: weekStart(server.now) + WEEK,
+  };
+}
+
+on('ProtoClash_ClashGetBaseInfoReq', (_request, context) => {
+  need(mayEnter(context.player), Text.NOT_OPEN);
+  return baseInfo(context);
+});
+
+on('ProtoClash_ClashLeaveInterfaceReq', (_request, { server, player }) => {
+  fighter(player, server).shownScore = scoreOf(server, player.uid);
+  return {};
+});
+
+on('ProtoClash_ClashEmbattleReq', ({ heroStr }, { server, player }) => {
+  need(mayEnter(player), Text.NOT_OPEN);
+  fighter(player, server).teams = teamsText(needTeams(player, heroStr).map((team) => team.split(',')));
+  return {};
+});
+
+// Matches
+
+/** Somebody with about as many points, if possible as strong. */
+function opponentOf({ server, player }: Context): Player {
+  const own = scoreOf(server, player.uid);
+  const power = attributes(player)[POWER] || 1;
+  const distance = (uid: string) => Math.abs(Math.log(attributes(server.playerByUid(Number(uid))!)[POWER] / power));
+  const [found] = ranking(server)
+    .filter(([uid]) => Number(uid) !== player.uid && teamsOf(server.playerByUid(Number(uid))!, server))
+    .sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own))
+    .slice(0, NEAREST)
+    .sort(([a], [b]) => distance(a) - distance(b));
+  need(found, Text.NOBODY_YET);
+  return server.playerByUid(Number(found[0]))!;
+}
+
+on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
+  const { server, player } = context;
+  const own = fighter(player, server);
+  need(mayEnter(player) && own.teams, Text.NOT_OPEN);
+  const isNew = !own.match;
+  // Whoever turns away finds the same opponent again.
+  const other = (own.match && server.playerByUid(own.match)) || opponentOf(context);
+  own.match = other.uid;
+  const infos = teamsOf(other, server)!.map((team) => {
+    const placed = heroesOf(other, team);
+    return {
+      power: powerOf(other, placed),
+      info: placed.map(({ id, level, star, quality = 0 }) => ({ heroId: id, lv: level, star, heroQuality: quality })),
+    };
+  });
+  return {
+    playerUid: other.uid,
+    name: profile(other).name,
+    power: infos.reduce((sum, team) => sum + team.power, 0),
+    score: scoreOf(server, other.uid),
+    icon: headOf(other, server.now),
+    infos,
+    showAnimation: isNew,
+  };
+});
+
+const reports = (player: Player) =>
+  player.slice('godOfWarReports', () => ({ list: [] as Init<Messages['ProtoClash.ClashReport']>[] })).list;
+
+on('ProtoClash_ClashBattleReq', ({ heroStr }, context) => {
+  const { server, player } = context;
+  const own = fighter(player, server);
+  const rival = server.playerByUid(own.match);
+  need(rival);
+  const [ours, theirs] = [needTeams(player, heroStr), teamsOf(rival, server)!];
+  useAttempts(context, BATTLE);
+  own.match = 0;
+  const fights = ours.map((team, i) => {
+    const setup = duelOf(player, team, rival, theirs[i], BATTLE, i);
+    return { isWon: fightOut(setup).star > 0, reportId: keepBattle(server, setup) };
+  });
+  const isWon = fights.filter((fight) => fight.isWon).length > TEAMS / 2;
+  const before = scoreOf(server, player.uid);
+  const after = Math.max(1, before + change(before, scoreOf(server, rival.uid), isWon));
+  seasonOf(server).scores[player.uid] = after;
+  own.fought++;
+  own.matches++;
+  own.won += Number(isWon);
+  own.victories += Number(isWon);
+  own.highScore = Math.max(own.highScore, after);
+  own.shownScore = after;
+  const list = reports(player);
+  list.push({
+    reports: fights.map((fight, battleIndex) => ({
+      reportId: String(fight.reportId),
+      winValid: Number(fight.isWon),
+      battleIndex,
+      atkHeroInfo: shown(player, ours[battleIndex]),
+      defHeroInfo: shown(rival, theirs[battleIndex]),
+    })),
+    battleTime: Math.floor(server.now * 1000),
+    integral: after - before,
+    name: profile(rival).name,
+    isAtk: 1,
+    uid: rival.uid,
+  });
+  list.splice(0, list.length - MOST_REPORTS);
+  // The new score must be there when the result is shown.
+  context.push('ProtoClash_ClashGetBaseInfoReq', baseInfo(context));
+  return { winValid: fights.map((fight) => Number(fight.isWon)), addScore: after - before };
+});
+
+const shown = (player: Player, team: string) =>
+  heroesOf(player, team).map(({ id, level, star, quality = 0 }) => ({
+    heroId: id,
+    lv: level,
+    star,
+    heroQuality: quality,
+  }));
+
+/** The more the other one is ahead, the more a victory brings and the less a defeat costs. */
+function change(own: number, other: number, isWon: boolean): number {
+  const expected = 1 / (1 + 10 ** ((other - own) / 400));
+  return Math.round(2 * STAKE * (Number(isWon) - expected)) || (isWon ? 1 : -1);
+}
+
+on('ProtoClash_ClashGetClashReportInfoReq', (_request, { player }) => ({ reportList: reports(player) }));
+
+on('ProtoClash_ClashGetRewardReq', ({ id }, context) => {
+  const { server, player } = context;
+  const own = fighter(player, server);
+  const mission = row('GOD_RANK_MISSION', id);
+  need(mission && !own.taken[mission.type]?.includes(id));
+  const grades = [...table('GOD_RANK').values()];
+  need(isReached(mission, grades, { fought: own.fought, won: own.won, highScore: own.highScore }));
+  (own.taken[mission.type] ??= []).push(id);
+  give(context, mission.rewards);
+  return { rewardStr: mission.rewards, map: taken(own) };
+});
+
+// The lords of the world fight too
+
+lordsDo(6 * HOUR, (lord, { server, random }) => {
+  if (!mayEnter(lord) || Object.keys(heroes(lord)).length < TEAMS * MOST_HEROES) return;
+  const { scores } = seasonOf(server);
+  const others = Object.keys(scores);
+  const rival = server.playerByUid(Number(others[Math.floor(random() * others.length)] ?? 0));
+  scores[lord.uid] ??= FIRST_SCORE;
+  if (!rival || rival === lord) return;
+  const isWon = random() * (attributes(lord)[POWER] + attributes(rival)[POWER]) < attributes(lord)[POWER];
+  scores[lord.uid] = Math.max(1, scores[lord.uid] + change(scores[lord.uid], scores[rival.uid], isWon));
+});
+
+// The end of a season
+
+everySecond((server) => {
+  const season = seasonOf(server);
+  if (season.number === seasonNumber(server)) return;
+  const awards = [...table('RANK_AWARD').values()].filter(({ type }) => type === SEASON_AWARDS);
+  for (const [i, [uid]] of ranking(server).entries()) {
+    const player = isLord(Number(uid)) ? null : server.playerByUid(Number(uid));
+    const award = awards.find(({ rankMin, rankMax }) => rankMin <= i + 1 && i + 1 <= rankMax);
+    if (!player || !award) continue;
+    sendMail(server, player, {
+      kind: MailKind.SYSTEM,
+      title: 'God of War',
+      text: `You ended the season on place ${i + 1}. Here is your reward.`,
+      rewards: award.reward,
+      sender: 'Herald of the God of War',
+    });
+  }
+  Object.assign(season, { number: seasonNumber(server), scores: {} });
+});

@@ -1,0 +1,31 @@
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { showGrade } from './gradePictures';
+
+const POINTS = 912054;
+
+/** All grades, with the score from which each holds. */
+export class GodOfWarGradesPreview extends QF_Window<'Arena/GodLv'> {
+  private readonly grades = TemplateReader.getTemplateArray(TemplateReader.GOD_RANK);
+
+  constructor() {
+    super('Arena/GodLv');
+    this.view.getChild('lst_lv').setRenderer(this, this.drawGrade);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.view.getChild('lst_lv').numItems = this.grades.length;
+    return true;
+  }
+
+  private drawGrade(index: number, item: UiOf<'Arena/GodLv.lst_lv_item'>): void {
+    const grade = this.grades[index];
+    showGrade(item, grade);
+    item.getChild('text_integral').text = TemplateReader.getLanguageById2(
+      POINTS,
+      index ? grade.rankmin : `<${grade.rankmax + 1}`,
+    );
+  }
+}

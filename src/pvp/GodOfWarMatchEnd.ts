@@ -1,0 +1,255 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { Setting } from '../core/settings';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import { CommonBattleTeamData } from '../hero/CommonBattleTeamData';
+import { HeroData } from '../hero/HeroData';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { Proto, type Reply } from '../proto/Proto';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { GodOfWarData } from './GodOfWarData';
+import { GodOfWarLogic } from './GodOfWarLogic';
+import { GodOfWarMatchEndCom } from './GodOfWarMatchEndCom';
+import { TEAMS, teamsText } from './godOfWarRules';
+import { showGrade } from './gradePictures';
+import { hasBetterOrder } from './teamOrder';
+
+type Battle = Reply<'ProtoClash_ClashBattleReq'>;
+
+const { API } = Proto;
+const PLACES = 5;
+const [POINTS, ENDED, CLEAR_ALL, ORDER_TIP] = [912054, 912106, 1017003, 105690] as const;
+const HELP = 9900158;
+const UNCOUNTED = 5;
+const LONGEST_WAIT = 15_000;
+
+/** The player's three teams before those of his opponent, and the fights between them. */
+export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
+  private readonly teams: GodOfWarMatchEndCom[];
+
+  constructor() {
+    super('Arena/GodArrangment');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.GOD_OF_WAR_MATCH_BG;
+    this.coverScreen(view.getChild('lod_bg'));
+    this.teams = [0, 1, 2, 3, 4, 5].map(
+      (index) =>
+        new GodOfWarMatchEndCom(
+          view.getChild(`com_team_${index}` as 'com_team_0'),
+          index,
+          index < TEAMS,
+          undefined,
+          () => this.own,
+        ),
+    );
+    view.getChild('btn_complete').onClick(this, this.startBattle);
+    view.getChild('btn_none').onClick(this, this.clearTeams);
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    view.getChild('btn_help').onClick(this, () =>
+      openPanel(P.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById(HELP),
+        button: view.getChild('btn_help'),
+      }),
+    );
+  }
+
+  private get own(): GodOfWarMatchEndCom[] {
+    return this.teams.slice(0, TEAMS);
+  }
+
+  private get working() {
+    return CommonBattleTeamData.inst.tem_MapHero;
+  }
+
+  override onDisplay(): boolean {
+    if (!GodOfWarData.isStart() || !GodOfWarData.inst.enemyInfo) return false;
+    super.onDisplay();
+    this.setBusy(false);
+    for (const team of this.teams) team.onDisplay();
+    this.takeSavedTeams();
+    this.update();
+    const on = (type: GameEventType, method: (...args: never[]) => void) =>
+      GameEventManager.on(type, this, method as never);
+    GameEventManager.onMsg(API.ProtoClash_ClashBattleReq, this, this.play);
+    on(GameEventType.GODOFWAR_SETTLEMENT_ONDISPLAY, this.update);
+    on(GameEventType.GODOFWAR_SETTLEMENT_CLOSE, this.closeInterface);
+    on(GameEventType.GODOFWAR_CHANGE_GROUP, this.swap);
+    on(GameEventType.GODOFWAR_SAVE_HERO, this.saveHeroes);
+    on(GameEventType.REQUEST_FAILED, (code: number) => {
+      if (code === API.ProtoClash_ClashBattleReq) this.setBusy(false);
+    });
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    const powers = this.teams.map(({ shownPower }) => shownPower);
+    const key = SysGameConfig.GAME_STORAGE_GOD_OF_WAR_TEAM_TIP;
+    if (SysGameConfig.GUIDE_ONGOING || GameLocalStorage.getItem(key)) return;
+    if (!hasBetterOrder(powers.slice(0, TEAMS), powers.slice(TEAMS))) return;
+    GameLocalStorage.setItem(key, '1');
+    this.view.getChild('finger').visible = true;
+    this.view.getTransition('ani_finger').play(
+      Callback.of(null, () => (this.view.getChild('finger').visible = false)),
+      3,
+    );
+    prompt(ORDER_TIP);
+  }
+
+  /** Not before the last fight has been seen. */
+  override closeInterface(): void {
+    if (!GodOfWarData.IS_PLAY_BATTLE_ANI) super.closeInterface();
+  }
+
+  override closeInterfaceAndRestore(): void {
+    if (!GodOfWarData.IS_PLAY_BATTLE_ANI) super.closeInterfaceAndRestore();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GodOfWarData.IS_PLAY_BATTLE_ANI = false;
+    timer.clearAll(this);
+    this.view.getTransition('ani_finger').stop();
+    this.takeSavedTeams();
+  }
+
+  private setBusy(isBusy: boolean): void {
+    const { view } = this;
+    view.getChild('com_dialogmask').visible = isBusy;
+    view.getChild('btn_complete').enabled = !isBusy;
+    view.getChild('btn_close').visible = !isBusy;
+    timer.clear(this, this.giveUp);
+    if (isBusy) timer.once(LONGEST_WAIT, this, this.giveUp);
+  }
+
+  /** The answer does not come. */
+  private giveUp(): void {
+    GodOfWarData.IS_PLAY_BATTLE_ANI = false;
+    this.setBusy(false);
+  }
+
+  private takeSavedTeams(): void {
+    for (const [index, { heros }] of Object.entries(GodOfWarData.inst.MapHero))
+      this.working[Number(index)] = { heros: [...heros] };
+  }
+
+  private update(): void {
+    const { view } = this;
+    const { enemyInfo, selfScore } = GodOfWarData.inst;
+    this.showOwnTeams();
+    for (const [i, { power, info }] of (enemyInfo?.infos ?? []).entries()) {
+      this.teams[TEAMS + i]?.setData(PLACES, info);
+      this.teams[TEAMS + i]?.setPowerText(power);
+    }
+    const self = view.getChild('com_player');
+    const other = view.getChild('com_player2');
+    self.getChild('text_name').text = LegionData.getLegName(CharData.charName);
+    other.getChild('text_name2').text = enemyInfo?.name ?? '';
+    self.getChild('text_integral').text = TemplateReader.getLanguageById2(POINTS, selfScore);
+    other.getChild('text_integral2').text = TemplateReader.getLanguageById2(POINTS, enemyInfo?.score ?? 0);
+    PlayerHeadFrameLogic.updateHead(self.getChild('com_playerhead'));
+    PlayerHeadFrameLogic.updateHead(other.getChild('com_playerhead'), enemyInfo?.icon || '0:0');
+    showGrade(self);
+    showGrade(other, GodOfWarData.getTemGrades(enemyInfo?.score ?? 0));
+  }
+
+  private showOwnTeams(): void {
+    for (const team of this.own)
+      team.setData(
+        PLACES,
+        (this.working[team.index]?.heros ?? []).map(Number).filter((uid) => HeroData.getHeroByUid(uid)),
+      );
+  }
+
+  // Rearranging, for this match alone
+
+  private swap(from: number, to: number): void {
+    const { working } = this;
+    [working[from], working[to]] = [working[to], working[from]];
+    this.showOwnTeams();
+  }
+
+  private saveHeroes(uids: number[], team: number): void {
+    this.working[team] = { heros: uids };
+    this.showOwnTeams();
+  }
+
+  private clearTeams(): void {
+    const clear = () => {
+      for (const { index } of this.own) this.working[index] = { heros: [] };
+      this.showOwnTeams();
+    };
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById(CLEAR_ALL),
+      okHandler: Callback.of(null, clear),
+    });
+  }
+
+  // The match
+
+  private startBattle(): void {
+    if (!GodOfWarData.isStart()) {
+      this.closeInterface();
+      prompt(ENDED);
+      return;
+    }
+    if (!GodOfWarData.inst.checkTeamNum()) return;
+    const text = teamsText(this.own.map(({ index }) => this.working[index].heros));
+    this.setBusy(GodOfWarLogic.sendClashBattleReq(text));
+  }
+
+  private play({ winValid, addScore }: Battle): void {
+    timer.clear(this, this.giveUp);
+    for (const [i, result] of winValid.entries()) {
+      const fight = this.view.getTransition(`ani_fight${i + 1}` as 'ani_fight1');
+      fight.setHook('ani', Callback.of(this, this.clash, [i + 1], false));
+      fight.play(
+        Callback.of(this, () => {
+          this.teams[i].setBattleResult(result === 1);
+          this.teams[TEAMS + i].setBattleResult(result !== 1);
+          if (i === winValid.length - 1) this.ended(addScore);
+        }),
+      );
+    }
+    if (!winValid.length) this.ended(addScore);
+  }
+
+  private clash(pair: number): void {
+    const clip = this.view.getChild('ani_fight');
+    const place = this.view.getChild(`ani${pair}` as 'ani1');
+    clip.setXY(place.x - clip.width / 2, place.y - clip.height / 2);
+    clip.visible = true;
+    clip.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(null, () => (clip.visible = false)),
+    );
+    clip.playing = true;
+  }
+
+  private ended(changeValue: number): void {
+    const { inst } = GodOfWarData;
+    GodOfWarData.IS_PLAY_BATTLE_ANI = false;
+    this.setBusy(false);
+    this.view.getChild('btn_complete').enabled = false;
+    openPanel(P.GODOFWAR_SETTLEMENT, {
+      changeValue,
+      style: inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES) ? UNCOUNTED : 0,
+      defeatStrongWithWeak: changeValue > 0 && inst.getselfPower() < inst.enemyPower3team,
+    });
+  }
+}

@@ -1,0 +1,129 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { BattleType } from '../core/BattleType';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { heroCandidates } from '../hero/heroCandidates';
+import { HeroData } from '../hero/HeroData';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { teamName } from '../ui/widgets/teamName';
+
+type Team = UiOf<'Arena/war_team'>;
+
+export interface EnemyHero {
+  heroId: number;
+  lv: number;
+  star: number;
+  heroQuality?: number;
+}
+
+const [NONE, WON, LOST] = [0, 1, 2];
+
+/** One of the teams that fight each other, the player's own or the enemy's. Own ones can be dragged onto each other and changed. */
+export class GodOfWarMatchEndCom {
+  private readonly home: { x: number; y: number };
+  private heroes: (number | EnemyHero)[] = [];
+  private power = 0;
+
+  constructor(
+    readonly com: Team,
+    readonly index: number,
+    readonly isOwn: boolean,
+    private readonly battleType = BattleType.COMBAT_TYPE_GODOFWAR,
+    private readonly others: () => readonly GodOfWarMatchEndCom[] = () => [],
+  ) {
+    this.home = { x: com.x, y: com.y };
+    com.getChild('title').text = teamName(index % 3);
+    com.getChild('lst_hero').setRenderer(this, this.drawHero);
+    com.getChild('btn_item1').visible = isOwn;
+    if (!isOwn) return;
+    com.draggable = true;
+    com.on('dragend', this, this.dropped);
+    com.getChild('btn_item1').onClick(this, this.edit);
+  }
+
+  /** As it stands before a fight. */
+  onDisplay(): void {
+    this.clearState();
+    this.revertSelectedIdx();
+  }
+
+  /** Uids of own heroes, or what the server tells of the enemy's. */
+  setData(places: number, heroes: readonly (number | EnemyHero)[]): void {
+    this.heroes = [...heroes];
+    this.com.getChild('lst_hero').numItems = places;
+    if (!this.isOwn) return;
+    const own = heroes.map((uid) => HeroData.getHeroByUid(uid as number)?.strength ?? 0);
+    this.setPowerText(own.reduce((sum, strength) => sum + strength, 0));
+  }
+
+  setPowerText(power: number): void {
+    this.power = power;
+    this.com.getChild('text_power').text = ComFunConfig.frameValue2(power);
+  }
+
+  get shownPower(): number {
+    return this.power;
+  }
+
+  setHide(isHidden: boolean): void {
+    this.com.visible = !isHidden;
+  }
+
+  clearState(): void {
+    this.com.setPage('c_state', NONE);
+  }
+
+  setBattleResult(isWon: boolean): void {
+    this.com.setPage('c_state', isWon ? WON : LOST);
+  }
+
+  /** A drag that landed nowhere. */
+  revertSelectedIdx(): void {
+    this.com.setXY(this.home.x, this.home.y);
+  }
+
+  private drawHero(place: number, cell: UiOf<'Arena/fighter'>): void {
+    const slot = cell.getChild('slot');
+    const who = this.heroes[place];
+    const own = typeof who === 'number' ? HeroData.getHeroByUid(who) : undefined;
+    const hero = own
+      ? { itemID: own.id, itemValue: own.lv, star: own.star, potential: own.potential, heroRank: own.rank }
+      : who && typeof who === 'object' && who.heroId
+        ? { itemID: who.heroId, itemValue: who.lv, star: who.star, potential: who.heroQuality ?? 0 }
+        : null;
+    slot.setPage('is_show', hero ? 0 : 1);
+    if (hero) ComSlot.createEx(slot, { type: ComSlot.HERO, ...hero });
+    else ComSlot.clear(slot);
+  }
+
+  private dropped(): void {
+    const { com } = this;
+    const middle = { x: com.x + com.width / 2, y: com.y + com.height / 2 };
+    const target = this.others().find(
+      ({ home, com: other, index }) =>
+        index !== this.index &&
+        Math.abs(home.x + other.width / 2 - middle.x) < other.width / 2 &&
+        Math.abs(home.y + other.height / 2 - middle.y) < other.height / 2,
+    );
+    this.revertSelectedIdx();
+    if (target) GameEventManager.event(GameEventType.GODOFWAR_CHANGE_GROUP, [this.index, target.index]);
+  }
+
+  private edit(): void {
+    openPanel(PanelManageIdx.HERO_TEAM_WND, {
+      nFormationID:
+        this.battleType === BattleType.COMBAT_TYPE_GODOFWAR
+          ? BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY
+          : this.battleType,
+      aryHero: heroCandidates(),
+      nGroupUID: this.index,
+      hCallback: Callback.of(null, (uids: number[]) =>
+        GameEventManager.event(GameEventType.GODOFWAR_SAVE_HERO, [uids, this.index]),
+      ),
+    });
+  }
+}

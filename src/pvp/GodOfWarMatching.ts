@@ -1,0 +1,47 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { decoys, showSelf } from './duelists';
+import { GodOfWarData } from './GodOfWarData';
+import { HeroFigures } from './HeroFigures';
+import { MatchShow } from './MatchShow';
+
+/** Others pass by until the opponent is found. */
+export class GodOfWarMatching extends QF_Dialog<'Arena/GodLayer'> {
+  private readonly figures = new HeroFigures(1.5);
+  private readonly match: MatchShow;
+
+  constructor() {
+    super('Arena/GodLayer');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.GOD_OF_WAR_MATCH_BG;
+    this.coverScreen(view.getChild('lod_bg'));
+    this.match = new MatchShow(view.getChild('lst_chanllenge'), view.getTransition('ani_matching'), this.figures);
+  }
+
+  override onDisplay(): boolean {
+    const { enemyInfo, enemyPower3team, selfScore } = GodOfWarData.inst;
+    if (!enemyInfo) return false;
+    super.onDisplay();
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
+    showSelf(this.view.getChild('com_player'), this.figures, String(selfScore));
+    this.view.getTransition('ani_matching2').play(undefined, -1);
+    const { name, icon, score } = enemyInfo;
+    const opponent = { name, icon, factionUid: 0, power: enemyPower3team, score: String(score) };
+    this.match.play([...decoys(), opponent], true, () => {
+      this.closeInterface();
+      openPanel(PanelManageIdx.GODOFWAR_MATCHEND);
+    });
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.match.stop();
+    this.view.getTransition('ani_matching2').stop();
+    this.figures.clear();
+  }
+}

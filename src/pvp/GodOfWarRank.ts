@@ -1,0 +1,58 @@
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { GodOfWarData } from './GodOfWarData';
+import { showGrade } from './gradePictures';
+
+const [POINTS, UNRANKED, RATIO] = [912054, 912077, 912079] as const;
+const PLACES = 100;
+const MEDALS = 3;
+const NOBODY = '1018:0';
+
+/** The season's ranking, with the player's own place below. */
+export class GodOfWarRank {
+  constructor(private readonly view: UiOf<'Arena/GodRank.com_rank'>) {
+    view.getChild('lst_content').setRenderer(this, this.drawPlace);
+  }
+
+  onDisplay(): void {
+    const { view } = this;
+    const { selfRank, selfScore, selfRatio } = GodOfWarData.inst;
+    const known = (text: typeof POINTS | typeof RATIO, value: string | number) =>
+      TemplateReader.getLanguageById2(text, selfRank ? value : '--');
+    view.setPage('c_data', selfRank ? 0 : 1);
+    view.setPage('c_rank', selfRank ? Math.min(selfRank - 1, MEDALS) : MEDALS);
+    view.getChild('text_integral').text = known(POINTS, selfScore);
+    view.getChild('text_probability').text = known(RATIO, selfRatio);
+    view.getChild('text_own_rank').text = selfRank
+      ? selfRank > MEDALS
+        ? String(selfRank)
+        : ''
+      : TemplateReader.getLanguageById(UNRANKED);
+    PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'));
+    showGrade(view);
+    const list = view.getChild('lst_content');
+    list.numItems = PLACES;
+    list.scrollToView(0);
+  }
+
+  private drawPlace(index: number, item: UiOf<'Arena/god_row'>): void {
+    const entry = GodOfWarData.inst.rankInfo[index];
+    item.setPage('c_rank', Math.min(index, MEDALS));
+    item.setPage('c_data', entry ? 0 : 1);
+    item.getChild('text_rank').text = index < MEDALS ? '' : String(index + 1);
+    item.getChild('text_name').text = entry ? ComFunConfig.getFormatName(entry.brief, entry.name) : '';
+    item.getChild('text_integral').text = TemplateReader.getLanguageById2(POINTS, entry?.score ?? '');
+    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), entry?.icon ?? NOBODY);
+    showGrade(item, GodOfWarData.getTemGrades(entry?.score ?? 0));
+    item.offClick(this, this.showPlayer);
+    if (entry?.playerUid) item.onClick(this, this.showPlayer, [entry.playerUid]);
+  }
+
+  private showPlayer(uid: number): void {
+    openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true });
+  }
+}

@@ -1,0 +1,110 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import { type ContestMission, GodOfWarData, MissionState } from './GodOfWarData';
+import { GodOfWarLogic } from './GodOfWarLogic';
+import { MissionType } from './godOfWarRules';
+import { showGrade } from './gradePictures';
+
+const { API } = Proto;
+const TITLES = [912074, 912075, 912076] as const;
+const TIPS = [912089, 912090, 912091] as const;
+const [SCORE, REACH, PLACE, DONE] = [912055, 912097, 912098, 108231] as const;
+const MEDALS = 3;
+
+/** What the contest pays: every day, once for each grade, and at the season's end. */
+export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
+  constructor() {
+    super('Arena/GodRewards');
+    const { view } = this;
+    const tabs = view.getChild('lst_tab');
+    tabs.setRenderer(this, this.drawTab);
+    tabs.on('clickitem', this, this.showTips);
+    view
+      .getChild('lst_day')
+      .setRenderer(this, (index: number, item: UiOf<'Arena/god_mission'>) =>
+        this.drawMission(GodOfWarData.inst.aryMission_Day[index], item),
+      );
+    view
+      .getChild('lst_rank')
+      .setRenderer(this, (index: number, item: UiOf<'Arena/god_mission'>) =>
+        this.drawMission(GodOfWarData.inst.aryMission_Grades[index], item),
+      );
+    view.getChild('lst_season').setRenderer(this, this.drawSeason);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { inst } = GodOfWarData;
+    inst.loginRedP = false;
+    const tabs = this.view.getChild('lst_tab');
+    tabs.numItems = TITLES.length;
+    tabs.selectedIndex = inst.aryRedRewards[0] ?? Math.max(0, tabs.selectedIndex);
+    this.update();
+    this.showTips();
+    GameEventManager.eventMsg(API.ProtoClash_ClashGetRewardReq);
+    for (const code of [API.ProtoClash_ClashGetBaseInfoReq, API.ProtoClash_ClashGetRewardReq])
+      GameEventManager.onMsg(code, this, this.update, []);
+    return true;
+  }
+
+  private update(): void {
+    const { view } = this;
+    const { aryMission_Day, aryMission_Grades, aryMission_Season, selfRank, selfScore } = GodOfWarData.inst;
+    view.getChild('lst_tab').numItems = TITLES.length;
+    view.getChild('lst_day').numItems = aryMission_Day.length;
+    view.getChild('lst_rank').numItems = aryMission_Grades.length;
+    view.getChild('lst_season').numItems = aryMission_Season.length;
+    const own = view.getChild('com_season');
+    own.setPage('c_data', selfRank ? 0 : 1);
+    own.getChild('text_rank').text = TemplateReader.getLanguageById2(PLACE, selfRank);
+    own.getChild('text_integral').text = TemplateReader.getLanguageById2(SCORE, selfScore);
+    const award = aryMission_Season.find(({ rankMin, rankMax }) => rankMin <= selfRank && selfRank <= rankMax);
+    fillRewards(own.getChild('lst_rewards'), award?.reward);
+  }
+
+  private showTips(): void {
+    const tab = this.view.getChild('lst_tab').selectedIndex;
+    this.view.setPage('c_tab', tab);
+    this.view.getChild('text_tips').text = TemplateReader.getLanguageById(TIPS[tab]);
+  }
+
+  private drawTab(index: number, tab: UiOf<'Arena/GodRewards.lst_tab_item'> & { title: string }): void {
+    tab.title = TemplateReader.getLanguageById(TITLES[index]);
+    tab.setPage('c_reddot', GodOfWarData.inst.aryRedRewards.includes(index) ? 1 : 0);
+  }
+
+  private drawMission({ row, state }: ContestMission, item: UiOf<'Arena/god_mission'>): void {
+    const { challengeTimes, winTimes } = GodOfWarData.inst;
+    item.name = `mission_${row.id}`;
+    item.setPage('c_style', row.type === MissionType.GRADE ? 1 : 0);
+    item.setPage('c_state', state);
+    if (row.type === MissionType.GRADE) {
+      const grade = TemplateReader.getTemplateById(TemplateReader.GOD_RANK, row.target);
+      if (grade) showGrade(item, grade);
+      item.getChild('text_integral').text = TemplateReader.getLanguageById2(REACH, grade?.rankmin ?? 0);
+    } else {
+      const done = row.type === MissionType.FOUGHT ? challengeTimes : winTimes;
+      item.getChild('text_name').text = row.text;
+      item.getChild('text_process').text =
+        TemplateReader.getLanguageById(DONE) + ComFunConfig.frameColorCurrAndNeed2(done, row.target);
+    }
+    fillRewards(item.getChild('lst_rewards'), row.rewards);
+    const button = item.getChild('btn_buy');
+    button.enabled = state === MissionState.READY;
+    button.offAll(this);
+    button.onClick(this, () => GodOfWarLogic.sendGetRewards(row.id));
+  }
+
+  private drawSeason(index: number, item: UiOf<'Arena/god_season'>): void {
+    const { rankMin, rankMax, reward } = GodOfWarData.inst.aryMission_Season[index];
+    item.setPage('c_style', (index + 1) % 2);
+    item.setPage('c_rank', rankMin === rankMax && rankMin <= MEDALS ? rankMin - 1 : MEDALS);
+    item.getChild('text_num').text = rankMin === rankMax ? String(rankMin) : `${rankMin}-${rankMax}`;
+    fillRewards(item.getChild('lst_rewards'), reward);
+  }
+}

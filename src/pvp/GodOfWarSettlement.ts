@@ -1,0 +1,163 @@
+import { BattleType } from '../core/BattleType';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { ArenaLogic } from './ArenaLogic';
+import { conditionPage } from './conditionPage';
+import { GodOfWarData, type GradeRow } from './GodOfWarData';
+import type { GodOfWarSettlementData, MovedTeam } from './GodOfWarSettlementData';
+
+const [GOD_OF_WAR, PANTHEON, TOWER, OFFICER] = [0, 2, 3, 4];
+const [MATCH, RISEN, SUMMARY, WON, LOST, UNCOUNTED, , UNDERDOG] = [0, 1, 2, 3, 4, 5, 6, 7];
+const [VICTORY, DEFEAT, LESS, MORE] = [701029, 701030, 912056, 912057] as const;
+const [LAYER, RESERVE, CITY, POST] = [705002, 705011, 503101, 503102] as const;
+const ROLL = 600;
+
+const signed = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
+
+/** What a fight has changed: scores, places, grades, layers or a post. */
+export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
+  private record!: GodOfWarSettlementData;
+  private grade: GradeRow | null = null;
+
+  constructor() {
+    super('Arena/GodLayer2', { mode: 'full' });
+    const { view } = this;
+    view.getChild('lod_close').onClick(this, this.closeInterface);
+    view.getChild('lst_change').setRenderer(this, this.drawTeam);
+    view.getChild('lst_output').setRenderer(this, this.drawIncome);
+    view.getChild('btn_report').onClick(this, () => {
+      this.closeInterfaceAndRestore();
+      ArenaLogic.sendReport(BattleType.COMBAT_TYPE_TOWER);
+    });
+    view.getTransition('ani_rank').setHook(
+      'change',
+      Callback.of(this, () => this.showGrade(this.grade), [], false),
+    );
+  }
+
+  override onDisplay(record: GodOfWarSettlementData): boolean {
+    super.onDisplay(record);
+    this.record = record;
+    const { view } = this;
+    const { type, style, strRewards } = record;
+    view.setPage('c_type', type);
+    view.setPage('c_style', style);
+    view.setPage('c_reward', strRewards ? 1 : 0);
+    if (strRewards) ComSlot.setComSlot(view.getChild('com_item'), splitList(strRewards)[0]);
+    view.getChild('text_result').text = TemplateReader.getLanguageById(style === WON ? VICTORY : DEFEAT);
+    view.getChild('ani_flash').setPlaySettings(0, -1, 1);
+    view.getChild('ani_flash').playing = true;
+    if (style === SUMMARY) this.showSummary();
+    else if (type === GOD_OF_WAR) this.showMatch();
+    else if (type === PANTHEON) this.showDuel();
+    else if (type === TOWER) view.getChild('lst_change').numItems = record.aryChande.length;
+    else if (type === OFFICER) this.showPost();
+    return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    GameEventManager.event(GameEventType.GODOFWAR_SETTLEMENT_ONDISPLAY);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    guideDone();
+  }
+
+  override closeInterface(): void {
+    super.closeInterface();
+    GameEventManager.event(GameEventType.GODOFWAR_SETTLEMENT_CLOSE);
+  }
+
+  private showSummary(): void {
+    this.view.getChild('text_integral3').text = String(this.record.scoreOld);
+    this.view.getChild('text_change').text = signed(this.record.changeValue);
+    if (this.record.type === GOD_OF_WAR) GodOfWarData.inst.integralChange = GodOfWarData.inst.selfScore;
+  }
+
+  private showMatch(): void {
+    const { view, record } = this;
+    const { changeValue, style, defeatStrongWithWeak } = record;
+    const score = GodOfWarData.inst.selfScore;
+    const before = GodOfWarData.getTemGrades(score - changeValue);
+    this.grade = GodOfWarData.getTemGrades(score);
+    const isRisen = this.grade.id > before.id;
+    view.setPage('c_style', isRisen ? RISEN : style === UNCOUNTED ? style : defeatStrongWithWeak ? UNDERDOG : MATCH);
+    view.getChild('text_result').text = TemplateReader.getLanguageById(changeValue > 0 ? VICTORY : DEFEAT);
+    this.showGrade(isRisen ? before : this.grade);
+    if (isRisen) {
+      view.getChild('lod_close').touchable = false;
+      view.getTransition('ani_rank').play(Callback.of(null, () => (view.getChild('lod_close').touchable = true)));
+    }
+    view.getChild('text_integral').text = TemplateReader.getLanguageById2(
+      changeValue > 0 ? MORE : LESS,
+      Math.abs(changeValue),
+    );
+    view.getChild('text_integral_denominator').text = this.grade.rankmax < 0 ? '' : `/${this.grade.rankmax + 1}`;
+    ManageBasis.TweenEffect.playNum(score - changeValue, score, view.getChild('text_integral_molecule'), ROLL, false);
+  }
+
+  private showGrade(grade: GradeRow | null): void {
+    if (!grade) return;
+    this.view.getChild('lod_icon').url = ResConfig.getGodOfWaricon(grade.icon);
+    this.view.getChild('lod_title').url = ResConfig.getGodOfWaricon(grade.icon2);
+  }
+
+  private showDuel(): void {
+    const { view } = this;
+    const { changeValue, scoreOld, score, rankOld, rank } = this.record;
+    view.setPage('c_style', changeValue > 0 ? WON : LOST);
+    view.getChild('text_result').text = TemplateReader.getLanguageById(changeValue > 0 ? VICTORY : DEFEAT);
+    view.getChild('text_pointL').text = String(scoreOld);
+    view.getChild('text_pointR').text = String(score);
+    const change = view.getChild('text_pointChange');
+    change.text = signed(score - scoreOld);
+    change.color = score > scoreOld ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    view.getChild('text_noRank').visible = !rankOld;
+    view.getChild('text_rankL').visible = !!rankOld;
+    view.getChild('text_rankL').text = String(rankOld);
+    view.getChild('text_rankR').text = String(rank);
+    view.getChild('lod_rankChange').visible = rank !== rankOld;
+    view.getChild('lod_rankChange').url = ResConfig.getArrowbyState(rankOld ? rankOld - rank : 1);
+  }
+
+  private drawTeam(index: number, item: UiOf<'Arena/GodLayer2.lst_change_item'>): void {
+    const team = this.record.aryChande[index];
+    showLayer(item.getChild('com_before'), team, team.beforeLayer);
+    showLayer(item.getChild('com_next'), team, team.layer);
+  }
+
+  private showPost(): void {
+    const { view } = this;
+    const { cityTm, officerTm } = this.record;
+    view.getChild('text_city').text = TemplateReader.getLanguageById2(CITY, cityTm?.name ?? '');
+    view.getChild('text_office').text = TemplateReader.getLanguageById2(POST, officerTm?.name ?? '');
+    PlayerHeadFrameLogic.updateHead(view.getChild('com_cityofficer').getChild('com_player'));
+    view.getChild('lst_output').numItems = splitList(officerTm?.money).length;
+  }
+
+  private drawIncome(index: number, item: UiOf<'Arena/GodLayer2.lst_output_item'>): void {
+    const income = splitList(this.record.officerTm?.money)[index];
+    ComSlot.setComSlot(item.getChild('icon').getChild('slot'), income, false);
+    item.getChild('title').text = income.split(':')[2] ?? '';
+  }
+}
+
+function showLayer(place: UiOf<'Arena/moved_team'>, { index, first }: MovedTeam, layer: number): void {
+  ComSlot.createEx(place.getChild('slot').getChild('hero'), { type: ComSlot.HERO, itemID: first, itemValue: 1 });
+  place.getChild('com_job').setPage('c_state', conditionPage(index));
+  place.getChild('text_num').text =
+    layer > 0 ? TemplateReader.getLanguageById2(LAYER, layer) : TemplateReader.getLanguageById(RESERVE);
+}

@@ -1,0 +1,43 @@
+import { Callback } from '../engine/Callback';
+import type { Transition } from '../engine/ui/Transition';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiList } from '../engine/ui/UiList';
+import { type Duelist, showDuelist } from './duelists';
+import type { HeroFigures } from './HeroFigures';
+
+const STEPS = ['aa', 'bb', 'cc', 'dd'];
+/** From here on the opponent is in view. */
+const FOUND_AT = 1600;
+
+/** Others pass by until the opponent stands there. */
+export class MatchShow {
+  private shown = 0;
+  private candidates: Duelist[] = [];
+
+  constructor(
+    private readonly list: UiList,
+    private readonly passing: Transition,
+    figures: HeroFigures,
+  ) {
+    list.itemRenderer = (index: number, item: { getChild(name: 'com_player'): UiOf<'Arena/duelist'> }) =>
+      showDuelist(item.getChild('com_player'), figures, this.candidates[index]);
+    for (const step of STEPS)
+      passing.setHook(
+        step,
+        Callback.of(this, () => list.scrollToView(Math.min(this.shown++, STEPS.length - 1), true), [], false),
+      );
+  }
+
+  /** The opponent is the last of them. Without the show he stands there almost at once. */
+  play(candidates: Duelist[], isShown: boolean, found: () => void): void {
+    this.candidates = candidates;
+    this.list.numItems = candidates.length;
+    this.shown = isShown ? 0 : candidates.length - 1;
+    this.list.scrollToView(this.shown);
+    this.passing.play(Callback.of(null, found), 1, 0, isShown ? 0 : FOUND_AT);
+  }
+
+  stop(): void {
+    this.passing.stop();
+  }
+}

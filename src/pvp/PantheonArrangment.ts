@@ -1,0 +1,152 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { HeroData } from '../hero/HeroData';
+import { Proto, type Reply } from '../proto/Proto';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { decoys, showSelf } from './duelists';
+import { HeroFigures } from './HeroFigures';
+import { MatchShow } from './MatchShow';
+import type { PantheonArrangmentData } from './panelData';
+import { PantheonData } from './PantheonData';
+import { PantheonLogic } from './PantheonLogic';
+
+const { API } = Proto;
+/** So many per cent less power than the opponent's is worth a warning. */
+const WEAKER = 713017;
+const [WON, LOST] = [1, 2];
+
+/** A duel of the pantheon: the opponent is found, and the player decides when it begins. */
+export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
+  private resp!: NonNullable<PantheonArrangmentData['resp']>;
+  private readonly figures = new HeroFigures(1.5);
+  private readonly match: MatchShow;
+
+  constructor() {
+    super('Arena/PantheonArrangment');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.SPORTSINFOBG;
+    this.coverScreen(view.getChild('lod_bg'));
+    const passing = view.getTransition('ani_matching');
+    this.match = new MatchShow(view.getChild('lst_chanllenge'), passing, this.figures);
+    passing.setHook('ee', Callback.of(this, this.clash, ['ani_fight2'], false));
+    view.getTransition('ani_battle').setHook('aa', Callback.of(this, this.clash, ['ani_fight'], false));
+    view.getChild('btn_challenge').onClick(this, () => {
+      view.getChild('btn_challenge').enabled = !PantheonLogic.sendBattleReq();
+    });
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  override onDisplay({ resp }: PantheonArrangmentData): boolean {
+    if (!resp) return false;
+    super.onDisplay();
+    this.resp = resp;
+    const { view } = this;
+    const { inst } = PantheonData;
+    view.setPage('c_armyTeam', 0);
+    view.getChild('com_player').setPage('c_result', 0);
+    view.getChild('btn_challenge').enabled = true;
+    view.getChild('ani_fight').visible = view.getChild('ani_fight2').visible = false;
+    const power = num(resp.power);
+    view.getChild('text_powerL').text = ComFunConfig.frameValue2(inst.getMyPower());
+    view.getChild('text_powerR').text = ComFunConfig.frameValue2(power);
+    view.getChild('text_power_tips').visible = inst.getMyPower() / power < 1 - numberSetting(WEAKER) / 100;
+    this.showTeams();
+    this.showScore();
+    const { name, factionUid, icon, score } = resp;
+    const opponent = { name, factionUid, icon, power, score: this.points(score) };
+    view.getTransition('ani_matching2').play(undefined, -1);
+    this.match.play([...decoys(), opponent], resp.showAnimation, () => {
+      view.getTransition('ani_matching2').stop();
+      view.setPage('c_armyTeam', 1);
+    });
+    GameEventManager.onMsg(API.ProtoTemple_TempleBattleReq, this, this.fight);
+    GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleRankInfoReq, this, this.showScore, []);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
+      if (code === API.ProtoTemple_TempleBattleReq) view.getChild('btn_challenge').enabled = true;
+    });
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    const { view } = this;
+    this.match.stop();
+    for (const name of ['ani_matching2', 'ani_battle'] as const) view.getTransition(name).stop();
+    this.figures.clear();
+    if (!ManageBasis.PanelManage.IsPanelShow(P.PANTHEON_INSIDE))
+      openPanel(P.PANTHEON_INSIDE, { tab: PantheonData.inst.templeId });
+  }
+
+  private points(score: number | string): string {
+    return TemplateReader.getLanguageById2(Text.PLAIN_POINTS, score || '--');
+  }
+
+  private showScore(): void {
+    showSelf(this.view.getChild('com_player'), this.figures, this.points(PantheonData.inst.getMyCurrScore()));
+  }
+
+  private showTeams(): void {
+    const own = PantheonData.inst.heroIdArr.flatMap((id) => HeroData.getHeroById(id) ?? []);
+    const { info } = this.resp;
+    const left = this.view.getChild('lst_heroL');
+    left.itemRenderer = (index: number, cell: UiOf<'Arena/fighter'>) => {
+      const { id, lv, star, potential, rank } = own[index];
+      const hero = { type: ComSlot.HERO, itemID: id, itemValue: lv, star, potential, heroRank: rank };
+      ComSlot.createEx(cell.getChild('slot'), hero);
+    };
+    left.numItems = own.length;
+    const right = this.view.getChild('lst_heroR');
+    right.itemRenderer = (index: number, cell: UiOf<'Arena/fighter'>) => {
+      const { heroId, heroLv, heroStar, heroQuality } = info[index];
+      const hero = { type: ComSlot.HERO, itemID: heroId, itemValue: heroLv, star: heroStar, potential: heroQuality };
+      ComSlot.createEx(cell.getChild('slot'), hero);
+    };
+    right.numItems = info.length;
+  }
+
+  private clash(name: 'ani_fight' | 'ani_fight2'): void {
+    const clip = this.view.getChild(name);
+    clip.visible = true;
+    clip.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(null, () => (clip.visible = false)),
+    );
+    clip.playing = true;
+  }
+
+  private fight({ winValid, addScore, addRank }: Reply<'ProtoTemple_TempleBattleReq'>): void {
+    this.view.getTransition('ani_battle').play(
+      Callback.of(this, () => {
+        this.view.getChild('com_player').setPage('c_result', winValid === 1 ? WON : LOST);
+        const score = PantheonData.inst.getMyCurrScore();
+        const rank = PantheonData.inst.getMyCurrRank();
+        openPanel(P.GODOFWAR_SETTLEMENT, {
+          style: 3,
+          type: 2,
+          changeValue: addScore,
+          score,
+          rank,
+          scoreOld: score - addScore,
+          rankOld: rank + addRank,
+          cHandler: Callback.of(this, this.closeInterface),
+        });
+      }),
+    );
+  }
+}

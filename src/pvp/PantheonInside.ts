@@ -1,0 +1,173 @@
+import { BattleType } from '../core/BattleType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { heroCandidates } from '../hero/heroCandidates';
+import { HeroData } from '../hero/HeroData';
+import { itemRow } from '../items/itemRow';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import { Proto, type Reply } from '../proto/Proto';
+import { ChallengeTaskData } from '../pve/ChallengeTaskData';
+import { VipData } from '../shop/VipData';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { ArenaLogic } from './ArenaLogic';
+import { HeroFigures } from './HeroFigures';
+import { PantheonData } from './PantheonData';
+import { PantheonLogic } from './PantheonLogic';
+import { showTempleRank } from './templeRows';
+
+type Team = Reply<'ProtoTemple_TempleGetTempleEmbattleInfoReq'>;
+
+const { API } = Proto;
+const { COMBAT_TYPE_PANTHEON: BATTLE } = BattleType;
+const [CLOSES_IN, OPENS_AGAIN, ATTEMPTS, CONFIRM] = [108343, 701035, 105115, 105186] as const;
+const [OPEN, WON, LEFT] = [0, 1, 2];
+const FIGURES = [1, 2, 3, 4, 5];
+
+/** One temple: while it is open the player fights there, afterwards its winner is worshipped. */
+export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
+  private temple = 1;
+  private winner: Team | null = null;
+  private readonly figures = new HeroFigures(0.9);
+
+  constructor() {
+    super('Arena/PantheonInside');
+    const { view } = this;
+    const buy = () => openPanel(P.COMMON_BUY_COUNT, { nPurchaseID: BATTLE });
+    view.getChild('btn_buildTeam').onClick(this, this.setTeam, [false]);
+    view.getChild('btn_battle').onClick(this, () => {
+      if (!PantheonData.inst.getChallengeTimes()) buy();
+      else if (!PantheonData.inst.heroIdArr.length) this.setTeam(true);
+      else PantheonLogic.sendMatchBattleTeam();
+    });
+    view.getChild('com_playtimes').getChild('btn_add2').onClick(this, buy);
+    view.getChild('btn_praise1').onClick(this, () => PantheonLogic.sendWorship(this.temple));
+    view
+      .getChild('btn_challenge')
+      .onClick(this, () => openPanel(P.COMMON_CHALLENGE_TASK, { funid: FunctionManageIdx.HOME_PANTHEON }));
+    view.getChild('btn_report').onClick(this, () => ArenaLogic.sendReport(BATTLE, this.temple));
+    view
+      .getChild('com_rank')
+      .getChild('btn_expand')
+      .onClick(this, () => openPanel(P.PANTHEON_RANK, { tab: this.temple }));
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    if (record.tab < 1) return false;
+    super.onDisplay(record);
+    this.temple = record.tab;
+    this.winner = null;
+    GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleEmbattleInfoReq, this, this.teamCame);
+    for (const code of [
+      API.ProtoTemple_TempleGetTempleRankInfoReq,
+      API.ProtoTemple_TempleGetTempleBaseInfoReq,
+      API.ProtoTemple_TempleBattleReq,
+      API.ProtoTemple_TempleWorshipReq,
+      API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
+      API.ProtoMission_MissionGetChallengeRawReq,
+      API.ProtoMission_MissionChallengeRefreshReq,
+    ])
+      GameEventManager.onMsg(code, this, this.update, []);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
+    this.tick();
+    this.update();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.figures.clear();
+  }
+
+  private get ranking() {
+    return PantheonData.inst.ranking(this.temple);
+  }
+
+  private tick(): void {
+    const { view } = this;
+    const { inst } = PantheonData;
+    const state = !inst.getPantheonEnd(this.temple) ? OPEN : this.ranking.length ? WON : LEFT;
+    const before = view.getController('c_state').selectedIndex;
+    view.setPage('c_state', state);
+    const time = (seconds: number) => ComFunConfig.frameTime(Math.ceil(seconds));
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(
+      CLOSES_IN,
+      time(inst.getPantheonEndTime(this.temple)),
+    );
+    view.getChild('text_nextTime').text = TemplateReader.getLanguageById2(
+      OPENS_AGAIN,
+      time(inst.getPantheonNewTime(this.temple)),
+    );
+    if (state === WON && !this.winner)
+      PantheonLogic.sendGetTempleEmbattleInfo(this.temple, this.ranking[0].playerUid, false);
+    if (state !== before) this.update();
+  }
+
+  private teamCame(team: Team): void {
+    if (num(team.playerUid) !== this.ranking[0]?.playerUid) return;
+    this.winner = team;
+    this.update();
+  }
+
+  private update(): void {
+    const { view, temple } = this;
+    const { inst } = PantheonData;
+    const row = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple);
+    showTempleRank(view.getChild('com_rank'), temple);
+    const [reward] = splitList(TemplateReader.getRankAward(row?.rankType ?? 0, 1));
+    if (reward) ComSlot.setComSlot(view.getChild('btn_reward'), reward);
+    view.getChild('text_reward').text = row?.describe ?? '';
+    view.getChild('lod_headFrame').url = ResConfig.getHeroFrameTitle(row?.headFrame ?? 0);
+    view.getChild('lod_title').url = ResConfig.getPantheonCityIcon(temple);
+    void itemRow;
+    const left = inst.getChallengeTimes();
+    const times = view.getChild('com_playtimes');
+    times.getChild('title_arena').text = TemplateReader.getLanguageById2(ATTEMPTS, left, VipData.getFreeValue(BATTLE));
+    times.getChild('btn_add2').visible = !left;
+    view.getChild('btn_battle').showRedPoint(left > 0);
+    view.getChild('btn_challenge').showRedPoint(ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.HOME_PANTHEON));
+    const isOpen = view.getController('c_state').selectedIndex === OPEN;
+    this.figures.show(view.getChild('lod_spineMy'), isOpen ? CharData.getHeadId : 0);
+    this.showWinner();
+  }
+
+  private showWinner(): void {
+    const { view, winner } = this;
+    const { inst } = PantheonData;
+    const canWorship = inst.IsNotWorshippedIdx(this.temple);
+    view.getChild('text_name').text = winner ? LegionData.getLegName(winner.name, winner.factionUid) : '';
+    view.getChild('btn_praise').title = String(inst.worshipMap.get(this.temple)?.WorshipNum ?? 0);
+    view.getChild('btn_praise1').enabled = canWorship;
+    view.getChild('btn_praise1').showRedPoint(canWorship);
+    for (const place of FIGURES)
+      this.figures.show(view.getChild(`lod_hero${place}` as 'lod_hero1'), winner?.info[place - 1]?.heroId ?? 0);
+  }
+
+  private setTeam(attacks: boolean): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.PANTHEON, this.temple);
+    const saved = splitList(PantheonData.inst.heroUidStr).map((uid) =>
+      Number(uid) > 0 ? HeroData.HeroUidToId(Number(uid)) : 0,
+    );
+    openPanel(P.HERO_TEAM_WND, {
+      nFormationID: BATTLE,
+      aryHero: heroCandidates(row?.limite),
+      nCombatBtnLangId: CONFIRM,
+      strBan: row?.limite ?? '',
+      strBanTip: row?.describe ?? '',
+      ...(saved.length && { strSpecifiedDefaultHero: saved.join(',') }),
+      hCallback: Callback.of(null, (uids: number[]) => PantheonLogic.sendEmbattle(uids.join(','), attacks)),
+    });
+  }
+}

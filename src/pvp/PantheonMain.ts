@@ -1,0 +1,152 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { DAY } from '../core/day';
+import { GameEventManager } from '../core/GameEventManager';
+import { thenGuideDone } from '../core/guide';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import { LegionData } from '../legion/LegionData';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { Proto } from '../proto/Proto';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import type { PantheonMainData } from './panelData';
+import { PantheonData } from './PantheonData';
+import { PantheonLogic } from './PantheonLogic';
+import { TEMPLES } from './pantheonRules';
+import { showTempleRank } from './templeRows';
+
+const { API } = Proto;
+const REFRESH = 600;
+const [FIGHT_NOW, WORSHIP, OPENS_IN] = [702096, 701039, 702274] as const;
+const HELP = 9900042;
+const [LOCKED, OPEN, WON, LEFT] = [0, 1, 2, 3];
+const temples = Array.from({ length: TEMPLES }, (_, i) => i + 1);
+
+/** The season's six temples, and who leads in that of today. */
+export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
+  private record!: PantheonMainData;
+  private isOpening = false;
+
+  constructor() {
+    super('Arena/PantheonMain');
+    for (const temple of temples) this.button(temple).onClick(this, this.enter, [temple]);
+    this.view
+      .getChild('com_rank')
+      .getChild('btn_expand')
+      .onClick(this, () => openPanel(P.PANTHEON_RANK, { tab: PantheonData.inst.templeId }));
+  }
+
+  private button(temple: number) {
+    return this.view.getChild(`btn_city${temple}` as 'btn_city1');
+  }
+
+  override onClickHelp(): void {
+    openPanel(P.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: this.m_btnHelp });
+  }
+
+  override onDisplay(record: PantheonMainData): boolean {
+    super.onDisplay(record);
+    this.record = record;
+    this.isOpening = false;
+    GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleBaseInfoReq, this, this.fill, []);
+    for (const code of [
+      API.ProtoTemple_TempleGetTempleRankInfoReq,
+      API.ProtoTemple_TempleWorshipReq,
+      API.ProtoTemple_TempleGetTempleSeasonInfoReq,
+    ])
+      GameEventManager.onMsg(code, this, this.update, []);
+    GameEventManager.onMsg(API.ProtoTemple_TempleMatchBattleTeamReq, this, this.ShowGodOfWarMatching, []);
+    timer.loop(REFRESH, this, this.showTemples);
+    this.update();
+    PantheonLogic.sendGetTempleBaseInfo();
+    PantheonLogic.sendGetTempleRankInfo();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    PantheonLogic.sendPlayerExistTemple();
+  }
+
+  private update(): void {
+    showTempleRank(this.view.getChild('com_rank'), PantheonData.inst.templeId);
+    this.showTemples();
+  }
+
+  private fill(): void {
+    this.update();
+    const { inst } = PantheonData;
+    if (inst.MatchBattleTeam && !this.record.isBack()) {
+      this.ShowGodOfWarMatching();
+      return;
+    }
+    const isSeen = inst.getPantheonEnd() || inst.isTipsShown || this.record.isBack();
+    this.view.setPage('c_state', isSeen ? 1 : 0);
+    if (isSeen || this.isOpening) return;
+    this.isOpening = true;
+    openPanel(P.PANTHEON_TIPS);
+  }
+
+  private showTemples(): void {
+    if (this.isOpening) return;
+    const { inst } = PantheonData;
+    for (const temple of temples) {
+      const button = this.button(temple);
+      const isEnded = inst.getPantheonEnd(temple);
+      const isLater = temple > inst.templeId;
+      const [winner] = inst.ranking(temple);
+      const tips = button.getChild('com_tips');
+      button.icon = ResConfig.getPantheonCityIcon(temple);
+      button.title = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple)?.name ?? '';
+      if (temple < TEMPLES)
+        this.view.getChild(`img_line${temple}` as 'img_line1').alpha = temple < inst.templeId ? 1 : 0.4;
+      if (isLater) {
+        const left = inst.getPantheonNewTime(temple);
+        button.getChild('text_openTime').text =
+          left <= DAY
+            ? TemplateReader.getLanguageById2(OPENS_IN, ComFunConfig.frameTime(left))
+            : TemplateReader.getLanguageById(Text.NOT_OPEN);
+      }
+      button.setPage('c_state', isLater ? LOCKED : !isEnded ? OPEN : winner ? WON : LEFT);
+      const calls = isLater
+        ? 0
+        : !isEnded
+          ? inst.getChallengeTimes() && FIGHT_NOW
+          : winner && inst.IsNotWorshippedIdx(temple)
+            ? WORSHIP
+            : 0;
+      tips.visible = !!calls;
+      tips.title = calls ? TemplateReader.getLanguageById(calls) : '';
+      if (!winner || !isEnded) continue;
+      button.getChild('text_name').text = LegionData.getLegName(winner.name, winner.factionUid);
+      PlayerHeadFrameLogic.updateHead(button.getChild('com_playerHead'), winner.icon);
+    }
+  }
+
+  private enter(temple: number): void {
+    if (temple <= PantheonData.inst.templeId) openPanel(P.PANTHEON_INSIDE, { tab: temple }, thenGuideDone());
+  }
+
+  /** The temple of the day opens, once its tips have been read. */
+  ShowAni(): void {
+    const { inst } = PantheonData;
+    inst.tipsShown();
+    this.view.setPage('c_state', 1);
+    this.isOpening = false;
+    this.showTemples();
+    this.view.findTransition(`ani_city${inst.templeId}`)?.play(Callback.of(this, this.showTemples));
+  }
+
+  /** An opponent was found: the battle screen takes him. */
+  ShowGodOfWarMatching(): void {
+    const { inst } = PantheonData;
+    const resp = inst.MatchBattleTeam;
+    inst.MatchBattleTeam = null;
+    if (resp) openPanel(P.PANTHEON_ARRANGMENT, { resp });
+  }
+}

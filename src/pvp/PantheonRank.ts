@@ -1,0 +1,74 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameEventManager } from '../core/GameEventManager';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import { PantheonData } from './PantheonData';
+import { fillTempleRow, showTeam, shownRows } from './templeRows';
+
+const NOT_OPEN = 702275;
+
+/** The rankings of all temples that have opened, with their rewards. */
+export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
+  private readonly temples = TemplateReader.getTemplateArray(TemplateReader.PANTHEON);
+
+  constructor() {
+    super('Arena/PantheonRank');
+    const tabs = this.view.getChild('lst_tab');
+    tabs.setRenderer(this, this.drawTab);
+    tabs.on('clickitem', this, this.update);
+    this.view
+      .getChild('lst_rank')
+      .setRenderer(this, (index: number, row: UiOf<'Arena/temple_award'>) => this.drawRow(index, row, false));
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    if (record.tab < 1) return false;
+    super.onDisplay(record);
+    const tabs = this.view.getChild('lst_tab');
+    tabs.numItems = this.temples.length;
+    tabs.selectedIndex = record.tab <= PantheonData.inst.templeId ? record.tab - 1 : 0;
+    for (const code of [
+      Proto.API.ProtoTemple_TempleGetTempleRankInfoReq,
+      Proto.API.ProtoTemple_TempleGetTempleBaseInfoReq,
+    ])
+      GameEventManager.onMsg(code, this, this.update, []);
+    this.update();
+    return true;
+  }
+
+  private get temple() {
+    return this.temples[Math.max(0, this.view.getChild('lst_tab').selectedIndex)];
+  }
+
+  private get ranking() {
+    return PantheonData.inst.ranking(this.temple.id);
+  }
+
+  private update(): void {
+    this.view.getChild('lst_rank').numItems = shownRows();
+    const own = this.ranking.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
+    this.drawRow(own, this.view.getChild('com_rankSelf'), true);
+  }
+
+  private drawTab(index: number, tab: UiOf<'Arena/PantheonRank.lst_tab_item'> & { title: string }): void {
+    const { id, name } = this.temples[index];
+    const distance = id - PantheonData.inst.templeId;
+    tab.title = name;
+    tab.getChild('text_openTime').text = TemplateReader.getLanguageById(NOT_OPEN);
+    tab.setPage('c_type', Math.min(2, Math.max(0, distance)));
+    tab.touchable = distance <= 0;
+  }
+
+  private drawRow(index: number, row: UiOf<'Arena/temple_award'>, isOwn: boolean): void {
+    const entry = this.ranking[index];
+    fillTempleRow(row as never, index, entry, isOwn);
+    fillRewards(row.getChild('lst_item'), TemplateReader.getRankAward(this.temple.rankType, index + 1));
+    const press = row.getChild('lod_bg');
+    press.offAll(this);
+    press.onClick(this, showTeam, [this.temple.id, entry?.playerUid ?? 0]);
+  }
+}

@@ -1,0 +1,12 @@
+export { GodOfWarGradesPreview } from './GodOfWarGradesPreview';
+export { GodOfWarMatchEnd } from './GodOfWarMatchEnd';
+export { GodOfWarMatching } from './GodOfWarMatching';
+export { GodOfWarReport } from './GodOfWarReport';
+export { GodOfWarRewards } from './GodOfWarRewards';
+export { GodOfWarSettlement } from './GodOfWarSettlement';
+export { GodofWar } from './GodofWar';
+export { PantheonArrangment } from './PantheonArrangment';
+export { PantheonInside } from './PantheonInside';
+export { PantheonMain } from './PantheonMain';
+export { PantheonRank } from './PantheonRank';
+export { PantheonTips } from './PantheonTips';

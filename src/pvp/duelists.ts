@@ -1,0 +1,54 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import type { HeroFigures } from './HeroFigures';
+
+/** Somebody whom the player meets, or might have met. */
+export interface Duelist {
+  name: string;
+  factionUid: number;
+  /** Head and frame. */
+  icon: string;
+  power: number;
+  score: string;
+}
+
+const DECOYS = ['Arvid', 'Mei Lin', 'Tarik', 'Isolde', 'Goro', 'Ysabel', 'Batu', 'Amara'];
+
+/** Three others who pass by before the opponent is found. */
+export function decoys(): Duelist[] {
+  const heroes = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(({ isShow }) => isShow === 1);
+  const pick = <T>(list: readonly T[]) => list[Math.floor(Math.random() * list.length)];
+  return [1, 2, 3].map(() => ({
+    name: pick(DECOYS),
+    factionUid: 0,
+    icon: `${pick(heroes).id}:0`,
+    power: Math.round(CharData.getTotalPower() * (0.7 + 0.6 * Math.random())),
+    score: '--',
+  }));
+}
+
+type Card = UiOf<'Arena/duelist'>;
+
+export function showSelf(card: Card, figures: HeroFigures, score: string): void {
+  const own = card.getChild('com_player1');
+  card.setPage('c_style', 0);
+  own.getChild('text_name1').text = LegionData.getLegName(CharData.charName);
+  own.getChild('text_integral1').text = score;
+  own.getChild('text_power1').text = ComFunConfig.frameValue2(CharData.getTotalPower());
+  PlayerHeadFrameLogic.updateHead(own.getChild('com_playerhead'));
+  figures.show(own.getChild('lod_hero'), CharData.getHeadId);
+}
+
+export function showDuelist(card: Card, figures: HeroFigures, who: Duelist): void {
+  const other = card.getChild('com_player2');
+  card.setPage('c_style', 1);
+  other.getChild('text_name2').text = LegionData.getLegName(who.name, who.factionUid);
+  other.getChild('text_power2').text = ComFunConfig.frameValue2(who.power);
+  other.getChild('text_integral2').text = who.score;
+  PlayerHeadFrameLogic.updateHead(other.getChild('com_playerhead'), who.icon);
+  figures.show(other.getChild('lod_hero'), Number(who.icon.split(':')[0]));
+}

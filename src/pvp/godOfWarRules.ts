@@ -1,0 +1,50 @@
+/** A grade of the contest: its scores, the top one without an upper bound (-1). */
+export interface Grade {
+  id: number;
+  rankmin: number;
+  rankmax: number;
+}
+
+export const TEAMS = 3;
+
+export function gradeOf<G extends Grade>(grades: readonly G[], score: number): G {
+  const found = grades.find(({ rankmin, rankmax }) => rankmin <= score && score <= rankmax);
+  const top = grades[grades.length - 1];
+  return found ?? (score >= top.rankmin ? top : grades[0]);
+}
+
+export enum MissionType {
+  FOUGHT = 1,
+  GRADE = 2,
+  WON = 3,
+}
+
+export interface Mission {
+  id: number;
+  type: number;
+  /** A count, or the grade that is asked for. */
+  target: number;
+}
+
+/** How far a lord has come this season. */
+export interface Progress {
+  fought: number;
+  won: number;
+  highScore: number;
+}
+
+export function isReached(
+  { type, target }: Mission,
+  grades: readonly Grade[],
+  { fought, won, highScore }: Progress,
+): boolean {
+  if (type !== MissionType.GRADE) return (type === MissionType.FOUGHT ? fought : won) >= target;
+  const grade = grades.find(({ id }) => id === target);
+  return !!grade && highScore >= grade.rankmin;
+}
+
+/** "1,2,3,-1,4,5:…": three teams by place, -1 for an empty one. */
+export const readTeams = (text: string): number[][] =>
+  text ? text.split(':').map((team) => team.split(',').map(Number)) : [];
+export const teamsText = (teams: readonly (readonly (number | string)[])[]): string =>
+  teams.map((team) => team.join(',')).join(':');

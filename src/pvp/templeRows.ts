@@ -1,0 +1,59 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { PantheonData, type PantheonRankClass } from './PantheonData';
+import { PantheonLogic } from './PantheonLogic';
+
+type Row = Pick<UiOf<'Arena/temple_row'>, 'setPage'> & {
+  getChild(name: 'text_rank' | 'text_name' | 'text_count'): { text: string };
+  getChild(name: 'btn_player'): UiOf<'Common/Head'>;
+};
+
+const NONE = '--';
+const MEDALS = 3;
+const [ODD, EVEN, OWN] = [0, 1, 2];
+
+/** Every ranking of a temple shows so many rows. */
+export const shownRows = (): number => numberSetting(Setting.TEMPLE_ROWS);
+
+/** A lord's place; `index` -1 is the player without one. */
+export function fillTempleRow(row: Row, index: number, entry: PantheonRankClass | undefined, isOwn = false): void {
+  const isMedal = index >= 0 && index < MEDALS;
+  row.setPage('c_rank', isMedal ? index : MEDALS);
+  row.getChild('text_rank').text = isMedal ? '' : index < 0 ? NONE : String(index + 1);
+  row.setPage('c_none', entry || isOwn ? 0 : 1);
+  row.setPage('c_parity', isOwn ? OWN : index % 2 ? ODD : EVEN);
+  if (!entry && !isOwn) return;
+  row.getChild('text_name').text = entry
+    ? LegionData.getLegName(entry.name, entry.factionUid)
+    : LegionData.getLegName(CharData.charName);
+  row.getChild('text_count').text = TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry?.score ?? NONE);
+  PlayerHeadFrameLogic.updateHead(row.getChild('btn_player') as never, entry?.icon);
+}
+
+/** The ranking beside the temples, with the player's own row below. */
+export function showTempleRank(box: UiOf<'Arena/temple_rank'>, temple: number): void {
+  const ranking = PantheonData.inst.ranking(temple);
+  box.getChild('text_name').text = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple)?.name ?? '';
+  const list = box.getChild('lst_rank');
+  list.itemRenderer = (index: number, item: UiOf<'Arena/temple_row'>) => {
+    const entry = ranking[index];
+    fillTempleRow(item as never, index, entry);
+    item.offClick(list, showTeam).onClick(list, showTeam, [temple, entry?.playerUid ?? 0]);
+  };
+  list.numItems = shownRows();
+  const own = ranking.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
+  fillTempleRow(box.getChild('com_rankSelf') as never, own, ranking[own], true);
+}
+
+export function showTeam(temple: number, uid: number): void {
+  if (uid) PantheonLogic.sendGetTempleEmbattleInfo(temple, uid);
+}
+
+export const shortPower = (power: number): string => ComFunConfig.frameValue2(power);
