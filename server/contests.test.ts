@@ -30,7 +30,7 @@ async function world() {
   const known = new Set(Object.values(own).map(({ id }) => id));
   for (const { id, isShow } of table('HERO').values())
     if (isShow && !known.has(id) && Object.keys(own).length < 16) newHero(player, own, id);
-  for (const hero of Object.values(own)) Object.assign(hero, { level: 60, star: 8, skills: [20, 20, 20, 20] });
+  for (const hero of Object.values(own)) Object.assign(hero, { level: 60, star: 8, rank: 12, skills: [20, 20, 20, 20] });
   /** Lives until then, as if somebody had watched. */
   const goOn = (time: number) => {
     vi.setSystemTime(time);
@@ -40,14 +40,19 @@ async function world() {
   const ask = <R = Record<string, never>>(name: Parameters<typeof answerOf>[0], request: object = {}) =>
     answerOf(name, request, new Context(server, player)) as R;
   const uids = Object.keys(own);
-  return { server, player, ask, goOn, uids };
+  /** Whoever is met now loses. */
+  const weaken = () => {
+    for (const lord of lordsOf(server))
+      for (const hero of Object.values(heroes(lord))) Object.assign(hero, { level: 1, star: 1, rank: 1, troop: 0 });
+  };
+  return { server, player, ask, goOn, weaken, uids };
 }
 
 const hours = (count: number) => count * 3_600_000;
 const team = (uids: string[]) => [...uids.slice(0, 5), -1].join(',');
 
 it('a temple is fought for until the evening, rewarded, worshipped, and forgotten in the next season', async () => {
-  const { server, player, ask, goOn, uids } = await world();
+  const { server, player, ask, goOn, weaken, uids } = await world();
   goOn(MONDAY + hours(8));
   expect(ask('ProtoTemple_TempleGetTempleSeasonInfoReq')).toMatchObject({ templeId: 1 });
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');
@@ -55,6 +60,7 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   const found = ask<{ playerUid: number }>('ProtoTemple_TempleMatchBattleTeamReq');
   // Whoever turns away cannot choose an easier one.
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toMatchObject({ playerUid: found.playerUid });
+  weaken();
   const { winValid, addScore } = ask<{ winValid: number; addScore: number }>('ProtoTemple_TempleBattleReq');
   expect([winValid, addScore > 0]).toEqual([1, true]);
   expect(ask('ProtoTemple_TempleBattleReq')).toBe(3);
@@ -77,13 +83,12 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
 });
 
 it('three teams meet three others, for points, missions and the rewards of the season', async () => {
-  const { server, player, ask, goOn, uids } = await world();
+  const { server, player, ask, goOn, weaken, uids } = await world();
   goOn(MONDAY + hours(12));
   const heroStr = [0, 5, 10].map((from) => team(uids.slice(from))).join(':');
   expect(ask('ProtoClash_ClashEmbattleReq', { heroStr: heroStr.replace(uids[0], uids[6]) })).toBeTypeOf('number');
   ask('ProtoClash_ClashEmbattleReq', { heroStr });
-  for (const lord of lordsOf(server))
-    for (const hero of Object.values(heroes(lord))) Object.assign(hero, { level: 1, star: 1, rank: 1, troop: 0 });
+  weaken();
   expect(ask('ProtoClash_ClashMatchPlayerReq')).toMatchObject({ showAnimation: true, infos: [{}, {}, {}] });
   const swapped = heroStr.split(':').reverse().join(':');
   const { winValid, addScore } = ask<{ winValid: number[]; addScore: number }>('ProtoClash_ClashBattleReq', {
