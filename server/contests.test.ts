@@ -30,7 +30,8 @@ async function world() {
   const known = new Set(Object.values(own).map(({ id }) => id));
   for (const { id, isShow } of table('HERO').values())
     if (isShow && !known.has(id) && Object.keys(own).length < 16) newHero(player, own, id);
-  for (const hero of Object.values(own)) Object.assign(hero, { level: 60, star: 8, rank: 12, skills: [20, 20, 20, 20] });
+  for (const hero of Object.values(own))
+    Object.assign(hero, { level: 60, star: 8, rank: 12, skills: [20, 20, 20, 20] });
   /** Lives until then, as if somebody had watched. */
   const goOn = (time: number) => {
     vi.setSystemTime(time);
