@@ -23,6 +23,7 @@ test('a lord climbs the arena: a battle won, a sweep, a refused refresh, and the
 
   const game = await Game.enter({ account: 'climber', gamePort: server.port });
   await game.click('gro_menu_down/Arena');
+  await game.click('contest_70501/btn_join');
   const before = placeOf(server, 1, player.uid);
   expect((await game.at('ArenaMain/text_paiming4')).text).toBe(String(before));
   await game.click('opponent_0/btn_challenge');
