@@ -12,6 +12,7 @@ const PRESSED = [
   'COMMON_OBTAIN_DIALOG/btn_confirm',
   'COMMON_HERO_SHOW',
   'TRIGGER_GIFT/btn_close',
+  'WELFARE/btn_close',
 ];
 const LOOK_EVERY = 150;
 

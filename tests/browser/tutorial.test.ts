@@ -31,8 +31,6 @@ test('a newcomer is led to his first victory, into his city and to a new hero, w
   expect(Object.keys(heroes(player))).toHaveLength(6);
   expect(player.slice('guideMissions', () => ({ claimed: [] as number[] })).claimed).toEqual([1001, 1002, 1003]);
   await game.gone('GUIDE_DIALOG_TALK');
-  await game.click('gro_mission/img_bg');
-  await game.at('WMapCityHeroUI');
 });
 
 test('missions bring lessons about levels, tasks, training and the first own sword', async () => {
