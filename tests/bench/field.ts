@@ -1,0 +1,82 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { resolve } from 'node:path';
+import { seeded } from '../../src/core/seeded';
+import { Line } from '../../src/fieldmap/nav/Line';
+import { type NavFile, NavMesh } from '../../src/fieldmap/nav/NavMesh';
+import type { Spot } from '../../src/fieldmap/nav/Vector2f';
+
+const LAND = 'build/res/resouMap/NavMeshData.json';
+const PATHS = 1000;
+const PEER = { name: 'navmesh', version: '2.3.1' };
+const [WIDE, HIGH] = [32768, 36864];
+
+interface PeerMesh {
+  findPath(from: Spot, to: Spot): Spot[] | null;
+}
+
+/** Another library for the same task, from its archive: the game itself has no use for it. */
+function peerMesh({ NavPolygonsInfo }: NavFile): PeerMesh | null {
+  const folder = resolve('.cache/peers');
+  const archive = `${PEER.name}-${PEER.version}.tgz`;
+  mkdirSync(folder, { recursive: true });
+  try {
+    if (!existsSync(`${folder}/package/dist`)) {
+      execFileSync('npm', ['pack', `${PEER.name}@${PEER.version}`], { cwd: folder, stdio: 'ignore' });
+      execFileSync('tar', ['xzf', archive], { cwd: folder });
+    }
+  } catch {
+    return null;
+  }
+  const loaded = createRequire(import.meta.url)(`${folder}/package/dist/navmesh.js`);
+  const Peer = (loaded.default ?? loaded.NavMesh) as new (polygons: Spot[][]) => PeerMesh;
+  return new Peer(
+    NavPolygonsInfo.map(({ posS }) =>
+      posS.split('|').map((point) => {
+        const [x, y] = point.split(',').map(Number);
+        return { x, y };
+      }),
+    ),
+  );
+}
+
+function timesOf(pairs: readonly [Spot, Spot][], find: (from: Spot, to: Spot) => unknown): number[] {
+  for (const [from, to] of pairs.slice(0, 300)) find(from, to);
+  return pairs
+    .map(([from, to]) => {
+      const start = performance.now();
+      find(from, to);
+      return performance.now() - start;
+    })
+    .sort((a, b) => a - b);
+}
+
+/** Ways over the wide land. */
+export async function run(): Promise<string[]> {
+  const file = JSON.parse(readFileSync(LAND, 'utf8')) as NavFile;
+  const mesh = new NavMesh(file);
+  const random = seeded(7);
+  const spot = (): Spot => ({ x: Math.floor(random() * WIDE) + 0.5, y: Math.floor(random() * HIGH) + 0.5 });
+  const pairs: [Spot, Spot][] = [];
+  while (pairs.length < PATHS) {
+    const pair: [Spot, Spot] = [spot(), spot()];
+    if (mesh.findPath(...pair)) pairs.push(pair);
+  }
+  const blocked = pairs.filter(([from, to]) => {
+    const way = mesh.findPath(from, to)!;
+    return way.slice(1).some((point, i) => {
+      const line = Line.of(way[i], point);
+      return mesh.NoMovePolygons.some(({ edges }) => edges.some((edge) => edge.IsTwoLineSegmentIntersect(line)));
+    });
+  });
+  const own = timesOf(pairs, (from, to) => mesh.findPath(from, to));
+  const result = [
+    `${PATHS} ways over ${file.NavPolygonsInfo.length} pieces of ground: ${own[PATHS / 2].toFixed(3)} ms in the middle, ${own[PATHS * 0.95].toFixed(2)} ms at 95 of 100; ${blocked.length} lead through an obstacle`,
+  ];
+  const peer = peerMesh(file);
+  if (!peer) return [...result, `${PEER.name} could not be fetched to compare with`];
+  const others = timesOf(pairs, (from, to) => peer.findPath(from, to));
+  const sum = (times: number[]) => times.reduce((total, time) => total + time, 0);
+  return [...result, `they take ${(sum(own) / sum(others)).toFixed(2)} times as long as those of ${PEER.name}`];
+}
