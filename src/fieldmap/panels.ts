@@ -1,7 +1,7 @@
 export { HMapBuffShow } from './hud/HMapBuffShow';
 export { RMap_MarchingPanel } from './hud/RMap_MarchingPanel';
 export { RMapFieldInfo } from './fieldInfo/RMapFieldInfo';
-export { RMapCreateTroop, RMapDragHint, RMapOpen } from './windows/notices';
+export { RMapCreateTroop, RMapDragHint, RMapOpen, RMapPlotsHelp } from './windows/notices';
 export { HMapBattleMail } from './kingWar/HMapBattleMail';
 export { HMapkingwartime } from './kingWar/HMapkingwartime';
 export { HMapkingwartip } from './kingWar/HMapkingwartip';

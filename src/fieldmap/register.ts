@@ -177,6 +177,12 @@ const panels = addPanels(
     record: () => new ComPublicData(),
   },
   {
+    name: PanelManageIdx.RMAP_PLAY_TIPS2,
+    _class: 'RMapPlotsHelp',
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+  },
+  {
     name: PanelManageIdx.RMAP_MARCHING_PANEL,
     _class: 'RMap_MarchingPanel',
     resName: ['Resource', 'Common'],

@@ -10,6 +10,8 @@ import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { DescriptionWindow } from '../../ui/widgets/DescriptionWindow';
+import { DescriptionWindowData } from '../../ui/widgets/DescriptionWindowData';
 import { ResouMapData } from '../ResouMapData';
 
 const SLOW_DRAG = 2000;
@@ -17,6 +19,7 @@ const TECHNOLOGIES = [801036, 801037] as const;
 const BY_TECHNOLOGY = 800235;
 const BY_VIP = 800234;
 const VIP_TAB = 3;
+const GIVE_UP_PLOTS = 9900236;
 const PICTURES = [ResConfig.getImg('img_open1'), 'ui://Common/img_bjls'];
 
 /** How to let a march go, for those who drag it for long. */
@@ -99,5 +102,12 @@ export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
 
   private showPicture(): void {
     this.view.getChild('lod').url = PICTURES[this.view.getController('c_type').selectedIndex];
+  }
+}
+
+/** How plots are given up. */
+export class RMapPlotsHelp extends DescriptionWindow {
+  override onDisplay(): boolean {
+    return super.onDisplay(Object.assign(new DescriptionWindowData(), { LgID: GIVE_UP_PLOTS }));
   }
 }
