@@ -29,7 +29,7 @@ const city = (id: number): City => cityById(server as never, id)!;
 const ask = (uid: number, name: RequestName, request: object = {}) => answerOf(name, request, context(uid));
 const pass = (seconds: number) => {
   for (const end = now + seconds; now < end;) {
-    now += 10;
+    now += 1;
     passSecond(server as never);
   }
 };

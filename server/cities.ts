@@ -32,6 +32,8 @@ export interface CityTroop {
   group: number;
   side: Side;
   power: number;
+  /** Its number on the field before the city, as soon as it has one. */
+  uid?: number;
 }
 
 export interface City {

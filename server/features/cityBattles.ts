@@ -1,11 +1,20 @@
+import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
+import { Party } from '../../src/citywar/war/lineRules';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { battleFood } from '../../src/hero/teamRules';
+import type { RequestName } from '../../src/proto/Proto';
 import { CityState, DECLARED_FROM, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
+import { attributes, FOOD, LEVEL } from '../attributes';
 import {
   beginWar,
   citiesOf,
   type City,
   cityById,
+  cityRecord,
   cityRow,
   type CityTroop,
   endWar,
@@ -17,23 +26,41 @@ import {
   tellCity,
   truce,
 } from '../cities';
+import { frames } from '../frames';
+import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
-import { comeHome, type Group, groupsOf, membersOf, onLeaving, sendOut } from '../groups';
+import { change, comeHome, type Group, groupOf, groupsOf, membersOf, ON_DUTY, onLeaving, sendOut } from '../groups';
 import { on } from '../handlers';
-import { heroes, heroPower } from '../heroes';
-import { hasRight, type Legion, legionByUid, levelRow, needLegion } from '../legions';
+import { byPower, heroes, heroPower } from '../heroes';
+import { type Fighter, groupText, LINES, Lines, type Recruit } from '../lines';
+import { hasRight, type Legion, legionByUid, levelRow, membership, needLegion } from '../legions';
+import { isLord } from '../lords/lords';
 import type { Player } from '../Player';
+import { profile } from '../profile';
 import { need } from '../Refusal';
+import { reach } from '../reach';
+import { give, ITEM, pay } from '../rewards';
 import { everySecond } from '../seconds';
-import { numberSetting } from '../tables';
+import { numberSetting, row, setting } from '../tables';
 import { barracks } from './legionBarracks';
 import { tellInfo } from './legion';
+import { countKills } from './tasks';
 
-// Troops that legions send to cities. Until somebody watches them on their lines, power and luck decide.
+// The battles for cities: who takes part, who watches, and how they end.
 
-const SECONDS_PER_FIGHT = 10;
-/** What is left of the power of those who win a fight. */
-const AFTER_A_FIGHT = 0.75;
+/** Troops of the guards, in turn. */
+const GUARDS = [101, 102, 103];
+const GUARDS_LEADER = 1007;
+/** No group bears such a number. */
+const FIRST_GUARD = 1_000_000_000;
+/** How many a beaten group counts for. */
+const SOLDIERS = 100;
+const IN_CITY_WARS = 1;
+
+const battles = new WeakMap<City, Lines>();
+/** Which city's war a player has entered last. */
+const watched = new WeakMap<Player, number>();
+const quietSince = new WeakMap<City, number>();
 
 const groupPower = (player: Player, { heroes: team }: Group) =>
   membersOf(team)
@@ -44,8 +71,8 @@ const groupPower = (player: Player, { heroes: team }: Group) =>
 export function sideOf(server: GameServer, legion: Legion, city: City): Side {
   if (city.owner === legion.uid) return Side.DEFENCE;
   if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
-  const isOpen = city.state === CityState.PEACE && truce(server) !== Truce.RESTS;
-  return isOpen && isNormal(city.id) && cityRow(city.id).cityType < DECLARED_FROM ? Side.ATTACK : Side.NONE;
+  const isFree = city.state === CityState.PEACE && truce(server) !== Truce.RESTS;
+  return isFree && isNormal(city.id) && cityRow(city.id).cityType < DECLARED_FROM ? Side.ATTACK : Side.NONE;
 }
 
 /** The first who attack a small city begin its war. */
@@ -55,15 +82,272 @@ export function arrive(server: GameServer, city: City, legion: Legion, troop: Ci
   else tellCity(server, city);
 }
 
+/** Numbers by which all who watch know a troop. */
+const nextNumber = (server: GameServer) => ++server.world.slice('cityWars', () => ({ made: 0 })).made;
+
+function sendTo(server: GameServer, city: City, legion: Legion, player: Player, group: Group, side: Side): CityTroop {
+  const troop = {
+    player: player.uid,
+    group: group.uid,
+    side,
+    power: groupPower(player, group),
+    uid: nextNumber(server),
+  };
+  sendOut(server, player, group, { state: HeroState.CITY_WAR, place: [city.id, 0, side], army: troop.uid });
+  arrive(server, city, legion, troop);
+  return troop;
+}
+
+const ownerOf = (server: GameServer, troop: CityTroop) => {
+  const player = server.playerByUid(troop.player);
+  return { player, group: player && groupsOf(player).all[troop.group] };
+};
+
+// The lines
+
+function tellWatchers(server: GameServer, city: City, name: RequestName, news: object): void {
+  for (const line of server.everyone) if (line.player && watched.get(line.player) === city.id) line.push(name, news);
+}
+
+function recruitOf(server: GameServer, troop: CityTroop): Recruit {
+  const { player, group } = ownerOf(server, troop);
+  const team = group ? membersOf(group.heroes).map((uid) => heroes(player!)[uid]) : [];
+  const leader = team.find(Boolean) ?? (player && byPower(player)[0]?.hero);
+  return {
+    uid: troop.uid!,
+    name: player ? profile(player).name : '',
+    look: `${leader?.id ?? GUARDS_LEADER}:${leader?.id ?? GUARDS_LEADER}:${leader?.troop || GUARDS[0]}`,
+    legion: player ? membership(player).legion : 0,
+    player: troop.player,
+    frame: player ? frames(player, server.now).worn : 0,
+    power: troop.power,
+    party: troop.side === Side.ATTACK ? Party.ATTACK : Party.DEFENCE,
+  };
+}
+
+function guardOf(city: City, number: number): Recruit {
+  const { heroId, power_show, cityLvMin } = cityRow(city.id);
+  const leader = Number(heroId) || GUARDS_LEADER;
+  const troop = GUARDS[number % GUARDS.length];
+  const name = row('ARMY', troop)?.name ?? '';
+  const look = `${leader}:${leader}:${troop}`;
+  const power = (power_show * city.level) / cityLvMin;
+  return { uid: FIRST_GUARD + number, name, look, legion: 0, player: 0, frame: 0, power, party: Party.DEFENCE };
+}
+
+/** The city's lines with all who are there by now. */
+function linesOf(server: GameServer, city: City): Lines {
+  let lines = battles.get(city);
+  if (!lines) {
+    lines = new Lines(
+      (name, news) => tellWatchers(server, city, name, news),
+      (loser, winner) => {
+        beaten(server, city, loser);
+        return rewardFor(server, winner);
+      },
+    );
+    battles.set(city, lines);
+  }
+  const able = city.troops.filter((troop) => ownerOf(server, troop).group?.second !== HeroCityWarState.DEAD);
+  for (const troop of able) troop.uid ??= nextNumber(server);
+  const numbers = new Set(able.map(({ uid }) => uid));
+  const known = new Set(lines.all.map(({ uid }) => uid));
+  for (const fighter of lines.all) if (fighter.player && !numbers.has(fighter.uid)) lines.leave(fighter);
+  for (const troop of able) if (!known.has(troop.uid!)) lines.join(recruitOf(server, troop));
+  const guards = lines.all.filter(({ type }) => !type);
+  for (let number = 0, missing = city.garrison - guards.length; missing > 0; number++) {
+    if (known.has(FIRST_GUARD + number)) continue;
+    lines.join(guardOf(city, number));
+    missing--;
+  }
+  lines.post();
+  return lines;
+}
+
+/** Players' groups stay where they fell until they are revived or called home. */
+function beaten(server: GameServer, city: City, loser: Fighter): void {
+  const troop = city.troops.find(({ uid }) => uid === loser.uid);
+  const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
+  if (group) change(server, player!, group, { second: HeroCityWarState.DEAD });
+  else if (troop) city.troops = city.troops.filter((one) => one !== troop);
+  else city.garrison--;
+  tellCity(server, city);
+}
+
+function rewardFor(server: GameServer, winner: Fighter): string {
+  const player = server.playerByUid(winner.player);
+  if (!player) return '';
+  const reward = setting(Setting.DUEL_REWARD);
+  reach(server, player, (context) => {
+    countKills(context, IN_CITY_WARS, SOLDIERS);
+    if (!isLord(player.uid)) give(context, reward);
+  });
+  return reward;
+}
+
+/** Whoever has come onto the field fights. */
+function showPlaces(server: GameServer, city: City, { field }: Lines): void {
+  for (const { uid } of field) {
+    const troop = city.troops.find((one) => one.uid === uid);
+    const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
+    if (group?.second === HeroCityWarState.NORMAL) change(server, player!, group, { second: HeroCityWarState.COMBAT });
+  }
+}
+
+const waitingOn = ({ waiting }: Lines, party: Party, line: number) =>
+  waiting.filter((one) => one.party === party && one.atLine === line);
+
+function counts(lines: Lines) {
+  const defenders = lines.of(Party.DEFENCE);
+  const [attack, defence] = [Party.ATTACK, Party.DEFENCE].map((party) =>
+    LINES.map((line) => waitingOn(lines, party, line).length),
+  );
+  return {
+    atkGroupNum: lines.of(Party.ATTACK).length,
+    defPlayerNum: defenders.filter(({ type }) => type).length,
+    defNpcGroupNum: defenders.filter(({ type }) => !type).length,
+    atkGroupsStandby1: attack[0],
+    atkGroupsStandby2: attack[1],
+    atkGroupsStandby3: attack[2],
+    defGroupsStandby1: defence[0],
+    defGroupsStandby2: defence[1],
+    defGroupsStandby3: defence[2],
+  };
+}
+const told = new WeakMap<City, string>();
+
+function tellCounts(server: GameServer, city: City, lines: Lines): void {
+  const news = counts(lines);
+  const text = Object.values(news).join();
+  if (told.get(city) === text) return;
+  told.set(city, text);
+  tellWatchers(server, city, 'ProtoCityWar_CityWarBroadGroupNumReq', news);
+}
+
+function fight(server: GameServer, city: City): void {
+  const lines = linesOf(server, city);
+  lines.step(server.now);
+  showPlaces(server, city, lines);
+  tellCounts(server, city, lines);
+  if (!lines.of(Party.DEFENCE).length && lines.of(Party.ATTACK).length) endWar(server, city, true);
+  else if (lines.of(Party.ATTACK).length) quietSince.delete(city);
+  else if (!quietSince.has(city)) quietSince.set(city, server.now);
+  else if (server.now >= quietEnd(city)) endWar(server, city, false);
+}
+
+const quietEnd = (city: City) => (quietSince.get(city) ?? 0) + numberSetting(Setting.WAR_LOST_AFTER);
+
+everySecond((server) => {
+  const looked = new Set([...server.everyone].map(({ player }) => player && watched.get(player)));
+  for (const city of everyCity(server)) {
+    if (isAtWar(city)) {
+      fight(server, city);
+      continue;
+    }
+    const { defNum, npcCD } = cityRow(city.id);
+    if (city.garrison < defNum && Math.floor(server.now) % Math.round(npcCD / 1000) === 0) city.garrison++;
+    if (looked.has(city.id)) tellCounts(server, city, linesOf(server, city));
+  }
+});
+
+// What players ask
+
+on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
+  const city = cityById(server, cityId);
+  need(city);
+  watched.set(player, city.id);
+  const lines = linesOf(server, city);
+  const ranks = ([Party.ATTACK, Party.DEFENCE] as const).map((party) =>
+    LINES.map((line) => {
+      const groups = waitingOn(lines, party, line);
+      const own = groups.filter((one) => one.player === player.uid).map(({ uid, look }) => `${uid}_${look}`);
+      return [groups.length, ...own].join(',');
+    }),
+  );
+  const { atkGroupNum, defPlayerNum, defNpcGroupNum } = counts(lines);
+  const { warType, myType } = cityRecord(server, player, city);
+  return {
+    cityId: city.id,
+    timeLeft: city.state === CityState.DECLARED ? city.until : 0,
+    warType: warType || Number(isAtWar(city)),
+    myType,
+    atkLeft: atkGroupNum,
+    defLeft: defPlayerNum,
+    defNpcLeft: defNpcGroupNum,
+    defTotalNpc: cityRow(city.id).defNum,
+    atkName: legionByUid(server, city.attacker)?.name ?? '',
+    defName: legionByUid(server, city.owner)?.name ?? '',
+    atkGroupline1: ranks[0][0],
+    atkGroupline2: ranks[0][1],
+    atkGroupline3: ranks[0][2],
+    defGroupline1: ranks[1][0],
+    defGroupline2: ranks[1][1],
+    defGroupline3: ranks[1][2],
+    lineCantMove: '0,0,0',
+    lineFirstAtk: lines.first.join(','),
+    // Without attackers the war ends by itself.
+    batEndTime: quietSince.has(city) ? Math.floor(quietEnd(city)) : -1,
+    groups: lines.field.map(groupText),
+  };
+});
+
+on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) => {
+  const { server, player } = context;
+  need(isOpen(player, FunctionManageIdx.MAP_CITY_FIGHTING));
+  const city = cityById(server, watched.get(player) ?? 0);
+  need(city);
+  const legion = needLegion(context);
+  need(patchType !== Side.NONE && sideOf(server, legion, city) === patchType, Text.NO_WAR_HERE);
+  const group = groupOf(player, groupUid);
+  const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
+  need(group.state === HeroState.NORMAL || isElsewhere, ON_DUTY);
+  const perHero = row('HEROLV', attributes(player)[LEVEL])?.needFood ?? 0;
+  const food = battleFood(BattleType.COMBAT_TYPE_GCZ, membersOf(group.heroes).length, perHero);
+  if (food) pay(context, `${ITEM}:${FOOD}:${food}`);
+  const { uid } = sendTo(server, city, legion, player, group, patchType);
+  const fighter = linesOf(server, city).all.find((one) => one.uid === uid)!;
+  return {
+    cityId: city.id,
+    patchType,
+    line: fighter.atLine,
+    groupUid: uid,
+    defId: fighter.look,
+    playerGroupId: group.uid,
+  };
+});
+
+const armyText = ({ name, power, legion, fights }: Fighter) =>
+  [0, name, 0, Math.ceil(power), Number(!fights), legion, ''].join();
+
+on('ProtoCityWar_CityWarArmyListReq', ({ cityId }, { server }) => {
+  const city = cityById(server, cityId);
+  need(city);
+  const lines = linesOf(server, city);
+  const players = (party: Party) => lines.of(party).filter(({ type }) => type);
+  return {
+    atkGroupsInfo: players(Party.ATTACK).map(armyText),
+    defGroupsInfo: players(Party.DEFENCE).map(armyText),
+    defNpcNum: city.garrison,
+    totalDefNpcNum: cityRow(city.id).defNum,
+  };
+});
+
+on('ProtoCityWar_CityWarGetOneCityInfoReq', ({ cityId }, { server, player }) => {
+  const city = cityById(server, cityId);
+  need(city);
+  const { cityStatus: state, warType, atkName } = cityRecord(server, player, city);
+  return { info: { cityId, state, warType, atkName } };
+});
+
 on('ProtoFaction_FactionGetDispatchInfoReq', ({ cityId }, context) => {
   const { server } = context;
   const legion = needLegion(context);
   const city = cityById(server, cityId);
   need(city);
   const owners = [...new Set(barracks(server, legion).armies.map(({ player }) => player))];
-  const isOpen = sideOf(server, legion, city) !== Side.NONE;
+  const isFree = sideOf(server, legion, city) !== Side.NONE;
   return {
-    lvMap: Object.fromEntries(owners.map((uid) => [uid, Number(isOpen)])),
+    lvMap: Object.fromEntries(owners.map((uid) => [uid, Number(isFree)])),
     patchMap: Object.fromEntries(
       owners.map((uid) => [uid, city.troops.find(({ player }) => player === uid)?.side ?? Side.NONE]),
     ),
@@ -81,10 +365,7 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context
     const isHis = army?.player === player.uid || hasRight(legion, player, 'team');
     if (!army || !isHis || sideOf(server, legion, city) !== patchType) continue;
     const owner = server.playerByUid(army.player)!;
-    const group = groupsOf(owner).all[army.group];
-    const power = groupPower(owner, group);
-    sendOut(server, owner, group, { state: HeroState.CITY_WAR, place: [cityId, 0, patchType] });
-    arrive(server, city, legion, { player: owner.uid, group: group.uid, side: patchType, power });
+    sendTo(server, city, legion, owner, groupsOf(owner).all[army.group], patchType);
     moved.push(uid);
   }
   return { armyUid: moved, notAdjust: armyUid.filter((uid) => !moved.includes(uid)) };
@@ -97,52 +378,6 @@ onLeaving(HeroState.CITY_WAR, (group, player, server) => {
   tellCity(server, city);
 });
 
-function sendHome(server: GameServer, city: City, troop: CityTroop): void {
-  const player = server.playerByUid(troop.player);
-  const group = player && groupsOf(player).all[troop.group];
-  if (group?.state === HeroState.CITY_WAR) comeHome(server, player!, group);
-  city.troops = city.troops.filter((one) => one !== troop);
-}
-
-/** The first of each side fight; the loser goes home. */
-function fight(server: GameServer, city: City): void {
-  const attacker = city.troops.find(({ side }) => side === Side.ATTACK);
-  const defender = city.troops.find(({ side }) => side === Side.DEFENCE);
-  if (!attacker) {
-    const quietSince = lastAttack.get(city) ?? server.now;
-    lastAttack.set(city, quietSince);
-    if (server.now - quietSince >= numberSetting(Setting.WAR_LOST_AFTER)) endWar(server, city, false);
-    return;
-  }
-  lastAttack.delete(city);
-  const guard = cityRow(city.id).power_show;
-  if (!defender && !city.garrison) {
-    endWar(server, city, true);
-    return;
-  }
-  const other = defender?.power ?? guard;
-  if (Math.random() * (attacker.power + other) < attacker.power) {
-    attacker.power *= AFTER_A_FIGHT;
-    if (defender) sendHome(server, city, defender);
-    else city.garrison--;
-  } else {
-    if (defender) defender.power *= AFTER_A_FIGHT;
-    sendHome(server, city, attacker);
-  }
-  tellCity(server, city);
-}
-const lastAttack = new WeakMap<City, number>();
-
-everySecond((server) => {
-  if (Math.floor(server.now) % SECONDS_PER_FIGHT) return;
-  for (const city of everyCity(server)) {
-    const { defNum, npcCD } = cityRow(city.id);
-    if (isAtWar(city)) fight(server, city);
-    else if (city.garrison < defNum && Math.floor(server.now) % Math.round(npcCD / 1000) < SECONDS_PER_FIGHT)
-      city.garrison++;
-  }
-});
-
 /** Whether a legion of that level may hold the city besides its others. */
 export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): boolean {
   const grade = cityRow(id).cityType;
@@ -152,13 +387,27 @@ export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): bo
 
 onCity({
   ended(server, city, { attacker, before, taken }) {
-    for (const troop of [...city.troops]) sendHome(server, city, troop);
+    const lines = linesOf(server, city);
+    battles.delete(city);
+    quietSince.delete(city);
+    const [atkCostNum, defCostNum] = lines.lost;
     const winner = taken ? legionByUid(server, attacker) : null;
-    if (winner && isNormal(city.id)) {
-      city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
-      // Whoever holds enough already has only freed it.
-      if (!hasRoomFor(server, winner, city)) handOver(server, city, 0);
+    // Whoever holds enough already has only freed it.
+    if (winner && isNormal(city.id) && !hasRoomFor(server, winner, city)) handOver(server, city, 0);
+    tellWatchers(server, city, 'ProtoCityWar_CityWarBroadWarEndReq', {
+      result: Number(taken),
+      atkCostNum,
+      atkLeftNum: lines.of(Party.ATTACK).length,
+      defCostNum,
+      defLeftNum: lines.of(Party.DEFENCE).length,
+      occupyId: city.owner,
+    });
+    for (const troop of [...city.troops]) {
+      const { player, group } = ownerOf(server, troop);
+      if (group?.state === HeroState.CITY_WAR) comeHome(server, player!, group);
     }
+    // The next attackers will find it harder.
+    if (winner && isNormal(city.id)) city.level = Math.min(cityRow(city.id).cityLvMax, city.level + 1);
     for (const uid of [attacker, before]) {
       const legion = legionByUid(server, uid);
       if (legion) tellInfo(server, legion);

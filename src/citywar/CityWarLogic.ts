@@ -1,32 +1,80 @@
 import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { Text } from '../core/texts';
+import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
+import { CityData } from '../worldmap/CityData';
+import { CityState } from '../worldmap/cityRules';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
+import type { CityWarDialog } from './war/CityWarDialog';
+import { CityWarData, LINES } from './war/CityWarData';
+import { CityWarGroupData } from './war/CityWarGroupData';
+import { GRIDS, inOrder, killsBeforeFatigue, nextGridOf, weakness } from './war/lineRules';
 
 const { API } = Proto;
+const ATTACK = 1;
+const RANKING_PAUSE = 5000;
+const SECONDS_PER_GRID = 1;
+/** Stages of an attack of the land itself. */
+const [NPC_ALERT, NPC_SOON, NPC_FIGHTS, NPC_ENDS] = [1, 2, 3, 4] as const;
+const BY_NPCS = 2;
 
+/** Seconds before an attack of the land: in the last of them nobody joins the attack any more. */
+export const CityWarConfig = { TIME_CLEAN: 60, TIME_AlERT_BEFORE_BATTLE: 300 };
+
+/** Sends groups into the wars for cities, and keeps the war that the player looks at. */
 export class CityWarLogic {
-  static cityState = 0;
+  static cityWarData: CityWarData | null = null;
+  /** The side that the opener of the war suggests. */
+  static CityBt = -1;
+  static PLAY_SPEED = 1;
+  /** A duel is shown for so many of these. */
+  static readonly TICK_TIME = 1000;
+  static readonly GRID_NUM_LINE = GRIDS;
+  /** Where the lines are drawn; the scene sets them. */
+  static readonly lineX = [0, 0, 0];
+  static readonly lineY = [0, 0, 0];
+  static readonly lineWidth = [0, 0, 0];
+  static readonly moveSpeed = [0, 0, 0];
+  static cityWarRank: Reply<'ProtoCityWar_CityWarAtkNpcRankReq'> | null = null;
+  private static rankedAt = -Infinity;
 
-  static receiveLogin(): void {}
-
-  static clearData(): void {}
-
-  /** Asks which of the player's groups stand in which city wars. */
-  static getPlayerDispatchGroup(type = 0): void {
-    Requests.send(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, { type });
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, CityWarLogic, CityWarLogic.enterAgain);
   }
 
-  static recvPlayerDispatchGroup(reply: Reply<'ProtoCityWar_CityWarGetPlayerDispatchGroupReq'>): void {
-    GameEventManager.eventMsg(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, reply);
+  static clearData(): void {
+    GameEventManager.offAllCaller(CityWarLogic);
+    Object.assign(CityWarLogic, { cityWarData: null, CityBt: -1, PLAY_SPEED: 1, cityWarRank: null });
   }
 
-  static cityWarEnter(_cityId: number): void {}
+  /** The scene, while it is open. */
+  private static get scene(): CityWarDialog | null {
+    const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.CITY_WAR_DLG, false);
+    return panel?.parent ? (panel as CityWarDialog) : null;
+  }
+
+  /** A new line knows nothing of the war that is looked at. */
+  private static enterAgain(): void {
+    const war = CityWarLogic.cityWarData;
+    if (war && !war.guideState && CityWarLogic.scene) CityWarLogic.cityWarEnter(war.cityId, CityWarLogic.CityBt);
+  }
+
+  // Requests
+
+  static cityWarEnter(cityId: number, side = -1): void {
+    CityWarLogic.CityBt = side;
+    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId: Number(cityId) }, { once: true });
+  }
 
   /** Into the war that was entered last: a group, or heroes without one. Side 1 attacks, 2 defends. */
   static dispatchGroup(side: number, heroStr: string, groupUid = 0): void {
@@ -42,11 +90,240 @@ export class CityWarLogic {
     Requests.send(API.ProtoCityWar_CityWarRetreatSingleGroupReq, { groupUid }, { once: groupUid });
   }
 
+  static getCityArmyListReq(cityId: number): void {
+    Requests.send(API.ProtoCityWar_CityWarArmyListReq, { cityId }, { once: cityId });
+  }
+
+  static sendCityWarGetOneCityInfo(cityId: number): void {
+    Requests.send(API.ProtoCityWar_CityWarGetOneCityInfoReq, { cityId }, { once: cityId });
+  }
+
+  static sendCityWarGetMinNumReq(): void {
+    Requests.send(API.ProtoCityWar_CityWarGetMinNumReq);
+  }
+
+  /** The scene asks every second while the ranking is open. */
+  static cityWarAtkNpcRankReq(force = false): void {
+    if (!force && timer.now - CityWarLogic.rankedAt < RANKING_PAUSE) return;
+    CityWarLogic.rankedAt = timer.now;
+    Requests.send(API.ProtoCityWar_CityWarAtkNpcRankReq);
+  }
+
+  /** Asks which of the player's groups stand in which city wars. */
+  static getPlayerDispatchGroup(type = 0): void {
+    Requests.send(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, { type });
+  }
+
+  // Answers
+
+  static enterResp(reply: Reply<'ProtoCityWar_CityWarEnterReq'>): void {
+    const war = (CityWarLogic.cityWarData ??= new CityWarData());
+    war.data = reply;
+    for (const line of LINES) CityWarLogic.refreshLineTarget(line);
+    const { scene } = CityWarLogic;
+    if (scene) scene.refreshAll(war);
+    else openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
+  }
+
+  static dispatchGroupResp(reply: Reply<'ProtoCityWar_CityWarDispatchGroupReq'>): void {
+    const { cityId, patchType, line, groupUid, defId } = reply;
+    const city = CityData.inst.getCityInfo(cityId);
+    if (city) {
+      city.m_nMyType = patchType;
+      if (city.m_nState === CityState.PEACE && patchType === ATTACK) city.m_nState = CityState.FOUGHT_FOR;
+    }
+    const war = CityWarLogic.cityWarData;
+    if (war?.cityId !== cityId) return;
+    war.addWaitLine(patchType, line, groupUid, defId);
+    CityWarLogic.scene?.dipatchResp(patchType);
+  }
+
   static retreatSingleGroupResp(reply: Reply<'ProtoCityWar_CityWarRetreatSingleGroupReq'>): void {
+    const { cityId, patchType, groupUid } = reply;
     prompt(Text.TROOPS_WITHDRAWN);
+    const city = CityData.inst.getCityInfo(cityId);
+    if (city) city.m_nMyType = patchType;
+    const war = CityWarLogic.cityWarData;
+    if (war?.cityId === cityId) {
+      war.myType = patchType;
+      war.removeWaitLine(0, 0, groupUid);
+      CityWarLogic.scene?.retreatResp();
+    }
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarRetreatSingleGroupReq, reply);
   }
 
-  static PLAY_SPEED = 1;
-  static cityWarData: { cityId: number; end: boolean; guideState?: number } | null = null;
+  static recvArmyList(reply: Reply<'ProtoCityWar_CityWarArmyListReq'>): void {
+    GameEventManager.event(GameEventType.CITY_WAR_ARMY_INFO, [reply]);
+  }
+
+  /** The city itself was told before. */
+  static recvOneCityInfo({ info }: Reply<'ProtoCityWar_CityWarGetOneCityInfoReq'>): void {
+    const city = info && CityData.inst.getCityInfo(info.cityId);
+    if (!city) return;
+    city.initWarState(info);
+    GameEventManager.event(GameEventType.CITY_UPDATE, info.cityId);
+  }
+
+  static recvMinNum({ cityId }: Reply<'ProtoCityWar_CityWarGetMinNumReq'>): void {
+    GameEventManager.event(GameEventType.CITY_WAR_GET_MIN_NUM, [cityId]);
+  }
+
+  static recvAtkNpcRank(reply: Reply<'ProtoCityWar_CityWarAtkNpcRankReq'>): void {
+    CityWarLogic.cityWarRank = reply;
+    GameEventManager.eventMsg(API.ProtoCityWar_CityWarAtkNpcRankReq, reply);
+  }
+
+  static recvPlayerDispatchGroup(reply: Reply<'ProtoCityWar_CityWarGetPlayerDispatchGroupReq'>): void {
+    GameEventManager.eventMsg(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, reply);
+  }
+
+  // What happens in the war; the tutorial's own war comes here too
+
+  static broadGroupAddResp({ groupInfo }: Reply<'ProtoCityWar_CityWarBroadGroupAddReq'>): void {
+    const war = CityWarLogic.cityWarData;
+    if (!war) return;
+    const group = CityWarGroupData.of(groupInfo);
+    war.removeWaitLine(0, 0, group.uId);
+    war.addGroup(group);
+    CityWarLogic.refreshLineTarget(group.atLine);
+    CityWarLogic.scene?.groupAdd(group);
+  }
+
+  static broadGroupNumResp(push: Reply<'ProtoCityWar_CityWarBroadGroupNumReq'>): void {
+    const war = CityWarLogic.cityWarData;
+    if (!war) return;
+    Object.assign(war, { atkLeft: push.atkGroupNum, defLeft: push.defPlayerNum, defNpcLeft: push.defNpcGroupNum });
+    const counts = (['atk', 'def'] as const).map((side) =>
+      ([1, 2, 3] as const).map((line) => push[`${side}GroupsStandby${line}`]),
+    );
+    [war.atkLines, war.defLines].forEach((lines, side) =>
+      lines.forEach((line, i) => line.setnum(counts[side][i], push.isBuff)),
+    );
+    CityWarLogic.scene?.numRefresh(war);
+  }
+
+  static broadBattleShowResp(push: Reply<'ProtoCityWar_CityWarBroadBattleShowReq'>): void {
+    const war = CityWarLogic.cityWarData;
+    const ids = push.battleIds.split(',');
+    const [attacker, defender] = ids.map((uid) => war?.getGroup(uid));
+    if (ids.length !== 2 || !attacker || !defender) return;
+    // The server has moved them where they meet.
+    const grids = push.positionInfo.split(',').map(Number);
+    if (grids.length === 2) [attacker.atGrid, defender.atGrid] = grids;
+    attacker.nextGrid = defender.nextGrid = 0;
+    attacker.hp = num(push.atkHp);
+    defender.hp = num(push.defHp);
+    for (const [group, other] of [
+      [attacker, defender],
+      [defender, attacker],
+    ]) {
+      if (!other.hp) {
+        group.kills = push.kills;
+        if (group.kills > killsBeforeFatigue(group.cz)) group.incCz();
+      }
+      group.state = other.nodisplay ? 0 : 1;
+    }
+    CityWarLogic.scene?.battleShow(push.showSec, attacker, defender);
+  }
+
+  static broadBattleResultResp(push: Reply<'ProtoCityWar_CityWarBroadBattleResultReq'>): void {
+    const war = CityWarLogic.cityWarData;
+    if (!war) return;
+    const { winGroupUid, loseGroupUid, rewardStr } = push;
+    const [winner, loser] = [war.getGroup(winGroupUid), war.getGroup(loseGroupUid)];
+    if (loser) war.removeGroup(loseGroupUid);
+    if (winner) {
+      winner.state = 0;
+      // The winning side goes on first.
+      war.lineFirstAtkArr[winner.atLine] = winner.party;
+      if (!winner.hp) war.removeGroup(winGroupUid);
+      CityWarLogic.refreshLineTarget(winner.atLine);
+    }
+    CityWarLogic.scene?.battleResult(winGroupUid, loseGroupUid, winner, loser, rewardStr);
+    GameEventManager.eventMsg(API.ProtoCityWar_CityWarBroadBattleResultReq, push);
+  }
+
+  static broadRemoveGroupResp(push: Reply<'ProtoCityWar_CityWarBroadRemoveGroupReq'>): void {
+    const war = CityWarLogic.cityWarData;
+    const group = war?.getGroup(push.groupUid);
+    if (!war || !group) return;
+    CityWarLogic.refreshLineTarget(group.atLine);
+    war.removeGroup(push.groupUid);
+    CityWarLogic.scene?.removeGroup(push.groupUid);
+    GameEventManager.eventMsg(API.ProtoCityWar_CityWarBroadRemoveGroupReq, push);
+  }
+
+  static recvBroadAutoChange({ citys }: Reply<'ProtoCityWar_CityWarBroadAutoChangeReq'>): void {
+    for (const [cityId, change] of Object.entries(citys)) CityData.inst.getCityInfo(cityId)?.setAutoChange(change);
+    GameEventManager.event(GameEventType.CITY_UPDATE, [0]);
+    if (String(CityWarLogic.cityWarData?.cityId) in citys) CityWarLogic.scene?.guajiRefresh();
+  }
+
+  static broadWarEndResp(push: Reply<'ProtoCityWar_CityWarBroadWarEndReq'>): void {
+    if (CityWarLogic.cityWarData) CityWarLogic.cityWarData.end = true;
+    // Whoever has only looked in and left need not hear of it.
+    if (CityWarLogic.scene || CityWarLogic.cityWarData?.myType)
+      openPanel(PanelManageIdx.CITY_WAR_RESULT, { data: push });
+  }
+
+  /** The skills of the legions in a war have changed. */
+  static recvPushCityTech(push: Reply<'ProtoCityWar_CityWarPushCityTechReq'>): void {
+    const war = CityWarLogic.cityWarData;
+    if (war?.cityId === push.cityId) war.cityTech = push.cityTech;
+    GameEventManager.eventMsg(API.ProtoCityWar_CityWarPushCityTechReq, push);
+  }
+
+  /** A city has changed on the map; its war follows. */
+  static cityState(cityId: number): void {
+    const city = CityData.inst.getCityInfo(cityId);
+    const war = CityWarLogic.cityWarData;
+    if (!city || war?.cityId !== Number(cityId) || war.guideState) return;
+    if (city.m_nState === CityState.DECLARED) war.timeLeft = city.m_nStateParam;
+  }
+
+  // The lines
+
+  static getNextGrid(group: CityWarGroupData): number {
+    return nextGridOf(group, CityWarLogic.cityWarData?.groupDataArr ?? []);
+  }
+
+  static sortActionOrder(): void {
+    const war = CityWarLogic.cityWarData;
+    if (!war) return;
+    war.lineOrders = LINES.map((line) =>
+      inOrder(
+        war.groupDataArr.filter((group) => group.atLine === line),
+        Number(war.lineFirstAtkArr[line] ?? -1) === 0,
+      ),
+    );
+  }
+
+  /** Gives the groups of a line who have reached their goals the next ones. */
+  static refreshLineTarget(line: number): void {
+    CityWarLogic.sortActionOrder();
+    for (const group of CityWarLogic.cityWarData?.lineOrders[line] ?? [])
+      if (!group.state && !group.nextGrid) group.nextGrid = CityWarLogic.getNextGrid(group);
+  }
+
+  static getGridX(grid: number, line: number): number {
+    return CityWarLogic.lineX[line] + (grid - 0.5) * CityWarLogic.lineWidth[line];
+  }
+
+  /** In units a millisecond. */
+  static getFrameMoveSpeed(line: number): number {
+    return CityWarLogic.lineWidth[line] / (1000 * SECONDS_PER_GRID);
+  }
+
+  static readonly getWeakByKills = weakness;
+
+  /** How near an attack of the land is; 0 when none comes. */
+  static geNpcAtkState({ warType, timeLeft, cityId }: CityWarData, now: number): number {
+    if (warType !== BY_NPCS) return 0;
+    const state = CityData.inst.getCityInfo(cityId)?.m_nState;
+    if (state === CityState.ENDING) return NPC_ENDS;
+    if (state === CityState.FOUGHT_FOR) return NPC_FIGHTS;
+    const left = timeLeft - now;
+    if (left <= CityWarConfig.TIME_CLEAN) return NPC_SOON;
+    return left <= CityWarConfig.TIME_CLEAN + CityWarConfig.TIME_AlERT_BEFORE_BATTLE ? NPC_ALERT : 0;
+  }
 }

@@ -97,7 +97,7 @@ test('a group is asked for once, without signs that would part its record, and k
 });
 
 test('groups are dismissed after a question, from within the war in which they fight', () => {
-  const enter = vi.spyOn(CityWarLogic, 'cityWarEnter');
+  const enter = vi.spyOn(CityWarLogic, 'cityWarEnter').mockReturnValue();
   PlayerGroupsData.inst.put(wire(4, { state: HeroState.CITY_WAR, param: '7,0,1' }));
   PlayerGroupsData.inst.put(wire(5));
   PlayerGroupsLogic.sendGroupsDismissGroupsReq('4,5', 7);

@@ -13,7 +13,6 @@ import { HeroState } from './HeroState';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 
 const SETTING_OUT = 109014;
-const NO_WAR = 503038;
 const ON_FIELD_MAP = 109002;
 const IN_BARRACKS = 109004;
 const IN_KINGS_WAR = 109013;
@@ -66,7 +65,7 @@ function canEnter(city: LegionCity | null): boolean {
 /** To the war in which a group stands, unless it is over. */
 export function goToWar(cityId: number): void {
   if (canEnter(CityData.inst.getCityInfo(cityId))) toWarOf(cityId);
-  else prompt(NO_WAR);
+  else prompt(Text.NO_WAR_HERE);
 }
 
 export function toWarOf(cityId: number): void {

@@ -1,4 +1,5 @@
 import type { Messages } from '../proto/gen/messages';
+import type { Reply } from '../proto/Proto';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
@@ -10,6 +11,7 @@ import { MainForceParam } from './MainForceParam';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import { CityWarLogic } from './CityWarLogic';
+import { CityWarDialogData, CityWarInfoData, CityWarResultData } from './war/warRecords';
 
 const classes = provide({ CityWarLogic });
 
@@ -33,8 +35,22 @@ addHandlers({
   ProtoGroups_GroupsAddAutoLogReq: PlayerGroupsLogic.recvAddAutoLogResp,
   ProtoCityWar_CityWarGetPlayerDispatchGroupReq: CityWarLogic.recvPlayerDispatchGroup,
   ProtoCityWar_CityWarRetreatSingleGroupReq: CityWarLogic.retreatSingleGroupResp,
+  ProtoCityWar_CityWarEnterReq: CityWarLogic.enterResp,
+  ProtoCityWar_CityWarDispatchGroupReq: CityWarLogic.dispatchGroupResp,
+  ProtoCityWar_CityWarArmyListReq: CityWarLogic.recvArmyList,
+  ProtoCityWar_CityWarGetOneCityInfoReq: CityWarLogic.recvOneCityInfo,
+  ProtoCityWar_CityWarGetMinNumReq: CityWarLogic.recvMinNum,
+  ProtoCityWar_CityWarAtkNpcRankReq: CityWarLogic.recvAtkNpcRank,
+  ProtoCityWar_CityWarBroadGroupAddReq: CityWarLogic.broadGroupAddResp,
+  ProtoCityWar_CityWarBroadGroupNumReq: CityWarLogic.broadGroupNumResp,
+  ProtoCityWar_CityWarBroadBattleShowReq: CityWarLogic.broadBattleShowResp,
+  ProtoCityWar_CityWarBroadBattleResultReq: CityWarLogic.broadBattleResultResp,
+  ProtoCityWar_CityWarBroadRemoveGroupReq: CityWarLogic.broadRemoveGroupResp,
+  ProtoCityWar_CityWarBroadAutoChangeReq: CityWarLogic.recvBroadAutoChange,
+  ProtoCityWar_CityWarBroadWarEndReq: CityWarLogic.broadWarEndResp,
+  ProtoCityWar_CityWarPushCityTechReq: CityWarLogic.recvPushCityTech,
 });
-addHooks({ PlayerGroupsData, PlayerGroupsLogic });
+addHooks({ PlayerGroupsData, PlayerGroupsLogic, CityWarLogic });
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const panels = addPanels(
@@ -53,10 +69,34 @@ const panels = addPanels(
     parentID: POPUPLAYER,
     record: () => new CommonGroupDispatchParam(),
   },
+  {
+    name: PanelManageIdx.CITY_WAR_DLG,
+    _class: 'CityWarDialog',
+    resName: ['CityWar', 'Common', 'UIAni', 'Battle'],
+    parentID: PANELLAYER,
+    record: () => new CityWarDialogData(),
+  },
+  {
+    name: PanelManageIdx.CITY_WAR_INFO,
+    _class: 'CityWarInfo',
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+    record: () => new CityWarInfoData(),
+  },
+  {
+    name: PanelManageIdx.CITY_WAR_RESULT,
+    _class: 'CityWarResult',
+    resName: ['CityWar', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new CityWarResultData(),
+  },
 );
 
 declare module '../core/features' {
   interface EventData {
+    [GameEventType.CITY_WAR_ARMY_INFO]: [armies: Reply<'ProtoCityWar_CityWarArmyListReq'>];
+    /** 0 when nobody is attacked. */
+    [GameEventType.CITY_WAR_GET_MIN_NUM]: [city: number];
     [GameEventType.GROUPS_UPDATA]: [group: PlayerGroupsItemData, before: Messages['ProtoGroups.PlayerGroups']];
   }
   interface FeatureClasses extends Provided<typeof classes> {}

@@ -54,7 +54,7 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
   });
 }
 
-/** A city that changes hands loses a level; a large one is worth a question. */
+/** Cities have stronger guards with every war that they lose. */
 function askForLevel(cityId: number, side: number, go: () => void): void {
   const level = CityData.inst.getCityInfo(cityId)?.m_cityLevel ?? 0;
   const least = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityLvMin ?? 0;

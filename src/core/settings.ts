@@ -102,6 +102,8 @@ export const Setting = named({
   WAR_FROM_LEVEL: 503001,
   /** Seconds without an attacker after which a war is lost. */
   WAR_LOST_AFTER: 503002,
+  /** What a group earns by beating another in a war for a city. */
+  DUEL_REWARD: 503012,
   /** So many seconds before the land attacks a city it counts as attacked. */
   NPC_ATTACK_NOTICE: 503014,
   /** Cities to which a legion may be called at once. */

@@ -177,11 +177,11 @@ export class CityCellData {
     timer.clear(this, this.timeUpdateState);
   }
 
-  setAutoChange({ units }: { units: Record<string, { addIds: string[]; delIds: number[] }> }): void {
+  setAutoChange({ units }: { units: Record<string, { addIds: string[]; delIds: (string | number)[] }> }): void {
     for (const [key, { addIds, delIds }] of Object.entries(units)) {
       const uid = Number(key);
       const kept = (this.m_PlayerAutoMap.get(uid) ?? []).filter(
-        (entry) => !delIds.includes(Number(entry.split('|')[0])),
+        (entry) => !delIds.some((uid) => Number(uid) === Number(entry.split('|')[0])),
       );
       const entries = [...new Set([...kept, ...addIds])];
       if (entries.length) this.m_PlayerAutoMap.set(uid, entries);

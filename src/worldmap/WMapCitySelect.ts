@@ -9,14 +9,22 @@ import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
 import { QF_Window } from '../ui/framework/QF_Window';
+import { CityData } from './CityData';
 import type { WMap_City } from './WMap_City';
 import type { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
-const BUTTONS = ['btn_chapter', 'btn_hero'] as const;
+const BUTTONS = ['btn_war', 'btn_chapter', 'btn_hero'] as const;
 const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
 const ABOVE_THE_CITY = 100;
+
+/** Wars for large cities are declared first, and only the legions that wage them take part. */
+function hasWar(cityId: number): boolean {
+  const city = CityData.inst.getCityInfo(cityId);
+  if (!city || !CityData.isNormalCity(cityId)) return false;
+  return city.getCityType() === 1 || city.isMyLegion() || city.isAttackedByMyLegion();
+}
 
 /** The ring of actions over a cleared city. */
 export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
@@ -29,6 +37,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     this.view.setPivot(0.5, 1, true);
     this.view.getChild('btn_chapter').onClick(this, this.openStages);
     this.view.getChild('btn_hero').onClick(this, this.openHero);
+    this.view.getChild('btn_war').onClick(this, this.CityWar);
   }
 
   /** Who comes back from another panel chooses the city again. */
@@ -58,9 +67,13 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   UpData(): void {
     const { view } = this;
-    const shown = [WorldMapData.WCityDataS.get(this.CityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter'];
+    const shown = [
+      ...(hasWar(this.CityId) ? ['btn_war'] : []),
+      WorldMapData.WCityDataS.get(this.CityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter',
+    ];
     view.setPage('c_pos', shown.length - 1);
     view.getChild('btn_hero').grayed = !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
+    view.getChild('btn_war').grayed = !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
     for (const name of BUTTONS) {
       const button = view.getChild(name);
       const place = shown.indexOf(name);
@@ -86,6 +99,12 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     const cityId = this.CityId;
     if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.WMAP_HEROFIGHTING))
       this.hideCom(() => openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId }));
+  }
+
+  private CityWar(): void {
+    const cityId = this.CityId;
+    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING))
+      this.hideCom(() => ManageBasis.classes.CityWarLogic.cityWarEnter(cityId));
   }
 
   private hideCom(next?: () => void): void {

@@ -1,7 +1,9 @@
 import { AutoState } from '../../../src/citywar/AutoState';
 import { HeroCityWarState } from '../../../src/citywar/HeroCityWarState';
+import { CityWarLogic } from '../../../src/citywar/CityWarLogic';
 import { HeroState } from '../../../src/citywar/HeroState';
 import { PlayerGroupsData } from '../../../src/citywar/PlayerGroupsData';
+import { CityWarData } from '../../../src/citywar/war/CityWarData';
 import { BattleType } from '../../../src/core/BattleType';
 import { BagData } from '../../../src/items/BagData';
 import { decode } from '../../../src/proto/Proto';
@@ -46,7 +48,50 @@ export function groups(): void {
   });
 }
 
+/** Both sides of a city that the player attacks: some fight, some wait, others guard the city by themselves. */
+function war(): CityWarData {
+  groups();
+  const group = (uid: number, line: number, grid: number, party: number, more = '0,0,0,3000,0') =>
+    `${uid},${party ? '1007:1007:103' : '1016:1016:101'},${party ? 'Long Spears' : 'Anna'},5000,${uid * 700},${line},${grid},0,${party},${more}`;
+  const lord = '1,7,2,9,1012,0';
+  const data = (CityWarLogic.cityWarData = new CityWarData());
+  data.data = Object.assign(decode('ProtoCityWar.CityWarEnterResp', new Uint8Array()), {
+    cityId: CITY,
+    warType: 1,
+    myType: 1,
+    atkLeft: 5,
+    defLeft: 1,
+    defNpcLeft: 3,
+    defTotalNpc: 8,
+    atkGroupline2: '2,9_1016:1016:101',
+    defGroupline1: '1',
+    batEndTime: -1,
+    groups: [
+      group(1, 0, 5, 0, lord),
+      group(2, 1, 6, 0, lord),
+      group(4, 1, 7, 1),
+      group(5, 2, 7, 1),
+      group(6, 0, 8, 1, lord),
+    ],
+  });
+  return data;
+}
+
 export const panels: PanelSamples = {
+  CITY_WAR_DLG: () => ({ cityData: war() }),
+  CITY_WAR_RESULT: () => {
+    war();
+    return { data: { result: 1, atkCostNum: 3, atkLeftNum: 2, defCostNum: 9, occupyId: 1 } };
+  },
+  CITY_WAR_INFO: () => ({
+    cType: 1,
+    data: {
+      atkGroupsInfo: ['0,Anna,0,51200,0,1,', '0,Boris,0,38400,1,1,'],
+      defGroupsInfo: ['0,Clara,0,61000,0,0,'],
+      defNpcNum: 4,
+      totalDefNpcNum: 8,
+    },
+  }),
   PHANTOM_SELECT: () => {
     groups();
     phantoms();

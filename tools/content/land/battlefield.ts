@@ -1,4 +1,4 @@
-import { createCanvas, type SKRSContext2D, ImageData } from '@napi-rs/canvas';
+import { type Canvas, createCanvas, type SKRSContext2D, ImageData } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { seeded } from '../../../src/core/seeded';
 import { writeWhole } from '../files';
@@ -78,21 +78,17 @@ function drawLight(context: SKRSContext2D, width: number, height: number): void 
   context.fillRect(0, 0, width, height);
 }
 
-/** A battlefield is a place of the world map seen from near, cut into tiles. Woods, rivers and mountains stay at its edges. */
-export async function paintBattlefield(
-  out: string,
+/** A battlefield is a place of the world map seen from near. Woods, rivers and mountains stay at its edges. */
+function drawField(
   id: string,
   [width, height]: Spot,
   [x, y]: Spot,
   plan: LandPlan,
-): Promise<void> {
+  openAt: readonly number[] = [-0.3, 0, 0.3],
+): Canvas {
   const [wide, high] = [width / NEARER, height / NEARER];
   const [left, top] = [x - wide / 2, y - high / 2];
-  const open = [-0.3, 0, 0.3].map((share): [number, number, number] => [
-    x + share * wide,
-    y + high * 0.06,
-    high * 0.42,
-  ]);
+  const open = openAt.map((share): [number, number, number] => [x + share * wide, y + high * 0.06, high * 0.42]);
   const terrain = new Terrain({ ...plan, roads: [], places: open }, left, top, wide, high);
   // Seen from so near the ground is soft: half the pixels will do.
   const ground = paintGround(terrain, SUMMER, 2 / (NEARER * SCALE));
@@ -116,6 +112,18 @@ export async function paintBattlefield(
   context.restore();
   context.scale(SCALE, SCALE);
   drawLight(context, width, height);
+  return canvas;
+}
+
+/** Cut into tiles. */
+export async function paintBattlefield(
+  out: string,
+  id: string,
+  [width, height]: Spot,
+  at: Spot,
+  plan: LandPlan,
+): Promise<void> {
+  const canvas = drawField(id, [width, height], at, plan);
   for (let row = 0; row * TILE < height; row++) {
     for (let column = 0; column * TILE < width; column++) {
       const tile = createCanvas(TILE * SCALE, TILE * SCALE);
@@ -123,6 +131,13 @@ export async function paintBattlefield(
       writeWhole(join(out, tilePath(id, row, column)), await tile.encode('jpeg', 82));
     }
   }
+}
+
+/** The long field before a city, open and dry from end to end. */
+export async function paintCityField(out: string, path: string, size: Spot, at: Spot, plan: LandPlan): Promise<void> {
+  const dry = { ...plan, rivers: [] };
+  const canvas = drawField(path.replace(/\D/g, ''), size, at, dry, [-0.45, -0.3, -0.15, 0, 0.15, 0.3, 0.45]);
+  writeWhole(join(out, path), await canvas.encode('jpeg', 80));
 }
 
 const tilePath = (id: string, row: number, column: number) => `res/bg/BattleMap/${id}/${id}_${row}x${column}.jpg`;

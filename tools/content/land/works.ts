@@ -61,6 +61,21 @@ function battlefields(world: LandPlan): Work[] {
   });
 }
 
+/** Where the wars for cities are fought, by the picture of the city. */
+const CITY_FIELDS: Record<string, Spot> = { 1: [1180, 1690], 2: [2350, 1930], 3: [3030, 1540] };
+const CITY_FIELD_SIZE: Spot = [2350, 750];
+
+const cityFields = (world: LandPlan): Work[] =>
+  Object.entries(CITY_FIELDS).map(([id, at]) => {
+    const path = `res/bg/CityWar/${id}.jpg`;
+    return {
+      files: [path],
+      source: 'land/battlefield.ts',
+      name: 'paintCityField',
+      args: [path, CITY_FIELD_SIZE, at, world],
+    };
+  });
+
 /** What is seen behind the login and while a scene changes. */
 const VIEWS: View[] = [
   { path: 'res/bg/LoginBG/bg.jpg', at: [2790, 980], nearer: 1.45 },
@@ -92,6 +107,7 @@ export function landWorks(): Work[] {
     painted(world, worldTiles(world)),
     ...homeSkins().map((skin) => painted(homePlan(skin), homeTiles(skin))),
     battlefields(world),
+    cityFields(world),
     views(world),
     MEADOWS.map((path) => ({ files: [path], source: 'land/meadow.ts', name: 'paintMeadow', args: [path] })),
   ].flat();

@@ -1,0 +1,97 @@
+import { Container } from 'pixi.js';
+import { Callback } from '../../engine/Callback';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { CityData } from '../../worldmap/CityData';
+import { CityWarLogic } from '../CityWarLogic';
+import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
+import { LINES } from './CityWarData';
+import { CityWarDisUnit } from './CityWarDisUnit';
+import type { CityWarGroupData } from './CityWarGroupData';
+import { CityWarGuajiUnit, type IdleGroup } from './CityWarGuajiUnit';
+
+/** Everybody who stands before the city. */
+export class CityWarBattleField extends Container {
+  readonly groupDisUnits = new Map<string, CityWarDisUnit>();
+  readonly guajiDisUnits = new Map<string, CityWarGuajiUnit>();
+  private readonly falling = new Set<CityWarDisUnit>();
+
+  constructor(
+    private readonly shadows: UiComponent,
+    private readonly bars: UiComponent,
+    private readonly pops: UiComponent,
+  ) {
+    super();
+    this.sortableChildren = true;
+  }
+
+  /** All groups of the war that is shown now. */
+  init(): void {
+    this.clean();
+    for (const group of CityWarLogic.cityWarData?.groupDataArr ?? []) this.place(group);
+  }
+
+  place(group: CityWarGroupData): void {
+    this.remove(group.uId);
+    const { cityId = 0 } = CityWarLogic.cityWarData ?? {};
+    if (!group.type) group.citylevel = CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
+    const unit = CityWarDisUnit.createCityWar(group, this.shadows, this, this.bars);
+    unit.zIndex = group.atLine;
+    this.groupDisUnits.set(String(group.uId), unit);
+  }
+
+  getGroupDis(uid: string | number): CityWarDisUnit | undefined {
+    return this.groupDisUnits.get(String(uid));
+  }
+
+  remove(uid: string | number): void {
+    this.getGroupDis(uid)?.remove();
+    this.groupDisUnits.delete(String(uid));
+  }
+
+  /** Where it has been beaten. */
+  fall(uid: string | number): void {
+    const unit = this.getGroupDis(uid);
+    if (!unit) return;
+    this.groupDisUnits.delete(String(uid));
+    this.falling.add(unit);
+    unit.dodie(Callback.of(this, this.buried, [unit]));
+  }
+
+  private buried(unit: CityWarDisUnit): void {
+    this.falling.delete(unit);
+    unit.remove();
+  }
+
+  /** Ten times a second those who have arrived get their next goals. */
+  loop(): void {
+    for (const line of LINES) CityWarLogic.refreshLineTarget(line);
+  }
+
+  // Groups that wait there by themselves
+
+  guajiRefresh(own: readonly PlayerGroupsItemData[], others: readonly string[]): void {
+    this.guajiEnd();
+    for (const { nUID, aryValidHeroID, strName } of own)
+      this.addIdle(`own ${nUID}`, { heroid: aryValidHeroID[0], name: strName, self: true });
+    for (const entry of others) {
+      const [uid, heroid, name = ''] = entry.split('|');
+      if (Number(heroid)) this.addIdle(uid, { heroid: Number(heroid), name, self: false });
+    }
+  }
+
+  private addIdle(key: string, group: IdleGroup): void {
+    this.guajiDisUnits.set(key, CityWarGuajiUnit.create(group, this.shadows, this, this.bars, this.pops));
+  }
+
+  guajiEnd(): void {
+    for (const unit of this.guajiDisUnits.values()) unit.remove();
+    this.guajiDisUnits.clear();
+  }
+
+  clean(): void {
+    for (const unit of [...this.groupDisUnits.values(), ...this.falling]) unit.remove();
+    this.groupDisUnits.clear();
+    this.falling.clear();
+    this.guajiEnd();
+  }
+}

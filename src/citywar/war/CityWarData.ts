@@ -1,0 +1,134 @@
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { report } from '../../engine/report';
+import type { Messages } from '../../proto/gen/messages';
+import type { Reply } from '../../proto/Proto';
+import { CityWarGroupData } from './CityWarGroupData';
+import { GroupLineData } from './GroupLineData';
+import { Party } from './lineRules';
+
+export const LINES = [0, 1, 2] as const;
+const ATTACK = 1;
+
+type Entered = Reply<'ProtoCityWar_CityWarEnterReq'>;
+
+/** The war for a city that the player looks at. */
+export class CityWarData {
+  cityId = 0;
+  /** 1 for a legion's war, 2 when the land itself attacks. */
+  warType = 0;
+  /** The player's side: 1 attacks, 2 defends, 0 takes no part. */
+  myType = 0;
+  /** When the next phase begins, and when the battle ends; -1 while attackers stand on the field. */
+  timeLeft = 0;
+  batEndTime = 0;
+  atkLeft = 0;
+  defLeft = 0;
+  defNpcLeft = 0;
+  defTotalNpc = 0;
+  atkTotalNpc = 0;
+  atkName = '';
+  defName = '-1';
+  atkIcon = 0;
+  defIcon = 0;
+  lineCantMove = '-1';
+  lineFirstAtk = '-1';
+  deadNum = 0;
+  /** When the player's legion was last called together here. */
+  lastMassTime = 0;
+  cityTech: Record<string, Messages['ProtoCityWar.CityTech']> = {};
+
+  atkReward = '';
+  atkNpcId = 0;
+  /** 0 a real war; in the tutorial's 1 until the player's group enters, then 2. */
+  guideState = 0;
+  /** The battle is over. */
+  end = false;
+  groupDataArr: CityWarGroupData[] = [];
+  readonly atkGroupData1 = new GroupLineData();
+  readonly atkGroupData2 = new GroupLineData();
+  readonly atkGroupData3 = new GroupLineData();
+  readonly defGroupData1 = new GroupLineData();
+  readonly defGroupData2 = new GroupLineData();
+  readonly defGroupData3 = new GroupLineData();
+  readonly atkLines = [this.atkGroupData1, this.atkGroupData2, this.atkGroupData3];
+  readonly defLines = [this.defGroupData1, this.defGroupData2, this.defGroupData3];
+  lineFirstAtkArr: (string | number)[] = [];
+  lineCantMoveArr: string[] = [];
+  lineOrders: CityWarGroupData[][] = [[], [], []];
+  cityName = '';
+  cityBuff = '';
+  cid = 0;
+
+  /** The record is used from war to war. */
+  set data(reply: Entered) {
+    Object.assign(this, { atkReward: '', atkNpcId: 0, guideState: 0, end: false });
+    Object.assign(this, { groupDataArr: [], lineCantMoveArr: [], lineFirstAtkArr: reply.lineFirstAtk.split(',') });
+    const { groups, atkGroupline1, atkGroupline2, atkGroupline3, defGroupline1, defGroupline2, defGroupline3, ...war } =
+      reply;
+    Object.assign(this, war);
+    [atkGroupline1, atkGroupline2, atkGroupline3].forEach((text, i) => (this.atkLines[i].data = text));
+    [defGroupline1, defGroupline2, defGroupline3].forEach((text, i) => (this.defLines[i].data = text));
+    for (const text of groups) this.addGroup(CityWarGroupData.of(text));
+    const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.cityId);
+    if (row) Object.assign(this, { cityName: row.name, cityBuff: row.buff, cid: row.cid });
+  }
+
+  /** What the skills of a legion add to an attribute here. */
+  getCityTechProp(legionId: number | string, key: string): { percentageValue: number; fixedValue: number } {
+    const sum = { percentageValue: 0, fixedValue: 0 };
+    for (const entry of splitList(this.cityTech[legionId]?.prop)) {
+      const [name, share, flat] = entry.split('_');
+      if (name !== key) continue;
+      sum.percentageValue += Number(share) || 0;
+      sum.fixedValue += Number(flat) || 0;
+    }
+    return sum;
+  }
+
+  // Waiting groups
+
+  addWaitLine(side: number, line: number, groupUid: number | string, look: string): void {
+    this.myType = side;
+    const waiting = (side === ATTACK ? this.atkLines : this.defLines)[line];
+    if (waiting) waiting.addGroup([String(groupUid), look]);
+    else report(`CityWarData addLine Error ${side} ${line} ${groupUid} ${look}`);
+  }
+
+  removeWaitLine(_side: number, _line: number, groupUid: number | string): void {
+    for (const line of [...this.atkLines, ...this.defLines]) line.removeGroup(groupUid);
+  }
+
+  retreat(side: number): void {
+    this.myType = side;
+    for (const line of [...this.atkLines, ...this.defLines]) Object.assign(line, { myGroup: [], icon: '' });
+  }
+
+  isMyWaitGroup(attacks: boolean): boolean {
+    return (attacks ? this.atkLines : this.defLines).some(({ myGroup }) => myGroup.length > 0);
+  }
+
+  isInBattle(): boolean {
+    return true;
+  }
+
+  // Groups on the field
+
+  getGroup(uid: number | string): CityWarGroupData | undefined {
+    return this.groupDataArr.find((group) => Number(group.uId) === Number(uid));
+  }
+
+  addGroup(group: CityWarGroupData): void {
+    this.groupDataArr.push(group);
+    if (group.party === Party.ATTACK) this.batEndTime = -1;
+  }
+
+  removeGroup(uid: number | string): void {
+    const at = this.groupDataArr.findIndex((group) => Number(group.uId) === Number(uid));
+    if (at >= 0) this.groupDataArr.splice(at, 1);
+  }
+
+  getSameLegion(legionId: number, party: number): CityWarGroupData | undefined {
+    return this.groupDataArr.find((group) => group.legionId === legionId && group.party === party);
+  }
+}

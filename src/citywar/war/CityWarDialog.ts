@@ -1,0 +1,610 @@
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { guideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneMusicType } from '../../core/SceneMusicType';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
+import { BattleType } from '../../core/BattleType';
+import { Callback } from '../../engine/Callback';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { LegionData } from '../../legion/LegionData';
+import { LegionLogic } from '../../legion/LegionLogic';
+import type { Reply } from '../../proto/Proto';
+import { MapDrag } from '../../ui/framework/MapDrag';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
+import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+import { CityState, DECLARED_FROM, NPC_LEGION, Side, Truce, WarType } from '../../worldmap/cityRules';
+import { CityWarConfig, CityWarLogic } from '../CityWarLogic';
+import { HeroState } from '../HeroState';
+import { PlayerGroupsData } from '../PlayerGroupsData';
+import { CityWarBattleField } from './CityWarBattleField';
+import { type CityWarData, LINES } from './CityWarData';
+import type { CityWarGroupData } from './CityWarGroupData';
+import type { CityWarDialogData } from './warRecords';
+
+const FIELD_WIDTH = 2350;
+const STEP = 100;
+const [USABLE, UNUSABLE] = [1, 2] as const;
+const [REVIVE_ATTACKERS, REVIVE_DEFENDERS, WITHDRAW_ATTACKERS, WITHDRAW_DEFENDERS] = [2, 3, 6, 7] as const;
+/** Pages of "c_state". */
+enum Standing {
+  OPEN,
+  NO_ROOM,
+  MAY_TAKE,
+  NO_LEGION,
+  OWN,
+  NO_ROAD,
+}
+const BATTLE_SOUND = 128;
+const LAST_SECONDS = 10;
+const SCROLLS = 1000;
+/** Of arms, from where two groups meet. */
+const REACH = 75;
+const MOST_IDLE = 30;
+const GUARDS = 101005;
+const [LEVEL, ATTACKERS] = [601926, 501013] as const;
+const [ATTACK_COMES, WAR_BEGINS, BATTLE_ENDS] = [503001, 503002, 503003] as const;
+const [SAYS_ATTACK, SAYS_DEFEND, ADVISER] = [1001025, 1001026, 1019] as const;
+const [YOURS, OTHER_SIDE, ATTACKS_ALREADY, UNDER_WAY, ENDS_SOON] = [501057, 501125, 501058, 501126, 501128] as const;
+const [AUTOMATIC_THERE, NO_RETREAT, ASK_ATTACKERS, ASK_DEFENDERS] = [503145, 2515, 106102, 106103] as const;
+const [TRUCE_RULES, NO_ROOM_LEFT, NO_ROAD_THERE, NPCS_COME] = [503009, 503014, 503015, 503022] as const;
+const [TRUCE_BEGINS, TRUCE_ENDS] = [501002, 501003] as const;
+
+const isAtWar = (city: CityCellData | null) => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
+
+/** The battle before a city. */
+export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
+  static inst: CityWarDialog | null = null;
+
+  cityId = 0;
+  cityData: CityCellData | null = null;
+  /** The side that the opener suggests, for the first click alone. */
+  citybt = -1;
+  minBgX = 0;
+  followCamera = false;
+  loopMilsec = 0;
+  dispatchType = 0;
+  override fit_mode = 'height' as const;
+
+  private readonly field = this.view.getChild('com_field');
+  private readonly above = this.field.getChild('com_field_up');
+  private readonly ui = this.view.getChild('com_ui');
+  private readonly dragging = new MapDrag(this.field, () => {});
+  /** The view goes where the player's groups fight until he looks elsewhere. */
+  private looksAround = false;
+  readonly com_battleField = new CityWarBattleField(
+    this.field.getChild('com_layer_shadown'),
+    this.above.getChild('com_layer_hp'),
+    this.above.getChild('com_pop'),
+  );
+
+  constructor() {
+    super('CityWar/CityWarScene');
+    CityWarDialog.inst = this;
+    const { ui, above, field } = this;
+    ui.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    ui.getChild('btn_l').onClick(this, this.onClickDeploy, [Side.ATTACK]);
+    ui.getChild('btn_r').onClick(this, this.onClickDeploy, [Side.DEFENCE]);
+    ui.getChild('btn_withdrawl').onClick(this, this.onClickRetreatAll, [Side.ATTACK]);
+    ui.getChild('btn_withdrawr').onClick(this, this.onClickRetreatAll, [Side.DEFENCE]);
+    ui.getChild('btn_info').onClick(this, () => CityWarLogic.getCityArmyListReq(this.cityId));
+    ui.getChild('btn_chat').onClick(this, () => openPanel(PanelManageIdx.CHAT_WND));
+    field.on('down', this, this.press);
+    (['gra_line1', 'gra_line2', 'gra_line3'] as const).forEach((name, line) => {
+      const { x, y, width } = above.getChild(name);
+      CityWarLogic.lineWidth[line] = width / CityWarLogic.GRID_NUM_LINE;
+      CityWarLogic.lineX[line] = x;
+      CityWarLogic.lineY[line] = y;
+      CityWarLogic.moveSpeed[line] = CityWarLogic.getFrameMoveSpeed(line);
+    });
+    field.getChild('container').node.addChild(this.com_battleField);
+  }
+
+  private get war(): CityWarData {
+    return CityWarLogic.cityWarData!;
+  }
+
+  // Showing
+
+  override onDisplay(record: CityWarDialogData): boolean {
+    if (record.isSceneBack) {
+      if (record.cityData) CityWarLogic.cityWarEnter(record.cityData.cityId);
+      return false;
+    }
+    if (!record.cityData) return false;
+    if (record.isPanelBack) {
+      // What has happened meanwhile was not shown.
+      CityWarLogic.cityWarEnter(record.cityData.cityId);
+    }
+    this.citybt = record.citybt;
+    this.field.getChild('img_bg').url = ResConfig.getCityWarBG(record.cityData.cid || 1);
+    super.onDisplay(record);
+    this.refreshAll(record.cityData);
+    QF_SoundManager.playerMusic(SceneMusicType.CITYBATTLE);
+    if (SysGameConfig.GUIDE_ONGOING) {
+      GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, [PanelManageIdx.CITY_WAR_DLG]);
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
+    }
+    GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityUpdate);
+    GameEventManager.on(GameEventType.GROUPS_UPDATA, this, this.btnStateRefresh);
+    GameEventManager.on(GameEventType.CITY_WAR_ARMY_INFO, this, this.showArmies);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.hideWindows();
+    this.clean();
+    this.followCamera = false;
+    CityWarLogic.PLAY_SPEED = 1;
+    QF_SoundManager.playerMusic(ManageBasis.SceneManage.CurrSceneID);
+  }
+
+  private hideWindows(): void {
+    for (const id of [PanelManageIdx.CITY_WAR_INFO, PanelManageIdx.COMMON_GROUP_DISPATCH])
+      ManageBasis.PanelManage.hidePanel(id);
+  }
+
+  private clean(): void {
+    timer.clearAll(this);
+    Tween.clearAll(this.field);
+    this.dragging.stop();
+    this.com_battleField.clean();
+  }
+
+  refreshAll(war: CityWarData): void {
+    this.clean();
+    this.cityId = war.cityId;
+    this.cityData = CityData.inst.getCityInfo(war.cityId);
+    const { ui } = this;
+    const head = ui.getChild('com_head');
+    head.getChild('txt_cityname').text = war.cityName;
+    head.getChild('txt_name_r').text = war.defName || TemplateReader.getLanguageById(GUARDS);
+    this.showCity();
+    this.numRefresh(war);
+    this.btnStateRefresh();
+    this.com_battleField.init();
+    this.loopMilsec = 0;
+    timer.frameLoop(1, this, this.frameLoop);
+    timer.loop(1000, this, this.countDownLoop);
+    timer.loop(SCROLLS, this, this.tweenScrollTo);
+    this.looksAround = false;
+    this.countDownLoop();
+    this.bgPointRefresh();
+    this.weekGuide();
+    if (war.guideState === 1 || isAtWar(this.cityData)) QF_SoundManager.playOtherSound(BATTLE_SOUND);
+    this.guajiRefresh();
+  }
+
+  private showCity(): void {
+    const { ui, cityData } = this;
+    const head = ui.getChild('com_head');
+    head.getChild('text_city_lv').text = TemplateReader.getLanguageById2(LEVEL, cityData?.m_cityLevel ?? 1);
+    const owner = LegionData.getLegionSimpleInfo(cityData?.m_nLegionID ?? 0);
+    ui.setPage('c_flag', owner ? 1 : 0);
+    if (!owner) return;
+    LegionLogic.updateLeginFlag(ui.getChild('com_flag'), owner.strFlagInfo, false, owner.nUID);
+    ui.getChild('text_legion').text = owner.strIconName;
+  }
+
+  private cityUpdate(cityId: number): void {
+    if (cityId && cityId !== this.cityId) return;
+    // When it is over everybody goes home, but the result is still told to his side.
+    if (!this.war.end) this.war.myType = this.cityData?.m_nMyType ?? this.war.myType;
+    this.showCity();
+    this.btnStateRefresh();
+    this.countDownLoop();
+  }
+
+  private showArmies(data: Reply<'ProtoCityWar_CityWarArmyListReq'>): void {
+    openPanel(PanelManageIdx.CITY_WAR_INFO, { data, cType: 1 });
+  }
+
+  // The view
+
+  override resize(): void {
+    super.resize();
+    // The base class places itself while it is made.
+    if (!this.field) return;
+    const scale = this.view.scaleX;
+    const width = stage.width / scale;
+    const isWider = Math.floor(FIELD_WIDTH * scale) > stage.width;
+    this.minBgX = isWider ? Math.ceil(width - FIELD_WIDTH) : 0;
+    this.dragging.region = { x: this.minBgX, y: 0, width: -this.minBgX, height: 0 };
+    if (isWider) this.setBgX(this.field.x);
+    else this.field.setXY((width - FIELD_WIDTH) / 2 - this.view.x / scale, 0);
+  }
+
+  setBgX(x: number): void {
+    if (this.minBgX < 0) this.field.setXY(Math.max(this.minBgX, Math.min(x, 0)), 0);
+  }
+
+  setToMid(fieldX: number): void {
+    this.setBgX(stage.width / this.view.scaleX / 2 - fieldX);
+  }
+
+  moveToMid(): void {
+    this.setToMid(FIELD_WIDTH / 2);
+  }
+
+  /** The last attacker, the middle of the fronts and the last defender. */
+  getGroupX(): [number, number, number] {
+    const of = (party: number) =>
+      this.war.groupDataArr
+        .filter((group) => group.party === party)
+        .map(({ atGrid, atLine }) => CityWarLogic.getGridX(atGrid, atLine));
+    const [attack, defence] = [of(0), of(1)];
+    const [left, right] = [attack.length ? attack : [0], defence.length ? defence : [FIELD_WIDTH]];
+    return [Math.min(...left), (Math.max(...left) + Math.min(...right)) / 2, Math.max(...right)];
+  }
+
+  private press(info: PointerInfo): void {
+    if (!this.minBgX) return;
+    this.looksAround = true;
+    Tween.clearAll(this.field);
+    this.dragging.start(info);
+  }
+
+  private tweenScrollTo(): void {
+    if (this.looksAround || !this.minBgX) return;
+    const own = [...this.com_battleField.groupDisUnits.values()].filter(({ data }) => data?.self);
+    if (!own.length) return;
+    const first = Math.max(...own.map(({ x }) => x));
+    const x = Math.max(this.minBgX, Math.min(stage.width / this.view.scaleX / 2 - first, 0));
+    Tween.to(this.field, { x }, SCROLLS);
+  }
+
+  private bgPointRefresh(): void {
+    const { war, cityData } = this;
+    if ((cityData?.m_nLegionID ?? 0) > NPC_LEGION && cityData!.isMyLegion()) this.setBgX(this.minBgX);
+    else if (isAtWar(cityData)) this.setToMid(this.getGroupX()[1]);
+    else this.setBgX(war.guideState !== 1 && war.defLeft + war.defNpcLeft > 0 ? this.minBgX : 0);
+  }
+
+  // What happens on the lines
+
+  getGroupDis(uid: string | number) {
+    return this.com_battleField.getGroupDis(uid);
+  }
+
+  groupAdd(group: CityWarGroupData): void {
+    this.com_battleField.place(group);
+  }
+
+  removeGroup(uid: string | number): void {
+    this.com_battleField.remove(uid);
+  }
+
+  battleShow(seconds: number, ...groups: CityWarGroupData[]): void {
+    const length = (seconds * CityWarLogic.TICK_TIME) / CityWarLogic.PLAY_SPEED;
+    const units = groups.flatMap(({ uId }) => this.getGroupDis(uId) ?? []);
+    const places = groups.map(({ atGrid, atLine }) => CityWarLogic.getGridX(atGrid, atLine));
+    const middle = places.reduce((sum, x) => sum + x, 0) / places.length;
+    for (const unit of units) unit.fight(length, middle + (unit.data!.party ? REACH : -REACH));
+    if (units.length < 2) return;
+    const clash = UiPackage.create('UIAni', 'ani_battle');
+    if (!clash) return;
+    clash.setPivot(0.5, 0.5, true);
+    clash.setXY(middle, units[0].y - 50);
+    this.above.getChild('com_pop').addChild(clash);
+    timer.once(length, clash, () => clash.dispose());
+  }
+
+  battleResult(
+    winUid: number,
+    loseUid: number,
+    winner?: CityWarGroupData,
+    _loser?: CityWarGroupData,
+    rewards = '',
+  ): void {
+    if (winner) this.battleReward(winner, rewards);
+    if (!winner?.hp) this.com_battleField.fall(winUid);
+    this.com_battleField.fall(loseUid);
+  }
+
+  /** What the winner has found floats over him. */
+  private battleReward(winner: CityWarGroupData, rewards: string): void {
+    const unit = this.getGroupDis(winner.uId);
+    if (!unit) return;
+    splitList(rewards)
+      .slice(0, 2)
+      .forEach((reward, k) => {
+        const [, id, count] = reward.split(':');
+        CommonLabelController.addController({
+          strConName: 'com_iconlabel',
+          strTxName: 'cityWar',
+          x: unit.x + 50 * k - 25,
+          y: unit.y - 100,
+          parent: this.above.getChild('com_pop'),
+          mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: count },
+        });
+      });
+  }
+
+  private frameLoop(): void {
+    const { war, com_battleField: field } = this;
+    if (war.guideState === 1) return;
+    for (let pass = 0; pass < CityWarLogic.PLAY_SPEED; pass++) {
+      const before = Math.floor(this.loopMilsec / STEP);
+      this.loopMilsec += stage.lastFrameMs;
+      if (Math.floor(this.loopMilsec / STEP) !== before) field.loop();
+      for (const unit of field.groupDisUnits.values()) unit.frameLoop();
+    }
+    if (this.followCamera) {
+      const own = [...field.groupDisUnits.values()].find(({ data }) => data?.self);
+      this.setToMid(own?.x ?? FIELD_WIDTH);
+    }
+    for (const unit of field.guajiDisUnits.values()) unit.frameLoop();
+  }
+
+  /** Groups that wait here by themselves walk about while there is peace. */
+  guajiRefresh(): void {
+    const { cityData } = this;
+    if (!cityData || isAtWar(cityData)) {
+      this.com_battleField.guajiEnd();
+      return;
+    }
+    const entries = [...cityData.m_PlayerAutoMap];
+    const own = (cityData.getMyAutoGropsNum() ?? []).flatMap(
+      (entry) => PlayerGroupsData.inst.getGroupsByUID(Number(entry.split('|')[0])) ?? [],
+    );
+    const others = entries.filter(([uid]) => uid !== ManageBasis.CharData.playerUid).flatMap(([, list]) => list);
+    this.com_battleField.guajiRefresh(own, others.slice(0, MOST_IDLE));
+  }
+
+  // Counts and buttons
+
+  numRefresh(war: CityWarData): void {
+    const head = this.ui.getChild('com_head');
+    head.getChild('txt_num_l').text = String(war.atkLeft);
+    head.getChild('txt_num_r').text = String(war.defLeft);
+    head.getChild('txt_npcnum_r').text = war.defTotalNpc ? `+ ${war.defNpcLeft}/${war.defTotalNpc}` : '';
+    for (const line of LINES)
+      for (const [side, { num, icon }] of [
+        ['atk', war.atkLines[line]],
+        ['def', war.defLines[line]],
+      ] as const) {
+        const waiting = this.above.getChild(`com_${side}_${(line + 1) as 1 | 2 | 3}`);
+        waiting.visible = num > 0 || !!icon;
+        waiting.getChild('txt_num').text = String(num);
+        waiting.setPage('c_own', icon ? 1 : 0);
+        waiting.getChild('loader_content').url = icon ? ResConfig.getHeroHeadUrl(icon) : '';
+      }
+  }
+
+  dipatchResp(_side: number): void {
+    this.looksAround = false;
+    this.numRefresh(this.war);
+    this.btnStateRefresh();
+    this.weekGuide();
+  }
+
+  retreatResp(): void {
+    this.dipatchResp(this.war.myType);
+  }
+
+  private get truce(): boolean {
+    return (
+      !this.war.guideState &&
+      CityData.isNormalCity(this.cityId) &&
+      [ManageBasis.classes.DynastyLogic.getDynastyTruceState(), CityData.getTruceState()].includes(Truce.RESTS)
+    );
+  }
+
+  btnStateRefresh(): void {
+    const { war, cityData, ui } = this;
+    const bottom = ui.getChild('gp_UIBottom');
+    bottom.visible = war.guideState !== 2;
+    if (!bottom.visible) return;
+    const [attack, defend] = [ui.getChild('btn_l'), ui.getChild('btn_r')];
+    const [leftBack, rightBack] = [ui.getChild('btn_withdrawl'), ui.getChild('btn_withdrawr')];
+    const automatic = (cityData?.getMyAutoGropsNumber() ?? 0) > 0;
+    const { myType } = war;
+    const nearAttack =
+      war.warType === WarType.NPC && Math.abs(war.timeLeft - TimeUtil.curStimeStamp) < 600 && myType === Side.NONE;
+    attack.setPage(
+      'c_join',
+      this.truce || myType === Side.DEFENCE || nearAttack || (!myType && automatic) ? UNUSABLE : USABLE,
+    );
+    defend.setPage('c_join', this.truce || myType === Side.ATTACK ? UNUSABLE : USABLE);
+
+    const fallen = PlayerGroupsData.inst.getCityRebirthTeamValue(this.cityId) > 0;
+    const fights = isAtWar(cityData);
+    const show = (button: typeof leftBack | typeof rightBack, side: Side, revive: number, withdraw: number) => {
+      const isAttack = side === Side.ATTACK;
+      button.visible = myType === side && (fights ? fallen : war.isMyWaitGroup(isAttack));
+      button.setPage('c_function', fights ? revive : withdraw);
+    };
+    show(leftBack, Side.ATTACK, REVIVE_ATTACKERS, WITHDRAW_ATTACKERS);
+    show(rightBack, Side.DEFENCE, REVIVE_DEFENDERS, WITHDRAW_DEFENDERS);
+    this.ui.setPage('c_state', this.standing);
+  }
+
+  private get standing(): Standing {
+    const { cityId, cityData } = this;
+    if (!cityData || !CityData.isNormalCity(cityId) || !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION))
+      return Standing.OPEN;
+    if (!LegionData.isHaveLegion()) return Standing.NO_LEGION;
+    if (cityData.isMyLegion()) return Standing.OWN;
+    if (!CityData.inst.isDominate(cityId)) return Standing.NO_ROOM;
+    return CityData.inst.isCityRoute(cityId) ? Standing.MAY_TAKE : Standing.NO_ROAD;
+  }
+
+  /** A ring around the button that the player's legion needs him to press. */
+  private weekGuide(): void {
+    if (SysGameConfig.GUIDE_ONGOING) return;
+    const { war, ui } = this;
+    const { myType, warType } = war;
+    const [attack, defend] = [ui.getChild('btn_l'), ui.getChild('btn_r')];
+    const isLegionWar = warType !== WarType.NPC;
+    const attacks =
+      myType === Side.NONE
+        ? isLegionWar && LegionData.isHaveLegion() && !!war.getSameLegion(LegionData.inst.m_nID, 0)
+        : myType === Side.ATTACK && warType === WarType.LEGION && !this.truce;
+    attack.setPage('c_ani', attacks ? 1 : 0);
+    defend.setPage('c_ani', myType === Side.DEFENCE || (!myType && !isLegionWar) ? 1 : 0);
+  }
+
+  // Sending
+
+  onClickDeploy(side: Side): void {
+    const { war, cityData } = this;
+    if (war.guideState === 1) {
+      this.reqOpenDispatchPanel(Side.DEFENCE);
+      guideDone();
+      return;
+    }
+    if (
+      CityData.isNormalCity(this.cityId) &&
+      (!ManageBasis.classes.DynastyLogic.getDynastyTruceState(1) || !CityData.getTruceState(1))
+    )
+      return;
+    const npcs = CityWarLogic.geNpcAtkState(war, TimeUtil.curStimeStamp);
+    if (side === Side.ATTACK) {
+      const why =
+        npcs === 4
+          ? ENDS_SOON
+          : npcs >= 2
+            ? UNDER_WAY
+            : war.myType === Side.DEFENCE
+              ? cityData?.isMyLegion()
+                ? YOURS
+                : OTHER_SIDE
+              : !war.myType && cityData?.getMyAutoGropsNumber()
+                ? AUTOMATIC_THERE
+                : null;
+      if (why) {
+        prompt(why);
+        return;
+      }
+    }
+    if (this.isAdvisedOtherwise(side, npcs)) return;
+    if (!war.myType || war.myType === side) this.reqOpenDispatchPanel(side);
+    else prompt(ATTACKS_ALREADY);
+  }
+
+  /** Whoever was sent here to attack or defend is told once when he does something else. */
+  private isAdvisedOtherwise(side: Side, npcs: number): boolean {
+    const suggested = this.citybt;
+    this.citybt = -1;
+    if (suggested < 0) return false;
+    const canPress = (name: 'btn_l' | 'btn_r') =>
+      this.ui.getChild(name).getController('c_join').selectedIndex !== UNUSABLE;
+    let talk: TextId = 0;
+    if (suggested === Side.ATTACK && side === Side.DEFENCE) talk = canPress('btn_r') ? SAYS_ATTACK : 0;
+    else if (suggested === Side.DEFENCE && side === Side.ATTACK) talk = canPress('btn_l') ? SAYS_DEFEND : 0;
+    else if (!isAtWar(this.cityData) && side === Side.DEFENCE && npcs < 2) talk = SAYS_ATTACK;
+    if (!talk) return false;
+    openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {
+      heroid: ADVISER,
+      talk: TemplateReader.getLanguageById(talk),
+      isNeedClosk: true,
+    });
+    return true;
+  }
+
+  private reqOpenDispatchPanel(side: Side): void {
+    this.dispatchType = side;
+    const { cityId, cityData, war } = this;
+    const go = () => this.getAvailableHeroInfo();
+    const ask = (popupID: number, content: string) =>
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 0, popupID, content, okHandler: Callback.of(null, go) });
+    if (side === Side.ATTACK && CityData.isNormalCity(cityId)) {
+      if (!CityData.getTruceState()) {
+        prompt(TRUCE_RULES, ...[TRUCE_BEGINS, TRUCE_ENDS].map((id) => TemplateReader.getGameConfig(id)));
+        return;
+      }
+      if (LegionData.isHaveLegion() && !CityData.inst.isDominate(cityId)) {
+        ask(
+          MessageBoxID.CITY_NUMBER_FULL,
+          TemplateReader.getLanguageById2(NO_ROOM_LEFT, cityData?.m_temCity?.cityType ?? 0),
+        );
+        return;
+      }
+      if (LegionData.isHaveLegion() && !CityData.inst.isCityRoute(cityId)) {
+        ask(MessageBoxID.LEGION_DOMINATE, TemplateReader.getLanguageById(NO_ROAD_THERE));
+        return;
+      }
+      const left = Math.ceil(war.timeLeft - TimeUtil.curStimeStamp);
+      const { TIME_CLEAN, TIME_AlERT_BEFORE_BATTLE } = CityWarConfig;
+      const isNear = left > TIME_CLEAN && left < TIME_CLEAN + TIME_AlERT_BEFORE_BATTLE;
+      if (this.standing === Standing.MAY_TAKE && war.warType === WarType.NPC && isNear) {
+        ask(
+          MessageBoxID.CITYWAR_BEFORE_BATTLE,
+          TemplateReader.getLanguageById2(NPCS_COME, TimeUtil.getTimeStr(left, TimeUtil.hms)),
+        );
+        return;
+      }
+    }
+    go();
+  }
+
+  getAvailableHeroInfo(revive = false): void {
+    openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
+      nType: HeroState.CITY_WAR,
+      nFormationID: BattleType.COMBAT_TYPE_GCZ,
+      strTypeParam: `${this.cityId},${this.dispatchType}`,
+      isLocationRebirth: revive,
+    });
+  }
+
+  onClickRetreatAll(side: Side): void {
+    const button = this.ui.getChild(side === Side.ATTACK ? 'btn_withdrawl' : 'btn_withdrawr');
+    const revives =
+      button.getController('c_function').selectedIndex === (side === Side.ATTACK ? REVIVE_ATTACKERS : REVIVE_DEFENDERS);
+    if (revives) {
+      this.dispatchType = side;
+      this.getAvailableHeroInfo(true);
+    } else if (isAtWar(this.cityData)) prompt(NO_RETREAT);
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById(side === Side.ATTACK ? ASK_ATTACKERS : ASK_DEFENDERS),
+        okHandler: Callback.of(this, this.retreatCommit, [side]),
+      });
+  }
+
+  private retreatCommit(side: Side): void {
+    const lines = side === Side.ATTACK ? this.war.atkLines : this.war.defLines;
+    for (const [uid] of lines.flatMap(({ myGroup }) => myGroup)) CityWarLogic.retreatSingleGroup(Number(uid));
+  }
+
+  // Time
+
+  countDownLoop(): void {
+    const { war, cityData, ui } = this;
+    const now = TimeUtil.curStimeStamp;
+    const fights = isAtWar(cityData);
+    const isLarge = (cityData?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
+    const attackers = TemplateReader.getLanguageById(ATTACKERS);
+    ui.getChild('com_head').getChild('txt_name_l').text = fights && isLarge ? war.atkName : attackers;
+    const goal = fights ? war.batEndTime : war.timeLeft;
+    const clock = ui.getChild('com_time');
+    clock.visible = goal > now;
+    if (!clock.visible) return;
+    const left = Math.ceil(goal - now);
+    const text = fights ? BATTLE_ENDS : war.warType === WarType.NPC ? ATTACK_COMES : WAR_BEGINS;
+    const isLast = left < LAST_SECONDS;
+    clock.setPage('c_time', isLast ? 1 : 0);
+    clock.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, war.atkName || attackers);
+    clock.getChild('txt_timeDefete').text = isLast ? String(left) : TimeUtil.getTimeStr(left, TimeUtil.hms);
+  }
+}

@@ -1,0 +1,210 @@
+import type { Container } from 'pixi.js';
+import { BattleConfig } from '../../battle/sim/BattleConfig';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { TeamAni } from '../../ui/widgets/TeamAni';
+import { CityWarLogic } from '../CityWarLogic';
+import type { CityWarGroupData } from './CityWarGroupData';
+import { fatigueOf, killsBeforeFatigue, Party } from './lineRules';
+
+const [LEGION_FLAG, KILLS_LEFT, FATIGUE, ATTACK_BONUS, NPC_NAME] = [501114, 501144, 501115, 601899, 601921] as const;
+const [ROWS, COLUMNS, SIZE] = [30, 60, 0.7] as const;
+const FRAME_MS = 66;
+/** After so many frames without a step it stands. */
+const RESTS_AFTER = 15;
+const [FALLS, FADES, CHARGES] = [500, 500, 500] as const;
+const OWN = 2;
+const FIGURES_OF_HEROES = 1000;
+const HIDES_FRAMES = '1';
+/** Names of the garrison tell how strong it is beside the player. */
+const BY_STRENGTH = [
+  { below: 0.9, stroke: '#6D0707', color: '#F4533E' },
+  { below: 1.1 + 1e-9, stroke: '#07406C', color: '#00CCFF' },
+  { below: Infinity, stroke: '#333333', color: '#FFF7E7' },
+];
+
+/** A group that walks along a line, with its bar. */
+export class CityWarDisUnit extends TeamAni {
+  private static readonly resting: CityWarDisUnit[] = [];
+
+  data: CityWarGroupData | null = null;
+  hp = 0;
+  idle = true;
+  inplaceCount = 0;
+  readonly animap = new Map<string, UiObject>();
+  readonly bar: UiOf<'CityWar/com_soldiersUI'> = UiPackage.createComponent('CityWar/com_soldiersUI')!;
+  readonly shadown = UiPackage.createComponent('CityWar/com_bottonSelf')!;
+
+  static createCityWar(
+    group: CityWarGroupData,
+    shadownLayer: UiComponent,
+    aniLayer: Container,
+    hpLayer: UiComponent,
+  ): CityWarDisUnit {
+    const unit = CityWarDisUnit.resting.pop() ?? new CityWarDisUnit();
+    unit.hpLayer = hpLayer;
+    shadownLayer.addChild(unit.shadown);
+    hpLayer.addChild(unit.bar);
+    aniLayer.addChild(unit);
+    unit.visible = unit.bar.visible = true;
+    unit.alpha = unit.bar.alpha = 1;
+    unit.initCityWar(group);
+    return unit;
+  }
+
+  private hpLayer!: UiComponent;
+
+  initCityWar(group: CityWarGroupData): void {
+    const { bar, shadown } = this;
+    const isAttacker = group.party === Party.ATTACK;
+    Object.assign(this, { idle: false, data: group, hp: group.hp, inplaceCount: 0 });
+    group.spd = CityWarLogic.moveSpeed[group.atLine] * (isAttacker ? 1 : -1);
+    this.position.set(CityWarLogic.getGridX(group.atGrid, group.atLine), CityWarLogic.lineY[group.atLine]);
+    this.dir = isAttacker ? BattleConfig.DIR_RIGHT : BattleConfig.DIR_LEFT;
+    this.scale.set(group.resScale);
+    const side = group.self ? OWN : group.party;
+    bar.setPage('c_state', side);
+    bar.getChild('bar_hp').setPage('side', side);
+    shadown.visible = false;
+    shadown.setPage('c_station', Number(group.res) > FIGURES_OF_HEROES ? 2 : 0);
+    this.showName(group);
+    const frame = bar.getChild('com_frame');
+    frame.visible = group.self || CharData.HideHeadFrame !== HIDES_FRAMES;
+    if (frame.visible) PlayerHeadFrameLogic.updateFrameUI(frame, group.headFrame);
+    ComFunConfig.updateBlueVipObj(bar, group.nKXBlueStr, true);
+    this.hpbarUpdate();
+    this.refreshCityWar();
+    this.posChange();
+  }
+
+  private showName({ type, name, citylevel, party }: CityWarGroupData): void {
+    const text = this.bar.getChild('text_name');
+    const label = type ? name : TemplateReader.getLanguageById2(NPC_NAME, citylevel, name);
+    const look = BY_STRENGTH.find(({ below }) => CharData.lv / citylevel < below)!;
+    text.text = !type && party === Party.DEFENCE ? ComFunConfig.frameColor(label, look.color) : label;
+    if (!type && party === Party.DEFENCE) text.strokeColor = look.stroke;
+  }
+
+  /** After its fatigue or the bonus of its legion has changed. */
+  refreshCityWar(): void {
+    const { data: group, bar } = this;
+    if (!group) return;
+    const legion = group.legionId ? LegionData.getLegionSimpleInfo(group.legionId) : undefined;
+    bar.getChild('text_legion').text = legion ? TemplateReader.getLanguageById2(LEGION_FLAG, legion.strIconName) : '';
+    const left = killsBeforeFatigue(group.cz) - group.kills;
+    bar.getChild('text_state').text =
+      left > 0
+        ? TemplateReader.getLanguageById2(KILLS_LEFT, left)
+        : fatigueOf(group.cz)
+          ? TemplateReader.getLanguageById2(FATIGUE, CityWarLogic.getWeakByKills(group.kills, group.cz))
+          : '';
+    const { atk } = group.prop;
+    const hasBonus = !!atk && (atk.percentageValue !== 0 || atk.fixedValue !== 0);
+    bar.getChild('text_skill').text = hasBonus
+      ? TemplateReader.getLanguageById2(ATTACK_BONUS, atk.percentageValue / 100)
+      : '';
+    if (hasBonus) this.addEff('ani_hero_f');
+    else this.deleteEff('ani_hero_f');
+    bar.getChild('lod_head').url = ResConfig.getHeroHeadUrl(group.icon);
+    this.refresh(Number(group.res), Number(group.armyres), this.dir, ROWS, COLUMNS, SIZE, SIZE, group.playerid > 0);
+    this.interval = Math.ceil(FRAME_MS / Math.max(CityWarLogic.PLAY_SPEED, 1));
+  }
+
+  frameLoop(): void {
+    if (!this.idle) this.move();
+  }
+
+  move(): void {
+    const { data: group } = this;
+    if (!group) return;
+    const goal = CityWarLogic.getGridX(group.nextGrid || group.atGrid, group.atLine);
+    if (group.state === 0 && (goal - this.x) * group.spd > 0) {
+      const step = group.spd * stage.lastFrameMs;
+      // A long frame does not carry it past its grid.
+      this.x = Math.abs(step) > Math.abs(goal - this.x) ? goal : this.x + step;
+      this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
+      if (group.nextGrid) group.atGrid = group.nextGrid;
+      this.inplaceCount = 0;
+    } else if (group.state === 0) {
+      // Free for the next goal.
+      group.nextGrid = 0;
+      if (++this.inplaceCount > RESTS_AFTER) this.behavior = BattleConfig.UNIT_BEHAVIOR_STAND;
+    }
+    this.posChange();
+  }
+
+  posChange(): void {
+    this.bar.setXY(this.x - 85, this.y - 140);
+    this.shadown.setXY(this.x - 83, this.y - 120);
+    for (const clip of this.animap.values()) clip.setXY(this.x - 117, this.y - 157);
+  }
+
+  hpbarUpdate(): void {
+    Object.assign(this.bar.getChild('bar_hp'), { max: this.data?.maxhp ?? 0, value: this.hp });
+  }
+
+  /** Runs to where it meets the other, strikes until the duel is over, and loses what that has cost. */
+  fight(ms: number, x: number): void {
+    this.hp = this.data!.hp;
+    this.inplaceCount = 0;
+    this.behavior = BattleConfig.UNIT_BEHAVIOR_RUN;
+    Tween.to(this, { x }, CHARGES, undefined, Callback.of(this, this.strike));
+    Tween.to(this.bar.getChild('bar_hp'), { value: this.hp }, ms);
+  }
+
+  private strike(): void {
+    this.behavior = BattleConfig.UNIT_BEHAVIOR_ATTACK;
+  }
+
+  addEff(name: string): void {
+    if (this.animap.has(name)) return;
+    const clip = UiPackage.create('UIAni', 'ani_hero_f');
+    if (!clip) return;
+    clip.setScale(0.5, 0.5);
+    clip.touchable = false;
+    clip.setXY(this.x - 117, this.y - 192);
+    this.animap.set(name, this.hpLayer.addChild(clip));
+  }
+
+  deleteEff(name: string): void {
+    this.animap.get(name)?.dispose();
+    this.animap.delete(name);
+  }
+
+  /** Falls, fades, and then the handler runs. */
+  dodie(handler: Callback): void {
+    this.playAni(BattleConfig.UNIT_BEHAVIOR_DEAD, this.dir, null, true);
+    timer.once(FALLS, this, this.disapare, [handler]);
+  }
+
+  private disapare(handler: Callback): void {
+    Tween.to(this.bar, { alpha: 0 }, FADES);
+    Tween.to(this, { alpha: 0 }, FADES, undefined, handler);
+  }
+
+  remove(): void {
+    timer.clearAll(this);
+    Tween.clearAll(this);
+    Tween.clearAll(this.bar);
+    Tween.clearAll(this.bar.getChild('bar_hp'));
+    this.clean();
+    this.bar.getChild('lod_head').url = '';
+    this.removeFromParent();
+    this.bar.removeFromParent();
+    this.shadown.removeFromParent();
+    for (const name of [...this.animap.keys()]) this.deleteEff(name);
+    Object.assign(this, { data: null, idle: true, alpha: 1 });
+    CityWarDisUnit.resting.push(this);
+  }
+}

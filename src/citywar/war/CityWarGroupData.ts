@@ -1,0 +1,95 @@
+import { ManageBasis } from '../../core/ManageBasis';
+import { type Standing, tired } from './lineRules';
+
+const SCALE = 10000;
+
+/** A group on the field before a city. */
+export class CityWarGroupData implements Standing {
+  uId: string | number = 0;
+  id = '';
+  /** The head on its bar, and the figures that it is shown as. */
+  icon = 0;
+  res = '1';
+  armyres = '';
+  resScale = 1;
+  atkeff = '';
+  name = '';
+  maxhp = 0;
+  hp = 0;
+  atLine = 0;
+  atGrid = 0;
+  nextGrid = 0;
+  /** 0 while it does not fight. */
+  state = 0;
+  party = 0;
+  type = 0;
+  legionId = 0;
+  kills = 0;
+  playerid = 0;
+  /** See `tired`. */
+  cz = 0;
+  headFrame = 0;
+  nodisplay = 0;
+  nKXBlueStr = '';
+  cityofficer = 0;
+  cityofficerlv = 0;
+  self = false;
+  /** Where effects play over it. */
+  height = 100;
+  /** What the skills of its legion add. */
+  prop: Record<string, { percentageValue: number; fixedValue: number }> = {};
+  citylevel = 1;
+  spd = 0;
+
+  static of(text: string): CityWarGroupData {
+    const group = new CityWarGroupData();
+    group.data = text;
+    return group;
+  }
+
+  set data(text: string) {
+    if (!text) return;
+    const fields = text.split(',');
+    const [uId, look, name] = fields;
+    const at = (index: number) => Number(fields[index] || 0);
+    this.setres(look);
+    Object.assign(this, {
+      uId,
+      name,
+      maxhp: at(3),
+      hp: at(4),
+      atLine: at(5),
+      atGrid: at(6),
+      state: at(7),
+      party: at(8),
+      type: at(9),
+      legionId: at(10),
+      kills: at(11),
+      playerid: at(12),
+      cz: at(13),
+      headFrame: at(14),
+      nodisplay: at(15),
+      nKXBlueStr: fields[16] ?? '',
+      cityofficer: at(17),
+      cityofficerlv: at(18),
+    });
+    this.self = this.playerid > 0 && this.playerid === Number(ManageBasis.CharData.playerUid);
+  }
+
+  /** "leader:hero:troop:scale:effect" */
+  setres(look: string): void {
+    const [id, res = '', armyres = '', scale, effect] = look.split(':');
+    Object.assign(this, { id, icon: Number(id), res, armyres });
+    if (scale) this.resScale = Number(scale) / SCALE;
+    if (effect) this.atkeff = effect;
+  }
+
+  clear(): void {
+    Object.assign(this, { uId: 0, id: '', name: '', maxhp: 0, hp: 0, atLine: 0, atGrid: 0 });
+    Object.assign(this, { state: 0, party: 0, type: 0, prop: {}, citylevel: 1 });
+  }
+
+  incCz(): void {
+    this.cz = tired(this.cz);
+  }
+}

@@ -1,0 +1,82 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import type { CityWarInfoData } from './warRecords';
+
+type Row = UiOf<'Common/army_row'>;
+
+const [FIGHTS, WAITS] = [501103, 501104] as const;
+const [OWN_GUARDS, OWN_PLAYERS, THEIR_NPCS, THEIR_PLAYERS] = [601292, 601293, 601294, 601295] as const;
+const FIELDS = 6;
+
+/** Who fights for a city. */
+export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
+  private attackers: string[] = [];
+  private defenders: string[] = [];
+
+  constructor() {
+    super('Common/CityWarInfo');
+    const [attack, defence] = [this.view.getChild('lst_atk'), this.view.getChild('lst_def')];
+    attack.setVirtual();
+    defence.setVirtual();
+    attack.setRenderer(this, (index: number, row: Row) => this.showArmy(row, this.attackers[index], 2 + (index % 2)));
+    defence.setRenderer(this, (index: number, row: Row) => this.showArmy(row, this.defenders[index], index % 2));
+  }
+
+  override onDisplay(record: CityWarInfoData): boolean {
+    super.onDisplay(record);
+    const { data, cType } = record;
+    this.attackers = data.atkGroupsInfo ?? [];
+    this.defenders = data.defGroupsInfo ?? [];
+    const { view } = this;
+    view.getChild('lst_atk').numItems = this.attackers.length;
+    view.getChild('lst_def').numItems = this.defenders.length;
+    view.setPage('c_type', cType);
+    if (cType === 1) this.update(data);
+    return true;
+  }
+
+  /** "?,name,?,power,state,legion,…" */
+  private showArmy(row: Row, army: string, look: number): void {
+    const [, name, , power, state, legionUid, vip] = army.split(',');
+    if (army.split(',').length < FIELDS) return;
+    row.setPage('c_bg', look);
+    row.getChild('text_zl').text = power;
+    const waits = state === '0' ? 1 : 0;
+    row.setPage('c_state', waits);
+    row.getChild('text_state').text = TemplateReader.getLanguageById(waits ? WAITS : FIGHTS);
+    const legion = LegionData.getLegionSimpleInfo(Number(legionUid));
+    const flag = row.getChild('com_flag');
+    flag.visible = !!legion;
+    if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
+    row.getChild('text_name').text = legion ? LegionLogic.formatLegionFlagName(name, legion.strIconName) : name;
+    ComFunConfig.updateBlueVipObj(row, vip ?? '');
+  }
+
+  private update({
+    atkNpcNum = 0,
+    totalAtkNpcNum = 0,
+    defNpcNum = 0,
+    totalDefNpcNum = 0,
+  }: CityWarInfoData['data']): void {
+    const { view } = this;
+    const [attack, defence] = [atkNpcNum + this.attackers.length, defNpcNum + this.defenders.length];
+    const { width } = view.getChild('img_bar_bg');
+    for (const [name, max, value] of [
+      ['bar_atk', attack, this.attackers.length],
+      ['bar_def', defence, this.defenders.length],
+    ] as const) {
+      const bar = view.getChild(name);
+      if (attack + defence) bar.width = (max / (attack + defence)) * width;
+      Object.assign(bar, { max, value });
+    }
+    const text = TemplateReader.getLanguageById2;
+    view.getChild('text_atk_npc').text = text(THEIR_NPCS, atkNpcNum, totalAtkNpcNum);
+    view.getChild('text_atk_player').text = text(THEIR_PLAYERS, this.attackers.length);
+    view.getChild('text_protect_npc').text = text(OWN_GUARDS, defNpcNum, totalDefNpcNum);
+    view.getChild('text_protect_player').text = text(OWN_PLAYERS, this.defenders.length);
+  }
+}

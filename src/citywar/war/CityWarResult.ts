@@ -1,0 +1,77 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { guideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { LegionData } from '../../legion/LegionData';
+import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { CityData } from '../../worldmap/CityData';
+import { NPC_LEGION, Side, WarType } from '../../worldmap/cityRules';
+import { CityWarLogic } from '../CityWarLogic';
+import type { CityWarData } from './CityWarData';
+import type { CityWarResultData } from './warRecords';
+
+const [CITY_FALLS, CITY_STANDS] = [126, 127] as const;
+const [TAKEN, BONUS, TAKEN_BY_NPCS, CRUSADE_WON, LEVEL_CHANGE] = [106096, 106097, 501143, 601834, 601923] as const;
+const TUTORIAL_FIGHTS = 2;
+
+/** For the player's side; the last page tells of others. */
+function pageOf(war: CityWarData | null, taken: boolean): number {
+  if (!war?.myType || war.guideState === TUTORIAL_FIGHTS) return 4;
+  return war.myType === Side.ATTACK ? (taken ? 0 : 1) : taken ? 3 : 2;
+}
+
+/** How the war for a city has ended. */
+export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
+  constructor() {
+    super('CityWar/CityWarResult', { autoCenter: false, mode: 'full' });
+    this.view.getChild('lod_point2').onClick(this, this.closeInterfaceAndRestore);
+  }
+
+  override onDisplay(record: CityWarResultData): boolean {
+    super.onDisplay(record);
+    const { result = 0, atkCostNum = 0, atkLeftNum = 0, defCostNum = 0, defLeftNum = 0, occupyId = 0 } = record.data;
+    const { view } = this;
+    const war = CityWarLogic.cityWarData;
+    view.getChild('txt_atk_reduce').text = String(atkCostNum);
+    view.getChild('txt_atk_rest').text = String(atkLeftNum);
+    view.getChild('txt_def_reduce').text = String(defCostNum);
+    view.getChild('txt_def_rest').text = String(defLeftNum);
+    for (const name of ['txt_resultd', 'text_add', 'text_citylv_change'] as const) view.getChild(name).text = '';
+    QF_SoundManager.playOtherSound(result === 1 ? CITY_FALLS : CITY_STANDS);
+    const page = pageOf(war, result > 0);
+    view.setPage('c1', page);
+    if (war && !page) this.showConquest(war, occupyId);
+    if (SysGameConfig.GUIDE_ONGOING) guideDone();
+    return true;
+  }
+
+  private showConquest({ cityId, cityName, cityBuff, warType, atkName }: CityWarData, holder: number): void {
+    const { view } = this;
+    const legion = LegionData.getLegionSimpleInfo(holder);
+    const text = TemplateReader.getLanguageById2;
+    const isNormal = CityData.isNormalCity(cityId);
+    const outcome = view.getChild('txt_resultd');
+    if (holder === NPC_LEGION) outcome.text = text(TAKEN_BY_NPCS);
+    else if (legion) {
+      outcome.text = text(TAKEN, legion.strName, cityName);
+      const [key, percent = 0, flat = 0] = ComFunConfig.StringToArray2(cityBuff);
+      const name = key && TemplateReader.getPropertyToName(key);
+      if (name) view.getChild('text_add').text = text(BONUS, `${name}+${percent}%   ${name}+${flat}`);
+    } else if (!isNormal) outcome.text = text(CRUSADE_WON, atkName);
+
+    const city = CityData.inst.getCityInfo(cityId);
+    if (!isNormal || !city || warType === WarType.NPC || city.m_cityLevel === city.m_temCity?.cityLvMax) return;
+    view.getChild('text_citylv_change').text = text(LEVEL_CHANGE, cityName, city.m_cityLevel, city.m_cityLevel + 1);
+    view.playTransition('ani_text');
+  }
+
+  /** A war that is over is left with this. */
+  override onHide(): void {
+    super.onHide();
+    if (SysGameConfig.GUIDE_ONGOING) guideDone();
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.CITY_WAR_DLG);
+  }
+}

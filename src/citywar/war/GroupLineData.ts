@@ -1,0 +1,41 @@
+type Waiting = [groupUid: string, look: string];
+
+/** Those of one side who wait to enter a line. */
+export class GroupLineData {
+  num = 0;
+  /** Before the last change that is shown as one. */
+  oldnum = 0;
+  aniplay = false;
+  /** The leader of the player's first group here. */
+  icon = '';
+  /** The player's own groups. */
+  myGroup: Waiting[] = [];
+
+  /** "count,uid_look,…" */
+  set data(text: string) {
+    const [count, ...own] = (text || '0').split(',');
+    this.num = Number(count) || 0;
+    const pairs = own.map((entry) => entry.split('_'));
+    this.myGroup = pairs.filter((pair): pair is Waiting => pair.length === 2);
+    this.icon = pairs[0]?.length === 2 ? leaderOf(pairs[0][1]) : '';
+  }
+
+  addGroup(pair: Waiting): void {
+    this.myGroup.push(pair);
+    this.icon ||= leaderOf(pair[1]);
+  }
+
+  removeGroup(groupUid: number | string): void {
+    const at = this.myGroup.findIndex(([uid]) => Number(uid) === Number(groupUid));
+    if (at >= 0) this.myGroup.splice(at, 1);
+    if (!this.myGroup.length) this.icon = '';
+  }
+
+  setnum(count: number, animated = false): void {
+    if (count === this.num) return;
+    if (animated) Object.assign(this, { oldnum: this.num, aniplay: true });
+    this.num = count;
+  }
+}
+
+const leaderOf = (look: string) => look.split(':')[0];

@@ -1,0 +1,93 @@
+import { beforeEach, expect, it } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
+import { decode } from '../../proto/Proto';
+import { CityWarLogic } from '../CityWarLogic';
+import { CityWarData } from './CityWarData';
+import { CityWarGroupData } from './CityWarGroupData';
+import { GroupLineData } from './GroupLineData';
+import { inOrder, nextGridOf, tired } from './lineRules';
+
+const stands = (atGrid: number, party: number, more = {}) => ({
+  atLine: 0,
+  atGrid,
+  nextGrid: 0,
+  party,
+  type: 1,
+  ...more,
+});
+const groupText = (uid: number, party: number, hp = 50) =>
+  `${uid},1001:1001:100:12000,Guard,5000,${hp},1,3,0,${party},1,7,0,0,2030`;
+
+let war: CityWarData;
+beforeEach(() => {
+  war = CityWarLogic.cityWarData = new CityWarData();
+  ManageBasis.PanelManage = { getPanelById: () => null } as never;
+});
+
+it.each([
+  ['an attacker goes on', stands(1, 0), [], 2],
+  ['the last grids are the ends', stands(9, 0), [], 9],
+  ['a defender comes towards him', stands(8, 1), [], 7],
+  ['guards stand still', stands(8, 1, { type: 0 }), [], 8],
+  ['somebody wants that grid', stands(4, 0), [stands(6, 1, { nextGrid: 5 })], 4],
+  ['somebody on the way elsewhere leaves it', stands(4, 0), [stands(6, 1)], 5],
+  ['those on his own grid do not count', stands(3, 0), [stands(3, 0, { nextGrid: 4 })], 4],
+])('%s', (_what, group, others, grid) => {
+  expect(nextGridOf(group, [group, ...others])).toBe(grid);
+});
+
+it('lets the front of the side go first that won last', () => {
+  const groups = [stands(3, 0), stands(9, 1), stands(5, 0), stands(7, 1)];
+  const order = (attackersFirst: boolean) => inOrder(groups, attackersFirst).map(({ atGrid }) => atGrid);
+  expect([order(true), order(false)]).toEqual([
+    [5, 3, 7, 9],
+    [7, 9, 5, 3],
+  ]);
+});
+
+it('tires groups more and more, but never wholly', () => {
+  expect([2030, 2050, 2075, 2095, 2099].map(tired)).toEqual([2034, 2056, 2083, 2099, 2099]);
+});
+
+it('reads who waits for a line, and forgets the own ones after a retreat', () => {
+  const line = Object.assign(new GroupLineData(), { data: '4,55_1003:1003:1,56_1004' });
+  expect([line.num, line.icon, line.myGroup.length]).toEqual([4, '1003', 2]);
+  expect(Object.assign(new GroupLineData(), { data: '4,bad,56_1004:x' })).toMatchObject({ icon: '', num: 4 });
+  war.retreat(1);
+  war.addWaitLine(1, 0, 5, '1007:1');
+  expect(war.atkLines.map(({ myGroup }) => myGroup.length)).toEqual([1, 0, 0]);
+});
+
+it('sums what the skills of a legion add', () => {
+  war.cityTech = { 7: { prop: 'atk_500_10,def_300_0,atk_200_5' } } as never;
+  expect(war.getCityTechProp(7, 'atk')).toEqual({ percentageValue: 700, fixedValue: 15 });
+});
+
+it('follows a duel: hits, kills, fatigue, and who falls', () => {
+  const enters = (text: string) => CityWarLogic.broadGroupAddResp({ groupInfo: text });
+  war.batEndTime = 99;
+  enters(groupText(1, 0));
+  enters(groupText(2, 1));
+  expect([war.batEndTime, war.getGroup(1)]).toMatchObject([-1, { resScale: 1.2, atkeff: '', icon: 1001 }]);
+  const show = (battleIds: string, atkHp: bigint, defHp: bigint) =>
+    CityWarLogic.broadBattleShowResp(
+      Object.assign(decode('ProtoCityWar.CityWarBroadBattleShowResp', new Uint8Array()), {
+        battleIds,
+        atkHp,
+        defHp,
+        kills: 3,
+      }),
+    );
+  show('1', 0n, 0n);
+  show('1,8', 0n, 0n);
+  expect(war.getGroup(1)!.hp).toBe(50);
+  show('1,2', 20n, 0n);
+  expect(war.getGroup(1)).toMatchObject({ hp: 20, kills: 3, cz: 2034, state: 1 });
+  CityWarLogic.broadBattleResultResp({ winGroupUid: 1, loseGroupUid: 2, rewardStr: '' });
+  expect([war.groupDataArr.map(({ uId }) => uId), war.getGroup(1)!.state, war.lineFirstAtkArr[1]]).toEqual([
+    ['1'],
+    0,
+    0,
+  ]);
+  expect(CityWarGroupData.of(groupText(3, 1)).party).toBe(1);
+});
