@@ -72,6 +72,9 @@ test('a lord fights his first trial, turns cards, sweeps, buys an attempt, and i
   };
   await sweep();
   await expect.poll(left).toBe(0);
+  // While rewards still appear, a press only shows them all.
+  await game.at('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.page.waitForTimeout(2000);
   await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
   await game.click('TURNOVER/btn_end');
   await game.click('TURNOVER/lod_close');
