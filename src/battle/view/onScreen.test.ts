@@ -142,8 +142,9 @@ it('leaves nothing behind, however a battle ends', async () => {
     BattleScene.inst.SceneEnable();
     return after;
   };
-  // Parts that are made at their first use stay.
+  // Parts that are made at their first use stay, as many as a battle has needed at once.
   await round(7, Infinity);
+  await round(6, 8);
   const first = await round(5, Infinity);
   await round(6, 8);
   expect(await round(5, Infinity)).toEqual(first);
