@@ -22,7 +22,6 @@ import { numberSetting, row, type Row, setting, table } from './tables';
 // Who holds the cities, and the wars for them. Whoever decides the battles asks and tells here.
 
 const WAR_SECONDS = 503006;
-const PROTECTION_BY_GRADE = 503017;
 const [TRUCE_BEGINS, TRUCE_ENDS] = [501002, 501003] as const;
 
 /** Troops that a legion has sent to a city. */
@@ -180,7 +179,7 @@ export function handOver(server: GameServer, city: City, owner: number): void {
 }
 
 export function protect(server: GameServer, city: City): void {
-  const seconds = Number(splitList(setting(PROTECTION_BY_GRADE), ':')[cityRow(city.id).cityType - 1] ?? 0);
+  const seconds = Number(splitList(setting(Setting.PROTECTION_BY_GRADE), ':')[cityRow(city.id).cityType - 1] ?? 0);
   Object.assign(city, { state: CityState.PROTECTED, until: Math.floor(server.now + seconds), attacker: 0 });
   tellCity(server, city);
 }

@@ -34,10 +34,8 @@ import { need } from '../Refusal';
 import { numberSetting } from '../tables';
 import { tellInfo } from './legion';
 
-const MAIN_CITY_PAUSE = 915023;
 const DECLARATION_RETURNS = 8 * HOUR;
 const [TRUCE_RULES, TRUCE_NEAR] = [503009, 503010] as const;
-const ALREADY_DECLARED = 601258;
 const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 503076] as const;
 
 const record = (server: GameServer, { uid }: Legion) =>
@@ -107,7 +105,7 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   const city = needCity(server, cityId);
   need(truce(server) === Truce.FREE, truce(server) === Truce.NEAR ? TRUCE_NEAR : TRUCE_RULES);
   need(attributes(player)[LEVEL] >= numberSetting(Setting.WAR_FROM_LEVEL));
-  need(city.state < CityState.DECLARED, ALREADY_DECLARED);
+  need(city.state < CityState.DECLARED, Text.WAR_DECLARED_ALREADY);
   need(mayDeclare(server, legion, city));
   declare(server, legion, city);
   const rallies = fire === 1 && mayRally(server, legion, city) === 0;
@@ -169,7 +167,10 @@ on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
   const own = record(server, legion);
   need(needCity(server, cityId).owner === legion.uid && own.mainCity !== cityId);
   need(own.mainCityUntil <= server.now, Text.LIMIT_OF_TODAY);
-  Object.assign(own, { mainCity: cityId, mainCityUntil: Math.floor(server.now) + numberSetting(MAIN_CITY_PAUSE) });
+  Object.assign(own, {
+    mainCity: cityId,
+    mainCityUntil: Math.floor(server.now) + numberSetting(Setting.MAIN_CITY_PAUSE),
+  });
   tellInfo(server, legion);
   return { cityId, random: 0, resetTime: own.mainCityUntil };
 });

@@ -2,8 +2,10 @@ import { MessageBoxID } from '../core/MessageBoxID';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
@@ -14,9 +16,6 @@ import { HeroState } from './HeroState';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 
 const ATTACK = 1;
-const CALL_LEGION = 601372;
-const WOULD_LOSE_LEVEL = 601925;
-const LEVELS_ABOVE = 930026;
 
 /** The player has the right to call his legion to the city, and wants to be asked. */
 function mayCallLegion(cityId: number): boolean {
@@ -46,7 +45,7 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
     checkSelected: true,
-    content: TemplateReader.getLanguageById(CALL_LEGION, [inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()]),
+    content: TemplateReader.getLanguageById(Text.ASK_RALLY, [inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()]),
     okHandler: Callback.of(null, go, [true]),
     cancelHandler: Callback.of(null, go, [false]),
     // Whoever closes the question sends nobody.
@@ -58,14 +57,14 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
 function askForLevel(cityId: number, side: number, go: () => void): void {
   const level = CityData.inst.getCityInfo(cityId)?.m_cityLevel ?? 0;
   const least = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityLvMin ?? 0;
-  if (side !== ATTACK || level <= least || level <= CharData.lv + numberSetting(LEVELS_ABOVE)) {
+  if (side !== ATTACK || level <= least || level <= CharData.lv + numberSetting(Setting.CITY_LEVELS_ABOVE)) {
     go();
     return;
   }
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 0,
     popupID: MessageBoxID.CITY_DEMOTION,
-    content: TemplateReader.getLanguageById(WOULD_LOSE_LEVEL, [level]),
+    content: TemplateReader.getLanguageById(Text.WOULD_LOSE_LEVEL, [level]),
     okHandler: Callback.of(null, go),
   });
 }

@@ -109,6 +109,8 @@ export const Setting = named({
   /** Cities to which a legion may be called at once. */
   MOST_RALLIED: 100126,
   WARNING_SECONDS: 801021,
+  /** Seconds for which a city is left in peace after a war: "grade 1:grade 2:…" */
+  PROTECTION_BY_GRADE: 503017,
   /** Seconds between a declaration and its war; also the notice before a truce. */
   WAR_NOTICE: 503016,
   /** The hour at which the temple of the day closes. */
@@ -124,8 +126,14 @@ export const Setting = named({
   CRUSADE_BATTLE_SECONDS: 601015,
   ONE_DRAW: 601018,
   TEN_DRAWS: 601020,
-  /** Seconds between two levies of a legion. */
+  /** Seconds to which the amounts of a levy refer, between two levies, and the most that gathers. */
+  LEVY_PERIOD: 601101,
   LEVY_PAUSE: 601102,
+  LEVY_GATHERS: 601103,
+  /** Seconds before a legion may choose another main city. */
+  MAIN_CITY_PAUSE: 915023,
+  /** Cities so many levels above the player's are worth a question. */
+  CITY_LEVELS_ABOVE: 930026,
   SENIOR_ITEM_PRICE: 701022,
   WISH_TOTALS: 701052,
   GOD_SSS_PERIOD: 701058,

@@ -769,24 +769,27 @@ export class LegionLogic {
     });
   }
 
-  /** To the city to which the legion is called. */
-  static jumpJHCity(cityId: number): void {
+  /** To a city on the world map. False when the player can't go there yet. */
+  static jumpJHCity(cityId: number): boolean {
     const { CharData, SceneManage, WorldMap, classes } = ManageBasis;
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    if (!city) return;
+    if (!city) return false;
     if (!classes.WorldMapData.getCityIsClearance(cityId) && CharData.lv < city.openlv) {
       prompt(Text.REACH_LEVEL_FOR, city.openlv, city.name);
-    } else if (!classes.WorldMapData.JudgeCityJump(cityId)) {
+      return false;
+    }
+    if (!classes.WorldMapData.JudgeCityJump(cityId)) {
       prompt(OUT_OF_REACH);
-    } else if (SceneManage.CurrSceneID === SceneType.WMAP) {
-      WorldMap.MapMoveToCity(cityId, true, true, true);
-    } else {
+      return false;
+    }
+    if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.MapMoveToCity(cityId, true, true, true);
+    else
       SceneManage.changeScene(
         SceneType.WMAP,
         false,
         Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true, true, false)),
       );
-    }
+    return true;
   }
 
   static sendGiveUp({ cityID }: { cityID: number }): void {

@@ -3,9 +3,11 @@ import { LegionInterior } from './LegionInterior';
 import { LegionMember } from './LegionMember';
 import { legionPages, LegionTab } from './legionPages';
 import { LegionSkill } from './LegionSkill';
+import { LegionMap } from './territory/LegionMap';
 
 legionPages
   .set(LegionTab.AFFAIRS, () => new LegionInterior())
+  .set(LegionTab.MAP, () => new LegionMap())
   .set(LegionTab.MEMBERS, () => new LegionMember())
   .set(LegionTab.SKILLS, () => new LegionSkill())
   .set(LegionTab.BARRACKS, () => new LegionBarracks());
@@ -29,3 +31,8 @@ export { LegionList } from './LegionList';
 export { LegionSkillLevelup } from './LegionSkillLevelup';
 export { LegionUpLevel } from './LegionUpLevel';
 export { LegionUpLevelInfo } from './LegionUpLevelInfo';
+export { LegionCityDispatch } from './territory/LegionCityDispatch';
+export { LegionCityOperate } from './territory/LegionCityOperate';
+export { LegionGiveup } from './territory/LegionGiveup';
+export { LegionMapHarvestInfo } from './territory/LegionMapHarvestInfo';
+export { LegionMapOtherLegion } from './territory/LegionMapOtherLegion';

@@ -13,6 +13,7 @@ import { LegionSkillLevelupData } from './LegionSkillLevelupData';
 import { LegionBossData } from './LegionBossData';
 import { LegionBossLogic } from './LegionBossLogic';
 import { LegionData } from './LegionData';
+import { LegionCityDispatchData, LegionCityOperateData, LegionMapHarvestInfoData } from './territory/territoryRecords';
 import type { LegionListData } from './LegionListData';
 import { LegionLogic } from './LegionLogic';
 
@@ -97,7 +98,7 @@ addHooks({
 });
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
-const resName = ['Legion', 'Common', 'Head'];
+const resName = ['Legion', 'Map', 'Common', 'Head'];
 const window = { resName, parentID: PANELLAYER };
 const popup = { resName, parentID: POPUPLAYER };
 const ofMembers = { ...popup, isLegion: true };
@@ -125,6 +126,26 @@ const panels = addPanels(
     ...ofMembers,
     record: () => new LegionSkillLevelupData(),
   },
+  {
+    name: P.LEGION_MAP_CITY_OPERATE_WND,
+    _class: 'LegionCityOperate',
+    ...ofMembers,
+    record: () => new LegionCityOperateData(),
+  },
+  {
+    name: P.LEGION_MAP_CITY_DISPATCH_WND,
+    _class: 'LegionCityDispatch',
+    ...ofMembers,
+    record: () => new LegionCityDispatchData(),
+  },
+  {
+    name: P.LEGION_MAP_HARVEST,
+    _class: 'LegionMapHarvestInfo',
+    ...ofMembers,
+    record: () => new LegionMapHarvestInfoData(),
+  },
+  { name: P.LEGION_MAP_OTHER_LEGION, _class: 'LegionMapOtherLegion', ...ofMembers },
+  { name: P.LEGION_GIVE_UP, _class: 'LegionGiveup', ...ofMembers },
   { name: P.LEGION_UP_LEVEL, _class: 'LegionUpLevel', ...ofMembers },
   { name: P.LEGION_UP_LEVEL_INFO, _class: 'LegionUpLevelInfo', ...ofMembers },
   { name: P.LEGION_BAOKU, _class: 'LegionBaoKu', ...popup, resName: [...resName, 'Shop'] },

@@ -83,3 +83,14 @@ export function mayImpeach(job: Job, members: readonly Absence[], now: number): 
   const above = members.filter((member) => member.job < job);
   return above.length > 0 && above.every(({ online, seen }) => !online && now - seen >= AWAY[job]);
 }
+
+/** "type:id:count,…" of so many hours, with what a post adds in 10000ths. `period`: the seconds that the counts are meant for. */
+export function hourlyYield(rewards: string, bonus: number, period: number, hours: number): string {
+  return splitList(rewards)
+    .map((entry) => entry.split(':'))
+    .map(([type, id, count]) => {
+      const gained = Math.floor((Number(count) * (10000 + bonus) * 3600 * hours) / (10000 * period));
+      return `${type}:${id}:${gained}`;
+    })
+    .join(',');
+}

@@ -6,6 +6,7 @@ import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { hasId } from '../../core/hasId';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { Text } from '../../core/texts';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { stage } from '../../engine/Stage';
@@ -229,7 +230,7 @@ export class MessageBox extends QF_Window {
     const content = com.getChild('content');
     content.visible = true;
     content.text = declaring
-      ? TemplateReader.getLanguageById(501063, [time])
+      ? TemplateReader.getLanguageById(Text.NEXT_DECLARATION, [time])
       : TemplateReader.getLanguageById(501064, [time, record.content]);
     if (left >= 0) return;
     timer.clearAll(com);

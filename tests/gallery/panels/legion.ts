@@ -1,5 +1,7 @@
 import { LegionData } from '../../../src/legion/LegionData';
 import { LegionLogic } from '../../../src/legion/LegionLogic';
+import { TemplateReader } from '../../../src/core/TemplateReader';
+import { CityData } from '../../../src/worldmap/CityData';
 import { CharData } from '../../../src/player/CharData';
 import type { Init } from '../../../src/proto/codec';
 import { decode } from '../../../src/proto/Proto';
@@ -77,14 +79,60 @@ export function legion(): void {
   });
 }
 
+/** Some cities are the legion's, some others', and there is war. */
+function territory(): void {
+  legion();
+  const now = Math.floor(CharData.time);
+  const owners = [UID, UID, 0, 6, 7, UID, 6, 1];
+  CityData.inst.init({
+    citys: TemplateReader.getTemplateArray(TemplateReader.CITY).map(({ id, cityLvMin, defNum }, i) =>
+      message('ProtoFaction.CityInfo', {
+        cityId: id,
+        factionId: owners[i % owners.length],
+        cityStatus: i % 5 === 3 ? 2 : i % 7 === 4 ? 3 : i % 9 === 6 ? 1 : 0,
+        endTime: now + 400,
+        warType: i % 5 === 3 || i % 7 === 4 ? 1 : 0,
+        atkName: String(UID),
+        fire: Number(i === 3),
+        armyNum: 4,
+        cityLevel: cityLvMin + 1,
+        defNum,
+      }),
+    ),
+  });
+  LegionData.HarvestTime = now - 5 * 3600;
+  LegionLogic.recvGetBarracksArmy({
+    infos: NAMES.slice(0, 5).map((playerName, i) =>
+      message('ProtoFaction.BarracksArmyInfo', {
+        armyUid: i + 1,
+        playerUid: BigInt(20 + i),
+        playerName,
+        titleStr: `${1002 + i}:0`,
+        maxPower: BigInt(180_000 - 21_000 * i),
+      }),
+    ),
+  });
+}
+
 export const panels: PanelSamples = {
+  LEGION_MAP_HARVEST: territory,
+  LEGION_MAP_OTHER_LEGION: territory,
+  LEGION_GIVE_UP: territory,
+  LEGION_MAP_CITY_OPERATE_WND: () => {
+    territory();
+    return { cityID: 5 };
+  },
+  LEGION_MAP_CITY_DISPATCH_WND: () => {
+    territory();
+    return { cityID: 4 };
+  },
   COMMON_MINISTER_FILTER: () => {
     legion();
     return { changeJob: 2, changeUid: 21, changeJobSite: 1 };
   },
   LEGION_INFO_DLG: () => {
-    legion();
-    return { tab: 2 };
+    territory();
+    return { tab: 1 };
   },
   LEGION_MEMBER_JOBINFO: () => {
     legion();

@@ -32,6 +32,20 @@ function worldTiles({ width, height }: LandPlan): Piece[] {
   });
 }
 
+const LEGION_TILE = 1280;
+
+/** The middle of the world, smaller, for the map of the legions' cities. */
+const legionTiles = (): Piece[] =>
+  Array.from({ length: 6 }, (_, i) => ({
+    path: `res/bg/Legion/map_${i + 1}.jpg`,
+    left: 128 + (i % 3) * LEGION_TILE,
+    top: Math.floor(i / 3) * LEGION_TILE,
+    width: LEGION_TILE,
+    height: LEGION_TILE,
+    scale: 0.8,
+    quality: 80,
+  }));
+
 const HOME_TILE = 2048;
 
 /** Four parts: upper left, upper right, lower left, lower right. */
@@ -104,7 +118,7 @@ const MEADOWS = ['res/bg/resouMap/ground_back.jpg', 'res/bg/bg/ground_back.jpg']
 export function landWorks(): Work[] {
   const world = worldPlan();
   return [
-    painted(world, worldTiles(world)),
+    painted(world, [...worldTiles(world), ...legionTiles()]),
     ...homeSkins().map((skin) => painted(homePlan(skin), homeTiles(skin))),
     battlefields(world),
     cityFields(world),

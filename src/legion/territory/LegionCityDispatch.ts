@@ -1,0 +1,191 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { num } from '../../core/num';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { Setting } from '../../core/settings';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiButton } from '../../engine/ui/UiButton';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import type { Reply } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { CityData } from '../../worldmap/CityData';
+import { CAPITAL, CityState, Side, WarType } from '../../worldmap/cityRules';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+import type { LegionBarracksArmyData } from '../legionRecords';
+import { isWarTime } from './cityActions';
+import type { LegionCityDispatchData } from './territoryRecords';
+
+const CHOSEN = 105359;
+const [NOT_YOURS, CANNOT_GO, OTHER_SIDE] = [601241, 601239, 601240] as const;
+
+/** Sends armies from the legion's barracks to a city. */
+export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
+  private m_nCityID = 0;
+  /** Whose armies may go there, and the side that each has taken already. */
+  private mayGo = new Set<number>();
+  private sides = new Map<number, Side>();
+  /** By army, so that nothing else is sent when the list changes its order. */
+  private readonly chosen = new Set<number>();
+  private armies: LegionBarracksArmyData[] = [];
+
+  constructor() {
+    super('Legion/LegionCityDispatch');
+    const { view } = this;
+    const list = view.getChild('list_content');
+    list.setRenderer(this, this.drawArmy);
+    view.getChild('btn_atk').onClick(this, this.update);
+    view.getChild('btn_def').onClick(this, this.update);
+    view.getChild('btn_ok').onClick(this, this.confirm);
+  }
+
+  override onDisplay({ cityID, ...record }: LegionCityDispatchData): boolean {
+    super.onDisplay(record as LegionCityDispatchData);
+    this.m_nCityID = cityID;
+    this.mayGo.clear();
+    this.sides.clear();
+    this.chosen.clear();
+    LegionLogic.sendGetDispatchInfo(cityID);
+    const { view } = this;
+    view.getChild('text_target_value').text = TemplateReader.getTemplateById(TemplateReader.CITY, cityID)?.name ?? '';
+    const sides = this.openSides();
+    view.getChild('btn_atk').enabled = sides.includes(Side.ATTACK);
+    view.getChild('btn_def').enabled = sides.includes(Side.DEFENCE);
+    view.setPage('c_side', sides[0] === Side.DEFENCE ? 1 : 0);
+    this.update();
+    GameEventManager.on(E.LEGION_CITY_DISPATCH_UPDATE, this, this.takeInfo);
+    GameEventManager.on(E.LEGION_BARRACKS_UPDATE, this, this.refresh);
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  private openSides(): Side[] {
+    const city = CityData.inst.getCityInfo(this.m_nCityID);
+    if (!CityData.isNormalCity(this.m_nCityID)) return [Side.ATTACK];
+    if (!city || city.m_temCity?.cityType === CAPITAL) return [];
+    if (city.isMyLegion()) return [Side.DEFENCE];
+    if (city.isAttackedByMyLegion()) return [Side.ATTACK];
+    const isNear = city.m_nAtkRemain < ManageBasis.CharData.time + numberSetting(Setting.NPC_ATTACK_NOTICE);
+    if (city.m_nWarType === WarType.NPC && isNear) return [Side.DEFENCE];
+    return [Side.ATTACK, Side.DEFENCE];
+  }
+
+  private get side(): Side {
+    return this.view.getController('c_side').selectedIndex === 0 ? Side.ATTACK : Side.DEFENCE;
+  }
+
+  private takeInfo({ lvMap, patchMap }: Reply<'ProtoFaction_FactionGetDispatchInfoReq'>): void {
+    const entries = (map: object) => Object.entries(map as Record<string, number>);
+    this.mayGo = new Set(entries(lvMap).flatMap(([uid, state]) => (state === 1 ? [num(BigInt(uid))] : [])));
+    this.sides = new Map(entries(patchMap).map(([uid, side]) => [num(BigInt(uid)), side]));
+    this.update();
+  }
+
+  private refresh(): void {
+    LegionLogic.sendGetDispatchInfo(this.m_nCityID);
+    this.update();
+  }
+
+  /** 0, or why the army stays. */
+  private reason({ m_nPlayerUID: uid }: LegionBarracksArmyData): TextId {
+    if (uid !== ManageBasis.CharData.playerUid && !LegionData.inst.factionJudge('team')) return NOT_YOURS;
+    if (!this.mayGo.has(uid)) return CANNOT_GO;
+    return (this.sides.get(uid) || this.side) === this.side ? 0 : OTHER_SIDE;
+  }
+
+  private update(): void {
+    const { view } = this;
+    const rank = (army: LegionBarracksArmyData) => (this.reason(army) ? 1 : 0);
+    this.armies = [...LegionData.inst.m_aryLegionBarracksArmy].sort(
+      (a, b) => rank(a) - rank(b) || b.m_nMaxPower - a.m_nMaxPower,
+    );
+    const free = new Set(this.armies.filter((army) => !rank(army)).map(({ m_nArmyUID }) => m_nArmyUID));
+    for (const uid of this.chosen) if (!free.has(uid)) this.chosen.delete(uid);
+    view.setPage('c1', this.armies.length ? 1 : 0);
+    view.getChild('list_content').numItems = this.armies.length;
+    this.count();
+  }
+
+  private count(): void {
+    const { size } = this.chosen;
+    this.view.getChild('text_num_value').text = TemplateReader.getLanguageById2(CHOSEN, size);
+    this.view.getChild('btn_ok').enabled = size > 0;
+  }
+
+  private drawArmy(index: number, item: UiButton<'Legion/LegionCityDispatch.list_content_item'>): void {
+    const army = this.armies[index];
+    const { m_nArmyUID: uid } = army;
+    const reason = this.reason(army);
+    item.name = `army_${uid}`;
+    PlayerHeadFrameLogic.updateHead(item.getChild('com_hero'), army.m_strPlayerHead);
+    item.getChild('text_name').text = army.m_nPlayerName;
+    item.getChild('text_power').text = ComFunConfig.frameValue2(army.m_nMaxPower);
+    item.getChild('text_reason').text = reason ? TemplateReader.getLanguageById(reason) : '';
+    item.setPage('c_state', reason ? 0 : 1);
+    item.touchable = !reason;
+    item.selected = this.chosen.has(uid);
+    item.offAll(this);
+    item.onClick(this, () => {
+      if (item.selected) this.chosen.add(uid);
+      else this.chosen.delete(uid);
+      this.count();
+    });
+  }
+
+  private confirm(): void {
+    const isNormal = CityData.isNormalCity(this.m_nCityID);
+    if (!this.chosen.size || (isNormal && this.side === Side.ATTACK && !isWarTime())) return;
+    const city = CityData.inst.getCityInfo(this.m_nCityID);
+    const level = city?.m_cityLevel ?? 0;
+    const isHigh =
+      level > (city?.m_temCity?.cityLvMin ?? 0) &&
+      level > ManageBasis.CharData.lv + numberSetting(Setting.CITY_LEVELS_ABOVE);
+    if (this.side !== Side.ATTACK || !isHigh) {
+      this.askForRally();
+      return;
+    }
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID: MessageBoxID.CITY_DEMOTION,
+      content: TemplateReader.getLanguageById2(Text.WOULD_LOSE_LEVEL, level),
+      okHandler: Callback.of(this, this.askForRally),
+    });
+  }
+
+  private askForRally(): void {
+    const { m_nCityID: cityID, side } = this;
+    const { inst } = LegionData;
+    const send = (rallies: boolean) => {
+      LegionLogic.sendAdjustArmy({ cityID, aryArmy: [...this.chosen] }, side as 1 | 2);
+      if (rallies) LegionLogic.sendFire({ cityID, fire: 1 });
+    };
+    const city = CityData.inst.getCityInfo(cityID);
+    const canRally =
+      CityData.isNormalCity(cityID) &&
+      side === Side.ATTACK &&
+      !SysGameConfig.GUIDE_ONGOING &&
+      !city?.isFire() &&
+      (city?.m_nState ?? 0) < CityState.ENDING &&
+      CityData.isAllowFire(cityID) &&
+      inst.factionJudge('declare') &&
+      LegionData.isAutoFire();
+    if (!canRally) {
+      send(false);
+      return;
+    }
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById2(Text.ASK_RALLY, inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()),
+      okHandler: Callback.of(null, send, [true]),
+      cancelHandler: Callback.of(null, send, [false]),
+    });
+  }
+}

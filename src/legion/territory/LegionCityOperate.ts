@@ -1,0 +1,241 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
+import { stage } from '../../engine/Stage';
+import { BagData } from '../../items/BagData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+import { CAPITAL, CityState, DECLARED_FROM } from '../../worldmap/cityRules';
+import { LegionData } from '../LegionData';
+import * as act from './cityActions';
+import type { LegionCityOperateData } from './territoryRecords';
+
+const [FREE, HELD_BY] = [601277, 601276] as const;
+const [OWN, WITHIN_REACH, OUT_OF_REACH] = [601288, 601289, 601290] as const;
+const [DECLARE, RALLY, RALLIED, SEND, GIVE_UP] = [105193, 105253, 601931, 601019, 105254] as const;
+const [NEXT_DECLARATION, BATTLE_IN, OWN_CITY, NEVER_TAKEN, OF_THIS_KIND, NO_ROAD] = [
+  601013, 105257, 601010, 501043, 601012, 601009,
+] as const;
+const [ATTACK_IN, PROTECTED_FOR, CRUSADE_IN, LEVEL_NEEDED] = [601296, 601291, 601797, 601818] as const;
+const LEVEL = 105009;
+const MAY_NOT_LEAD = 601821;
+const [EDGE, TOP, BOTTOM] = [25, 90, 20];
+
+/** Pages of what can be done with a city. */
+enum Operation {
+  DECLARE,
+  ATTACK,
+  OWN,
+  ONLY_TROOPS,
+}
+
+export function operationOf(city: CityCellData): Operation {
+  const { inst } = LegionData;
+  if (city.isMyLegion()) return inst.factionJudge('drop') ? Operation.OWN : Operation.ONLY_TROOPS;
+  const grade = city.m_temCity?.cityType ?? 0;
+  const needsWar = grade >= DECLARED_FROM && grade < CAPITAL;
+  if (needsWar && !city.isAttackedByMyLegion()) return Operation.DECLARE;
+  return inst.factionJudge('declare') ? Operation.ATTACK : Operation.ONLY_TROOPS;
+}
+
+/** A city of the territory map, and what the legion can do there. */
+export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
+  private record!: LegionCityOperateData;
+
+  constructor() {
+    super('Legion/LegionCitywindow', { maskAlpha: 0 });
+    const { view } = this;
+    const window = view.getChild('com_window');
+    const crusade = view.getChild('n59');
+    const close = () => this.closeInterface();
+    const actions = [
+      ['btn_declare_war', act.declareWar],
+      ['btn_converge', act.rally],
+      ['btn_dispatch', act.sendArmies],
+      ['btn_give_up', act.giveUp],
+      ['btn_set', act.makeMainCity],
+      ['btn_city_lv', act.lowerLevel],
+    ] as const;
+    for (const [name, action] of actions) window.getChild(name).onClick(this, () => action(this.city, close));
+    window.getChild('btn_close').onClick(this, close);
+    crusade.getChild('btn_dispatch').onClick(this, () => act.sendArmies(this.city, close));
+    crusade.getChild('btn_declare_war').onClick(this, this.planCrusade);
+    const go = () => act.goToCity(this.record.cityID, close);
+    window.getChild('btn_go').onClick(this, go);
+    crusade.getChild('btn_go').onClick(this, go);
+  }
+
+  private get city(): CityCellData {
+    return CityData.inst.getCityInfo(this.record.cityID)!;
+  }
+
+  override onDisplay(record: LegionCityOperateData): boolean {
+    this.record = record;
+    if (!this.city) return false;
+    super.onDisplay(record);
+    this.update();
+    for (const event of [E.CITY_UPDATE, E.CITY_UPDATE_ALL, E.LEGION_UPDATE, E.LEGION_BARRACKS_UPDATE, E.BAG_UPDATE])
+      GameEventManager.on(event, this, this.update);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  /** Beside the city, on the side where there is more room. */
+  override resize(): void {
+    super.resize();
+    const node = this.record?.comCity;
+    if (!node || node.isDisposed) return;
+    const { view } = this;
+    const scale = view.scaleX;
+    const [left, right] = [node.localToStage(0, 0), node.localToStage(node.width, 0)];
+    const isLeft = left.x < stage.width / 2;
+    const [width, height] = [view.width * scale, view.height * scale];
+    const x = isLeft ? right.x + EDGE : left.x - EDGE - width;
+    const y = Math.max(TOP * scale, Math.min(left.y - height / 3, stage.height - BOTTOM * scale - height));
+    view.setPage('cDir', isLeft ? 1 : 0);
+    // The window's place is its middle.
+    view.setXY(Math.max(0, Math.min(x, stage.width - width)) + width / 2, y + height / 2);
+  }
+
+  private update(): void {
+    const isNormal = CityData.isNormalCity(this.record.cityID);
+    this.view.setPage('c_type', isNormal ? 0 : 1);
+    if (isNormal) this.fillCity();
+    else this.fillCrusade();
+    this.updateTime();
+  }
+
+  private fillCity(): void {
+    const { city } = this;
+    const { inst } = LegionData;
+    const { cityID } = this.record;
+    const window = this.view.getChild('com_window');
+    const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+    const owner = LegionData.getLegionSimpleInfo(city.m_nLegionID);
+    const dominate = city.m_temCity?.dominate;
+    const operation = operationOf(city);
+    const armies = inst.m_aryLegionBarracksArmy.length;
+    window.getChild('text_number').text = String(cityID);
+    window.getChild('text_name').text = city.m_temCity?.name ?? '';
+    window.getChild('text_level').text =
+      city.isEmptyCity() || !owner
+        ? text(FREE)
+        : text(HELD_BY, ComFunConfig.getFormatName(owner.strIconName, owner.strName));
+    const isOpen = CityData.inst.isDominate(cityID) && CityData.inst.isCityRoute(cityID);
+    window.getChild('text_state').text = city.isMyLegion()
+      ? text(OWN)
+      : text(isOpen ? WITHIN_REACH : OUT_OF_REACH, dominate);
+    const declare = window.getChild('btn_declare_war');
+    declare.title = `${text(DECLARE)}(${inst.m_nDeclareWarNumber})`;
+    declare.enabled = city.m_nState === CityState.PEACE;
+    window.getChild('btn_converge').title = text(city.isFire() ? RALLIED : RALLY);
+    window.getChild('btn_converge').enabled = !city.isFire();
+    window.getChild('btn_dispatch').title = text(SEND, armies);
+    window.getChild('btn_dispatch').enabled = armies > 0 && city.m_temCity?.cityType !== CAPITAL;
+    window.getChild('btn_give_up').title = text(GIVE_UP);
+    window.setPage('cOperate', operation);
+    window.setPage('main', LegionData.isMainCityID(cityID) ? 1 : 0);
+    const { m_nState } = city;
+    window.setPage('c_state', m_nState >= CityState.FOUGHT_FOR ? 1 : m_nState === CityState.PEACE ? 0 : 2);
+    window.getChild('text_des').text = this.reasons(operation).join('\n');
+    window.getChild('lbl_cost').title = String(BagData.inst.getItemNum(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD));
+  }
+
+  /** What stands in the way, a line for each. */
+  private reasons(operation: Operation): string[] {
+    const { city } = this;
+    const { inst } = LegionData;
+    const { time } = ManageBasis.CharData;
+    const grade = city.m_temCity?.cityType ?? 0;
+    const left = (until: number) => ComFunConfig.frameTime(until - time);
+    const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+    const lines: string[] = [];
+    if (operation === Operation.DECLARE && !inst.m_nDeclareWarNumber && inst.m_nDeclareWarNextTime > time)
+      lines.push(text(NEXT_DECLARATION, left(inst.m_nDeclareWarNextTime)));
+    if (city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion() && city.m_nStateParam > time)
+      lines.push(text(BATTLE_IN, left(city.m_nStateParam)));
+    if (operation !== Operation.ONLY_TROOPS && city.isMyLegion()) lines.push(text(OWN_CITY));
+    const [held, most] = [CityData.getHaveCityValue(grade), CityData.getMaxCity(grade, inst.legionLevel)];
+    if (grade === CAPITAL) lines.push(text(NEVER_TAKEN));
+    else if (held >= most && !city.isMyLegion()) lines.push(text(OF_THIS_KIND, held, most));
+    if (!CityData.inst.isCityRoute(this.record.cityID)) lines.push(text(NO_ROAD));
+    return lines;
+  }
+
+  private fillCrusade(): void {
+    const { city } = this;
+    const { cityID } = this.record;
+    const row = city.m_temCity;
+    const window = this.view.getChild('n59');
+    window.setPage('c_task', LegionData.checkLegionUpByCityId(cityID) ? 1 : 0);
+    window.getChild('text_name').text = row?.name ?? '';
+    window.getChild('text_level').text =
+      `${TemplateReader.getLanguageById(LEVEL)}: ${Math.floor((row?.cityType ?? 0) / 10)}`;
+    fillRewards(window.getChild('list_reward2'), row?.rewards_first ?? '');
+    fillRewards(window.getChild('list_reward'), row?.award ?? '');
+    window.getChild('text_no1').text = TemplateReader.getLanguageById2(LEVEL_NEEDED, row?.factionlv);
+    window.setPage('c_state', crusadeState(city));
+  }
+
+  private updateTime(): void {
+    const { city } = this;
+    const left = ComFunConfig.frameTime(Math.max(0, city.m_nStateParam - ManageBasis.CharData.time));
+    const window = this.view.getChild('com_window');
+    if (city.m_nState === CityState.PROTECTED)
+      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(PROTECTED_FOR, left);
+    else if (city.m_nState === CityState.DECLARED) {
+      const attacker = LegionData.getLegionSimpleInfo(Number(city.m_strAtkName));
+      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(ATTACK_IN, left, attacker?.strName);
+    }
+    const next = LegionData.getNextTF(this.record.cityID, true);
+    if (next)
+      this.view.getChild('n59').getChild('text_choose').text = TemplateReader.getLanguageById2(
+        CRUSADE_IN,
+        ComFunConfig.frameTime(Math.ceil(Math.max(0, next.startTime - ManageBasis.CharData.time))),
+      );
+  }
+
+  private planCrusade(): void {
+    if (!LegionData.inst.factionJudge('Crusade')) {
+      prompt(MAY_NOT_LEAD);
+      return;
+    }
+    const { cityID } = this.record;
+    this.closeInterface();
+    openPanel(P.LEGION_TF);
+    openPanel(P.LEGION_TF_CREATE);
+    openPanel(P.LEGION_TF_SELECT_CITY, { tab: cityID });
+  }
+}
+
+/** What a crusade's city is to the player's legion now. */
+export function crusadeState(city: CityCellData): number {
+  const now = ManageBasis.CharData.time;
+  const id = city.m_nCityID;
+  const holder = city.getTFLegionID(0, TimeUtil.getTimeHours(now));
+  if (!holder) {
+    if (LegionData.getNextTF(id, true)) return 1;
+    if (LegionData.getTFSurplusCreateValue() <= 0) return 8;
+    const plan = city.getTFState();
+    if (plan === CrusadePlan.ALL_TAKEN || plan === CrusadePlan.NO_ROOM) return 7;
+    return plan === CrusadePlan.LEGION_LEVEL ? 6 : 0;
+  }
+  if (holder !== LegionData.inst.m_nID) return 4;
+  const running = LegionData.getNextTF(id);
+  if (running?.battleEndTime) return 5;
+  return running && now < running.startTime + numberSetting(Setting.CRUSADE_BATTLE_SECONDS) ? 2 : 3;
+}

@@ -1,0 +1,109 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import type { UiButton } from '../../engine/ui/UiButton';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+import { isWarTime } from './cityActions';
+
+const POINTS = 601762;
+const [AFTERWARDS, CHOSEN, ASK, FORBIDDEN] = [601885, 601886, 601887, 601888] as const;
+
+/** Gives up several cities at once. */
+export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
+  private cities: CityCellData[] = [];
+  /** By id, so that nothing else goes when the list changes meanwhile. */
+  private readonly chosen = new Set<number>();
+
+  constructor() {
+    super('Legion/win_giveup');
+    const { view } = this;
+    view.getChild('list_city').setRenderer(this, this.drawCity);
+    view.getChild('btn_all').onClick(this, () => {
+      const all = view.getChild('btn_all').selected;
+      this.chosen.clear();
+      if (all) for (const { m_nCityID } of this.cities) this.chosen.add(m_nCityID);
+      this.update();
+    });
+    view.getChild('btn_yes').onClick(this, this.ask);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.chosen.clear();
+    this.update();
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterfaceAndRestore);
+    GameEventManager.on(E.CITY_UPDATE, this, this.update);
+    return true;
+  }
+
+  private update(): void {
+    const { view } = this;
+    const points = ({ m_temCity }: CityCellData) => m_temCity?.dominate ?? 0;
+    this.cities = [...CityData.inst.getAllCity().values()]
+      .filter((city) => city.isMyLegion() && CityData.isNormalCity(city.m_nCityID))
+      .sort((a, b) => points(b) - points(a) || a.m_nCityID - b.m_nCityID);
+    const held = new Set(this.cities.map(({ m_nCityID }) => m_nCityID));
+    for (const id of this.chosen) if (!held.has(id)) this.chosen.delete(id);
+    view.setPage('c_num', this.cities.length ? 0 : 1);
+    view.getChild('list_city').numItems = this.cities.length;
+    this.estimate();
+  }
+
+  private afterwards(): [dominate: number, most: number, level: number] {
+    const lost = this.cities
+      .filter(({ m_nCityID }) => this.chosen.has(m_nCityID))
+      .reduce((sum, { m_temCity }) => sum + (m_temCity?.dominate ?? 0), 0);
+    const left = CityData.getDominateNum() - lost;
+    return [left, CityData.getMaxDominateNum(), LegionData.getNowTZlevel(left)];
+  }
+
+  private estimate(): void {
+    const { view, cities, chosen } = this;
+    view.getChild('btn_all').selected = chosen.size === cities.length;
+    view.getChild('text_desc').text = TemplateReader.getLanguageById2(AFTERWARDS, ...this.afterwards());
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(CHOSEN, chosen.size, cities.length);
+  }
+
+  private drawCity(index: number, item: UiButton<'Legion/win_giveup.list_city_item'>): void {
+    const { m_nCityID: id, m_temCity } = this.cities[index];
+    item.name = `city_${id}`;
+    item.getChild('lod_city').url = ResConfig.getCityIconByID(id, 'own');
+    item.getChild('text_time').text = TemplateReader.getLanguageById2(POINTS, m_temCity?.dominate);
+    item.getChild('text_name').text = m_temCity?.name ?? '';
+    item.getChild('text_city_id').text = String(id);
+    item.selected = this.chosen.has(id);
+    item.offAll(this);
+    item.onClick(this, () => {
+      if (item.selected) this.chosen.add(id);
+      else this.chosen.delete(id);
+      this.estimate();
+    });
+  }
+
+  private ask(): void {
+    const ids = [...this.chosen];
+    if (!ids.length) return;
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById2(ASK, ...this.afterwards()),
+      okHandler: Callback.of(null, () => {
+        if (!isWarTime()) return;
+        if (!LegionData.inst.factionJudge('drop')) {
+          prompt(FORBIDDEN);
+          return;
+        }
+        for (const cityID of ids) LegionLogic.sendGiveUp({ cityID });
+        this.closeInterface();
+      }),
+    });
+  }
+}

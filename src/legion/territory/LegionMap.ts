@@ -1,0 +1,383 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import type { TableRows } from '../../core/TableRows';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { UiGraph } from '../../engine/ui/UiGraph';
+import { UiLoader } from '../../engine/ui/UiLoader';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { Page } from '../../ui/framework/Page';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+import { CityState, WarType } from '../../worldmap/cityRules';
+import { LegionData } from '../LegionData';
+import type { LegionInfoParam } from '../LegionInfoParam';
+import { LegionLogic } from '../LegionLogic';
+import type { CrusadeInfo } from '../legionRecords';
+import { goToCity } from './cityActions';
+
+type CityNode = UiOf<'Map/LegionMapCity_test'>;
+
+const SMALL_SCALE = 915071;
+const PICTURE = 1024;
+const PICTURES = 6;
+const COLUMNS = 3;
+const [DECLARATIONS, DECLARATIONS_SHORT, NEXT_DECLARATION] = [601268, 601269, 601937] as const;
+const [CRUSADES, BATTLES] = [601759, 601312] as const;
+const CLEAR_BEFORE = 601863;
+const ROAD_WIDTH = 9;
+const ROADS = { own: '#50ffb3', open: '#b1ff5e', other: '#343434' };
+const CRUSADE_TEXTS: readonly TextId[] = [0, 601845, 601846, 601847, 601848];
+
+enum CrusadeRow {
+  NONE,
+  AHEAD,
+  JOINED,
+  BATTLE,
+  REWARD,
+}
+
+interface Road {
+  ends: [number, number];
+  line: UiGraph;
+}
+
+/** The land of the legions: who holds which city, and where wars are fought. */
+export class LegionMap extends Page<'Legion/LegionMap'> {
+  private readonly cities = new Map<number, CityNode>();
+  private readonly roads: Road[] = [];
+  private readonly land = this.view.getChild('com_map').getChild('com_big');
+  private m_nShowMaxCityID = 0;
+  private crusades: { crusade: CrusadeInfo; state: CrusadeRow }[] = [];
+  private isSmall = true;
+
+  constructor() {
+    super('Legion/LegionMap');
+    const { view } = this;
+    const map = view.getChild('com_map');
+    map.makeScroll({ direction: 'both', clip: true });
+    this.buildLand();
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.CITY)) this.addCity(row);
+    this.buildRoads();
+    map.on('up', this, this.moveFinder);
+    view.getChild('btn_see').onClick(this, () => (this.isSmall ? this.initMaxMap() : this.initMinMap()));
+    view.getChild('btn_harvest').onClick(this, () => openPanel(P.LEGION_MAP_HARVEST));
+    view.getChild('btn_other_legion').onClick(this, () => openPanel(P.LEGION_MAP_OTHER_LEGION));
+    view.getChild('btn_giveup').onClick(this, () => openPanel(P.LEGION_GIVE_UP));
+    view.getChild('btn_legionshop').onClick(this, () => openPanel(P.LEGION_BAOKU));
+    for (const name of ['com_city_state_2', 'com_city_state_3', 'com_city_state_5'] as const) {
+      const filter = view.getChild('com_city').getChild(name);
+      filter.selected = true;
+      filter.onClick(this, this.updateCity);
+    }
+    view.getChild('list_crusade').setRenderer(this, this.drawCrusade);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.updateCity();
+    this.update();
+    this.initMinMap();
+    const city = Number((record as Partial<LegionInfoParam> | null)?.tabParam) || 0;
+    if (this.cities.has(city)) this.showCity(city);
+    GameEventManager.on(E.CITY_UPDATE, this, this.onCityEvent);
+    for (const event of [E.CITY_UPDATE_ALL, E.LEGION_MEMBER, E.LEGION_MAIN_CITY_UPDATE])
+      GameEventManager.on(event, this, this.updateSoon);
+    for (const event of [E.CITY_SPECIALTY_UPDATE, E.LEGION_UPDATE, E.LEGION_HARVEST_UPDATE, E.LEGION_TF_UPDATE])
+      GameEventManager.on(event, this, this.update);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    return true;
+  }
+
+  private updateSoon(): void {
+    timer.callLater(this, this.updateAll);
+  }
+
+  private updateAll(): void {
+    this.update();
+    this.updateCity();
+  }
+
+  // The land
+
+  private buildLand(): void {
+    const ground = this.land.getChild('com_map');
+    for (let i = 0; i < PICTURES; i++) {
+      const picture = ground.addChild(new UiLoader());
+      picture.setSize(PICTURE, PICTURE);
+      picture.setXY((i % COLUMNS) * PICTURE, Math.floor(i / COLUMNS) * PICTURE);
+      picture.url = ResConfig.getLegionMapBg(i + 1);
+    }
+  }
+
+  private addCity(row: TableRows['CITY']): void {
+    const node = UiPackage.createComponent('Map/LegionMapCity_test') as CityNode;
+    const [x, y] = splitList(row.legionCoor).map(Number);
+    node.name = `com_city${row.id}`;
+    node.setXY(x - node.width / 2, y - node.height / 2);
+    // Whatever lies further down stands in front.
+    node.sortingOrder = y;
+    node.getChild('text_number').text = String(row.id);
+    node.getChild('text_name').text = row.name;
+    node.getChild('com_bg').onClick(this, this.onClickCity, [row.id]);
+    this.land.addChild(node);
+    this.cities.set(row.id, node);
+  }
+
+  private buildRoads(): void {
+    const layer = this.land.getChild('com_map_road');
+    for (const { id, route, legionCoor } of TemplateReader.getTemplateArray(TemplateReader.CITY))
+      for (const next of splitList(route).map(Number)) {
+        const end = TemplateReader.getTemplateById(TemplateReader.CITY, next);
+        if (!end || next < id) continue;
+        const [[x, y], [toX, toY]] = [legionCoor, end.legionCoor].map((place) => splitList(place).map(Number));
+        const line = layer.addChild(new UiGraph());
+        line.name = `${id}-${next}`;
+        line.setPivot(0, 0.5);
+        line.setSize(Math.hypot(toX - x, toY - y), ROAD_WIDTH);
+        line.setXY(x, y);
+        line.rotation = (Math.atan2(toY - y, toX - x) * 180) / Math.PI;
+        line.drawShape({ shape: 'rect', fill: ROADS.other, fillAlpha: 0.75, corner: ROAD_WIDTH / 2 });
+        this.roads.push({ ends: [id, next], line });
+      }
+  }
+
+  // The small map with its viewfinder, and the large one
+
+  private setScale2(scale: number): void {
+    const map = this.view.getChild('com_map');
+    this.land.setScale(scale, scale);
+    map.scrollPane?.setContentSize(this.land.width * scale, this.land.height * scale);
+  }
+
+  private initMinMap(): void {
+    const map = this.view.getChild('com_map');
+    const finder = this.view.getChild('com_see');
+    const scale = numberSetting(SMALL_SCALE);
+    this.isSmall = true;
+    this.setScale2(scale);
+    map.scrollPane!.touchEffect = false;
+    map.scrollPane!.scrollTo(0, 0);
+    finder.setSize(map.width * scale, map.height * scale);
+    finder.visible = true;
+  }
+
+  /** Shows what the viewfinder frames. */
+  private initMaxMap(): void {
+    const finder = this.view.getChild('com_see');
+    const scale = numberSetting(SMALL_SCALE);
+    const [x, y] = [finder.x / scale, finder.y / scale];
+    this.isSmall = false;
+    this.setScale2(1);
+    const pane = this.view.getChild('com_map').scrollPane!;
+    pane.touchEffect = true;
+    pane.scrollTo(x, y);
+    finder.visible = false;
+  }
+
+  private moveFinder(info: { stageX: number; stageY: number }): void {
+    if (!this.isSmall) return;
+    const finder = this.view.getChild('com_see');
+    const map = this.view.getChild('com_map');
+    const { x, y } = this.view.stageToLocal(info.stageX, info.stageY);
+    const inside = (value: number, size: number, most: number) => Math.max(0, Math.min(value - size / 2, most - size));
+    finder.setXY(inside(x, finder.width, map.width), inside(y, finder.height, map.height));
+  }
+
+  /** Scrolls the large map there, as if the city had been tapped. */
+  private showCity(id: number): void {
+    const node = this.cities.get(id);
+    if (!node) return;
+    const map = this.view.getChild('com_map');
+    this.initMaxMap();
+    map.scrollPane!.scrollTo(node.x + node.width / 2 - map.width / 2, node.y + node.height / 2 - map.height / 2);
+    timer.callLater(this, this.onClickCity, [id]);
+  }
+
+  private onClickCity(cityID: number): void {
+    if (this.isSmall || !this.isShowCity(cityID)) return;
+    openPanel(P.LEGION_MAP_CITY_OPERATE_WND, { cityID, comCity: this.cities.get(cityID) });
+  }
+
+  // Cities
+
+  private isShowCity(id: number): boolean {
+    const city = CityData.inst.getCityInfo(id);
+    if (CityData.isNormalCity(id)) return !!city?.isMyLegion() || id <= this.m_nShowMaxCityID;
+    const before = TemplateReader.getTemplateById(TemplateReader.CITY, id)?.preCity ?? 0;
+    return !!ManageBasis.classes.WorldMapData.getCityIsOpen(before);
+  }
+
+  private updateCity(): void {
+    this.m_nShowMaxCityID = LegionData.getShowMaxCityID();
+    for (const { ends, line } of this.roads) {
+      const own = ends.filter((id) => CityData.inst.getCityInfo(id)?.isMyLegion()).length;
+      line.visible = ends.every((id) => this.isShowCity(id));
+      const isOpen = own === 1 && CityData.inst.isCityConnect(...ends);
+      line.color = own === 2 ? ROADS.own : isOpen ? ROADS.open : ROADS.other;
+    }
+    for (const id of this.cities.keys()) this.drawCity(id);
+  }
+
+  private onCityEvent(id: number): void {
+    // A city that changes hands changes its roads too.
+    if (CityData.inst.getCityInfo(id)?.m_nState) this.drawCity(id);
+    else this.updateCity();
+    this.update();
+  }
+
+  private drawCity(id: number): void {
+    const node = this.cities.get(id);
+    const city = CityData.inst.getCityInfo(id);
+    if (!node || !city) return;
+    node.visible = this.isShowCity(id);
+    if (!node.visible) return;
+    const filters = this.view.getChild('com_city');
+    const { m_nState: state } = city;
+    const isWar = state >= CityState.FOUGHT_FOR;
+    const action = isWar ? 3 : city.isFire() || state !== CityState.PEACE ? 1 : 0;
+    const isOwn = city.isMyLegion();
+    node.getChild('com_bg').setPage('c_type', action);
+    node.getChild('com_icon').setPage('c_type', action);
+    node.getChild('com_icon').getChild('lod_icon').url = ResConfig.getCityIconByID(
+      id,
+      isOwn ? 'own' : city.isPlayerCity() ? 'enemy' : 'neutral',
+    );
+    node.setPage('owner', isOwn ? (action ? 2 : 1) : 0);
+    const isShown =
+      (state !== CityState.DECLARED || filters.getChild('com_city_state_2').selected) &&
+      (state !== CityState.PROTECTED || filters.getChild('com_city_state_3').selected);
+    node.setPage('status_war', isShown ? [0, 2, 3, 1, 1][state] : 0);
+    node.setPage('c_num', filters.getChild('com_city_state_5').selected && CityData.isNormalCity(id) ? 1 : 0);
+    node.setPage('c_jihuo', city.isFire() ? 1 : 0);
+    node.getChild('text_num').text = String(city.m_nFireArmyValue);
+    play(node, 'ani_jihuo', city.isFire());
+    play(node, 'ani_choose', isOwn && !action);
+    const flag = LegionData.getLegionSimpleInfo(city.m_nLegionID)?.strFlagInfo.split(':')[0];
+    node.getChild('lod_flag').url = flag ? ResConfig.getLegionFlag(flag) : '';
+    this.drawTime(city, node);
+  }
+
+  /** How much of its protection or of its last hours of peace is over. */
+  private drawTime(city: CityCellData, node: CityNode): void {
+    const { m_nState, m_nStateParam, m_temCity } = city;
+    const isProtected = m_nState === CityState.PROTECTED;
+    if (!isProtected && m_nState !== CityState.DECLARED) return;
+    const whole = isProtected
+      ? Number(
+          splitList(TemplateReader.getGameConfig(Setting.PROTECTION_BY_GRADE), ':')[(m_temCity?.cityType ?? 1) - 1],
+        )
+      : numberSetting(Setting.WAR_NOTICE);
+    const bar = node.getChild(isProtected ? 'bar_state1' : 'bar_state2');
+    bar.max = whole;
+    bar.value = whole - (m_nStateParam - ManageBasis.CharData.time);
+  }
+
+  // What stands beside the map
+
+  update(): void {
+    const { view } = this;
+    view.setPage('c_giveup', CityData.getLegionCityNum() ? 1 : 0);
+    view.getChild('btn_harvest').showRedPoint(LegionLogic.isHarvestShowRedDot());
+    this.updateTime();
+  }
+
+  private updateInfo(): void {
+    const { inst } = LegionData;
+    const most = inst.levelRow?.declareWar;
+    if (most === undefined) return;
+    const info = this.view.getChild('com_city');
+    const left = inst.m_nDeclareWarNumber;
+    const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+    info.setPage('c_time', left >= most ? 0 : 1);
+    info.getChild('text_xuanzhan').text =
+      left >= most
+        ? text(DECLARATIONS, left, most, CityData.getMaxDominateNum() - CityData.getDominateNum())
+        : text(DECLARATIONS_SHORT, left, most);
+    const wait = Math.max(0, inst.m_nDeclareWarNextTime - ManageBasis.CharData.time);
+    info.getChild('text_limited').text = text(NEXT_DECLARATION, ComFunConfig.frameTime(wait));
+    info.getChild('text_cave').text = text(
+      CRUSADES,
+      LegionData.getTFSurplusCreateValue(),
+      LegionData.getTFMaxCreateValue(),
+    );
+    const battles = [...CityData.inst.getAllCity().values()].filter(
+      ({ m_nState, m_nWarType }) => m_nState >= CityState.FOUGHT_FOR && m_nWarType !== WarType.NONE,
+    );
+    info.getChild('text_fight').text = text(BATTLES, battles.length);
+  }
+
+  private updateTime(): void {
+    if (!LegionData.isHaveLegion()) return;
+    const { inst } = LegionData;
+    const isDue = inst.m_nDeclareWarNextTime > 0 && inst.m_nDeclareWarNextTime < ManageBasis.CharData.time;
+    if (isDue && inst.m_nDeclareWarNumber < (inst.levelRow?.declareWar ?? 0)) LegionLogic.updateInfoWhenDue();
+    for (const [id, node] of this.cities) {
+      const city = CityData.inst.getCityInfo(id);
+      if (city && node.visible) this.drawTime(city, node);
+    }
+    this.updateInfo();
+    this.crusades = (inst.m_aryTF ?? [])
+      .map((crusade) => ({ crusade, state: rowOf(crusade) }))
+      .filter(({ state }) => state !== CrusadeRow.NONE)
+      .sort((a, b) => a.crusade.startTime - b.crusade.startTime || a.crusade.cityId - b.crusade.cityId);
+    this.view.getChild('list_crusade').numItems = this.crusades.length;
+  }
+
+  private drawCrusade(index: number, item: UiOf<'Legion/LegionMap.list_crusade_item'>): void {
+    const { crusade, state } = this.crusades[index];
+    const name = TemplateReader.getTemplateById(TemplateReader.CITY, crusade.cityId)?.name;
+    const left = ComFunConfig.frameTime(Math.max(0, crusade.startTime - ManageBasis.CharData.time));
+    const values = state === CrusadeRow.AHEAD ? [left, name] : state === CrusadeRow.JOINED ? [name, left] : [name];
+    item.setPage('c_state', state);
+    item.getChild('text_infor1').text = TemplateReader.getLanguageById2(CRUSADE_TEXTS[state], ...values);
+    const button = item.getChild('btn_go1');
+    button.offAll(this);
+    button.onClick(this, this.pressCrusade, [crusade.cityId, state]);
+  }
+
+  private pressCrusade(city: number, state: CrusadeRow): void {
+    if (state === CrusadeRow.AHEAD) openPanel(P.LEGION_TF, { tab: city });
+    else if (state === CrusadeRow.REWARD) goToCity(city, () => {});
+    else if (this.isShowCity(city)) this.showCity(city);
+    else
+      prompt(
+        CLEAR_BEFORE,
+        TemplateReader.getTemplateById(
+          TemplateReader.CITY,
+          TemplateReader.getTemplateById(TemplateReader.CITY, city)?.preCity,
+        )?.name,
+      );
+  }
+}
+
+function rowOf(crusade: CrusadeInfo): CrusadeRow {
+  const now = ManageBasis.CharData.time;
+  const { startTime, battleEndTime, responseStatus, crusadeResult, cityId } = crusade;
+  if (!battleEndTime) {
+    if (now >= startTime) return CrusadeRow.BATTLE;
+    return responseStatus === 1 ? CrusadeRow.JOINED : CrusadeRow.AHEAD;
+  }
+  const isHeld = now < LegionData.getTFMaxEndTime(startTime) && crusadeResult === 1;
+  return isHeld && LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === 1
+    ? CrusadeRow.REWARD
+    : CrusadeRow.NONE;
+}
+
+function play(node: CityNode, name: 'ani_jihuo' | 'ani_choose', on: boolean): void {
+  const movement = node.getTransition(name);
+  if (on && !movement.playing) movement.play(undefined, -1);
+  else if (!on) movement.stop(true);
+}

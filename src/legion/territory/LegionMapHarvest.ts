@@ -1,0 +1,112 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import type { TableRows } from '../../core/TableRows';
+import { TemplateReader } from '../../core/TemplateReader';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+import { hourlyYield } from '../rules';
+
+const HOUR = 3600;
+const [TITLE, NEXT, CITIES, POINTS, NOW] = [601760, 601761, 601007, 601762, 601756] as const;
+const [GATHERED, READY_IN, FULL, BONUSES] = [601755, 601763, 601764, 601843] as const;
+
+/** The part of a levy that the player's post adds, per 10000. */
+export function levyBonus(): number {
+  const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID());
+  return fame?.[`LegionLevyPeace${LegionData.inst.ownJob as 1}`] ?? 0;
+}
+
+/** What a level of territory yields in an hour. */
+export const yieldOf = (row: TableRows['FACTION_COLLECTION']): string =>
+  hourlyYield(row.in_reward, levyBonus(), numberSetting(Setting.LEVY_PERIOD), 1);
+
+/** What the legion's cities have yielded since the player last levied them. */
+export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
+  private cities: CityCellData[] = [];
+
+  constructor() {
+    super('Legion/com_collection_main');
+    const { view } = this;
+    view.getChild('list_content').setRenderer(this, this.drawCity);
+    view.getChild('btn_lv_infor').visible = false;
+    view
+      .getChild('com_item1')
+      .getChild('btn_get')
+      .onClick(this, () => LegionLogic.sendHarvest());
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.update();
+    GameEventManager.on(E.LEGION_HARVEST_UPDATE, this, this.update);
+    GameEventManager.on(E.CITY_UPDATE, this, this.update);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+  }
+
+  private update(): void {
+    const { view } = this;
+    const text = TemplateReader.getLanguageById2;
+    const level = LegionData.getNowTZlevel();
+    const row = LegionData.getFCData(level);
+    const next = LegionData.getFCData(level + 1);
+    const block = view.getChild('com_item1');
+    const dominate = CityData.getDominateNum();
+    this.cities = [...CityData.inst.getAllCity().values()].filter(
+      (city) => city.isMyLegion() && CityData.isNormalCity(city.m_nCityID),
+    );
+    view.setPage('c_state', this.cities.length ? 0 : 1);
+    view.getChild('list_content').numItems = this.cities.length;
+    view.getChild('text_title4').text = text(CITIES, this.cities.length);
+    view.setPage('c_max', next ? 0 : 1);
+    view.getChild('text_title2').text = next ? text(NEXT, dominate, next.exp) : '';
+    const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID());
+    const bonuses = ([1, 2, 3, 4] as const).map((job) => (fame?.[`LegionLevyPeace${job}`] ?? 0) / 100);
+    view.getChild('text_member').text = text(BONUSES, ...bonuses);
+    block.setPage('c_infor', row ? 0 : 1);
+    block.getChild('text_title').text = text(TITLE, level);
+    const first = LegionData.getFCData(1);
+    if (!this.cities.length && first) fillRewards(view.getChild('list_item2'), yieldOf(first));
+    if (!row) return;
+    block.getChild('text_now').text = text(NOW, dominate);
+    fillRewards(block.getChild('list_item1'), yieldOf(row));
+    fillRewards(block.getChild('list_item2'), TemplateReader.getRateBoxItemArray(row.pro_reward)?.join(','));
+    this.updateTime();
+  }
+
+  private updateTime(): void {
+    const block = this.view.getChild('com_item1');
+    const passed = ManageBasis.CharData.time - LegionData.HarvestTime;
+    const [least, most] = [numberSetting(Setting.LEVY_PAUSE), numberSetting(Setting.LEVY_GATHERS)];
+    const isReady = passed >= least;
+    const button = block.getChild('btn_get');
+    button.enabled = isReady;
+    button.showRedPoint(isReady);
+    block.getChild('text_time').text = isReady
+      ? TemplateReader.getLanguageById2(passed >= most ? FULL : GATHERED, Math.floor(Math.min(passed, most) / HOUR))
+      : TemplateReader.getLanguageById2(READY_IN, ComFunConfig.frameTime(Math.ceil(least - passed)));
+  }
+
+  private drawCity(index: number, item: UiOf<'Legion/com_collection_main.list_content_item'>): void {
+    const { m_nCityID, m_temCity } = this.cities[index];
+    item.getChild('lod_city').url = ResConfig.getCityIconByID(m_nCityID, 'own');
+    item.getChild('text_name').text = m_temCity?.name ?? '';
+    item.getChild('text_time').text = TemplateReader.getLanguageById2(POINTS, m_temCity?.dominate);
+  }
+}

@@ -1,0 +1,88 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { CityData } from '../../worldmap/CityData';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+import { LegionMapHarvest, yieldOf } from './LegionMapHarvest';
+import type { LegionMapHarvestInfoData } from './territoryRecords';
+
+const [TITLE, NEEDS, LOST_AFTER, NOW] = [601760, 601757, 601758, 601756] as const;
+const HELP = 9900127;
+const [LEVY, LEVELS] = [0, 1];
+
+/** The levy of the legion's cities, and the levels of territory that it rises with. */
+export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new'> {
+  private page: LegionMapHarvest | null = null;
+  private readonly rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_COLLECTION);
+
+  constructor() {
+    super('Legion/LegionMapHarvest_new');
+    const { view } = this;
+    view.getChild('list_item').setRenderer(this, this.lvRender);
+    view.getChild('btn_tab1').onClick(this, this.ShowInfo, [LEVY]);
+    view.getChild('btn_tab2').onClick(this, this.ShowInfo, [LEVELS]);
+    const help = view.getChild('btn_help');
+    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help }));
+  }
+
+  override onDisplay(record: LegionMapHarvestInfoData | null = null): boolean {
+    super.onDisplay(record);
+    const tab = record?.index === LEVELS ? LEVELS : LEVY;
+    this.view.setPage('c_tab', tab);
+    this.ShowInfo(tab);
+    GameEventManager.on(GameEventType.LEGION_HARVEST_UPDATE, this, this.markTab);
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.page?.onHide();
+  }
+
+  private markTab(): void {
+    this.view.getChild('btn_tab1').showRedPoint(LegionLogic.isHarvestShowRedDot());
+  }
+
+  private ShowInfo(tab: number): void {
+    const { view } = this;
+    this.page?.onHide();
+    if (tab === LEVELS) {
+      const list = view.getChild('list_item');
+      list.numItems = this.rows.length;
+      list.scrollToView(Math.max(0, LegionData.getNowTZlevel() - 1), false, true);
+    } else if (!this.page) {
+      this.page = new LegionMapHarvest();
+      this.page.name = 'LegionMapHarvest';
+      const place = view.getChild('img_pos');
+      this.page.setXY(place.x, place.y);
+      view.addChild(this.page);
+    }
+    if (this.page) this.page.visible = tab === LEVY;
+    if (tab === LEVY) this.page!.onDisplay();
+    this.markTab();
+  }
+
+  private lvRender(index: number, item: UiOf<'Legion/LegionMapHarvest_new.list_item_item'>): void {
+    const row = this.rows[index];
+    const level = LegionData.getNowTZlevel();
+    const dominate = CityData.getDominateNum();
+    const text = TemplateReader.getLanguageById2;
+    item.setPage('c_state', row.id > level ? 1 : row.id < level ? 2 : 3);
+    item.setPage('c_arrow', index < this.rows.length - 1 ? 1 : 0);
+    item.getChild('text_title').text = text(TITLE, row.id);
+    item.getChild('text_up').text = text(NEEDS, row.exp);
+    item.getChild('text_down').text = text(LOST_AFTER, dominate - (this.rows[index + 1]?.exp ?? 0) + 1);
+    item.getChild('text_now').text = text(NOW, dominate);
+    item.getChild('bar_exp').max = row.exp;
+    item.getChild('bar_exp').value = dominate;
+    fillRewards(item.getChild('list_item1'), yieldOf(row));
+    fillRewards(item.getChild('list_item2'), TemplateReader.getRateBoxItemArray(row.pro_reward)?.join(','));
+  }
+}

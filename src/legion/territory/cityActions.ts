@@ -1,0 +1,231 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+import { CityState, DECLARED_FROM, Truce } from '../../worldmap/cityRules';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+
+// What a legion can do to a city, with all that is asked before. Several windows offer it.
+
+const NOT_YOURS_TO_DECLARE = 501045;
+const [FULL_DECLARE, NO_ROAD_DECLARE, ASK_DECLARE] = [501096, 501097, 501062] as const;
+const [FULL_SEND, NO_ROAD_SEND] = [503014, 503015] as const;
+const ALSO_RALLY = 601373;
+const NOT_IN_DANGER = 601935;
+const [GIVE_UP_MAIN, GIVE_UP] = [601690, 601185] as const;
+const [MAIN_CITY_FORBIDDEN, MAIN_CITY_LATER, ASK_MAIN_CITY] = [601545, 601554, 601547] as const;
+const GRADES: readonly TextId[] = [601313, 601314, 601315, 601727];
+const [OWN_CITY, LOWEST_LEVEL, NOT_IN_WAR] = [601930, 503078, 601927] as const;
+const WAR_HORN = 133;
+
+type Right = 'declare' | 'drop' | 'team';
+
+/** Truces of the cities, of the dynasty and of the season; each tells the player why. `strict`: none may be near either. */
+export function isWarTime(strict = false): boolean {
+  const mode = strict ? 2 : 1;
+  const truces = [
+    () => CityData.getTruceState(mode),
+    () => ManageBasis.classes.DynastyLogic.getDynastyTruceState(mode),
+    () => ManageBasis.FourServerWarLogic?.inst.getTruceState() ?? Truce.FREE,
+  ];
+  return truces.every((truce) => (strict ? truce() === Truce.FREE : truce() !== Truce.RESTS));
+}
+
+function may(right: Right): boolean {
+  if (!LegionData.isHaveLegion()) prompt(Text.MEMBERS_ONLY);
+  else if (!LegionData.inst.factionJudge(right)) prompt(Text.POST_FORBIDS);
+  else return true;
+  return false;
+}
+
+/** Warns when the legion holds enough already or no road leads there. */
+function warn(cityID: number, full: TextId, noRoad: TextId, go: () => void): void {
+  const { inst } = CityData;
+  const isFull = !inst.isDominate(cityID);
+  if (!isFull && inst.isCityRoute(cityID)) {
+    go();
+    return;
+  }
+  openPanel(P.COMMON_MESSAGEBOX, {
+    state: 0,
+    popupID: isFull ? MessageBoxID.LEGION_DOMINATE : MessageBoxID.CITY_ROUTE_BLOCKED,
+    content: TemplateReader.getLanguageById(isFull ? full : noRoad),
+    okHandler: Callback.of(null, go),
+  });
+}
+
+export function declareWar(city: CityCellData, done: () => void): void {
+  const { m_nCityID: cityID, m_temCity } = city;
+  const { inst } = LegionData;
+  if (!LegionData.isHaveLegion()) {
+    prompt(Text.MEMBERS_ONLY);
+    return;
+  }
+  if (city.m_nState >= CityState.DECLARED && !city.isAttackedByMyLegion()) {
+    prompt(Text.WAR_DECLARED_ALREADY, LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName);
+    return;
+  }
+  if (!inst.factionJudge('declare')) {
+    prompt(NOT_YOURS_TO_DECLARE, m_temCity?.name);
+    return;
+  }
+  if (!isWarTime(true)) return;
+  if (inst.m_nDeclareWarNumber <= 0) {
+    const left = Math.max(0, inst.m_nDeclareWarNextTime - ManageBasis.CharData.time);
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 2,
+      reason: MessageBoxID.WMAP_CITYITEM_DECLAREWAR,
+      remaining: inst.m_nDeclareWarNextTime,
+      content: TemplateReader.getLanguageById2(Text.NEXT_DECLARATION, ComFunConfig.frameTime(left)),
+    });
+    return;
+  }
+  warn(cityID, FULL_DECLARE, NO_ROAD_DECLARE, () => {
+    const canRally = !city.isFire() && inst.getSurplusJihuoValue() > 0;
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: canRally ? 0 : 1,
+      content: TemplateReader.getLanguageById2(ASK_DECLARE, m_temCity?.name),
+      IsParameters: canRally,
+      checkSelected: canRally,
+      noLongerStr: canRally ? TemplateReader.getLanguageById2(ALSO_RALLY, m_temCity?.name) : '',
+      okHandler: Callback.of(null, (isFire?: boolean) => {
+        QF_SoundManager.playOtherSound(WAR_HORN);
+        LegionLogic.sendDeclareWar({ cityID, isFire: canRally && isFire === true });
+        done();
+      }),
+    });
+  });
+}
+
+/** Calls the legion to the city, or calls it off. */
+export function rally(city: CityCellData, done: () => void): void {
+  const { m_nCityID: cityID } = city;
+  if (city.isFire()) {
+    LegionLogic.sendFire({ cityID, fire: 0 });
+    done();
+    return;
+  }
+  if (!may('declare') || !isWarTime()) return;
+  if (city.isMyLegion() && city.m_nState < CityState.DECLARED) {
+    prompt(NOT_IN_DANGER);
+    return;
+  }
+  if (!CityData.isAllowFire(cityID, true)) return;
+  const { inst } = LegionData;
+  openPanel(P.COMMON_MESSAGEBOX, {
+    state: 1,
+    content: TemplateReader.getLanguageById2(Text.ASK_RALLY, inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()),
+    okHandler: Callback.of(null, () => {
+      LegionLogic.sendFire({ cityID, fire: 1 });
+      done();
+    }),
+  });
+}
+
+/** The window that sends armies from the barracks. */
+export function sendArmies(city: CityCellData, done: () => void): void {
+  const { m_nCityID: cityID } = city;
+  const open = () => {
+    openPanel(P.LEGION_MAP_CITY_DISPATCH_WND, { cityID });
+    done();
+  };
+  if (!CityData.isNormalCity(cityID)) {
+    open();
+    return;
+  }
+  if (!isWarTime()) return;
+  const needsDeclaration = (city.m_temCity?.cityType ?? 0) >= DECLARED_FROM && city.isPlayerCity();
+  if (needsDeclaration && city.m_nState !== CityState.DECLARED && !LegionData.inst.factionJudge('declare'))
+    prompt(NOT_YOURS_TO_DECLARE, city.m_temCity?.name);
+  else warn(cityID, FULL_SEND, NO_ROAD_SEND, open);
+}
+
+export function giveUp(city: CityCellData, done: () => void): void {
+  if (!may('drop') || !isWarTime()) return;
+  const { m_nCityID: cityID, m_temCity } = city;
+  openPanel(P.COMMON_MESSAGEBOX, {
+    state: 1,
+    content: TemplateReader.getLanguageById2(LegionData.isMainCityID(cityID) ? GIVE_UP_MAIN : GIVE_UP, m_temCity?.name),
+    okHandler: Callback.of(null, () => {
+      LegionLogic.sendGiveUp({ cityID });
+      done();
+    }),
+  });
+}
+
+const grade = (row: { cityType: number } | undefined) =>
+  row ? TemplateReader.getLanguageById(GRADES[row.cityType - 1] ?? 0).trim() : '';
+
+export function makeMainCity(city: CityCellData, done: () => void): void {
+  const { inst } = LegionData;
+  const wait = inst.m_nMainCityResetTime - ManageBasis.CharData.time;
+  if (!inst.factionJudge('SetPower')) {
+    prompt(MAIN_CITY_FORBIDDEN);
+    return;
+  }
+  if (wait > 0) {
+    prompt(MAIN_CITY_LATER, ComFunConfig.frameTime(wait));
+    return;
+  }
+  const send = () => {
+    LegionLogic.sendSetMainCity(city.m_nCityID);
+    done();
+  };
+  const before = TemplateReader.getTemplateById(TemplateReader.CITY, inst.m_nMainCityID);
+  if (!before) {
+    send();
+    return;
+  }
+  const hours = Math.ceil(numberSetting(Setting.MAIN_CITY_PAUSE) / 3600);
+  const { m_temCity } = city;
+  openPanel(P.COMMON_MESSAGEBOX, {
+    state: 1,
+    content: TemplateReader.getLanguageById2(
+      ASK_MAIN_CITY,
+      grade(before),
+      before.name,
+      grade(m_temCity),
+      m_temCity?.name,
+      hours,
+    ),
+    okHandler: Callback.of(null, send),
+  });
+}
+
+/** With a writ that makes the city easier to take. */
+export function lowerLevel(city: CityCellData, done: () => void): void {
+  const { m_temCity, m_cityLevel } = city;
+  const least = m_temCity?.cityLvMin ?? 0;
+  if (city.isMyLegion()) prompt(OWN_CITY);
+  else if (m_cityLevel <= least) prompt(LOWEST_LEVEL, m_temCity?.name, least);
+  else if (city.m_nState > CityState.DECLARED) prompt(NOT_IN_WAR);
+  else {
+    openPanel(P.BAG_USE_WND, {
+      itemID: GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD,
+      needValue: 1,
+      cityId: String(city.m_nCityID),
+      maxValue: m_cityLevel - least,
+      maxTextPrompt: TemplateReader.getLanguageById2(LOWEST_LEVEL, m_temCity?.name, least),
+    });
+    done();
+  }
+}
+
+/** To the city on the world map. */
+export function goToCity(cityId: number, done: () => void): void {
+  if (!LegionLogic.jumpJHCity(cityId)) return;
+  done();
+  ManageBasis.PanelManage.hidePanel(P.LEGION_INFO_DLG);
+}
