@@ -378,6 +378,13 @@ onLeaving(HeroState.CITY_WAR, (group, player, server) => {
   tellCity(server, city);
 });
 
+export function sendTroopsHome(server: GameServer, city: City): void {
+  for (const troop of [...city.troops]) {
+    const { player, group } = ownerOf(server, troop);
+    if (group?.state === HeroState.CITY_WAR) comeHome(server, player!, group);
+  }
+}
+
 /** Whether a legion of that level may hold the city besides its others. */
 export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): boolean {
   const grade = cityRow(id).cityType;
@@ -402,10 +409,7 @@ onCity({
       defLeftNum: lines.of(Party.DEFENCE).length,
       occupyId: city.owner,
     });
-    for (const troop of [...city.troops]) {
-      const { player, group } = ownerOf(server, troop);
-      if (group?.state === HeroState.CITY_WAR) comeHome(server, player!, group);
-    }
+    sendTroopsHome(server, city);
     // The next attackers will find it harder.
     if (winner && isNormal(city.id)) city.level = Math.min(cityRow(city.id).cityLvMax, city.level + 1);
     for (const uid of [attacker, before]) {

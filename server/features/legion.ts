@@ -41,6 +41,7 @@ import { reach } from '../reach';
 import { need, refuse } from '../Refusal';
 import { ITEM, onItemType, owned, pay } from '../rewards';
 import { POWER, type Ranked } from '../Standings';
+import { clearedCities } from './campaign';
 import { numberSetting, row, setting } from '../tables';
 
 const SERVER_ID = 1;
@@ -157,6 +158,7 @@ export function memberList(server: GameServer, legion: Legion): Init<Reply<'Prot
         playerContribution: member.contribution,
         lastOperationTime: member.seen,
         loginStatus: Number(online.has(uid)),
+        maxCityId: clearedCities(server.playerByUid(uid)!),
       };
     }),
   };

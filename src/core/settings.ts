@@ -121,6 +121,9 @@ export const Setting = named({
   /** Seconds before a legion may give its posts in another way again. */
   JOB_SYSTEM_PAUSE: 601009,
   CRUSADES_A_DAY: 601011,
+  CRUSADES_SHOWN: 601012,
+  /** What another offer of missions costs, by how many were asked for today. */
+  MISSION_RESET_PRICES: 915035,
   /** For so long a crusade holds its city, and for so long it fights. */
   CRUSADE_SECONDS: 601014,
   CRUSADE_BATTLE_SECONDS: 601015,

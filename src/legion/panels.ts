@@ -3,12 +3,14 @@ import { LegionInterior } from './LegionInterior';
 import { LegionMember } from './LegionMember';
 import { legionPages, LegionTab } from './legionPages';
 import { LegionSkill } from './LegionSkill';
+import { LegionMissionPerson } from './missions/LegionMissionPerson';
 import { LegionMap } from './territory/LegionMap';
 
 legionPages
   .set(LegionTab.AFFAIRS, () => new LegionInterior())
   .set(LegionTab.MAP, () => new LegionMap())
   .set(LegionTab.MEMBERS, () => new LegionMember())
+  .set(LegionTab.TASKS, () => new LegionMissionPerson())
   .set(LegionTab.SKILLS, () => new LegionSkill())
   .set(LegionTab.BARRACKS, () => new LegionBarracks());
 
@@ -36,3 +38,9 @@ export { LegionCityOperate } from './territory/LegionCityOperate';
 export { LegionGiveup } from './territory/LegionGiveup';
 export { LegionMapHarvestInfo } from './territory/LegionMapHarvestInfo';
 export { LegionMapOtherLegion } from './territory/LegionMapOtherLegion';
+export { LegionCityWar_TF } from './crusade/LegionCityWar_TF';
+export { LegionTFAnswer } from './crusade/LegionTFAnswer';
+export { LegionTFCreate } from './crusade/LegionTFCreate';
+export { LegionTFSelectCity } from './crusade/LegionTFSelectCity';
+export { LegionTFSelectTime } from './crusade/LegionTFSelectTime';
+export { LegionMissionSeePerson } from './missions/LegionMissionSeePerson';

@@ -6,6 +6,7 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { LeginJobInfoData } from './LeginJobInfoData';
+import { LegionTFAnswerData } from './crusade/LegionTFAnswerData';
 import { LegionInfoParam } from './LegionInfoParam';
 import { LegionJoinData } from './LegionJoinData';
 import { LegionListUIData } from './LegionListUIData';
@@ -146,6 +147,12 @@ const panels = addPanels(
   },
   { name: P.LEGION_MAP_OTHER_LEGION, _class: 'LegionMapOtherLegion', ...ofMembers },
   { name: P.LEGION_GIVE_UP, _class: 'LegionGiveup', ...ofMembers },
+  { name: P.LEGION_TF, _class: 'LegionCityWar_TF', ...ofMembers },
+  { name: P.LEGION_TF_CREATE, _class: 'LegionTFCreate', ...ofMembers },
+  { name: P.LEGION_TF_SELECT_CITY, _class: 'LegionTFSelectCity', ...ofMembers },
+  { name: P.LEGION_TF_SELECT_TIME, _class: 'LegionTFSelectTime', ...ofMembers },
+  { name: P.LEGION_TF_ANSWER, _class: 'LegionTFAnswer', ...ofMembers, record: () => new LegionTFAnswerData() },
+  { name: P.LEGION_MISSION_SEE_PERSON, _class: 'LegionMissionSeePerson', ...ofMembers },
   { name: P.LEGION_UP_LEVEL, _class: 'LegionUpLevel', ...ofMembers },
   { name: P.LEGION_UP_LEVEL_INFO, _class: 'LegionUpLevelInfo', ...ofMembers },
   { name: P.LEGION_BAOKU, _class: 'LegionBaoKu', ...popup, resName: [...resName, 'Shop'] },

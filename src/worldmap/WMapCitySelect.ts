@@ -8,14 +8,17 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
+import { LegionData } from '../legion/LegionData';
+import { rally } from '../legion/territory/cityActions';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from './CityData';
+import { CAPITAL, CityState, DECLARED_FROM } from './cityRules';
 import type { WMap_City } from './WMap_City';
 import type { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
-const BUTTONS = ['btn_war', 'btn_chapter', 'btn_hero'] as const;
+const BUTTONS = ['btn_detail', 'btn_fire', 'btn_war', 'btn_chapter', 'btn_hero'] as const;
 const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
 const ABOVE_THE_CITY = 100;
 
@@ -38,6 +41,14 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     this.view.getChild('btn_chapter').onClick(this, this.openStages);
     this.view.getChild('btn_hero').onClick(this, this.openHero);
     this.view.getChild('btn_war').onClick(this, this.CityWar);
+    this.view.getChild('btn_detail').onClick(this, () => {
+      const cityId = this.CityId;
+      this.hideCom(() => openPanel(PanelManageIdx.MAP_CIEWCITYPOPUP, { cityId }));
+    });
+    this.view.getChild('btn_fire').onClick(this, () => {
+      const city = CityData.inst.getCityInfo(this.CityId);
+      if (city) rally(city, () => this.hideCom());
+    });
   }
 
   /** Who comes back from another panel chooses the city again. */
@@ -67,7 +78,8 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   UpData(): void {
     const { view } = this;
-    const shown = [
+    const shown: string[] = [
+      ...this.legionButtons(),
       ...(hasWar(this.CityId) ? ['btn_war'] : []),
       WorldMapData.WCityDataS.get(this.CityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter',
     ];
@@ -82,6 +94,16 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
       const { x, y } = view.getChild(PLACES[place]);
       button.setXY(x, y);
     }
+  }
+
+  /** What a legion wants to know of the city, and calls its members to. */
+  private legionButtons(): string[] {
+    const city = CityData.inst.getCityInfo(this.CityId);
+    if (!city || !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION)) return [];
+    const grade = city.m_temCity?.cityType ?? 0;
+    const canRally =
+      !city.isFire() && (grade < DECLARED_FROM ? !city.isMyLegion() : city.m_nState >= CityState.DECLARED);
+    return LegionData.isHaveLegion() && grade < CAPITAL && canRally ? ['btn_detail', 'btn_fire'] : ['btn_detail'];
   }
 
   override resize(): void {

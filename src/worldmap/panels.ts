@@ -8,3 +8,4 @@ export { WMapHeroFightingGuidelines } from './WMapHeroFightingGuidelines';
 export { WMapHeroFightingUI } from './WMapHeroFightingUI';
 export { WMapHeroFragmentDrop } from './WMapHeroFragmentDrop';
 export { WMapPeopleTribute } from './WMapPeopleTribute';
+export { WMapCiewCity } from './WMapCiewCity';

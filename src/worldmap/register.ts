@@ -10,6 +10,7 @@ import { addPanels } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { CityData } from './CityData';
 import { CityLogic } from './CityLogic';
+import { WMapCiewCityData } from './WMapCiewCityData';
 import { WMapCityHeroUIData } from './WMapCityHeroUIData';
 import { WMapCitySelectData } from './WMapCitySelectData';
 import { WMapCitySweepingData } from './WMapCitySweepingData';
@@ -48,6 +49,13 @@ QF_SceneManage.initSceneObject.push({
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const panels = addPanels(
   () => import('./panels'),
+  {
+    name: PanelManageIdx.MAP_CIEWCITYPOPUP,
+    _class: 'WMapCiewCity',
+    resName: ['WolrdMap', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new WMapCiewCityData(),
+  },
   {
     name: PanelManageIdx.MAP_CITYHEROUI,
     _class: 'WMapCityHeroUI',

@@ -49,7 +49,6 @@ const SEEN = 'OK';
 const ATTACK = Text.FIELD_ATTACK;
 const MONSTER = 2;
 const NEEDS_TECH = 800042;
-const NOBODY = 105296;
 const TRUCE = Text.TRUCE_HOLDS;
 const NEEDS_BUILDING = 800238;
 const ABOUT_AMBUSH = 9900034;
@@ -151,7 +150,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     );
     this.m_comBase.setPage('c_play', !march ? 0 : !march.IsMy() ? 1 : march.IsProtectiveTime() ? 3 : 2);
     this.write('Text_power', ResouMapData.getResAreaCodeByXY(pos.x, pos.y));
-    this.write('Text_LegionName', march?.playerName || TemplateReader.getLanguageById(NOBODY));
+    this.write('Text_LegionName', march?.playerName || TemplateReader.getLanguageById(Text.NOBODY));
     if (march?.IsMy()) {
       this.TeamTypeUp();
       timer.loop(400, this, this.TeamTypeUp);

@@ -6,6 +6,8 @@ import { CharData } from '../../../src/player/CharData';
 import type { Init } from '../../../src/proto/codec';
 import { decode } from '../../../src/proto/Proto';
 import type { Messages } from '../../../src/proto/gen/messages';
+import { HeroData } from '../../../src/hero/HeroData';
+import { heroes } from './heroes';
 import type { PanelSamples } from '../panels';
 
 const NAMES = ['Wei Lan', 'Ysolde', 'Marcus Tullius', 'Old Bran', 'Tsukiko', 'Hrodgar the Tall', 'Sif', 'Amunet'];
@@ -114,7 +116,70 @@ function territory(): void {
   });
 }
 
+/** One crusade calls, one fights, one was won. */
+function crusades(): void {
+  territory();
+  const hour = 3600 * Math.floor(CharData.time / 3600);
+  const crusade = (uid: number, fields: Init<Messages['ProtoFactionCrusadeCity.CrusadeCityInfo']>) =>
+    message('ProtoFactionCrusadeCity.CrusadeCityInfo', {
+      crusadeCityUid: BigInt(uid),
+      cityId: 1001,
+      slogan: 'The old harbour shall be free by nightfall!',
+      responseNum: 7,
+      factionJobId: 2,
+      playerName: 'Wei Lan',
+      ...fields,
+    });
+  const all = [
+    crusade(1, { startTime: BigInt(hour + 2 * 3600) }),
+    crusade(2, { cityId: 2001, startTime: BigInt(hour), responseStatus: 1 }),
+    crusade(3, { startTime: BigInt(hour - 9 * 3600), battleEndTime: BigInt(hour - 8 * 3600), crusadeResult: 1 }),
+  ];
+  LegionLogic.recvFactionCrusadeCityGetCrusadeCityInfo({ crusadeCityInfos: all, firstCityIds: [] });
+}
+
+/** Three missions wait, two are under way. */
+function missions(): void {
+  legion();
+  heroes();
+  const now = Math.floor(CharData.time);
+  const away = Object.values(HeroData.getHero()).map(({ uid }) => String(uid));
+  LegionLogic.recvGetPersonMissionInfo(
+    message('ProtoFaction.FactionGetPersonMissionInfoResp', {
+      prestige: 190,
+      stage: '1,0,0',
+      finishTimes: 1,
+      refWeekDate: BigInt(now + 200_000),
+      missions: [3, 6, 10, 4, 1].map((id, i) => ({
+        id,
+        heroStr: i < 3 ? '' : away[i],
+        finishTime: i < 3 ? 0 : now + (i === 3 ? 900 : -5),
+        param: '',
+      })),
+    }),
+  );
+}
+
 export const panels: PanelSamples = {
+  LEGION_TF: crusades,
+  LEGION_TF_CREATE: crusades,
+  LEGION_TF_SELECT_CITY: crusades,
+  LEGION_TF_SELECT_TIME: () => {
+    crusades();
+    return { param: '1001' };
+  },
+  LEGION_TF_ANSWER: () => {
+    crusades();
+    return { TFInfo: LegionData.inst.m_aryTF![0] };
+  },
+  LEGION_MISSION_SEE_PERSON: () => {
+    missions();
+    return { param: '4' };
+  },
+  MAP_CIEWCITYPOPUP: () => {
+    territory();
+    return { cityId: 4 };
+  },
   LEGION_MAP_HARVEST: territory,
   LEGION_MAP_OTHER_LEGION: territory,
   LEGION_GIVE_UP: territory,
@@ -132,6 +197,7 @@ export const panels: PanelSamples = {
   },
   LEGION_INFO_DLG: () => {
     territory();
+    missions();
     return { tab: 1 };
   },
   LEGION_MEMBER_JOBINFO: () => {

@@ -1,0 +1,105 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../src/core/day';
+import type { RequestName } from '../src/proto/Proto';
+import { attributes, GOLD, LEVEL, POWER, SILVER, VIP_LEVEL } from './attributes';
+import { cityById, handOver } from './cities';
+import { Context } from './Context';
+import { openStages } from './features/campaign';
+import './features/crusades';
+import './features/harvest';
+import './features/legion';
+import './features/personMissions';
+import { heroes } from './heroes';
+import { legionOf } from './legions';
+import { Player } from './Player';
+import { passSecond } from './seconds';
+import { row } from './tables';
+import { answerOf } from './testing/answerOf';
+import { worldOf } from './testing/worldOf';
+
+const [ANNA, BORIS] = [1, 2];
+const HOUR = 3600;
+/** At noon. */
+const START = 1_700_049_600;
+const GOAL = 1001;
+const NO_FREE_HOUR = 601805;
+let now: number;
+let server: { now: number };
+let players: Player[];
+
+const player = (uid: number) => players[uid - 1];
+const context = (uid: number) => new Context(server as never, player(uid));
+const ask = (uid: number, name: RequestName, request: object = {}) => answerOf(name, request, context(uid));
+
+beforeEach(() => {
+  now = START;
+  players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
+  const report = (error: unknown) => {
+    throw error;
+  };
+  server = Object.defineProperty({ ...worldOf(() => players), everyone: [], report }, 'now', {
+    get: () => now,
+  }) as never;
+  for (const one of players) Object.assign(attributes(one), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  ask(ANNA, 'ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  ask(BORIS, 'ProtoFaction_FactionJoinReq', { factionUid: legionOf(context(ANNA))!.uid, state: 1 });
+});
+
+it('plans crusades by right and free hours, fights them, and rewards each member once', () => {
+  const plan = (startTime: number) =>
+    ask(ANNA, 'ProtoFactionCrusadeCity_CrusadeCreateReq', { cityId: GOAL, startTime: BigInt(startTime), slogan: '' });
+  openStages(player(ANNA), row('CITY', GOAL)!.preCity + 1, 0);
+  expect(plan(now + HOUR)).toBeUndefined();
+  expect(plan(now + 5 * HOUR)).toBe(NO_FREE_HOUR);
+  const list = () =>
+    ask(BORIS, 'ProtoFactionCrusadeCity_CrusadeGetCityInfoReq') as { crusadeCityInfos: Record<string, number>[] };
+  const [{ crusadeCityUid }] = list().crusadeCityInfos;
+  ask(BORIS, 'ProtoFactionCrusadeCity_CrusadeResponseReq', { crusadeCityUid: BigInt(crusadeCityUid), status: 1 });
+  for (const one of players) attributes(one)[POWER] = 1e12;
+
+  now += 2 * HOUR + 1;
+  passSecond(server as never);
+  expect(list().crusadeCityInfos[0]).toMatchObject({ responseNum: 2, crusadeResult: 1 });
+  const claim = () => ask(BORIS, 'ProtoFaction_FactionGetCityResetAwardReq', { cityId: GOAL });
+  const gold = attributes(player(BORIS))[GOLD];
+  expect([claim(), claim()]).toEqual([{ cityId: GOAL }, 3]);
+  expect(attributes(player(BORIS))[GOLD]).toBe(gold + 100);
+  now += HOUR;
+  passSecond(server as never);
+  expect(cityById(server as never, GOAL)).toMatchObject({ freed: null, crusades: {} });
+});
+
+it('sends heroes on missions, so many a day, and pays whoever waits or buys the rest of the time', () => {
+  interface Info {
+    finishTimes: number;
+    missions: { id: number; heroStr: string }[];
+  }
+  const info = () => ask(ANNA, 'ProtoFaction_FactionGetPersonMissionInfoReq') as Info;
+  const [first] = info().missions;
+  const { num, time } = row('FACTION_PERSON_MISSION', first.id)!;
+  const uids = Object.keys(heroes(player(ANNA)));
+  const send = (id: number, team: string[]) =>
+    ask(ANNA, 'ProtoFaction_FactionDispatchMissionReq', { id, heroUid: team.join(',') });
+  const claim = (type = 0) => ask(ANNA, 'ProtoFaction_FactionGetPersonRewardReq', { id: first.id, type });
+  expect(send(first.id, uids.slice(0, num - 1))).toBe(3);
+  expect(send(first.id, uids.slice(0, num))).toMatchObject({ finishTime: now + time });
+  expect(send(info().missions.find(({ heroStr }) => !heroStr)!.id, uids)).toBe(3);
+  expect(claim()).toBe(3);
+  const gold = attributes(player(ANNA))[GOLD];
+  expect(claim(1)).toMatchObject({ id: first.id });
+  expect(attributes(player(ANNA))[GOLD]).toBeLessThan(gold);
+  expect(info().finishTimes).toBe(1);
+  now += DAY;
+  expect(info().finishTimes).toBe(0);
+});
+
+it('lets each member levy what has gathered since he came', () => {
+  const levy = () => ask(BORIS, 'ProtoFaction_FactionHarvestReq') as { rewardStr: string };
+  now += 3 * HOUR;
+  expect(levy()).toBe(3);
+  handOver(server as never, cityById(server as never, 1)!, legionOf(context(ANNA))!.uid);
+  const silver = attributes(player(BORIS))[SILVER];
+  expect(levy().rewardStr).toContain('3:10002:');
+  expect(attributes(player(BORIS))[SILVER]).toBeGreaterThan(silver);
+  expect(levy()).toBe(3);
+});

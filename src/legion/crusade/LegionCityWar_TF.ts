@@ -1,0 +1,221 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { UiButton } from '../../engine/ui/UiButton';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { CityData } from '../../worldmap/CityData';
+import { CityLogic } from '../../worldmap/CityLogic';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+import type { CrusadeDetail, CrusadeInfo } from '../legionRecords';
+import { goToCity } from '../territory/cityActions';
+
+const PREVIEW = 601026;
+const LEFT_TODAY = 601768;
+const [TITLE, DATE, STARTS_IN, JOINED, ENDS_IN] = [601774, 601765, 601766, 601776, 601780] as const;
+const [MINUTES_AGO, HOURS_AGO, DAYS_AGO] = [601769, 601770, 601771] as const;
+const [JOINS_YOU, ANSWERS] = [601772, 503071] as const;
+const [CALL_IN, CALL] = [601815, 601823] as const;
+const LOG: readonly number[] = [601777, 601778, 601779];
+const [HOUR, DAY] = [3600, 86_400];
+
+enum Stage {
+  AHEAD = 1,
+  FIGHTS,
+  WON,
+  LOST,
+}
+
+function stageOf({ startTime, battleEndTime, crusadeResult }: CrusadeInfo): Stage {
+  if (battleEndTime) return crusadeResult === 1 ? Stage.WON : Stage.LOST;
+  return ManageBasis.CharData.time < startTime ? Stage.AHEAD : Stage.FIGHTS;
+}
+
+const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+const cityRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITY, id);
+
+function ago(time: number): string {
+  const passed = ManageBasis.CharData.time - time;
+  if (passed < HOUR) return text(MINUTES_AGO, Math.max(1, Math.floor(passed / 60)));
+  return passed < DAY ? text(HOURS_AGO, Math.floor(passed / HOUR)) : text(DAYS_AGO, Math.floor(passed / DAY));
+}
+
+/** The legion's crusades, and all about the one that is chosen. */
+export class LegionCityWar_TF extends QF_Window<'Legion/win_CrusadeMain3'> {
+  private crusades: CrusadeInfo[] = [];
+  /** By uid, since the list changes its order. */
+  private chosen = 0;
+
+  constructor() {
+    super('Legion/win_CrusadeMain3');
+    const { view } = this;
+    const list = view.getChild('list_item');
+    list.setRenderer(this, this.onRenderItem);
+    view.getChild('list_log').setRenderer(this, this.drawLog);
+    view.getChild('lst_rank').setRenderer(this, this.drawRank);
+    view
+      .getChild('btn_build')
+      .onClick(this, () =>
+        LegionData.getTFSurplusCreateValue() > 0 ? openPanel(P.LEGION_TF_CREATE) : prompt(Text.NO_CRUSADES_LEFT),
+      );
+    view.getChild('btn_add').onClick(this, () => LegionLogic.sendFactionCrusadeCityResponseCrusade(this.chosen, 1));
+    view.getChild('btn_add2').onClick(this, () => {
+      if (this.current && !LegionData.getTFCallCD(this.current.callCollTime))
+        LegionLogic.sendFactionCrusadeCityCallCrusade(this.chosen);
+    });
+    view.getChild('btn_jump').onClick(this, () => {
+      if (this.current) goToCity(this.current.cityId, () => this.closeInterface());
+    });
+    view.getChild('btn_jump2').onClick(this, () => {
+      const { cityId = 0 } = this.current ?? {};
+      CityLogic.sendGetCityResetAward(cityId, !LegionData.inst.m_mapTFFirstCityID[cityId]);
+    });
+  }
+
+  private get current(): CrusadeInfo | undefined {
+    return this.crusades.find(({ crusadeCityUid }) => crusadeCityUid === this.chosen);
+  }
+
+  /** Details of another crusade, looked at before, do not count. */
+  private get detail(): CrusadeDetail | null {
+    const { m_msgTFInfo } = LegionData.inst;
+    return m_msgTFInfo?.crusadeCityInfos?.crusadeCityUid === this.chosen ? m_msgTFInfo : null;
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    const { inst } = LegionData;
+    inst.isTFShowRedDot = false;
+    inst.m_msgTFInfo = null;
+    GameEventManager.event(E.LEGION_TF_UPDATE);
+    const wanted = (inst.m_aryTF ?? []).find(({ cityId }) => cityId === record?.tab) ?? inst.m_aryTF?.[0];
+    this.choose(wanted?.crusadeCityUid ?? 0);
+    GameEventManager.on(E.LEGION_TF_UPDATE, this, this.refresh);
+    for (const event of [E.LEGION_TF_INFO_UPDATE, E.LEGION_MEMBER, E.CITY_UPDATE])
+      GameEventManager.on(event, this, this.update);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  private choose(uid: number): void {
+    this.chosen = uid;
+    this.refresh();
+  }
+
+  private refresh(): void {
+    this.update();
+    if (this.current) LegionLogic.sendFactionCrusadeCityGetResponseCrusadeDetailedInfo(this.chosen);
+  }
+
+  private update(): void {
+    const { view } = this;
+    const { inst } = LegionData;
+    const left = LegionData.getTFSurplusCreateValue();
+    view.setPage('c_release', inst.factionJudge('Crusade') ? 1 : 0);
+    view.getChild('btn_build').getChild('text_desc').text = text(LEFT_TODAY, left);
+    this.crusades = (inst.m_aryTF ?? []).slice(0, numberSetting(Setting.CRUSADES_SHOWN));
+    if (!this.current && this.crusades.length) {
+      this.choose(this.crusades[0].crusadeCityUid);
+      return;
+    }
+    this.drawList();
+    const { current } = this;
+    if (!current) {
+      view.setPage('c_state', 2);
+      fillRewards(view.getChild('lst_rewards'), TemplateReader.getGameConfig(PREVIEW));
+      return;
+    }
+    LegionLogic.setViewTFState(current.crusadeCityUid);
+    const stage = stageOf(current);
+    const row = cityRow(current.cityId);
+    view.setPage('c_state', current.battleEndTime ? 1 : 0);
+    view.setPage('c_together', stage === Stage.FIGHTS && inst.factionJudge('Crusade') ? 1 : 0);
+    view.setPage('c_leader', stage === Stage.AHEAD && current.responseStatus !== 1 ? 1 : 0);
+    const isClaimable =
+      stage === Stage.WON &&
+      ManageBasis.CharData.time < LegionData.getTFMaxEndTime(current.startTime) &&
+      LegionData.getTfAwardState(CityData.inst.getCityInfo(current.cityId)) === 1;
+    view.setPage('c_rewards', isClaimable ? 1 : 0);
+    view.getChild('text_title').text = text(TITLE, row?.name);
+    fillRewards(view.getChild('lst_rewards1'), row?.rewards_first);
+    fillRewards(view.getChild('lst_rewards2'), row?.award);
+    const { detail } = this;
+    const log = stage === Stage.AHEAD ? detail?.responseCrusadeInfo : detail?.crusadeCityBattleInfo;
+    view.getChild('list_log').numItems = log?.length ?? 0;
+    view.getChild('lst_rank').numItems = detail?.crusadeCityBattleResultInfo.length ?? 0;
+    this.timeUpdate();
+  }
+
+  private drawList(): void {
+    const list = this.view.getChild('list_item');
+    list.numItems = this.crusades.length;
+    list.selectedIndex = this.crusades.findIndex(({ crusadeCityUid }) => crusadeCityUid === this.chosen);
+  }
+
+  private timeUpdate(): void {
+    const { current, view } = this;
+    if (!current) return;
+    this.drawList();
+    const { startTime, cityId, callCollTime } = current;
+    const wait = startTime - ManageBasis.CharData.time;
+    const date = text(DATE, cityRow(cityId)?.name, TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd_hm));
+    view.getChild('text_desc').text = date + (wait >= 0 ? text(STARTS_IN, ComFunConfig.frameTime(wait)) : '');
+    const pause = LegionData.getTFCallCD(callCollTime);
+    view.getChild('btn_add2').title = pause ? text(CALL_IN, ComFunConfig.frameTime(pause)) : text(CALL);
+  }
+
+  private onRenderItem(index: number, item: UiButton<'Legion/win_CrusadeMain3.list_item_item'>): void {
+    const crusade = this.crusades[index];
+    const { time } = ManageBasis.CharData;
+    const left = (until: number) => ComFunConfig.frameTime(Math.max(0, until - time));
+    item.name = `crusade_${crusade.cityId}`;
+    item.setPage('c_state', stageOf(crusade));
+    item.getChild('text_title').text = text(TITLE, cityRow(crusade.cityId)?.name);
+    item.getChild('text_begin_time').text = text(STARTS_IN, left(crusade.startTime)).trim();
+    item.getChild('text_person_num').text = text(JOINED, crusade.responseNum);
+    item.getChild('text_end_time').text = text(ENDS_IN, left(LegionData.getTFBattleEndTime(crusade.startTime)));
+    item.getChild('text_result_time').text = crusade.battleEndTime ? ago(crusade.battleEndTime) : '';
+    item.offAll(this);
+    item.onClick(this, this.choose, [crusade.crusadeCityUid]);
+  }
+
+  private drawLog(index: number, item: UiOf<'Legion/win_CrusadeMain3.list_log_item'>): void {
+    const { detail, current } = this;
+    if (!detail || !current) return;
+    if (stageOf(current) === Stage.AHEAD) {
+      const { playerName, responseTime } = detail.responseCrusadeInfo[index];
+      const isOwn = current.playerName === ManageBasis.CharData.charName;
+      item.getChild('text_desc').text = isOwn
+        ? text(JOINS_YOU, playerName)
+        : text(ANSWERS, playerName, current.playerName);
+      item.getChild('text_time').text = ago(responseTime);
+      return;
+    }
+    const { languageId, playerName, armyName, armyNum, battleTime } = detail.crusadeCityBattleInfo[index];
+    const values = armyName ? [playerName, armyName, armyNum] : [playerName, armyNum];
+    item.getChild('text_desc').text = LOG.includes(languageId) ? text(languageId as TextId, ...values) : '';
+    item.getChild('text_time').text = ago(battleTime);
+  }
+
+  private drawRank(index: number, item: UiOf<'Legion/win_CrusadeMain3.lst_rank_item'>): void {
+    const result = this.detail?.crusadeCityBattleResultInfo[index];
+    if (!result) return;
+    item.getChild('text_rank').text = String(index + 1);
+    item.getChild('text_name').text = result.playerName;
+    item.getChild('text_desc1').text = String(result.killArmyNum);
+    item.getChild('text_desc2').text = String(result.reviveTimes);
+  }
+}

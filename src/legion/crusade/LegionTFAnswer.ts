@@ -1,0 +1,54 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { LegionLogic } from '../LegionLogic';
+import type { CrusadeInfo } from '../legionRecords';
+import type { LegionTFAnswerData } from './LegionTFAnswerData';
+
+const [TO_CITY, CALLS_YOU, STARTS_IN, YOU_JOIN] = [601824, 601783, 601825, 601876] as const;
+const [JOIN, IGNORE] = [1, 2] as const;
+
+/** The legion calls the player to a crusade. */
+export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
+  private crusade!: CrusadeInfo;
+
+  constructor() {
+    super('Legion/win_CrusadeMessage');
+    this.view.getChild('btn_notime').onClick(this, () => {
+      prompt(YOU_JOIN);
+      this.answer(JOIN);
+    });
+    this.view.getChild('btn_add').onClick(this, () => this.answer(IGNORE));
+  }
+
+  override onDisplay(record: LegionTFAnswerData): boolean {
+    if (!record.TFInfo) return false;
+    super.onDisplay(record);
+    this.crusade = record.TFInfo;
+    const { view } = this;
+    const { cityId, factionJobId, slogan } = this.crusade;
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+    const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, factionJobId);
+    view.getChild('title1').text = TemplateReader.getLanguageById2(TO_CITY, city?.name);
+    view.getChild('title2').text = TemplateReader.getLanguageById2(CALLS_YOU, ManageBasis.CharData.charName, job?.name);
+    view.getChild('text_message').text = slogan;
+    this.updateTime();
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  private updateTime(): void {
+    const left = Math.max(0, this.crusade.startTime - ManageBasis.CharData.time);
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(STARTS_IN, ComFunConfig.frameTime(left));
+  }
+
+  private answer(status: 1 | 2): void {
+    LegionLogic.sendFactionCrusadeCityResponseCrusade(this.crusade.crusadeCityUid, status);
+    this.closeInterface();
+  }
+}

@@ -1,0 +1,87 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { CityData } from '../../worldmap/CityData';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+
+const [CHOOSE_CITY, CHOOSE_TIME, NOTHING_YET, NO_FREE_HOUR] = [601791, 601814, 601796, 601805] as const;
+const [TODAY, TOMORROW, PLANNED] = [601809, 601810, 601765] as const;
+
+/** Plans a crusade: where, when, and what calls the members. */
+export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
+  private city = -1;
+  private time = -1;
+
+  constructor() {
+    super('Legion/win_CrusadeRelease');
+    const { view } = this;
+    view.getChild('btn_choosecity').onClick(this, () => openPanel(P.LEGION_TF_SELECT_CITY));
+    view.getChild('btn_choosetime').onClick(this, this.chooseTime);
+    view.getChild('btn_release').onClick(this, this.release);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.city = this.time = -1;
+    this.view.getChild('text_message').text = '';
+    this.update();
+    GameEventManager.on(E.LEGION_TF_SELECT_CITY_ID, this, (city: number) => {
+      if (city !== this.city) this.time = -1;
+      this.city = city;
+      this.update();
+    });
+    GameEventManager.on(E.LEGION_TF_SELECT_TIME, this, (time: number) => {
+      this.time = time;
+      this.update();
+    });
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterfaceAndRestore);
+    return true;
+  }
+
+  private update(): void {
+    const { view, city, time } = this;
+    const row = TemplateReader.getTemplateById(TemplateReader.CITY, city);
+    const clock = `${TimeUtil.getTimeHours(time)}:00`;
+    const place = view.getChild('btn_choosecity');
+    place.setPage('c_state', row ? 1 : 0);
+    place.getChild('text_tips').text = row?.name ?? TemplateReader.getLanguageById(CHOOSE_CITY);
+    if (row) place.getChild('lod').url = ResConfig.getCityIconByID(city, 'neutral');
+    const hour = view.getChild('btn_choosetime');
+    hour.setPage('c_state', time > 0 ? 1 : 0);
+    hour.getChild('text_time').text = clock;
+    hour.getChild('text_tips').text =
+      time > 0
+        ? TemplateReader.getLanguageById2(TimeUtil.isToday(time) ? TODAY : TOMORROW, clock)
+        : TemplateReader.getLanguageById(CHOOSE_TIME);
+    view.getChild('text_tips').text =
+      row && time > 0
+        ? TemplateReader.getLanguageById2(PLANNED, row.name, TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm))
+        : TemplateReader.getLanguageById(NOTHING_YET);
+  }
+
+  private chooseTime(): void {
+    const city = CityData.inst.getCityInfo(this.city);
+    if (!city) prompt(CHOOSE_CITY);
+    else if (city.getTFTimeState() !== 1) prompt(NO_FREE_HOUR, city.m_temCity?.name);
+    else openPanel(P.LEGION_TF_SELECT_TIME, { param: String(this.city) });
+  }
+
+  private release(): void {
+    if (LegionData.getTFSurplusCreateValue() <= 0) prompt(Text.NO_CRUSADES_LEFT);
+    else if (this.city <= 0) prompt(CHOOSE_CITY);
+    else if (this.time <= 0) prompt(CHOOSE_TIME);
+    else {
+      const slogan = this.view.getChild('text_message').text;
+      LegionLogic.sendFactionCrusadeCityCreateCrusadeInfo(this.city, this.time, slogan);
+      this.closeInterface();
+    }
+  }
+}

@@ -1,0 +1,81 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import type { UiButton } from '../../engine/ui/UiButton';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+
+const [NEEDS_LEVEL, ALL_TAKEN, CLEAR_BEFORE, GARRISON, ALREADY_PLANNED] = [
+  601818, 601857, 601863, 601856, 601774,
+] as const;
+
+/** Which city a crusade shall free. */
+export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
+  private cities: CityCellData[] = [];
+  private chosen = 0;
+
+  constructor() {
+    super('Legion/win_CrusadeCity');
+    const { view } = this;
+    view.getChild('list_city').setRenderer(this, this.drawCity);
+    view.getChild('btn_release').onClick(this, () => {
+      if (this.chosen) GameEventManager.event(GameEventType.LEGION_TF_SELECT_CITY_ID, [this.chosen]);
+      this.closeInterface();
+    });
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.cities = [...CityData.inst.getAllCity().values()].filter(({ m_nCityID }) => !CityData.isNormalCity(m_nCityID));
+    const free = this.cities.filter((city) => city.getTFState() === CrusadePlan.POSSIBLE);
+    this.chosen = (free.find(({ m_nCityID }) => m_nCityID === record?.tab) ?? free[0])?.m_nCityID ?? 0;
+    this.update();
+    GameEventManager.on(GameEventType.CITY_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  private update(): void {
+    const list = this.view.getChild('list_city');
+    list.numItems = this.cities.length;
+    list.selectedIndex = this.cities.findIndex(({ m_nCityID }) => m_nCityID === this.chosen);
+    this.view.getChild('btn_release').enabled = this.chosen > 0;
+  }
+
+  private reason(city: CityCellData): string {
+    const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+    const row = city.m_temCity;
+    switch (city.getTFState()) {
+      case CrusadePlan.POSSIBLE:
+        return text(GARRISON, row?.defNum);
+      case CrusadePlan.CITY_BEFORE:
+        return text(CLEAR_BEFORE, TemplateReader.getTemplateById(TemplateReader.CITY, row?.preCity)?.name);
+      case CrusadePlan.LEGION_LEVEL:
+        return text(NEEDS_LEVEL, row?.factionlv);
+      case CrusadePlan.PLANNED:
+        return text(ALREADY_PLANNED, row?.name);
+      default:
+        return text(ALL_TAKEN);
+    }
+  }
+
+  private drawCity(index: number, item: UiButton<'Legion/win_CrusadeCity.list_city_item'>): void {
+    const city = this.cities[index];
+    const isFree = city.getTFState() === CrusadePlan.POSSIBLE;
+    item.name = `city_${city.m_nCityID}`;
+    item.setPage('c_state', isFree ? 0 : 1);
+    item.touchable = isFree;
+    item.getChild('lod_city').url = ResConfig.getCityIconByID(city.m_nCityID, 'neutral');
+    item.getChild('text_name').text = city.m_temCity?.name ?? '';
+    item.getChild('text_desc').text = this.reason(city);
+    item.offAll(this);
+    item.onClick(this, () => {
+      this.chosen = city.m_nCityID;
+      this.update();
+    });
+  }
+}

@@ -1,0 +1,92 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { UiButton } from '../../engine/ui/UiButton';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+import { LegionData } from '../LegionData';
+
+const HOURS = 24;
+const DAY = 86_400;
+const PAGES: Partial<Record<CrusadePlan, number>> = {
+  [CrusadePlan.HOUR_OVER]: 2,
+  [CrusadePlan.ALL_TAKEN]: 3,
+  [CrusadePlan.NO_ROOM]: 6,
+};
+
+/** At which hour of today or tomorrow a crusade begins. */
+export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
+  private city!: CityCellData;
+  private hour = -1;
+
+  constructor() {
+    super('Legion/win_CrusadeTime');
+    const { view } = this;
+    view.getChild('lst_time').setRenderer(this, this.drawHour);
+    view.getChild('btn_today').onClick(this, this.showDay);
+    view.getChild('btn_tomorrow').onClick(this, this.showDay);
+    view.getChild('btn_release').onClick(this, this.release);
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    const city = CityData.inst.getCityInfo(record.param);
+    if (!city) return false;
+    super.onDisplay(record);
+    this.city = city;
+    this.view.setPage('c_state', city.getTFTimeState(0) === 1 && this.firstFree(0) >= 0 ? 0 : 1);
+    this.showDay();
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterfaceAndRestore);
+    return true;
+  }
+
+  private get day(): number {
+    return this.view.getController('c_state').selectedIndex;
+  }
+
+  private firstFree(day: number): number {
+    return Array.from({ length: HOURS }, (_, hour) => hour).findIndex(
+      (hour) => this.city.getTFState(day, hour) === CrusadePlan.POSSIBLE,
+    );
+  }
+
+  private showDay(): void {
+    this.hour = this.firstFree(this.day);
+    this.update();
+    if (this.hour >= 0) this.view.getChild('lst_time').scrollToView(this.hour);
+  }
+
+  private update(): void {
+    const list = this.view.getChild('lst_time');
+    list.numItems = HOURS;
+    list.selectedIndex = this.hour;
+  }
+
+  private drawHour(hour: number, item: UiButton<'Legion/win_CrusadeTime.lst_time_item'>): void {
+    const state = this.city.getTFState(this.day, hour);
+    const event = TemplateReader.getTemplateArray(TemplateReader.FACTION_CRUSADE).find(({ time }) => time === hour);
+    item.name = `hour_${hour}`;
+    item.setPage('c_state', PAGES[state] ?? (event ? 1 : 0));
+    item.getChild('title').text = `${hour}:00`;
+    item.getChild('text_event').text = event?.name ?? '';
+    item.getChild('text_legion').text =
+      LegionData.getLegionSimpleInfo(this.city.getTFLegionID(this.day, hour))?.strName ?? '';
+    item.offAll(this);
+    item.onClick(this, () => {
+      if (state === CrusadePlan.POSSIBLE) this.hour = hour;
+      else if (state === CrusadePlan.LEGION_LEVEL) prompt(Text.LEGION_LEVEL_TOO_LOW);
+      else if (state === CrusadePlan.HOUR_OVER) prompt(Text.HOUR_IS_OVER);
+      this.update();
+    });
+  }
+
+  private release(): void {
+    const start = this.hour < 0 ? -1 : TimeUtil.getTodayTimeStamp(this.hour) + this.day * DAY;
+    GameEventManager.event(GameEventType.LEGION_TF_SELECT_TIME, [start]);
+    this.closeInterface();
+  }
+}

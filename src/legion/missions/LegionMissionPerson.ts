@@ -1,0 +1,329 @@
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import type { TableRows } from '../../core/TableRows';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiButton } from '../../engine/ui/UiButton';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { BanLogic } from '../../hero/BanLogic';
+import { heroCandidates } from '../../hero/heroCandidates';
+import { HeroData } from '../../hero/HeroData';
+import { Page } from '../../ui/framework/Page';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+import type { LegionMission_PersonItem } from '../LegionMission_Person';
+
+const ASKED_FROM_QUALITY = 915046;
+const [NEEDS_LEGION, JOIN] = [601733, 601734] as const;
+const [PRESTIGE, LEFT_TODAY, HOURS, PRESTIGE_GAINED] = [601636, 601617, 601637, 601638] as const;
+const [BACK_IN, RESETS_IN, HEROES] = [601643, 601256, 601641] as const;
+const [NO_SUCH_HERO, HERO_AWAY] = [601659, 601660] as const;
+const [TOO_FEW, NONE_TODAY, WISHES_OPEN, NOTHING_TO_REPLACE] = [601642, 601675, 601666, 601658] as const;
+const [NEXT_QUALITY, BEST_QUALITY] = [601691, 601693] as const;
+const [ASK_RESET_RARE, ASK_RESET] = [601702, 601703] as const;
+const QUALITIES: readonly TextId[] = [105272, 105273, 105274, 105275, 105276, 105675, 105676];
+const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
+
+type Row = TableRows['FACTION_PERSON_MISSION'];
+const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+const rowOf = ({ id }: LegionMission_PersonItem): Row =>
+  TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, id)!;
+/** Missions on which the player sends heroes for his legion. */
+export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
+  private free: LegionMission_PersonItem[] = [];
+  private underWay: LegionMission_PersonItem[] = [];
+  private chosen: LegionMission_PersonItem | null = null;
+  /** Ids of the heroes who shall go. */
+  private team: number[] = [];
+
+  constructor() {
+    super('Common/com_OwnTask');
+    const { view } = this;
+    const task = view.getChild('com_task');
+    view.getChild('text_none').text = text(NEEDS_LEGION);
+    view.getChild('btn_jion').title = text(JOIN);
+    view.getChild('btn_jion').onClick(this, () => openPanel(P.LEGION_LIST_WND));
+    view.getChild('btn_ok').onClick(this, this.askForReset);
+    view.getChild('lis_item').setRenderer(this, this.drawFree);
+    view.getChild('lis_own').setRenderer(this, this.drawUnderWay);
+    task.getChild('lis_question').setRenderer(this, this.drawWish);
+    task.getChild('lis_hero').setRenderer(this, this.drawPlace);
+    task.getChild('btn_one').onClick(this, () => {
+      this.team = this.bestTeam();
+      if (this.team.length < rowOf(this.chosen!).num) prompt(TOO_FEW);
+      this.drawTask();
+    });
+    task.getChild('btn_go').onClick(this, () => this.setOut(false));
+    BOXES.forEach((name, i) => view.getChild(name).onClick(this, this.openBox, [i]));
+  }
+
+  private get missions() {
+    return LegionData.inst.m_pLegionMission_Person;
+  }
+
+  private get boxes() {
+    return TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD).filter(({ type }) => type === 2);
+  }
+
+  private get aDay(): number {
+    return TemplateReader.getTemplateById(TemplateReader.USERLV, ManageBasis.CharData.lv)?.factionMissionNum ?? 0;
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    GameLocalStorage.setItem(
+      SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME,
+      Math.floor(ManageBasis.CharData.time),
+    );
+    this.update();
+    for (const event of [E.LEGION_UPDATE, E.LEGION_MISSION_PERSON_UPDATE, E.LEGION_EXIT])
+      GameEventManager.on(event, this, this.update);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.tick);
+    return true;
+  }
+
+  private update(): void {
+    const { view, missions } = this;
+    view.setPage('c_jion', LegionData.isHaveLegion() ? 0 : 1);
+    if (!LegionData.isHaveLegion()) return;
+    this.free = missions.aryItem.filter(({ aryHeroID }) => !aryHeroID.length);
+    this.underWay = missions.aryItem.filter(({ aryHeroID }) => aryHeroID.length);
+    const before = this.chosen?.id;
+    this.chosen = this.free.find(({ id }) => id === before) ?? this.free[0] ?? null;
+    if (this.chosen?.id !== before) this.team = [];
+    view.getChild('text_num').text = text(PRESTIGE, missions.prestige);
+    view.getChild('text_task_num').text = text(LEFT_TODAY, Math.max(0, this.aDay - missions.completeValue), this.aDay);
+    view.getChild('text_cost').text = String(this.resetPrice);
+    view.getChild('text_task_up').text = this.qualityTip();
+    const bar = view.getChild('bar_progress');
+    bar.max = this.boxes.at(-1)?.point ?? 1;
+    bar.value = missions.prestige;
+    this.boxes.forEach(({ point }, i) => {
+      const box = view.getChild(BOXES[i]);
+      box.title = String(point);
+      box.setPage('c_get', missions.aryState[i] === 1 ? 2 : missions.prestige >= point ? 1 : 0);
+    });
+    this.tick();
+    this.drawTask();
+  }
+
+  /** Also tells of those who are back when every mission is under way. */
+  private tick(): void {
+    if (!LegionData.isHaveLegion()) return;
+    const { view } = this;
+    const left = Math.max(0, this.missions.prestigeRefreshTime - ManageBasis.CharData.time);
+    view.getChild('text_time1').text = text(RESETS_IN, ComFunConfig.frameTime(left));
+    view.getChild('lis_item').numItems = this.free.length;
+    view.getChild('lis_item').selectedIndex = this.chosen ? this.free.indexOf(this.chosen) : -1;
+    view.getChild('lis_own').numItems = this.underWay.length;
+  }
+
+  /** From which level on rarer missions come. */
+  private qualityTip(): string {
+    const { lv } = ManageBasis.CharData;
+    const rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_PERSON_MISSION);
+    const best = Math.max(0, ...rows.filter((row) => row.lv <= lv).map(({ quality }) => quality));
+    const next = rows.filter((row) => row.lv > lv && row.quality > best).sort((a, b) => a.lv - b.lv)[0];
+    return next ? text(NEXT_QUALITY, text(QUALITIES[next.quality - 1]), next.lv) : text(BEST_QUALITY);
+  }
+
+  private drawFree(index: number, item: UiButton<'Common/com_OwnTask.lis_item_item'>): void {
+    const mission = this.free[index];
+    const row = rowOf(mission);
+    const prestige = splitList(row.rewards)
+      .map((entry) => entry.split(':').map(Number))
+      .find(([, id]) => id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE);
+    item.name = `mission_${mission.id}`;
+    item.getChild('text_name').text = row.name;
+    item.getChild('text_name').color = ComFunConfig.getColorOfQuality(row.quality);
+    item.getChild('text_des1').text = text(HOURS, Math.ceil(row.time / 3600));
+    item.getChild('text_des2').text = text(PRESTIGE_GAINED, prestige?.[2] ?? 0);
+    item.offAll(this);
+    item.onClick(this, () => {
+      this.chosen = mission;
+      this.team = [];
+      this.tick();
+      this.drawTask();
+    });
+  }
+
+  private drawUnderWay(index: number, item: UiButton<'Common/com_OwnTask.lis_own_item'>): void {
+    const mission = this.underWay[index];
+    const left = mission.finishTime - ManageBasis.CharData.time;
+    item.name = `way_${mission.id}`;
+    item.setPage('c_state', left <= 0 ? 1 : 0);
+    ComSlot.setComSlot(item.getChild('n1'), `${ComSlot.HERO}:${mission.aryHeroID[0]}:1`, false);
+    item.getChild('text_title2').text = rowOf(mission).name;
+    item.getChild('text_des1').text = text(BACK_IN, ComFunConfig.frameTime(Math.max(0, left)));
+    item.offAll(this);
+    item.onClick(this, () => {
+      if (mission.finishTime <= ManageBasis.CharData.time) LegionLogic.sendGetPersonReward(mission.id);
+      else openPanel(P.LEGION_MISSION_SEE_PERSON, { param: String(mission.id) });
+    });
+  }
+
+  // The chosen mission
+
+  private get wishes(): BanLogic {
+    const wishes = new BanLogic(this.chosen?.getDemand() ?? '');
+    wishes.checkTeam(this.team, null, true, true);
+    return wishes;
+  }
+
+  private get hasAllWishes(): boolean {
+    return this.wishes.aryBanData.every(({ banNumber, includeValue }) => includeValue >= (banNumber?.value ?? 1));
+  }
+
+  private drawTask(): void {
+    const task = this.view.getChild('com_task');
+    task.visible = !!this.chosen;
+    if (!this.chosen) return;
+    const row = rowOf(this.chosen);
+    task.getChild('text_title').text = row.name;
+    task.getChild('lis_question').numItems = this.wishes.aryBanData.length;
+    fillRewards(task.getChild('lis_reward1'), [row.rewards_perfect, row.rewards].filter(Boolean).join(','));
+    task.getChild('lis_hero').numItems = row.num;
+    task.getChild('text_title2').text = text(HEROES, `${this.team.length}/${row.num}`);
+  }
+
+  private drawWish(index: number, item: UiOf<'Common/com_OwnTask.com_task.lis_question_item'>): void {
+    const group = this.wishes.aryBanData[index];
+    const needed = group.banNumber?.value ?? 1;
+    const describe = TemplateReader.formate2(splitList(this.chosen!.getDesc(), ';')[index] ?? '', [
+      Math.min(group.includeValue, needed),
+      needed,
+    ]);
+    const anyMeets = (ids: number[]) => {
+      const all = new BanLogic(this.chosen!.getDemand());
+      all.checkTeam(ids, null, true, true);
+      return all.aryBanData[index].includeValue >= needed;
+    };
+    const owned = Object.values(HeroData.getHero());
+    const away = this.missions.aryUseHeroUID;
+    const isMet = group.includeValue >= needed;
+    const isOwned = anyMeets(owned.map(({ id }) => id));
+    const isThere = anyMeets(owned.filter(({ uid }) => !away.includes(Number(uid))).map(({ id }) => id));
+    item.setPage('c_state', isMet ? 3 : !isOwned ? 1 : !isThere ? 2 : 0);
+    item.getChild('text_message').text =
+      isMet || isThere ? describe : text(isOwned ? HERO_AWAY : NO_SUCH_HERO, describe);
+  }
+
+  private drawPlace(index: number, item: UiButton<'Common/mission_place'>): void {
+    const id = this.team[index];
+    item.setPage('c_add', id ? 0 : 1);
+    if (id) ComSlot.setComSlot(item.getChild('slot'), `${ComSlot.HERO}:${id}:1`, false);
+    item.offAll(this);
+    item.onClick(this, () => {
+      if (!id) {
+        this.chooseTeam();
+        return;
+      }
+      this.team.splice(index, 1);
+      this.drawTask();
+    });
+  }
+
+  /** Whoever meets a wish goes first, then the strongest. */
+  private bestTeam(): number[] {
+    const away = this.missions.aryUseHeroUID;
+    const free = Object.values(HeroData.getHero())
+      .filter(({ uid }) => !away.includes(Number(uid)))
+      .sort((a, b) => b.strength - a.strength);
+    const picked = new BanLogic(this.chosen!.getDemand()).autoTeam(
+      free.map((heroData) => ({ heroData })),
+      null,
+      true,
+    );
+    return [...new Set([...picked.filter((id) => id > 0), ...free.map(({ id }) => id)])].slice(
+      0,
+      rowOf(this.chosen!).num,
+    );
+  }
+
+  private chooseTeam(): void {
+    const { num } = rowOf(this.chosen!);
+    openPanel(P.HERO_TEAM_WND, {
+      nFormationID: BattleType.COMBAT_TYPE_LEGION_TASK,
+      strBan: this.chosen!.getDemand(),
+      nSpecifiedHeroValue: num,
+      strSpecifiedDefaultHero: this.team.join(','),
+      aryHero: heroCandidates('', this.missions.aryUseHeroUID.map(String)),
+      hCallback: Callback.of(
+        this,
+        (uids: readonly (number | string)[]) => {
+          const ids = uids.map(Number).filter((uid) => uid > 0);
+          this.team = ids.map((uid) => HeroData.HeroUidToId(uid)).slice(0, num);
+          this.drawTask();
+        },
+        [],
+        false,
+      ),
+    });
+  }
+
+  private setOut(isSure: boolean): void {
+    const { chosen, missions } = this;
+    if (!chosen) return;
+    if (missions.completeValue >= this.aDay) prompt(NONE_TODAY);
+    else if (this.team.length < rowOf(chosen).num) prompt(TOO_FEW);
+    else if (!isSure && !this.hasAllWishes)
+      openPanel(P.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: text(WISHES_OPEN),
+        okHandler: Callback.of(this, () => this.setOut(true)),
+      });
+    else {
+      const uids = this.team.map((id) => HeroData.getHeroById(id)?.uid);
+      LegionLogic.sendDispatcherMission(chosen.id, uids.join(','));
+    }
+  }
+
+  // Boxes of the week, and another offer
+
+  private openBox(index: number): void {
+    const { missions, boxes, view } = this;
+    const { id, point, rewards } = boxes[index];
+    if (missions.aryState[index] === 0 && missions.prestige >= point) LegionLogic.sendGetPersonWeekReward(id);
+    else openPanel(P.COMMON_BOXREVIEW, { reward: rewards, ArrowState: 0, BoxCom: view.getChild(BOXES[index]) });
+  }
+
+  private get resetPrice(): number {
+    const prices = splitList(TemplateReader.getGameConfig(Setting.MISSION_RESET_PRICES));
+    return Number(prices[Math.min(this.missions.refreshTimes, prices.length - 1)]?.split(':')[2] ?? 0);
+  }
+
+  private askForReset(): void {
+    if (!this.free.length) {
+      prompt(NOTHING_TO_REPLACE);
+      return;
+    }
+    const price = this.resetPrice;
+    const isRare = this.free.some((mission) => rowOf(mission).quality >= numberSetting(ASKED_FROM_QUALITY));
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: isRare ? 1 : 0,
+      popupID: isRare ? 0 : MessageBoxID.LEGION_TASK_RESET,
+      content: text(isRare ? ASK_RESET_RARE : ASK_RESET, price),
+      okHandler: Callback.of(null, () => {
+        const { RESOURCE_ID_GOLD } = GameDataConfig;
+        if (ManageBasis.CharData.getResValue(RESOURCE_ID_GOLD) >= price) LegionLogic.sendRefreshPersonMission();
+        else openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
+      }),
+    });
+  }
+}

@@ -1,0 +1,140 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import { held } from '../items/BagData';
+import { LegionData } from '../legion/LegionData';
+import * as act from '../legion/territory/cityActions';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import { type CityCellData, CrusadePlan } from './CityCellData';
+import { CityData } from './CityData';
+import { CAPITAL, CityState, DECLARED_FROM } from './cityRules';
+import type { WMapCiewCityData } from './WMapCiewCityData';
+
+const STATES: readonly TextId[] = [106046, 501039, 105193, 501044, 501044];
+const [DECLARE, DECLARED, RALLY, CALL_OFF, SEND] = [105193, 501046, 105253, 105360, 601019] as const;
+const [NO_LEGION, NEEDS_LEVEL, CRUSADES_LEFT] = [601817, 601818, 601829] as const;
+const [DOMINION, DOMINION_ALONE] = [501138, 501141] as const;
+const RECOVERY = 502005;
+const [MAY_NOT_PLAN, ALL_TAKEN] = [601842, 601857] as const;
+
+/** A city as the player's legion sees it, and what it can do there. */
+export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
+  private CityID = 0;
+
+  constructor() {
+    super('WolrdMap/WMapCiewCity');
+    const { view } = this;
+    const close = () => this.closeInterface();
+    view.getChild('btn_DeclareWar').onClick(this, () => act.declareWar(this.city, close));
+    view.getChild('btn_Fire').onClick(this, () => act.rally(this.city, close));
+    view.getChild('btn_Redeploy').onClick(this, () => act.sendArmies(this.city, close));
+    view.getChild('btn_giveup').onClick(this, () => act.giveUp(this.city, close));
+    view.getChild('btn_city_lv').onClick(this, () => act.lowerLevel(this.city, close));
+    view.getChild('btn_crusade').onClick(this, this.JumpCrusade);
+  }
+
+  private get city(): CityCellData {
+    return CityData.inst.getCityInfo(this.CityID)!;
+  }
+
+  override onDisplay(record: WMapCiewCityData): boolean {
+    this.CityID = record.cityId;
+    if (!this.city) return false;
+    super.onDisplay(record);
+    this.setCityData();
+    for (const event of [E.CITY_UPDATE_ALL, E.CITY_UPDATE, E.LEGION_UPDATE, E.BAG_UPDATE, E.LEGION_TF_FRIST_CITY])
+      GameEventManager.on(event, this, this.setCityData);
+    return true;
+  }
+
+  private setCityData(): void {
+    const { view, city } = this;
+    const row = city.m_temCity;
+    const { inst } = LegionData;
+    const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+    this.setTitle({ strTitle: row?.name });
+    view.getChild('cityIcon').url = ResConfig.getCityIconByID(this.CityID, city.isMyLegion() ? 'own' : 'enemy');
+    view.getChild('cityType').text = `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${row?.cityType}`;
+    view.getChild('lbl_cost').title = ComFunConfig.frameValue2(held(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD));
+    if (!CityData.isNormalCity(this.CityID)) {
+      const isReady = inst.legionLevel >= (row?.factionlv ?? 0);
+      view.setPage('c_type', !LegionData.isHaveLegion() ? 3 : isReady ? 1 : 2);
+      view.setPage('c_state', LegionData.getTFSurplusCreateValue() > 0 ? 0 : 1);
+      view.getChild('text_factionlv').text = LegionData.isHaveLegion()
+        ? text(NEEDS_LEVEL, row?.factionlv)
+        : text(NO_LEGION);
+      view.getChild('text_crusadetime').text = text(CRUSADES_LEFT, LegionData.getTFSurplusCreateValue());
+      fillRewards(view.getChild('lst_crusaderewards'), row?.award);
+      fillRewards(view.getChild('lst_rewards_first'), row?.rewards_first);
+      return;
+    }
+    view.setPage('c_type', city.isMyLegion() ? 4 : 0);
+    const owner = city.isEmptyCity() ? undefined : LegionData.getLegionSimpleInfo(city.m_nLegionID);
+    view.getChild('gueishu').text = owner
+      ? ComFunConfig.getFormatName(owner.strIconName, owner.strName)
+      : text(Text.NOBODY);
+    view.getChild('btn_giveup').grayed = !inst.factionJudge('drop');
+    view.getChild('zhuangtai').text = text(STATES[city.m_nState] ?? STATES[0]);
+    view.getChild('buduei').text = String(city.m_defNum);
+    const pause = (city.isPlayerCity() ? row?.npcCD : row?.mwCD) || 0;
+    view.getChild('hueifu').text = pause ? `(${text(RECOVERY, pause / 60_000, 1)})` : '';
+    view.getChild('lv').text = String(city.m_cityLevel);
+    const [key, share, flat] = (row?.buff ?? '').split(':');
+    const name = key ? TemplateReader.getPropertyToName(key) : '';
+    view.getChild('buff').text = key ? `${name}+${share}%\n${name}+${flat}` : '';
+    const colour = CityData.inst.isDominate(this.CityID)
+      ? GameDataConfig.RGB_C_ZiSeManZuLvColor
+      : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const points = `[color=${colour}]${CityData.getDominateNum()}[/color]`;
+    view.getChild('text_dominate').text = LegionData.isHaveLegion()
+      ? text(DOMINION, row?.dominate, points, CityData.getMaxDominateNum())
+      : text(DOMINION_ALONE, row?.dominate);
+    this.UpData();
+  }
+
+  private UpData(): void {
+    const { view, city } = this;
+    const { inst } = LegionData;
+    const grade = city.m_temCity?.cityType ?? 0;
+    const text = TemplateReader.getLanguageById2;
+    const [declare, fire, send] = [
+      view.getChild('btn_DeclareWar'),
+      view.getChild('btn_Fire'),
+      view.getChild('btn_Redeploy'),
+    ];
+    const isOurs = city.isAttackedByMyLegion();
+    const armies = inst.m_aryLegionBarracksArmy.length;
+    declare.title = `${text(isOurs ? DECLARED : DECLARE)}(${inst.m_nDeclareWarNumber})`;
+    fire.title = city.isFire() ? text(CALL_OFF) : `${text(RALLY)}(${inst.getSurplusJihuoValue()})`;
+    send.title = text(SEND, armies);
+    if (grade === CAPITAL || !LegionData.isHaveLegion()) {
+      declare.enabled = fire.enabled = send.enabled = grade !== CAPITAL;
+      return;
+    }
+    declare.enabled = grade >= DECLARED_FROM && city.m_nState === CityState.PEACE && !city.isMyLegion();
+    const needsWar = grade >= DECLARED_FROM && city.isPlayerCity();
+    fire.enabled = city.isFire() || (!city.isMyLegion() && (!needsWar || isOurs));
+    send.enabled = armies > 0 && (!needsWar || city.isMyLegion() || isOurs);
+  }
+
+  private JumpCrusade(): void {
+    const plan = this.city.getTFState();
+    if (!LegionData.inst.factionJudge('Crusade')) prompt(MAY_NOT_PLAN);
+    else if (plan === CrusadePlan.ALL_TAKEN || plan === CrusadePlan.NO_ROOM) prompt(ALL_TAKEN);
+    else {
+      const tab = this.CityID;
+      this.closeInterface();
+      openPanel(P.LEGION_TF);
+      openPanel(P.LEGION_TF_CREATE);
+      openPanel(P.LEGION_TF_SELECT_CITY, { tab });
+    }
+  }
+}

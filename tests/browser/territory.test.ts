@@ -1,0 +1,51 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, LEVEL, SILVER } from '../../server/attributes';
+import { cityById } from '../../server/cities';
+import { Context } from '../../server/Context';
+import { openStages } from '../../server/features/campaign';
+import { groupsOf, newGroup } from '../../server/groups';
+import { handlerOf } from '../../server/handlers';
+import { found, membership } from '../../server/legions';
+import { startServer } from '../../server/main';
+import { table } from '../../server/tables';
+import { CONQUEST, teamOf } from '../../server/teams';
+import { HOUR } from '../../src/core/day';
+import { Game } from './Game';
+
+const CITY = 1;
+
+test('a legion takes a city from its barracks and levies it', { timeout: 300_000 }, async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const anna = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
+  Object.assign(attributes(anna), { [LEVEL]: 20 });
+  openStages(anna, 3, 0);
+  // Offers of her level would open over what is tapped.
+  anna.slice('payGifts', () => ({ next: 1, groups: [], reached: [...table('GIFT_PLAN_ITEM').keys()] }));
+  const legion = found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  const city = cityById(server, CITY)!;
+  city.garrison = 0;
+  const group = Object.assign(newGroup(anna, server.now), { heroes: teamOf(anna, CONQUEST) });
+  groupsOf(anna).all[group.uid] = group;
+  handlerOf('ProtoFaction_FactionAssembleArmyReq')!({ groupUid: group.uid } as never, new Context(server, anna));
+  // She has read the welcome.
+  membership(anna).welcomed = legion.uid;
+
+  const game = await Game.enter({ account: 'Anna', gamePort: server.port });
+  await game.click('gro_menu_down/Legion');
+  await game.click('LEGION_INFO_DLG/tab_1');
+  await game.click('com_map/btn_see');
+  await game.click(`com_city${CITY}/com_bg`);
+  await game.click('LEGION_MAP_CITY_OPERATE_WND/btn_dispatch');
+  await game.click('LEGION_MAP_CITY_DISPATCH_WND/army_1');
+  await game.click('LEGION_MAP_CITY_DISPATCH_WND/btn_ok');
+  await game.click('COMMON_MESSAGEBOX/butn_cancel_ltx');
+  await expect.poll(() => city.owner).toBe(legion.uid);
+
+  server.clockOffset += 3 * HOUR;
+  const silver = attributes(anna)[SILVER];
+  await game.click('LEGION_MAP_CITY_DISPATCH_WND/btn_close');
+  await game.click('com_map/btn_harvest');
+  await game.click('com_item1/btn_get');
+  await expect.poll(() => attributes(anna)[SILVER]).toBeGreaterThan(silver);
+});
