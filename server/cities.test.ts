@@ -6,6 +6,7 @@ import { beginWar, type City, cityById } from './cities';
 import { Context } from './Context';
 import './features/cityBattles';
 import './features/legion';
+import './features/rankings';
 import { arrive } from './features/cityBattles';
 import './features/territory';
 import { legionOf } from './legions';
@@ -71,6 +72,9 @@ it('lets a legion take a city by declaring war, winning and holding it for a whi
   arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(300);
   expect([city(SMALL).owner, own(ANNA).fame]).toEqual([own(ANNA).uid, 1]);
+  expect(ask(BORIS, 'ProtoActivity_ActivityGetRankReq', { rankType: 203, count: 9 })).toMatchObject({
+    rank: { templateRank: [{ rank: 1, param: expect.stringMatching(/^Wolves:1:/) }] },
+  });
   const info = ask(ANNA, 'ProtoFaction_FactionGetInfoReq') as { info: object };
   expect(info.info).toMatchObject({ declareWarTimesLeft: 1, cityNum: 1, fame: 1 });
   ask(BORIS, 'ProtoFaction_FactionGiveUpCityReq', { cityId: SMALL });

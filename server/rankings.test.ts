@@ -38,7 +38,7 @@ it('ranks heroes, but neither legions nor lords without a city', () => {
   heroById(players[1], 1002)!.star = 4;
   expect([ranking(302).templateRank[0], ranking(203).templateRank, ranking(401)]).toMatchObject([
     { playerUid: 2, param: 'Lord 2:Aldric:4', addData: '1002' },
-    undefined,
+    [],
     { templateRank: [], own: undefined },
   ]);
 });

@@ -6,6 +6,7 @@ import type { Context } from '../Context';
 import { frames } from '../frames';
 import { on } from '../handlers';
 import { byPower, type Hero, heroes, teamPower } from '../heroes';
+import { legionRanking } from '../legionRankings';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { POWER, rankBy } from '../Standings';
@@ -122,8 +123,10 @@ export function ranking(
   };
 }
 
-/** Those of legions and contests have no entries yet. */
+/** Those of contests have no entries yet. */
 on('ProtoActivity_ActivityGetRankReq', ({ rankType, count, serverId }, context) => {
+  const legions = legionRanking(context, rankType, Math.min(count || MOST, MOST));
+  if (legions) return { rankType, rank: legions };
   const here = Object.hasOwn(RANKINGS, rankType) && (!serverId || serverId === SERVER_ID);
   return { rankType, rank: here ? ranking(context, rankType, count || MOST) : { type: rankType >>> 0 } };
 });

@@ -3,6 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { Text, type TextId } from '../../src/core/texts';
 import { CityState, DECLARED_FROM, Truce } from '../../src/worldmap/cityRules';
 import { attributes, LEVEL } from '../attributes';
+import { onBonus } from '../bonuses';
 import {
   citiesOf,
   type City,
@@ -14,6 +15,7 @@ import {
   handOver,
   isAtWar,
   isNormal,
+  onCity,
   tellCity,
   truce,
 } from '../cities';
@@ -22,14 +24,17 @@ import type { GameServer } from '../GameServer';
 import { on } from '../handlers';
 import {
   type Legion,
+  legionByUid,
   legionDaily,
   levelRow,
+  membership,
   needLegion,
   ofLegion,
   onLegionInfo,
   onMembers,
   tellLegion,
 } from '../legions';
+import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { numberSetting } from '../tables';
 import { tellInfo } from './legion';
@@ -175,7 +180,33 @@ on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
   return { cityId, random: 0, resetTime: own.mainCityUntil };
 });
 
+// Whoever belongs to a legion fights better for each of its cities
+
+const strengthOf = (player: Player) => player.slice('cityBonus', () => ({ text: '' }));
+onBonus('heroes', (player) => (membership(player).legion ? strengthOf(player).text : ''));
+
+function strengthen(server: GameServer, legion: Legion): void {
+  const text = citiesOf(server, legion.uid)
+    .map(({ id }) => cityRow(id).buff.split(':'))
+    .map(([name, percent, flat]) => `${name}_${100 * Number(percent)}_${flat}`)
+    .join(',');
+  for (const uid of Object.keys(legion.members)) {
+    const player = server.playerByUid(Number(uid));
+    if (player && strengthOf(player).text !== text) strengthOf(player).text = text;
+  }
+}
+
+onCity({
+  changedHands(server, city, before) {
+    for (const uid of [before, city.owner]) {
+      const legion = legionByUid(server, uid);
+      if (legion) strengthen(server, legion);
+    }
+  },
+});
+
 onMembers({
+  entered: (server, legion) => strengthen(server, legion),
   ended(server, legion) {
     for (const city of citiesOf(server, legion.uid)) handOver(server, city, 0);
   },

@@ -3,6 +3,7 @@ import { attributes, LEVEL, SILVER } from '../../server/attributes';
 import { cityById } from '../../server/cities';
 import { Context } from '../../server/Context';
 import { openStages } from '../../server/features/campaign';
+import { tellMembers } from '../../server/features/legion';
 import { groupsOf, newGroup } from '../../server/groups';
 import { handlerOf } from '../../server/handlers';
 import { found, membership } from '../../server/legions';
@@ -19,7 +20,6 @@ test('a legion takes a city from its barracks and levies it', { timeout: 300_000
   onTestFinished(() => server.close());
   const anna = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
   Object.assign(attributes(anna), { [LEVEL]: 20 });
-  openStages(anna, 3, 0);
   // Offers of her level would open over what is tapped.
   anna.slice('payGifts', () => ({ next: 1, groups: [], reached: [...table('GIFT_PLAN_ITEM').keys()] }));
   const legion = found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
@@ -32,6 +32,9 @@ test('a legion takes a city from its barracks and levies it', { timeout: 300_000
   membership(anna).welcomed = legion.uid;
 
   const game = await Game.enter({ account: 'Anna', gamePort: server.port });
+  // The map shows as much land as the members have seen.
+  openStages(anna, 3, 0);
+  tellMembers(server, legion);
   await game.click('gro_menu_down/Legion');
   await game.click('LEGION_INFO_DLG/tab_1');
   await game.click('com_map/btn_see');
