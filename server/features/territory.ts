@@ -34,6 +34,7 @@ import {
   onMembers,
   tellLegion,
 } from '../legions';
+import { isLord } from '../lords/lords';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { numberSetting } from '../tables';
@@ -190,8 +191,9 @@ function strengthen(server: GameServer, legion: Legion): void {
     .map(({ id }) => cityRow(id).buff.split(':'))
     .map(([name, percent, flat]) => `${name}_${100 * Number(percent)}_${flat}`)
     .join(',');
-  for (const uid of Object.keys(legion.members)) {
-    const player = server.playerByUid(Number(uid));
+  // Lords of the land grow by their own measure.
+  for (const uid of Object.keys(legion.members).map(Number)) {
+    const player = isLord(uid) ? null : server.playerByUid(uid);
     if (player && strengthOf(player).text !== text) strengthOf(player).text = text;
   }
 }

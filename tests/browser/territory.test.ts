@@ -36,8 +36,11 @@ test('a legion takes a city from its barracks and levies it', { timeout: 300_000
   openStages(anna, 3, 0);
   tellMembers(server, legion);
   await game.click('gro_menu_down/Legion');
+  await game.click('COMMON_DESCRIPTIONWINDOW/btn_close');
   await game.click('LEGION_INFO_DLG/tab_1');
-  await game.click('com_map/btn_see');
+  // The viewfinder goes to the city, and the large map shows what it frames.
+  await game.click(`com_city${CITY}/com_bg`);
+  await game.click('LegionMap/btn_see');
   await game.click(`com_city${CITY}/com_bg`);
   await game.click('LEGION_MAP_CITY_OPERATE_WND/btn_dispatch');
   await game.click('LEGION_MAP_CITY_DISPATCH_WND/army_1');

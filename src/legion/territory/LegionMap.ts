@@ -172,6 +172,17 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     map.scrollPane!.scrollTo(0, 0);
     finder.setSize(map.width * scale, map.height * scale);
     finder.visible = true;
+    const own = [...this.cities.keys()].find((id) => CityData.inst.getCityInfo(id)?.isMyLegion());
+    const node = this.cities.get(own ?? this.m_nShowMaxCityID);
+    if (node) this.frame((node.x + node.width / 2) * scale, (node.y + node.height / 2) * scale);
+  }
+
+  /** Puts the viewfinder around a place of the small map. */
+  private frame(x: number, y: number): void {
+    const finder = this.view.getChild('com_see');
+    const map = this.view.getChild('com_map');
+    const inside = (value: number, size: number, most: number) => Math.max(0, Math.min(value - size / 2, most - size));
+    finder.setXY(inside(x, finder.width, map.width), inside(y, finder.height, map.height));
   }
 
   /** Shows what the viewfinder frames. */
@@ -189,11 +200,8 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 
   private moveFinder(info: { stageX: number; stageY: number }): void {
     if (!this.isSmall) return;
-    const finder = this.view.getChild('com_see');
-    const map = this.view.getChild('com_map');
     const { x, y } = this.view.stageToLocal(info.stageX, info.stageY);
-    const inside = (value: number, size: number, most: number) => Math.max(0, Math.min(value - size / 2, most - size));
-    finder.setXY(inside(x, finder.width, map.width), inside(y, finder.height, map.height));
+    this.frame(x, y);
   }
 
   /** Scrolls the large map there, as if the city had been tapped. */
