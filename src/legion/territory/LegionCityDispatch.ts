@@ -134,8 +134,8 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     item.selected = this.chosen.has(uid);
     item.offAll(this);
     item.onClick(this, () => {
-      if (item.selected) this.chosen.add(uid);
-      else this.chosen.delete(uid);
+      // The list ticks its row only after this.
+      if (!this.chosen.delete(uid)) this.chosen.add(uid);
       this.count();
     });
   }

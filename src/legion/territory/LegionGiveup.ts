@@ -83,8 +83,8 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     item.selected = this.chosen.has(id);
     item.offAll(this);
     item.onClick(this, () => {
-      if (item.selected) this.chosen.add(id);
-      else this.chosen.delete(id);
+      // The list ticks its row only after this.
+      if (!this.chosen.delete(id)) this.chosen.add(id);
       this.estimate();
     });
   }
