@@ -50,6 +50,8 @@ export class GameServer {
 
   /** There is none unless somebody starts one. */
   season: Season | null = null;
+  /** Money buys colour gold, and that buys everything else that is sold. */
+  colorGold = false;
 
   private readonly connections = new Set<Connection>();
   private readonly store: Store;

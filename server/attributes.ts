@@ -6,6 +6,7 @@ import { need } from './Refusal';
 import { numberSetting, row } from './tables';
 
 export const GOLD = 10001;
+export const COLOR_GOLD = 10010;
 export const SILVER = 10002;
 export const FOOD = 10003;
 export const STAMINA = 10011;
@@ -29,7 +30,7 @@ export function attributes(player: Player): Record<string, number> {
     10006: 4100,
     10008: 0,
     10009: 0,
-    10010: 0,
+    [COLOR_GOLD]: 0,
     [STAMINA]: 100,
     [EXPERIENCE]: 0,
     20150: 1,

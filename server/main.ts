@@ -27,7 +27,7 @@ if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) 
 
 async function run(): Promise<void> {
   const data = process.env.DATA ?? fileURLToPath(new URL('../data', import.meta.url));
-  const { PORT = 8081, HOST: host, DEVELOPERS, SEASON, LORDS = 2000, LIMITS } = process.env;
+  const { PORT = 8081, HOST: host, DEVELOPERS, SEASON, LORDS = 2000, LIMITS, COLOR_GOLD } = process.env;
   const lords = Number(LORDS);
   const server = await startServer({
     port: Number(PORT),
@@ -38,6 +38,7 @@ async function run(): Promise<void> {
     lords,
     tutorial: true,
   });
+  server.colorGold = COLOR_GOLD === '1';
   if (SEASON) server.season = { issue: 1, start: server.startedAt, end: server.startedAt + Number(SEASON) * DAY };
   const others = lords
     ? `${lords} lords live there beside the players (LORDS=0: none)`

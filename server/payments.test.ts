@@ -1,13 +1,14 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
-import { attributes, GOLD, VIP_EXPERIENCE, VIP_LEVEL } from './attributes';
+import { attributes, COLOR_GOLD, GOLD, VIP_EXPERIENCE, VIP_LEVEL } from './attributes';
+import { Text } from '../src/core/texts';
 import { Context } from './Context';
 import type { GameServer } from './GameServer';
 import { startServer } from './main';
 import type { Player } from './Player';
 import { answerOf } from './testing/answerOf';
 
-const [GOLD_680, WEEK_CARD] = [3, 101];
+const [GOLD_680, GOLD_FOR_COLOR, WEEK_CARD] = [3, 22, 101];
 const STILL_RUNS = 110248;
 
 let server: GameServer;
@@ -62,4 +63,19 @@ it('sells a card again only when few of its days are left', async () => {
   };
   expect(infos).toMatchObject([{ count: 3 }]);
   expect(Math.round((infos[0].expire - server.now) / DAY)).toBe(13);
+});
+
+it('sells colour gold for money, and everything else for colour gold, where a server has it', async () => {
+  server.colorGold = true;
+  const held = () => attributes(player)[COLOR_GOLD];
+  const buy = (id: number) => answerOf('ProtoPlayer_PlayerRechargeReq', { id, ext: '' }, new Context(server, player));
+  expect(buy(GOLD_FOR_COLOR)).toBe(Text.NOT_ENOUGH);
+  await visit(order(GOLD_680));
+  expect([held(), gold()]).toEqual([680, 0]);
+  buy(GOLD_FOR_COLOR);
+  buy(WEEK_CARD);
+  // 300 and 120 of it are spent; only money counts for VIP.
+  expect([held(), gold(), attributes(player)[VIP_EXPERIENCE]]).toEqual([260, 720, 680]);
+  server.colorGold = false;
+  expect(buy(GOLD_FOR_COLOR)).toBeTypeOf('number');
 });

@@ -5,6 +5,7 @@ import type { GameServer } from './GameServer';
 import type { Player } from './Player';
 import { reach } from './reach';
 import { need, Refusal } from './Refusal';
+import { pay } from './rewards';
 import { type Row, row } from './tables';
 import { addVipPoints } from './vip';
 
@@ -110,14 +111,25 @@ export function onPaid(then: (typeof buyers)[0]): void {
   buyers.push(then);
 }
 
+/** For what a player pays with his own, at once. */
+export function buyWith(context: Context, cost: string, id: number, ext: string): void {
+  const { purchase } = sell(context, id, ext);
+  pay(context, cost);
+  handOver(context, purchase, id);
+}
+
 function credit(context: Context, { product: id, ext }: Order): void {
   const { product, purchase } = sell(context, id, ext);
-  const own = (payments(context.player).bought[id] ??= { count: 0, expire: 0 });
-  purchase.credit(own);
-  own.count++;
+  handOver(context, purchase, id);
   addVipPoints(context, product.num);
   countDeed(context, Deed.PAID, product.num);
   for (const then of buyers) then(context, product);
+}
+
+function handOver(context: Context, purchase: Purchase, id: number): void {
+  const own = (payments(context.player).bought[id] ??= { count: 0, expire: 0 });
+  purchase.credit(own);
+  own.count++;
   context.push('ProtoPlayer_PlayerRechargeReq', { info: { id, count: own.count, expire: Math.floor(own.expire) } });
 }
 

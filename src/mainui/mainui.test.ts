@@ -27,8 +27,9 @@ import './register';
 import { LoginLogic } from '../net/LoginLogic';
 import { BagData } from '../items/BagData';
 import { CampData } from '../hero/CampData';
+import { HeroData } from '../hero/HeroData';
 
-Object.assign(ManageBasis.classes, { BagData, CampData, LegionData, LoginLogic });
+Object.assign(ManageBasis.classes, { BagData, CampData, HeroData, LegionData, LoginLogic });
 
 const FUNCTIONS = 'id name memo lv icon sort window guideid pl_id pl_param asTarget targetReward function';
 const gate = (id: F, lv = 1, sort = '', window = 0) => [id, `f${id}`, '', lv, '', sort, window, 0, '', '', 0, '', ''];

@@ -1,7 +1,9 @@
+import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
+import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
@@ -48,7 +50,10 @@ export class RechargeLogic {
   }
 
   static sendPlayerRechargeReq({ id, ext }: Pick<PlayerRechargeParam, 'id'> & Partial<PlayerRechargeParam>): void {
-    Requests.send(API.ProtoPlayer_PlayerRechargeReq, { id, ext: ext ?? '' }, { once: true, wait: 2 });
+    const order = { id, ext: ext ?? '' };
+    // Such a page adds what its channel wants to know.
+    if (GameConfig.isUseSdk === 1 && hostPage.doPayPre) ManageBasis.SdkProcess.doPayPre(order);
+    else Requests.send(API.ProtoPlayer_PlayerRechargeReq, order, { once: true, wait: 2 });
   }
 
   /** First the order, which is paid outside; later the product that was paid. */

@@ -86,7 +86,7 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     const { id, num, money, icon, symbol, factiongift } = offer;
     const buysColorGold = CharData.isRMBBuyColorGold(id);
     const costsColorGold = !buysColorGold && CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id);
-    const isFirst = !offer.count;
+    const isFirst = !RechargeLogic.getRechargeTimes(id);
     const resource = buysColorGold ? GameDataConfig.RESOURCE_ID_COLOR_GOLD : GameDataConfig.RESOURCE_ID_GOLD;
     item.setPage('c_paywhat', buysColorGold ? 1 : 0);
     item.setPage('c_double', isFirst ? 0 : 1);

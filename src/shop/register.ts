@@ -26,6 +26,8 @@ addHandlers({
   ProtoShop_ShopRefreshShopReq: ShopLogic.recvShopRefreshShopResp,
   ProtoPlayer_PlayerRechargeInfoReq: RechargeLogic.recvRechargeInfo,
   ProtoPlayer_PlayerRechargeReq: RechargeLogic.recvRecharge,
+  // The order itself comes as above.
+  ProtoPlayer_PlayerRechargeNewOrderReq: () => {},
   ProtoPlayer_PlayerVipGiftInfoReq: VipLogic.recvGetInfo,
   ProtoPlayer_PlayerVipFreeGiftReq: VipLogic.recvGetFreeInfo,
   ProtoPlayer_PlayerVipCheapGiftReq: VipLogic.recvGetCheapInfo,
