@@ -9,7 +9,7 @@ import type { Context } from '../Context';
 import { gameDay, nextDay } from '../daily';
 import { on } from '../handlers';
 import { heroes, quality } from '../heroes';
-import { needLegion } from '../legions';
+import { legionOf, needLegion } from '../legions';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, ITEM, pay, pieces, together } from '../rewards';
@@ -78,10 +78,8 @@ function info(context: Context) {
   };
 }
 
-on('ProtoFaction_FactionGetPersonMissionInfoReq', (_request, context) => {
-  needLegion(context);
-  return info(context);
-});
+/** Asked at each login, also by those who have no legion yet. */
+on('ProtoFaction_FactionGetPersonMissionInfoReq', (_request, context) => (legionOf(context) ? info(context) : {}));
 
 const find = (context: Context, id: number): Mission => {
   const mission = missionsOf(context).all.find((one) => one.id === id);

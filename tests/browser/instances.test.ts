@@ -37,8 +37,6 @@ test('a lord fights his first trial, turns cards, sweeps, buys an attempt, and i
   await game.at('MAIN_INTERFACE/com_player_head');
   await game.gone('SCENE_JUMP_ANIM');
 
-  // The gifts of the day show themselves after the first login.
-  await game.click('WELFARE/btn_close');
   await game.click('gro_menu_down/instance');
   await game.click(`INSTANCE_LIST/instance_${FunctionManageIdx.INSTANCE_HERO_CHAPTER}`);
   await game.click('INSTANCE_YXSL/btn_go');

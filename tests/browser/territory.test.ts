@@ -8,10 +8,10 @@ import { groupsOf, newGroup } from '../../server/groups';
 import { handlerOf } from '../../server/handlers';
 import { found, membership } from '../../server/legions';
 import { startServer } from '../../server/main';
-import { table } from '../../server/tables';
 import { CONQUEST, teamOf } from '../../server/teams';
 import { HOUR } from '../../src/core/day';
 import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
 
 const CITY = 1;
 
@@ -20,8 +20,7 @@ test('a legion takes a city from its barracks and levies it', { timeout: 300_000
   onTestFinished(() => server.close());
   const anna = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
   Object.assign(attributes(anna), { [LEVEL]: 20 });
-  // Offers of her level would open over what is tapped.
-  anna.slice('payGifts', () => ({ next: 1, groups: [], reached: [...table('GIFT_PLAN_ITEM').keys()] }));
+  withoutOffers(anna);
   const legion = found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const city = cityById(server, CITY)!;
   city.garrison = 0;
