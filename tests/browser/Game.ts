@@ -108,8 +108,6 @@ export class Game {
   async click(path: string, timeout = PATIENCE): Promise<void> {
     for (const end = Date.now() + timeout; ; await this.page.waitForTimeout(50)) {
       await this.at(path, end - Date.now());
-      // What has just appeared may not take presses yet.
-      await this.page.waitForTimeout(500);
       const found = await this.inPage('findStill', path);
       if (found && !found.obstacle) return this.page.mouse.click(found.x, found.y);
       if (Date.now() > end) throw new Error(`"${path}" stays ${found?.obstacle ?? 'away'}`);

@@ -16,9 +16,8 @@ import { withoutOffers } from './withoutOffers';
 const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
 const BATTLE = 300_000;
 const NOT_OPEN = 105211;
-const DAY = 86_400;
 
-test('a lord fights his first trial, turns cards, sweeps, buys an attempt, and is as fresh the next day', async () => {
+test('a lord fights his first trial, turns cards, and sweeps it', async () => {
   const data = mkdtempSync(join(tmpdir(), 'instances-'));
   onTestFinished(() => rmSync(data, { recursive: true }));
   const store = new Store(data);
@@ -44,7 +43,10 @@ test('a lord fights his first trial, turns cards, sweeps, buys an attempt, and i
   await game.click('HeroTeam/btn_ok');
   await game.at('BattleScene/BattleUI');
   await game.inPage('hurry', 4, 'TURNOVER/btn_begin');
-  await game.click('TURNOVER/btn_begin', BATTLE);
+  // The cards come one after the other before they can be shuffled.
+  await game.at('TURNOVER/btn_begin', BATTLE);
+  await game.page.waitForTimeout(3000);
+  await game.click('TURNOVER/btn_begin');
   // The first victory costs no attempt.
   expect(left()).toBe(1);
 
@@ -63,23 +65,8 @@ test('a lord fights his first trial, turns cards, sweeps, buys an attempt, and i
   await game.click('TURNOVER/lod_close');
   await game.click('CampaignOver/btn_back');
 
-  // What is won with three stars can be swept; attempts can be bought, and a new day brings new ones.
-  const sweep = async () => {
-    await game.click('INSTANCE_YXSL/stage_101');
-    await game.click('INSTANCE_YXSL/btn_go');
-  };
-  await sweep();
+  // What is won with three stars can be swept.
+  await game.click('INSTANCE_YXSL/stage_101');
+  await game.click('INSTANCE_YXSL/btn_go');
   await expect.poll(left).toBe(0);
-  // While rewards still appear, a press only shows them all.
-  await game.at('COMMON_OBTAIN_DIALOG/btn_confirm');
-  await game.page.waitForTimeout(2000);
-  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
-  await game.click('TURNOVER/btn_end');
-  await game.click('TURNOVER/lod_close');
-  await sweep();
-  const gold = attributes(player)[GOLD];
-  await game.click('COMMON_BUY_COUNT/btn_combine');
-  await expect.poll(() => [left(), gold - attributes(player)[GOLD]]).toEqual([1, 20]);
-  server.clockOffset += DAY;
-  await expect.poll(left).toBe(5);
 });

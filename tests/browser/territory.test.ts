@@ -34,6 +34,8 @@ test('a legion takes a city from its barracks and levies it', { timeout: 300_000
   // The map shows as much land as the members have seen.
   openStages(anna, 3, 0);
   tellMembers(server, legion);
+  // What has just appeared does not take presses yet.
+  await game.page.waitForTimeout(2000);
   await game.click('gro_menu_down/Legion');
   await game.click('COMMON_DESCRIPTIONWINDOW/btn_close');
   await game.click('LEGION_INFO_DLG/tab_1');
