@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { Reply, RequestName } from '../src/proto/Proto';
+import { byHand } from './activities/schedule';
 import { attributes, GOLD, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
 import './features/activities';
@@ -60,7 +61,7 @@ beforeEach(() => {
   server = {
     now: STARTED,
     startedAt: STARTED,
-    openedAt: STARTED - 20 * DAY,
+    openedAt: STARTED - 2 * DAY,
     everyone: [],
     tellAll: () => {},
     players: [player],
@@ -92,7 +93,7 @@ it('announces an activity, tells once that it begins with its rows and that it e
   attributes(player)[LEVEL] = 5;
   const week = ofPlan(21);
   claim(week.activityId, 1);
-  server.now += 7 * DAY;
+  server.now += 56 * DAY;
   const next = ofPlan(21);
   expect([next.activityId === week.activityId, next.selfInfo!.detailInfos[1].status]).toEqual([false, 1]);
 });
@@ -174,6 +175,7 @@ it('features the hero that the player asks for, and sells what helps that hero',
 });
 
 it('believes no more catches than a game and its things allow', () => {
+  byHand(server as never)[34] = server.now;
   const { activityId } = ofPlan(34);
   const drop = (items: string) => ask('ProtoActivity_ActivityHolidayDropRewardReq', { activityId, items }).rewardStr;
   expect(drop('1:50,2:1000,9:3,x:1,3:-4,')).toBe('3:20115:50,3:10002:1800');

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
 import type { Reply, Request, RequestName } from '../src/proto/Proto';
-import { byHand } from './activities/schedule';
+import { byHand, isRunning, NO_END, runs } from './activities/schedule';
 import { attributes, GOLD, LEVEL } from './attributes';
 import { Context } from './Context';
 import { countDeed, Deed } from './deeds';
@@ -22,6 +22,7 @@ import { bag } from './rewards';
 import { table } from './tables';
 import { worldOf } from './testing/worldOf';
 
+const BY_CALENDAR = 6;
 const NOON = 20_000 * DAY + 12 * 3600;
 type Base = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
 
@@ -237,4 +238,18 @@ it('pays back to those who were away for long what they had paid', () => {
   expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: '3:10001:256' });
   expect(() => back(2)).toThrow('refused');
   expect(back(3).rebateStatus).toBe('1,1');
+});
+
+it('shows every event in eight weeks, and no more than eight at a time', () => {
+  const seen = new Set<number>();
+  for (let day = 0; day < 56; day++) {
+    const events = runs({ server: server as never, now: NOON + day * DAY }).filter(
+      (run) => run.end !== NO_END && isRunning(run, NOON + day * DAY),
+    );
+    expect(events.length, `day ${day}`).toBeLessThanOrEqual(8);
+    expect(events.length, `day ${day}`).toBeGreaterThan(0);
+    for (const { plan } of events) seen.add(plan.id);
+  }
+  const planned = [...table('ACTIVITY_PLAN').values()].filter(({ type }) => type === BY_CALENDAR);
+  expect(planned.filter(({ id }) => !seen.has(id))).toEqual([]);
 });

@@ -153,6 +153,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     const define = getData(tab.first)?.temActivityDefine;
     showName(item.getChild('title'), item.getChild('icon'), group ?? define);
     item.setPage('notice', group || isStart(tab.first) ? 0 : 1);
+    item.name = `tab_${define?.panelid}`;
     if (tab.tabName) item.getChild('title').text = tab.tabName;
     item.setPage('c_lbl', group ? 0 : Number(define?.lbl ?? 0));
     item.showRedPoint(tab.isShowRedDot());

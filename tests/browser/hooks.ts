@@ -7,5 +7,6 @@ import * as inPage from './inPage';
 Object.assign(window, { inPage, ActivityLogic });
 // On a busy machine the game would ask whether it should show less.
 Object.assign(SysGameConfig, { getFrameLag: () => 0 });
-// Nor does it suggest a legion over what a test wants to tap.
+// Nor does it suggest a legion, or show activities by itself, over what a test wants to tap.
 Object.assign(LegionData, { isNeedPopJoinLegion: () => false });
+Object.assign(ActivityLogic.inst, { isPopPanel: () => false });
