@@ -61,7 +61,7 @@ beforeEach(() => {
   server = {
     now: STARTED,
     startedAt: STARTED,
-    openedAt: STARTED - 2 * DAY,
+    openedAt: STARTED - 20 * DAY,
     everyone: [],
     tellAll: () => {},
     players: [player],

@@ -242,7 +242,7 @@ it('pays back to those who were away for long what they had paid', () => {
 
 it('shows every event in eight weeks, and no more than eight at a time', () => {
   const seen = new Set<number>();
-  for (let day = 0; day < 56; day++) {
+  for (let day = 56; day < 112; day++) {
     const events = runs({ server: server as never, now: NOON + day * DAY }).filter(
       (run) => run.end !== NO_END && isRunning(run, NOON + day * DAY),
     );
