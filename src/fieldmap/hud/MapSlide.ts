@@ -1,4 +1,5 @@
 import { timer } from '../../engine/Timers';
+import type { Transition } from '../../engine/ui/Transition';
 import type { Point } from '../grid';
 
 /** Map pixels that the view moves before the interface makes room, and the pause before it does. */
@@ -6,6 +7,12 @@ const FAR = 400;
 const PAUSE = 500;
 
 type Change = (variant: number, show: boolean, animated: boolean) => void;
+
+/** A part of the interface makes room, or comes back. */
+export function slideAway(transition: Transition, show: boolean, offset: number): void {
+  if (show) transition.playReverse(undefined, 1, 0, offset);
+  else transition.play(undefined, 1, 0, offset);
+}
 
 /** Whether the interface lies over the map, or has made room while the player moves it. */
 export class MapSlide {

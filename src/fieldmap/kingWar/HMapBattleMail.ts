@@ -7,6 +7,7 @@ import { Proto } from '../../proto/Proto';
 import type { Messages } from '../../proto/gen/messages';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ResouMapData } from '../ResouMapData';
+import { slideAway } from '../hud/MapSlide';
 
 /** What has just happened in the king war, line by line. */
 export class HMapBattleMail extends QF_Window<'Resource/Com_battlemail'> {
@@ -44,10 +45,7 @@ export class HMapBattleMail extends QF_Window<'Resource/Com_battlemail'> {
   }
 
   UIChange(variant: number, show: boolean, offset = 0): void {
-    if (!variant) return;
-    const transition = this.view.getTransition('ani_hide1');
-    if (show) transition.playReverse(undefined, 1, 0, offset);
-    else transition.play(undefined, 1, 0, offset);
+    if (variant) slideAway(this.view.getTransition('ani_hide1'), show, offset);
   }
 
   update(): void {

@@ -15,6 +15,7 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { Family } from '../sides';
+import { slideAway } from '../hud/MapSlide';
 
 const { API } = Proto;
 const TASK = 802002;
@@ -64,10 +65,7 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
   }
 
   UIChange(variant: number, show: boolean, offset = 0): void {
-    if (!variant) return;
-    const transition = this.view.getTransition('ani_hide1');
-    if (show) transition.playReverse(undefined, 1, 0, offset);
-    else transition.play(undefined, 1, 0, offset);
+    if (variant) slideAway(this.view.getTransition('ani_hide1'), show, offset);
   }
 
   private claimed({ rewardStr }: Reply<'ProtoFactionKing_FactionKingGetScoreAwardReq'>): void {

@@ -26,6 +26,7 @@ import type { ScoreInfo } from '../ScoreInfo';
 import { Family } from '../sides';
 import { flagOfArea, sideOf } from '../warFlags';
 import { phaseAt } from './phase';
+import { slideAway } from '../hud/MapSlide';
 
 const SCORE = 802011;
 const CLOSES_IN = 802010;
@@ -90,10 +91,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   }
 
   UIChange(variant: number, show: boolean, offset = 0): void {
-    if (!variant) return;
-    const transition = this.view.getTransition('ani_hide1');
-    if (show) transition.playReverse(undefined, 1, 0, offset);
-    else transition.play(undefined, 1, 0, offset);
+    if (variant) slideAway(this.view.getTransition('ani_hide1'), show, offset);
   }
 
   // Phase and scores
