@@ -53,6 +53,8 @@ test('a team finds wood on the wide land, marches as the server says, also after
     const place = drawn && placeAt(march(), drawn.time);
     return !!place && Math.hypot(drawn.x - place.x, drawn.y - place.y) < 2;
   };
+  // The row that offers to send a team stands there before the one of the march.
+  await game.at('RMAP_MARCHING_PANEL/btn_Less');
   await game.click('RMAP_MARCHING_PANEL/btn_click');
   await expect.poll(isDrawnRight, { timeout: 30_000 }).toBe(true);
   server.cutAll();
