@@ -45,9 +45,11 @@ on('ProtoPlayer_PlayerUpgradeZhanguReq', (_request, context) => {
   return { zhanguLv: own.level };
 });
 
-on('ProtoPlayer_PlayerGetZhanguAddPowerReq', (_request, { player }) => ({
-  power: powerOf([String(row('ZHANGU', drum(player).level)?.prop ?? ''), scoreProps(player)].filter(Boolean).join(',')),
-}));
+/** What the drum adds to the power of every team. */
+export const drumPower = (player: Player): number =>
+  powerOf([String(row('ZHANGU', drum(player).level)?.prop ?? ''), scoreProps(player)].filter(Boolean).join(','));
+
+on('ProtoPlayer_PlayerGetZhanguAddPowerReq', (_request, { player }) => ({ power: drumPower(player) }));
 
 const PACKS = 2;
 const UNLOCK = 10;

@@ -177,6 +177,16 @@ export const Setting = named({
   KING_WAR_TEAMS: 802001,
   HUNT_RESERVED: 907006,
   HUNT_LASTS: 907005,
+  HUNT_REFRESHES: 907003,
+  HUNT_RATES: 907010,
+  HUNT_REWARD_RATE: 905005,
+  /** How safe guarded chapters have to be, in per cent. */
+  WEST_SECURITY: 930013,
+  WEST_BUFF_PRICES: 920001,
+  WEST_RANKS: 920012,
+  /** "level_condition,…" of the player's teams. */
+  TOWER_TEAMS: 713027,
+  TOWER_RANKS: 713028,
   KING_WAR_COLOURS: 802006,
   WAR_GRAILS: 802009,
   WAR_CHESTS: 802037,

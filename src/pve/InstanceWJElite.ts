@@ -22,7 +22,6 @@ import { InstanceWJSLLogic } from './InstanceWJSLLogic';
 const TYPE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const ATTEMPTS = 109097;
 const NO_MORE = 109098;
-const STAGE_BEFORE = 906017;
 const NEEDS_TRIAL = 906016;
 const MOST_STARS = 3;
 
@@ -85,7 +84,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
         ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, userLv)
         : (InstanceWJSLLogic.m_data?.maxPass ?? 0) < shilianNum
           ? TemplateReader.getLanguageById2(NEEDS_TRIAL, shilianNum)
-          : TemplateReader.getLanguageById(STAGE_BEFORE);
+          : TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST);
     item.showRedPoint(!!won?.waits || this.canWin(index));
     item.offAll(this);
     item.onClick(this, () => {

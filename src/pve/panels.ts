@@ -20,3 +20,8 @@ export { InstanceDWTeamList } from './InstanceDWTeamList';
 export { InstanceDWXiezhu } from './InstanceDWXiezhu';
 export { GodWillChallenge } from './GodWillChallenge';
 export { GodWillChallengeTotal } from './GodWillChallengeTotal';
+export { InstanceZSXY } from './InstanceZSXY';
+export { InstanceZSXYBuff } from './InstanceZSXYBuff';
+export { InstanceZSXYHero } from './InstanceZSXYHero';
+export { InstanceZSXYMall } from './InstanceZSXYMall';
+export { InstanceZSXYSelectBoss } from './InstanceZSXYSelectBoss';

@@ -29,8 +29,11 @@ import { InstanceXBLogic } from './InstanceXBLogic';
 import { InstanceYXSLData } from './InstanceYXSLData';
 import { InstanceYXSLLogic } from './InstanceYXSLLogic';
 import { InstanceYXYZLogic } from './InstanceYXYZLogic';
+import { InstanceZSXYLogic } from './InstanceZSXYLogic';
+import { chapterOf } from './trialRules';
 import { TurnOverLogic } from './TurnOverLogic';
 import { TurnOverParam } from './TurnOverParam';
+import { ZSXYSelectBossData } from './ZSXYSelectBossData';
 
 const classes = provide({ InstanceDWLogic, InstanceJDZYLogic, InstanceXBLogic, InstanceYXSLLogic });
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
@@ -171,6 +174,38 @@ const panels = addPanels(
   {
     name: PanelManageIdx.INSTANCE_DW_TEAM_XIEZHU,
     _class: 'InstanceDWXiezhu',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_ZSXY,
+    _class: 'InstanceZSXY',
+    resName: ['FuBen', 'Common', 'Head', 'SceneSwitch'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INSTANCE_ZSXY,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_ZSXY_BATTLE,
+    _class: 'InstanceZSXYSelectBoss',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new ZSXYSelectBossData(),
+  },
+  {
+    name: PanelManageIdx.INSTANCE_ZSXY_MALL,
+    _class: 'InstanceZSXYMall',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_ZSXY_BUFF,
+    _class: 'InstanceZSXYBuff',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_ZSXY_HERO,
+    _class: 'InstanceZSXYHero',
     resName: ['FuBen', 'Common', 'Head'],
     parentID: POPUPLAYER,
   },
@@ -329,6 +364,24 @@ instanceEntries.set(FunctionManageIdx.INSTANCE_DW, {
   red: () => InstanceDWLogic.getSurplusCount() > 0 || ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.INSTANCE_DW),
 });
 shopProgress.set(GameDataConfig.SHOP_TYPE_FB_DW, () => InstanceDWLogic.inst.m_data?.passID ?? 0);
+
+// The western campaign.
+addHandlers({
+  ProtoCampaign_CampaignGetFbWestReq: InstanceZSXYLogic.recvGetInfo,
+  ProtoCampaign_CampaignBuyFbWestBuffReq: InstanceZSXYLogic.recvBuyFbWestBuff,
+  ProtoCampaign_CampaignSweepFbWestReq: InstanceZSXYLogic.recvSweepAway,
+  ProtoCampaign_CampaignResetFbWestReq: InstanceZSXYLogic.recvReset,
+  ProtoCampaign_CampaignSetFbWestTeamsReq: InstanceZSXYLogic.recvCampaignSetFbWestTeams,
+  ProtoCampaign_CampaignGetFbWestStarsAwardReq: InstanceZSXYLogic.recvCampaignGetFbWestStarsAward,
+  ProtoCampaign_CampaignGetFbWestRankReq: InstanceZSXYLogic.recvGetRank,
+});
+addHooks({ InstanceZSXYLogic });
+CampaginLogic.onResult(BattleType.COMBAT_TYPE_ZSXY, InstanceZSXYLogic.recvCampaignBattleFbWest);
+instanceEntries.set(FunctionManageIdx.INSTANCE_ZSXY, {
+  left: InstanceZSXYLogic.getResetCount,
+  red: InstanceZSXYLogic.isShowRedDot,
+});
+shopProgress.set(GameDataConfig.SHOP_TYPE_ZSXY, () => chapterOf(InstanceZSXYLogic.data.maxPass));
 
 // Hero challenges.
 offerNextBattle(BattleType.COMBAT_TYPE_SJTZ, {

@@ -3,6 +3,7 @@ import { FunctionManageIdx } from '../../../src/core/FunctionManageIdx';
 import { GameEventManager } from '../../../src/core/GameEventManager';
 import { TemplateReader } from '../../../src/core/TemplateReader';
 import { GameEventType } from '../../../src/core/GameEventType';
+import { HeroData } from '../../../src/hero/HeroData';
 import { CharData } from '../../../src/player/CharData';
 import { decode } from '../../../src/proto/Proto';
 import { ChallengeTaskData } from '../../../src/pve/ChallengeTaskData';
@@ -13,6 +14,7 @@ import { InstanceJDZYLogic } from '../../../src/pve/InstanceJDZYLogic';
 import { InstanceWJSLLogic } from '../../../src/pve/InstanceWJSLLogic';
 import { InstanceYXSLLogic } from '../../../src/pve/InstanceYXSLLogic';
 import { InstanceYXYZLogic } from '../../../src/pve/InstanceYXYZLogic';
+import { InstanceZSXYLogic } from '../../../src/pve/InstanceZSXYLogic';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
@@ -174,6 +176,28 @@ function assault(info?: object): void {
   });
 }
 
+/** `settled`: the last stage whose offer has been answered. */
+function west(settled = 205): void {
+  heroes();
+  const pairs = (values: Record<number, number>) =>
+    Object.entries(values).map(([id, value]) => ({ id: Number(id), str: String(value) }));
+  const chapter = (id: number, stages: number, stars: number) =>
+    Object.fromEntries(Array.from({ length: stages }, (_, i) => [100 * id + i + 1, stars]));
+  const uids = Object.values(HeroData.getHero()).map(({ uid }) => uid);
+  InstanceZSXYLogic.recvGetInfo({
+    hfloor: pairs({ ...chapter(1, 10, 3), ...chapter(2, 9, 2) }),
+    nfloor: pairs({ ...chapter(1, 10, 3), ...chapter(2, 5, 2) }),
+    hstar: 48,
+    nstar: 40,
+    ustar: 15,
+    buff: pairs(settled > 110 ? { 105: 2, 110: 3, 205: 1 } : { 105: 2 }),
+    teams: `1:${uids.slice(0, 3).join(':')}`,
+    btimes: 0,
+    ftimes: 0,
+    stars: '5,15',
+  });
+}
+
 /** Both ladders at once. */
 function ladders(): void {
   heroes();
@@ -198,6 +222,14 @@ function ladders(): void {
 }
 
 export const panels: PanelSamples = {
+  INSTANCE_ZSXY: () => west(),
+  INSTANCE_ZSXY_BATTLE() {
+    west();
+    return { tempId: 206 };
+  },
+  INSTANCE_ZSXY_MALL: () => west(),
+  INSTANCE_ZSXY_BUFF: () => west(105),
+  INSTANCE_ZSXY_HERO: () => west(),
   ACTIVITY_GOD_WILL_CHALLENGE() {
     ladders();
     return { tab: 90 };
