@@ -5,6 +5,7 @@ import { table } from '../server/tables';
 import { DAY, HOUR } from '../src/core/day';
 import { seeded } from '../src/core/seeded';
 import { type Habits, Lord } from './pace/Lord';
+import { playModes, reachedIn } from './pace/modes';
 
 const CAREFUL: Habits = { name: 'careful', hours: [8, 12, 18, 22], battles: 30, thorough: true };
 const USUAL: Habits = { name: 'usual', hours: [8, 20], battles: 15, thorough: true };
@@ -37,6 +38,7 @@ async function main(): Promise<void> {
         lord.play();
       }
     }
+    lords.filter(({ habits }) => habits.thorough).forEach(playModes);
     lords.forEach(({ level, halt }, i) => {
       for (let one = level; one > 0 && !opened[i].has(one); one--) opened[i].set(one, day);
       if (level === before[i]) still[i].push(`${day} (level ${level}: ${halt})`);
@@ -63,6 +65,8 @@ async function main(): Promise<void> {
   }
   console.log('\ndays without a new level');
   lords.forEach(({ habits }, i) => console.log(`  ${habits.name}: ${still[i].join(', ') || 'none'}`));
+  console.log('\nmodes of battle');
+  for (const lord of lords) console.log(`  ${lord.habits.name}: ${reachedIn(lord) || 'none'}`);
   console.log('\nfunctions open on day (careful, usual, lazy)');
   const functions = [...table('FUNCTION_LV').values()].filter(({ lv, icon }) => lv < NEVER && icon);
   for (const { name, lv } of functions.sort((a, b) => a.lv - b.lv))

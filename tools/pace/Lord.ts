@@ -78,7 +78,7 @@ export class Lord {
   }
 
   /** Nothing when the server refuses. */
-  private ask<N extends RequestName>(name: N, request: Partial<Request<N>>): Reply<N> | null {
+  ask<N extends RequestName>(name: N, request: Partial<Request<N>>): Reply<N> | null {
     const context = new Context(this.server, this.player);
     try {
       const reply = handlerOf(name)!(request as never, context) ?? {};
@@ -233,7 +233,8 @@ export class Lord {
     return false;
   }
 
-  private battle(type: number, instId: number): boolean {
+  /** Whether he wins; not when he isn't let in either. */
+  battle(type: number, instId: number): boolean {
     if (!this.ask('ProtoCampaign_CampaignBatValidReq', { type, instId, params: '' })) return false;
     return !!this.ask('ProtoCampaign_CampaignBattleCallBackReq', { type, instId, star: 3, validStr: '-' })?.star;
   }

@@ -1,0 +1,56 @@
+import { isOpen } from '../../server/functions';
+import { byPower } from '../../server/heroes';
+import { row } from '../../server/tables';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { nextStage } from '../../src/pve/westRules';
+import type { Lord } from './Lord';
+
+const exists = (stage: number) => !!row('FB_WEST', stage);
+
+/** One day of the western campaign: sweeps, buffs, and the hardest boss that he can beat. */
+function west(lord: Lord): void {
+  const info = () => lord.ask('ProtoCampaign_CampaignGetFbWestReq', {})!;
+  const run = () => {
+    lord.ask('ProtoCampaign_CampaignSweepFbWestReq', {});
+    for (;;) {
+      for (let type = 3; type >= 0;) if (!lord.ask('ProtoCampaign_CampaignBuyFbWestBuffReq', { type })) type--;
+      const stage = nextStage(info().nfloor.at(-1)?.id ?? 0, exists, true);
+      if (![3, 2, 1].some((boss) => lord.battle(BattleType.COMBAT_TYPE_ZSXY, 100 * stage + boss))) return;
+    }
+  };
+  run();
+  if (lord.ask('ProtoCampaign_CampaignResetFbWestReq', {})) run();
+  const heroes = byPower(lord.player).map(({ hero }) => hero.uid);
+  const chapters = Math.floor(nextStage(info().hfloor.at(-1)?.id ?? 0, exists, true) / 100) - 1;
+  for (let chapter = chapters, i = 0; chapter > 0; chapter--, i += 5)
+    lord.ask('ProtoCampaign_CampaignSetFbWestTeamsReq', { teams: [chapter, ...heroes.slice(i, i + 5)].join(':') });
+}
+
+interface Mode {
+  id: FunctionManageIdx;
+  play(lord: Lord): void;
+  /** How far he is. */
+  reached(lord: Lord): string;
+}
+
+export const modes: Record<string, Mode> = {
+  west: {
+    id: FunctionManageIdx.INSTANCE_ZSXY,
+    play: west,
+    reached(lord) {
+      const { hfloor, hstar } = lord.ask('ProtoCampaign_CampaignGetFbWestReq', {})!;
+      return `${hfloor.at(-1)?.id ?? 0} (${hstar} stars)`;
+    },
+  },
+};
+
+export function playModes(lord: Lord): void {
+  for (const { id, play } of Object.values(modes)) if (isOpen(lord.player, id)) play(lord);
+}
+
+export const reachedIn = (lord: Lord): string =>
+  Object.entries(modes)
+    .filter(([, { id }]) => isOpen(lord.player, id))
+    .map(([name, { reached }]) => `${name} ${reached(lord)}`)
+    .join(', ');
