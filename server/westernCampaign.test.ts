@@ -20,12 +20,12 @@ it('a run leads from stage to stage; lost and abandoned battles leave it where i
   expect(fight(TYPE, 10103)).toBe(0);
   expect(ask(info).reply).toMatchObject({ nfloor: [], hstar: 0 });
   Object.assign(heroes(player), fit);
-  for (const instId of [10103, 10202, 10303, 10403, 10501]) expect(fight(TYPE, instId), `${instId}`).toBeGreaterThan(0);
-  expect(fight(TYPE, 10603), 'the sixth attempt of a day').toBe('closed');
-  expect(ask(info).reply).toMatchObject({ hstar: 12, nstar: 12, hfloor: { length: 5 } });
+  for (const instId of [10102, 10201, 10301, 10401, 10501]) expect(fight(TYPE, instId), `${instId}`).toBeGreaterThan(0);
+  expect(fight(TYPE, 10601), 'the sixth attempt of a day').toBe('closed');
+  expect(ask(info).reply).toMatchObject({ hstar: 6, nstar: 6, hfloor: { length: 5 } });
   server.now += DAY;
-  expect(ask(info).reply).toMatchObject({ hstar: 12, nstar: 0, nfloor: [] });
-  expect(fight(TYPE, 10603)).toBe('closed');
+  expect(ask(info).reply).toMatchObject({ hstar: 6, nstar: 0, nfloor: [] });
+  expect(fight(TYPE, 10601)).toBe('closed');
 });
 
 it('a sweep goes as far as every boss has fallen, once before each reset', () => {
