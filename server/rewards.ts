@@ -1,5 +1,6 @@
 import { splitList } from '../src/core/splitList';
 import { Text } from '../src/core/texts';
+import { together } from '../src/core/together';
 import { attributes, change, changeAll, EXPERIENCE, GOLD, LEVEL } from './attributes';
 import type { Context } from './Context';
 import { countDeed, Deed } from './deeds';
@@ -47,13 +48,7 @@ export function times(text: string, count: number): string {
     .join(',');
 }
 
-/** Several rewards as one, in which each thing stands once. */
-export function together(texts: string[]): string {
-  const sums = new Map<string, number>();
-  for (const { type, id, count } of texts.flatMap(pieces))
-    sums.set(`${type}:${id}`, (sums.get(`${type}:${id}`) ?? 0) + count);
-  return [...sums].map(([kind, count]) => `${kind}:${count}`).join(',');
-}
+export { together };
 
 /** Gives what a reward text names, and tells the client. The text itself goes into the reply. */
 export function give(context: Context, text: string): void {

@@ -3,12 +3,14 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { cellAt, cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
+import { cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
+import { PER_10000 } from '../../src/fieldmap/rules';
 import { apart } from '../../src/fieldmap/ways';
 import { change, STAMINA } from '../attributes';
 import type { Context } from '../Context';
 import { daily } from '../daily';
-import { canStand, isPeaceful, placeOfArea, TREASURE } from '../field/land';
+import { canStand, isPeaceful, isPeacefulPixel, placeOfArea, TREASURE } from '../field/land';
+import { limits, raidsLeft } from '../field/carts';
 import { eventLog } from '../field/log';
 import '../field/others';
 import { Errand, healthOf, isMoving, type March, Status } from '../field/March';
@@ -49,8 +51,6 @@ const OCCUPIES = 2;
 const HUNTED_LEVEL = 20194;
 
 // The land
-
-const isPeacefulPixel = ({ x, y }: Point): boolean => isPeaceful(cellAt(x, y));
 
 const cellOf = (cell: { X: number; Y: number } | undefined): Point => ({ x: cell?.X ?? 0, y: cell?.Y ?? 0 });
 const wireCell = ({ x, y }: Point) => ({ X: x, Y: y });
@@ -230,7 +230,7 @@ interface Order {
 
 function marchOf(server: GameServer, player: Player, key: string): March {
   const march = marchByKey(server, key);
-  need(march && march.leader.uid === player.uid, Text.NO_TARGET);
+  need(march && march.leader.uid === player.uid && !march.cart, Text.NO_TARGET);
   return march;
 }
 
@@ -242,7 +242,7 @@ function order(context: Context, { groupUid, cell, errand, follows = '' }: Order
   const known = marchByKey(server, keyOf(group));
   if (!known) {
     freeGroup(player, groupUid);
-    need(marchesOf(server, player).length < teamsAllowed(player), TOO_MANY);
+    need(marchesOf(server, player).filter(({ cart }) => !cart).length < teamsAllowed(player), TOO_MANY);
   }
   need(!known || (known.status !== Status.FIGHTS && healthOf(known) > 0), BEATEN);
   const target = follows ? marchByKey(server, follows) : undefined;
@@ -268,10 +268,15 @@ function order(context: Context, { groupUid, cell, errand, follows = '' }: Order
   }
   const meeting = target && isMoving(target) ? meet(march, target, now) : null;
   need(!target || !isMoving(target) || meeting, Text.NO_TARGET);
+  if (target?.cart) {
+    need(target.cart.raids < limits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
+    need(!isPeacefulPixel(meeting!.place), PEACEFUL);
+  }
   if (errand === Errand.OCCUPY) pay(context, `${ITEM}:${FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`);
   if (isHunt) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
   if (known?.status === Status.COLLECTS) turnBack(server, known, now);
-  march.speed = speedOf(player, group, isHunt || !!holder);
+  const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
+  march.speed = Math.round(speedOf(player, group, isHunt || !!holder) * (1 + bonus));
   march.coverUntil = holder ? 0 : march.coverUntil;
   const { x, y } = target && !isMoving(target) ? target.target : cell;
   const sets =

@@ -83,6 +83,20 @@ export interface March {
   grail: boolean;
   /** What it does when its fight has been shown. */
   next: Next;
+  /** What it brings somewhere, when it is an escort. */
+  cart?: Cart;
+}
+
+export interface Cart {
+  uid: number;
+  quality: number;
+  /** How often it was raided. */
+  raids: number;
+  /** Factors of its reward, and of the hour at which it set off. */
+  rate: number;
+  hourRate: number;
+  /** What it brings beside the reward of its quality. */
+  extra: string;
 }
 
 export enum Next {
@@ -121,7 +135,7 @@ export type WireMarch = Init<Messages['ProtoQinHuangTreasure.MarchRouteInfo']>;
 
 /** Always whole: clients keep nothing of an earlier record. */
 export function marchRecord(march: March, target: WireMarch['destinationInfo']): WireMarch {
-  const { leader, team, fight } = march;
+  const { leader, team, fight, cart } = march;
   return {
     playerUid: leader.uid,
     playerName: leader.name,
@@ -159,6 +173,12 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
     protectiveCoverTime: milliseconds(march.coverUntil),
     killMarchNum: march.kills,
     holyGrailId: march.grail ? GRAIL : 0,
+    ...(cart && {
+      escortQuality: cart.quality,
+      escortRewardStr: cart.extra,
+      rewardRate: cart.rate * cart.hourRate,
+      kidnapEscortNum: cart.raids,
+    }),
     ...(march.status === Status.AMBUSHES && {
       ambushAreaPixelCoordinates: ambushOutline(march.at).map(pixels),
     }),

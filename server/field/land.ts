@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { cellCentre, cellKey, cellOfText, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
+import { cellAt, cellCentre, cellKey, cellOfText, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
 import { type NavFile, NavMesh } from '../../src/fieldmap/nav/NavMesh';
 import { row, table } from '../tables';
 
@@ -60,3 +60,5 @@ export function isPeaceful({ x, y }: Point): boolean {
     return !pvp && x >= left && x <= left + width && y >= top && y <= top + height;
   });
 }
+
+export const isPeacefulPixel = ({ x, y }: Point): boolean => isPeaceful(cellAt(x, y));

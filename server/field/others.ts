@@ -83,7 +83,7 @@ lordsDo(PAUSE, (lord, { server, now, random }) => {
   setOut(server, teamOfLord(lord, now), random, now);
 });
 
-const teamOfLord = (lord: Player, now: number): March =>
+export const teamOfLord = (lord: Player, now: number): March =>
   newMarch(lord, { uid: 0, heroes: teamOf(lord, CONQUEST), figures: [0, 0] }, placeOfArea(homeOf(OWN_REALM)), now);
 
 /** Lords of other servers are made after those of this one. */

@@ -29,7 +29,7 @@ export enum FightKind {
 /** Chance may make a side so much stronger or weaker. */
 const LUCK = 0.15;
 /** The winner loses at most so much of his health. */
-const DEAREST_VICTORY = 0.7;
+export const DEAREST_VICTORY = 0.7;
 /** Pixels between two who meet. */
 const REACH = 350;
 export const FOOD_GATHERED = 20192;
@@ -45,14 +45,20 @@ interface Rules {
   /** What it did there is done. */
   finish: Rule;
   beaten?: (server: GameServer, loser: March, winner: March) => void;
+  /** Somebody who went for it has reached it; without this they fight as others do. */
+  caught?: (server: GameServer, attacker: March, march: March, now: number) => void;
 }
 
+/** Escorts have rules of their own, wherever they are. */
+export const ESCORTS = -1;
 const rules = new Map<number, Rules>([[TREASURE, { arrive: arriveOnLand, comeHome: end, finish: turnBack }]]);
 
-export const playBy = (map: number, own: Rules): void => void rules.set(map, own);
+/** Says what becomes of marches on a map, or of escorts. */
+export const playBy = (kind: number, own: Rules): void => void rules.set(kind, own);
 
-const arrive: Rule = (server, march, now) => rules.get(march.map)!.arrive(server, march, now);
-const comeHome: Rule = (server, march, now) => rules.get(march.map)!.comeHome(server, march, now);
+const rulesOf = ({ cart, map }: March): Rules => rules.get(cart ? ESCORTS : map)!;
+const arrive: Rule = (server, march, now) => rulesOf(march).arrive(server, march, now);
+const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, march, now);
 
 // On the way
 
@@ -238,7 +244,7 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
   hurt(server, winner, (DEAREST_VICTORY * Math.min(own, theirs)) / Math.max(own, theirs, 1));
   hurt(server, loser, 1);
   winner.kills++;
-  rules.get(winner.map)!.beaten?.(server, loser, winner);
+  rulesOf(winner).beaten?.(server, loser, winner);
   if (attacker.map === TREASURE)
     logFight(server, attacker, defender, winner, siteAt(server, defender.target)?.id ?? 0, now);
   showFight(server, attacker, now, { kind, won, against: defender.key }, Next.GO_ON);
@@ -247,8 +253,10 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
 
 // At the target
 
-export const areEnemies = (a: March, b: March): boolean =>
-  a.map ? a.leader.side !== b.leader.side : a.leader.server !== b.leader.server;
+export function areEnemies(a: March, b: March): boolean {
+  if (b.cart) return a.leader.uid !== b.leader.uid;
+  return a.map ? a.leader.side !== b.leader.side : a.leader.server !== b.leader.server;
+}
 
 function search(server: GameServer, march: March, site: Site, now: number): void {
   const { uid } = march.leader;
@@ -277,7 +285,8 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
   const other = follows ? marchByKey(server, follows, map) : holderOf(server, target, map);
   if (!follows && (!other || other === march)) return false;
   if (!other || !areEnemies(march, other) || other.coverUntil > now) turnBack(server, march, now);
-  else if (!follows || apart(placeAt(march, now), placeAt(other, now)) <= REACH) fight(server, march, other, now);
+  else if (!follows || apart(placeAt(march, now), placeAt(other, now)) <= REACH)
+    (rulesOf(other).caught ?? fight)(server, march, other, now);
   else if (!chase(server, march, other, now)) turnBack(server, march, now);
   return true;
 }
@@ -315,7 +324,7 @@ export function step(server: GameServer, march: March): void {
       goOn(server, march, now);
       return;
     default:
-      rules.get(march.map)!.finish(server, march, now);
+      rulesOf(march).finish(server, march, now);
   }
 }
 
@@ -344,7 +353,7 @@ export function springAmbushes(server: GameServer, isPeaceful: (place: Point) =>
   const all = Object.values(marchesOn(server));
   const hidden = all.filter(({ status }) => status === Status.AMBUSHES);
   for (const march of hidden.length ? all : []) {
-    if (march.status !== Status.MOVES || march.coverUntil > now) continue;
+    if (march.status !== Status.MOVES || march.coverUntil > now || march.cart) continue;
     const place = placeAt(march, now);
     const ambush = hidden.find((one) => areEnemies(one, march) && seesFromAmbush(one, place));
     if (ambush && !isPeaceful(place)) fight(server, ambush, march, now, FightKind.FROM_AMBUSH);

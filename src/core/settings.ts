@@ -238,4 +238,16 @@ export const Setting = named({
   /** Seconds for which a claim keeps the red dot away. */
   CITY_CLAIM_PAUSE: 1007006,
   FIELD_CLAIM_PAUSE: 1007008,
+  /** Escorts and raids of a day, and how often one cart can be raided. */
+  ESCORT_LIMITS: 1128001,
+  ESCORT_REFRESH: 1128002,
+  /** Factors of the reward by how many carts of today are on the road. */
+  ESCORT_RATES: 1128006,
+  /** "12-14,20-22": hours in which carts bring twice as much. */
+  ESCORT_DOUBLE_HOURS: 1128007,
+  /** How much faster teams are that go for a cart, per 10000. */
+  ESCORT_CHASE: 1128009,
+  /** By quality. */
+  ESCORT_BEST: 1128010,
+  SYSTEM_CART_POWER: 1128011,
 });

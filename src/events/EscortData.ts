@@ -1,3 +1,21 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import type { Reply } from '../proto/Proto';
+import { EscortClasee } from './EscortClasee';
+import { type Hours, hoursOf } from './escortRules';
+
+type LogLine = Messages['ProtoEscort.EscortEventLog'];
+
+/** The player's escorts: his carts, those of others, and what he may still do today. */
 export class EscortData {
   private static _inst: EscortData | null = null;
 
@@ -5,19 +23,145 @@ export class EscortData {
     return (EscortData._inst ??= new EscortData());
   }
 
-  receiveLogin(): void {}
+  /** Of the next cart, 1 to 5. */
+  escortQuality = 1;
+  refreshEscortNum = 0;
+  overEscortNum = 0;
+  overKEscortNum = 0;
+  escortExp = 0;
+  /** Milliseconds on the road, by quality. */
+  escortTime: number[] = [];
+  readonly escortRewardMap = new Map<number, boolean>();
+  readonly MyEscortRouteMap = new Map<number, EscortClasee>();
+  /** Carts of others that are under way. */
+  readonly AllEscortRouteMap = new Map<number, EscortClasee>();
+  AllEscortLog: LogLine[] = [];
+  private wasDouble = false;
 
-  clearData(): void {}
+  private readonly limit = (place: number): number =>
+    Number(splitList(TemplateReader.getGameConfig(Setting.ESCORT_LIMITS))[place] ?? 0);
 
-  IsDoubleHours(): boolean {
-    return false;
+  get maxEscortNum(): number {
+    return this.limit(0);
+  }
+  get maxKEscortNum(): number {
+    return this.limit(1);
+  }
+  /** How often one cart can be raided. */
+  get kidnapEscort(): number {
+    return this.limit(2);
+  }
+  get MyEscortRouteArr(): EscortClasee[] {
+    return [...this.MyEscortRouteMap.values()];
+  }
+  get AllEscortRouteArr(): EscortClasee[] {
+    return [...this.AllEscortRouteMap.values()].filter(({ estimateTime }) => estimateTime > CharData.time);
+  }
+
+  receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.watchHours);
+  }
+
+  clearData(): void {
+    GameEventManager.offAllCaller(this);
+    for (const store of [this.escortRewardMap, this.MyEscortRouteMap, this.AllEscortRouteMap]) store.clear();
+    Object.assign(this, {
+      ...{ escortQuality: 1, refreshEscortNum: 0, overEscortNum: 0, overKEscortNum: 0, escortExp: 0 },
+      ...{ escortTime: [], AllEscortLog: [], wasDouble: false },
+    });
+  }
+
+  // What the server tells
+
+  setEscortBaseInfo({ baseInfo }: Pick<Reply<'ProtoEscort_EscortGetBaseEscortInfoReq'>, 'baseInfo'>): void {
+    if (!baseInfo) return;
+    this.escortQuality = baseInfo.escortQuality;
+    this.refreshEscortNum = baseInfo.refreshEscortNum;
+    this.overEscortNum = Math.max(0, this.maxEscortNum - baseInfo.escortNum);
+    this.overKEscortNum = Math.max(0, this.maxKEscortNum - baseInfo.kidnapEscortNum);
+    this.escortExp = baseInfo.escortExp;
+    this.escortRewardMap.clear();
+    for (const id of splitList(baseInfo.escortRewardStr)) this.escortRewardMap.set(Number(id), true);
+  }
+
+  readonly setQualityInfo = this.setEscortBaseInfo;
+
+  setBaseEscortInfo({ marchTime }: Reply<'ProtoEscort_EscortGetAllEscortMarchTimeReq'>): void {
+    this.escortTime = [0, ...marchTime.map(num)];
+  }
+
+  setAllMarchRouteInfo({ escortMarchInfos }: Reply<'ProtoEscort_EscortGetAllEscortMarchRouteInfoReq'>): void {
+    for (const record of escortMarchInfos) {
+      const cart = new EscortClasee(record);
+      const isOwn = cart.playerUid === CharData.playerUid;
+      (isOwn ? this.MyEscortRouteMap : this.AllEscortRouteMap).set(cart.escortUid, cart);
+    }
+  }
+
+  setGetEventLog({ eventLog }: Reply<'ProtoEscort_EscortGetEventLogReq'>): void {
+    this.AllEscortLog = [...eventLog];
+  }
+
+  receiveEscortAward(cart: number): void {
+    this.MyEscortRouteMap.delete(cart);
+  }
+
+  // Hours in which carts bring twice as much
+
+  private hoursFrom(time: number, day = 0): Hours[] {
+    return hoursOf(TemplateReader.getGameConfig(Setting.ESCORT_DOUBLE_HOURS), TimeUtil.getMidNightTime(time, day));
+  }
+
+  getDoubleHours(time: number): Hours {
+    const none = { startTime: 0, endTime: 0 };
+    return this.hoursFrom(time).find(({ startTime, endTime }) => time >= startTime && time < endTime) ?? none;
+  }
+
+  IsDoubleHours(time = CharData.time): boolean {
+    return this.getDoubleHours(time).startTime > 0;
+  }
+
+  /** The next ones that begin. */
+  getRecentDoubleHours(time: number): { startTime: number; startStr: string; endStr: string } {
+    const next = [...this.hoursFrom(time), ...this.hoursFrom(time, 1)].find(({ startTime }) => startTime > time);
+    const text = (at = 0) => (at ? TimeUtil.getDateTimeStr(at, TimeUtil.hm) : '');
+    return { startTime: next?.startTime ?? 0, startStr: text(next?.startTime), endStr: text(next?.endTime) };
+  }
+
+  private watchHours(): void {
+    const isDouble = this.IsDoubleHours();
+    if (isDouble === this.wasDouble) return;
+    this.wasDouble = isDouble;
+    GameEventManager.event(GameEventType.ESCORT_DOUBLE_TIME);
+  }
+
+  // Red dots
+
+  private get isOpen(): boolean {
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.EVENT_ESCORT);
   }
 
   isShowRedDot(): boolean {
-    return false;
+    return this.isShowEscortRedDot() || this.isShowPlunderRedDot();
   }
 
-  isShowEscortRedDot(): boolean {
-    return false;
+  /** A cart to send, to unload, or an award to take. */
+  isShowEscortRedDot(time = CharData.time): boolean {
+    return this.isOpen && (this.overEscortNum > 0 || this.hasArrived(time) || this.dueAwards.length > 0);
+  }
+
+  hasArrived(time = CharData.time): boolean {
+    return this.MyEscortRouteArr.some(({ rewardTime }) => rewardTime <= time);
+  }
+
+  get dueAwards(): number[] {
+    return TemplateReader.getTemplateArray(TemplateReader.EXPRESS_REWARD)
+      .map(({ id }) => id)
+      .filter((id) => id <= this.escortExp && !this.escortRewardMap.get(id));
+  }
+
+  /** The smugglers' cart can always be raided. */
+  isShowPlunderRedDot(_time = CharData.time): boolean {
+    return this.isOpen && this.overKEscortNum > 0;
   }
 }

@@ -1,5 +1,139 @@
-export class EscortLogic {
-  static receiveLogin(): void {}
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { EscortData } from './EscortData';
 
-  static clearData(): void {}
+const { API } = Proto;
+const SETS_OFF_FOR = 1128010;
+const FIRST_CITY = 3002;
+/** Ends the key of an escort's march. */
+const MARK = '-1';
+
+/** Asks about escorts and sends them. */
+export class EscortLogic {
+  static receiveLogin(): void {
+    const { EVERY_DAY_RESET, PLAYER_LV_UPDATE, LOGIN_REGISTER_SUCCESS } = GameEventType;
+    GameEventManager.on(EVERY_DAY_RESET, EscortLogic, EscortLogic.askAll);
+    GameEventManager.on(PLAYER_LV_UPDATE, EscortLogic, EscortLogic.begin);
+    GameEventManager.on(LOGIN_REGISTER_SUCCESS, EscortLogic, EscortLogic.begin);
+  }
+
+  static clearData(): void {
+    GameEventManager.offAllCaller(EscortLogic);
+  }
+
+  /** Once a login, as soon as the function is open. */
+  private static begin(): void {
+    if (!EscortLogic.askAll()) return;
+    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, EscortLogic, EscortLogic.begin);
+    GameEventManager.off(GameEventType.LOGIN_REGISTER_SUCCESS, EscortLogic, EscortLogic.begin);
+  }
+
+  private static askAll(): boolean {
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.EVENT_ESCORT)) return false;
+    EscortLogic.sendGetBaseEscortInfo();
+    EscortLogic.sendGetAllEscortMarchRouteInfo();
+    EscortLogic.sendGetAllEscortMarchTime();
+    return true;
+  }
+
+  static sendGetBaseEscortInfo(): void {
+    Requests.send(API.ProtoEscort_EscortGetBaseEscortInfoReq);
+  }
+
+  static recvBaseEscortInfo(reply: Reply<'ProtoEscort_EscortGetBaseEscortInfoReq'>): void {
+    EscortData.inst.setEscortBaseInfo(reply);
+    GameEventManager.eventMsg(API.ProtoEscort_EscortGetBaseEscortInfoReq, reply);
+  }
+
+  static sendGetAllEscortMarchTime(): void {
+    Requests.send(API.ProtoEscort_EscortGetAllEscortMarchTimeReq);
+  }
+
+  static recvAllEscortMarchTime(reply: Reply<'ProtoEscort_EscortGetAllEscortMarchTimeReq'>): void {
+    EscortData.inst.setBaseEscortInfo(reply);
+    GameEventManager.eventMsg(API.ProtoEscort_EscortGetAllEscortMarchTimeReq, reply);
+  }
+
+  static sendGetAllEscortMarchRouteInfo(): void {
+    EscortData.inst.MyEscortRouteMap.clear();
+    EscortData.inst.AllEscortRouteMap.clear();
+    Requests.send(API.ProtoEscort_EscortGetAllEscortMarchRouteInfoReq);
+  }
+
+  static recvAllEscortMarchRouteInfo(reply: Reply<'ProtoEscort_EscortGetAllEscortMarchRouteInfoReq'>): void {
+    EscortData.inst.setAllMarchRouteInfo(reply);
+    GameEventManager.eventMsg(API.ProtoEscort_EscortGetAllEscortMarchRouteInfoReq, reply);
+  }
+
+  static sendGetEventLog(): void {
+    Requests.send(API.ProtoEscort_EscortGetEventLogReq);
+    EscortData.inst.AllEscortLog = [];
+  }
+
+  static recvEventLog(reply: Reply<'ProtoEscort_EscortGetEventLogReq'>): void {
+    EscortData.inst.setGetEventLog(reply);
+    GameEventManager.eventMsg(API.ProtoEscort_EscortGetEventLogReq, reply);
+  }
+
+  /** The uids of its heroes, joined by ",". */
+  static sendEscortMarchSetOff(heroUids: string): void {
+    const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, EscortData.inst.escortQuality);
+    const city = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, cart?.city ?? FIRST_CITY);
+    const ownHeroIdsStr = `${heroUids},${MARK}`;
+    if (Requests.send(API.ProtoEscort_EscortEscortMarchSetOffReq, { ownHeroIdsStr }, { once: true }))
+      prompt(SETS_OFF_FOR, city?.name ?? '');
+  }
+
+  static recvEscortMarchSetOff(reply: Reply<'ProtoEscort_EscortEscortMarchSetOffReq'>): void {
+    EscortLogic.sendGetAllEscortMarchRouteInfo();
+    GameEventManager.eventMsg(API.ProtoEscort_EscortEscortMarchSetOffReq, reply);
+  }
+
+  /** 0 looks for a better cart, 1 takes the best. */
+  static sendRefreshEscortQuality(refreshType: number): void {
+    Requests.send(API.ProtoEscort_EscortRefreshEscortQualityReq, { refreshType }, { once: true, context: refreshType });
+  }
+
+  static recvRefreshEscortQuality(reply: Reply<'ProtoEscort_EscortRefreshEscortQualityReq'>): void {
+    EscortData.inst.setQualityInfo(reply);
+    GameEventManager.eventMsg(API.ProtoEscort_EscortRefreshEscortQualityReq, [Number(Requests.answered), reply]);
+  }
+
+  static sendReceiveEscortAward(cart: number): void {
+    Requests.send(
+      API.ProtoEscort_EscortReceiveEscortAwardReq,
+      { escortUid: BigInt(cart) },
+      { once: cart, context: cart },
+    );
+  }
+
+  static recvReceiveEscortAward(reply: Reply<'ProtoEscort_EscortReceiveEscortAwardReq'>): void {
+    showRewards(reply.rewardStr);
+    EscortData.inst.receiveEscortAward(Number(Requests.answered));
+    GameEventManager.eventMsg(API.ProtoEscort_EscortReceiveEscortAwardReq, reply);
+  }
+
+  static sendReceiveEscortLvAward(awardId: number): void {
+    Requests.send(API.ProtoEscort_EscortReceiveEscortLvAwardReq, { awardId }, { once: awardId, context: awardId });
+  }
+
+  static recvReceiveEscortLvAward(reply: Reply<'ProtoEscort_EscortReceiveEscortLvAwardReq'>): void {
+    const id = Number(Requests.answered);
+    const award = TemplateReader.getTemplateById(TemplateReader.EXPRESS_REWARD, id);
+    if (award) showRewards(award.reward);
+    EscortData.inst.escortRewardMap.set(id, true);
+    GameEventManager.eventMsg(API.ProtoEscort_EscortReceiveEscortLvAwardReq, reply);
+  }
+
+  /** The windows of escorts close. */
+  static sendPlayerExistTemple(): void {
+    Requests.send(API.ProtoEscort_EscortExistEscortReq);
+  }
 }

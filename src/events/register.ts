@@ -1,14 +1,28 @@
-import { addHooks, provide } from '../core/features';
+import { ComPublicData } from '../core/ComPublicData';
+import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
+import { EscortData } from './EscortData';
+import { EscortLogic } from './EscortLogic';
+import { MainEventData } from './MainEventData';
 import { TimeAxisInfoData } from './TimeAxisInfoData';
 import { TimeAxisLogic } from './TimeAxisLogic';
 import { ServerMissionLogic } from './ServerMissionLogic';
 
 const classes = provide({ ServerMissionLogic });
 
-addHooks({ TimeAxisLogic });
+addHandlers({
+  ProtoEscort_EscortGetBaseEscortInfoReq: EscortLogic.recvBaseEscortInfo,
+  ProtoEscort_EscortGetAllEscortMarchTimeReq: EscortLogic.recvAllEscortMarchTime,
+  ProtoEscort_EscortGetAllEscortMarchRouteInfoReq: EscortLogic.recvAllEscortMarchRouteInfo,
+  ProtoEscort_EscortGetEventLogReq: EscortLogic.recvEventLog,
+  ProtoEscort_EscortEscortMarchSetOffReq: EscortLogic.recvEscortMarchSetOff,
+  ProtoEscort_EscortRefreshEscortQualityReq: EscortLogic.recvRefreshEscortQuality,
+  ProtoEscort_EscortReceiveEscortAwardReq: EscortLogic.recvReceiveEscortAward,
+  ProtoEscort_EscortReceiveEscortLvAwardReq: EscortLogic.recvReceiveEscortLvAward,
+});
+addHooks({ TimeAxisLogic, EscortLogic, EscortData: () => EscortData.inst });
 
 const { PANELLAYER } = PanelManageLayer;
 
@@ -22,9 +36,33 @@ const panels = addPanels(
     parentID: PANELLAYER,
     record: () => new TimeAxisInfoData(),
   },
+  {
+    name: PanelManageIdx.AC_EVENT,
+    _class: 'MainEvent',
+    resName: ['Common', 'AcEvent'],
+    parentID: PANELLAYER,
+    record: () => new MainEventData(),
+  },
+  {
+    name: PanelManageIdx.EVENT_ESCORT,
+    _class: 'EscortMain',
+    resName: ['Common', 'AcEvent'],
+    parentID: PANELLAYER,
+    record: () => new ComPublicData(),
+  },
+  {
+    name: PanelManageIdx.ESCORT_CREATE_TEAM,
+    _class: 'EscortCreateTeam',
+    resName: ['Common', 'AcEvent'],
+    parentID: PANELLAYER,
+  },
 );
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
+  interface MessageData {
+    /** How a better cart was looked for; the answer follows. */
+    ProtoEscort_EscortRefreshEscortQualityReq: number;
+  }
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -115,14 +115,16 @@ export class RMap_TeamObj {
     const isBeater = march.killMarchNum >= ResouMapData.killMarchStandard;
     const colour = march.IsMy() ? 'yellow' : isOurs ? 'blue' : 'red';
     this.under3.getChild('lod_beat').url = march.MapType && isBeater ? `ui://Resource/icon_beat_${colour}` : '';
-    this.under.getChild('com_star').setPage('c_star', march.marchingType === ESCORT ? march.escortQuality : 0);
+    const cart = march.marchingType === ESCORT ? cartOf(march) : undefined;
+    this.under.getChild('com_star').setPage('c_star', cart ? march.escortQuality : 0);
+    this.under.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
     this.ShowFrame();
     this.frame = LABELS;
   }
 
   private nameOf(march: MarchingClass): string {
     if (march.marchingType !== ESCORT) return march.playerName;
-    return TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality)?.name ?? march.playerName;
+    return cartOf(march)?.name ?? march.playerName;
   }
 
   /** Puts everybody where the march and its soldiers are now. */
@@ -268,6 +270,9 @@ export class RMap_TeamObj {
     this.figures.destroy({ children: true });
   }
 }
+
+const cartOf = ({ escortQuality }: MarchingClass) =>
+  TemplateReader.getTemplateById(TemplateReader.EXPRESS, escortQuality);
 
 function pageOf(march: MarchingClass, isFollowed: boolean): Page {
   const { status } = march;

@@ -19,7 +19,6 @@ import { apart, along, travelled, wayLength } from './ways';
 
 type Team = number | string;
 
-const CATCHES_UP = 1128009;
 const STEPS = 80;
 const NEAR_ENOUGH = 0.1;
 
@@ -81,7 +80,7 @@ export function getEscortTimingPixel(time: number, ahead: number, escort: Marchi
 /** Whether a group that leaves now can meet an escort before it arrives. */
 export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { nUID: number }): boolean {
   const now = CharData.time;
-  const speed = getTeamSpeed(group.nUID, 0, 0, 1) * (1 + numberSetting(CATCHES_UP) / PER_10000);
+  const speed = getTeamSpeed(group.nUID, 0, 0, 1) * (1 + numberSetting(Setting.ESCORT_CHASE) / PER_10000);
   const left = escort.estimateTime - now;
   const from = areaId ? areaCentre(areaId) : getMarchingDataByGroupUid(group.nUID)?.CurrPos;
   if (!from || speed <= 0) return false;

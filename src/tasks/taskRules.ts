@@ -1,5 +1,6 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
+import { together } from '../core/together';
 import { OPEN, TAKEN, type TaskData } from './TaskData';
 
 /** What is done before what is still to do. */
@@ -29,15 +30,8 @@ export function boxReward(byLevel: ReadonlyMap<number, readonly string[]>, place
 
 /** All pieces of several rewards, each thing once, by kind and id. */
 export function sumRewards(texts: readonly string[]): string[] {
-  const sums = new Map<string, number>();
-  for (const piece of texts.flatMap((text) => splitList(text))) {
-    const [kind, id, count] = piece.split(':');
-    sums.set(`${kind}:${id}`, (sums.get(`${kind}:${id}`) ?? 0) + Number(count));
-  }
-  const order = (key: string) => key.split(':').map(Number);
-  return [...sums]
-    .sort(([a], [b]) => order(a)[0] - order(b)[0] || order(a)[1] - order(b)[1])
-    .map(([key, count]) => `${key}:${count}`);
+  const order = (piece: string) => piece.split(':').map(Number);
+  return splitList(together(texts)).sort((a, b) => order(a)[0] - order(b)[0] || order(a)[1] - order(b)[1]);
 }
 
 export function experienceIn(rewards: readonly string[]): number {

@@ -6,6 +6,7 @@ import type { BrowserPlatform } from '../../src/engine/platform/BrowserPlatform'
 import { stage } from '../../src/engine/Stage';
 import { timer } from '../../src/engine/Timers';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
+import { UiLoader } from '../../src/engine/ui/UiLoader';
 import type { UiObject } from '../../src/engine/ui/UiObject';
 import { root } from '../../src/engine/ui/UiRoot';
 import { MapBasis } from '../../src/fieldmap/MapBasis';
@@ -29,6 +30,8 @@ const isCalled = (object: UiObject, name: string): boolean => object.name === na
 
 function search(from: UiObject, names: string[]): UiObject | null {
   if (!names.length) return from;
+  // Pages of a window may stand in a loader.
+  if (from instanceof UiLoader && from.component) return search(from.component, names);
   if (!(from instanceof UiComponent)) return null;
   // What lies on top is meant.
   for (const child of [...from.children].reverse()) {
@@ -73,7 +76,7 @@ export async function findStill(path: string): Promise<Found | null> {
 function obstacleOf(object: UiObject, x: number, y: number): string | null {
   const path = stage.input.hitPath(x, y);
   const around: UiObject[] = [];
-  for (let at: UiObject | null = object; at && at !== root; at = at.parent) around.unshift(at);
+  for (let at: UiObject | null = object; at && at !== root; at = at.parent ?? at.holder) around.unshift(at);
   // Scenes lie in their manager, panels in one of the layers of the user interface.
   const own = around[around[0]?.name === 'SceneManage' ? 1 : 2];
   if (!path.length || !own) return null;

@@ -1,0 +1,250 @@
+import { BEST_CART, hoursOf, rateOf } from '../../src/events/escortRules';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { DAY } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
+import { PLACES } from '../../src/core/teamPlaces';
+import { cellCentre } from '../../src/fieldmap/grid';
+import { wayLength } from '../../src/fieldmap/ways';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import type { Context } from '../Context';
+import { daily, gameDay } from '../daily';
+import { isOpen } from '../functions';
+import type { GameServer } from '../GameServer';
+import { anyLord, isLord } from '../lords/lords';
+import type { Player } from '../Player';
+import { reach } from '../reach';
+import { together } from '../rewards';
+import { everySecond } from '../seconds';
+import { row, setting } from '../tables';
+import { CONQUEST, teamOf } from '../teams';
+import { centreOfArea, isPeacefulPixel, placeOfArea, wayTo } from './land';
+import { type March, Next, placeAt, Status } from './March';
+import { marchByKey, marchesOf, marchesOn, removeMarch, saveMarch } from './marches';
+import { teamOfLord } from './others';
+import {
+  chase,
+  DEAREST_VICTORY,
+  ESCORTS,
+  FightKind,
+  hurt,
+  luck,
+  playBy,
+  showFight,
+  strengthOf,
+  turnBack,
+  walk,
+} from './steps';
+import { newMarch } from './teams';
+
+// Escorts: teams that bring a cart to another city. Whoever meets one on its way may raid it.
+
+type WireCart = Init<Messages['ProtoEscort.EscortMarchInfo']>;
+
+const SPEED = 12;
+/** What is left of a cart's reward after a raid. */
+const LEFT = 0.9;
+const KEPT_LINES = 50;
+/** Carts of other lords that are under way at once, and the chance in a second that one more sets off. */
+const MOST_OTHERS = 15;
+const SETS_OFF = 0.1;
+/** The chance in a second that a lord goes for a player's cart. */
+const RAIDS = 1 / 2400;
+const PADDED = -1;
+
+/** Lines of the log. */
+enum Line {
+  TOOK = 1128101,
+  REPELLED,
+  LOST,
+  KEPT,
+}
+
+interface Trade {
+  /** Of the next cart. */
+  quality: number;
+  experience: number;
+  awards: number[];
+  /** Carts that have arrived, and that nobody has unloaded yet. */
+  arrived: WireCart[];
+  log: Init<Messages['ProtoEscort.EscortEventLog']>[];
+}
+
+export const tradeOf = (player: Player): Trade =>
+  player.slice('escorts', () => ({ quality: 1, experience: 0, awards: [], arrived: [], log: [] }));
+
+export const limits = () => {
+  const [escorts, raids, perCart] = setting(Setting.ESCORT_LIMITS).split(',').map(Number);
+  return { escorts, raids, perCart };
+};
+
+export function baseInfo({
+  player,
+  now,
+}: Pick<Context, 'player' | 'now'>): Init<Messages['ProtoEscort.EscortBaseInfo']> {
+  const { quality, experience, awards } = tradeOf(player);
+  const { escorts = 0, cartRaids = 0, cartRefreshes = 0 } = daily(player, now);
+  return {
+    playerUid: player.uid,
+    escortNum: escorts,
+    kidnapEscortNum: cartRaids,
+    escortQuality: quality,
+    refreshEscortNum: cartRefreshes,
+    escortRewardNum: awards.length,
+    escortExp: experience,
+    escortRewardStr: awards.join(','),
+  };
+}
+
+export const tellTrade = (context: Context): void =>
+  context.push('ProtoEscort_EscortGetBaseEscortInfoReq', { baseInfo: baseInfo(context) });
+
+export const cartsOn = (server: GameServer): March[] => Object.values(marchesOn(server)).filter(({ cart }) => cart);
+
+export const raidsLeft = (player: Player, now: number): number => limits().raids - (daily(player, now).cartRaids ?? 0);
+
+export function cartRecord({ key, leader, power, setOut, until, cart }: March): WireCart {
+  const { uid, quality, raids, rate, hourRate, extra } = cart!;
+  return {
+    escortUid: uid,
+    playerUid: leader.uid,
+    playerName: leader.name,
+    factionUid: leader.legion,
+    escortQuality: quality,
+    kidnapEscortNum: raids,
+    ownHeroIdsStr: key,
+    power,
+    createTime: Math.round(setOut * 1000),
+    estimateTime: Math.round(until * 1000),
+    rewardTime: Math.round(until * 1000),
+    rewardRate: rate,
+    timeRewardRate: hourRate,
+    rewardStr: extra,
+  };
+}
+
+const isDouble = (now: number): boolean =>
+  hoursOf(setting(Setting.ESCORT_DOUBLE_HOURS), Math.floor(now / DAY) * DAY).some(
+    ({ startTime, endTime }) => now >= startTime && now < endTime,
+  );
+
+/** Milliseconds on the road, by quality from 1. */
+export function marchTimes(): number[] {
+  return Array.from({ length: BEST_CART }, (_, i) => {
+    const { start, city } = row('EXPRESS', i + 1)!;
+    const way = wayTo(centreOfArea(Number(start)), centreOfArea(city)) ?? [];
+    return Math.round((wayLength(way) / SPEED) * 1000);
+  });
+}
+
+/** Sends a cart with these heroes, the uids by place. False when no way leads to its city. */
+export function sendCart(server: GameServer, owner: Player, uids: readonly string[], quality: number): boolean {
+  const { start, city, reward2: extra } = row('EXPRESS', quality)!;
+  const places = Array.from({ length: PLACES }, (_, place) => uids[place] ?? PADDED).join(',');
+  const group = { uid: 0, heroes: places, figures: [0, 0] as [number, number] };
+  const { now } = server;
+  const march = newMarch(owner, group, placeOfArea(Number(start)), now);
+  const today = marchesOf(server, owner).filter(({ cart, setOut }) => cart && gameDay(setOut) === gameDay(now));
+  const counter = server.world.slice('carts', () => ({ made: 0 }));
+  const target = placeOfArea(city);
+  Object.assign(march, {
+    key: `${places},${ESCORTS}`,
+    speed: SPEED,
+    cart: {
+      uid: ++counter.made,
+      quality,
+      raids: 0,
+      rate: rateOf(setting(Setting.ESCORT_RATES), today.length),
+      hourRate: isDouble(now) ? 2 : 1,
+      extra,
+    },
+  });
+  return walk(server, march, cellCentre(target.x, target.y), now, { target });
+}
+
+/** What it has brought waits for its owner. */
+function arrive(server: GameServer, march: March): void {
+  const { leader, cart } = march;
+  removeMarch(server, march);
+  const owner = isLord(leader.uid) ? null : server.playerByUid(leader.uid);
+  if (!owner) return;
+  const trade = tradeOf(owner);
+  trade.arrived.push(cartRecord(march));
+  trade.experience += cart!.quality;
+  reach(server, owner, tellTrade);
+}
+
+/** The cart rolls on whoever wins. */
+function raid(server: GameServer, raider: March, march: March, now: number): void {
+  const cart = march.cart!;
+  const player = raider.group ? server.playerByUid(raider.leader.uid) : null;
+  if (cart.raids >= limits().perCart || (player && raidsLeft(player, now) < 1)) {
+    turnBack(server, raider, now);
+    return;
+  }
+  const [own, theirs] = [strengthOf(raider) * luck(), strengthOf(march)];
+  const won = own >= theirs;
+  hurt(server, raider, won ? (DEAREST_VICTORY * theirs) / own : 1);
+  const loot = won ? row('EXPRESS', cart.quality)!.rewards3 : '';
+  if (won) {
+    raider.goods = together([raider.goods, loot]);
+    cart.raids++;
+    cart.rate *= LEFT;
+  }
+  if (player) {
+    countRaid(player, now);
+    note(player, now, won ? Line.TOOK : Line.REPELLED, won, march.leader.name, loot);
+    reach(server, player, tellTrade);
+  }
+  const owner = isLord(march.leader.uid) ? null : server.playerByUid(march.leader.uid);
+  if (owner) note(owner, now, won ? Line.LOST : Line.KEPT, !won, raider.leader.name, loot);
+  showFight(server, raider, now, { kind: FightKind.MARCH, won, against: march.key }, Next.GO_HOME);
+  // Clients show its fight for a moment and let it go on by themselves.
+  saveMarch(server, march, {
+    status: Status.FIGHTS,
+    fight: { kind: FightKind.MARCH, won: !won, against: raider.key },
+  });
+  Object.assign(march, { status: Status.MOVES, fight: null });
+}
+
+export function countRaid(player: Player, now: number): void {
+  const counts = daily(player, now);
+  counts.cartRaids = (counts.cartRaids ?? 0) + 1;
+}
+
+function note(player: Player, now: number, languageId: Line, won: boolean, other: string, loot: string): void {
+  const trade = tradeOf(player);
+  const line = {
+    languageId,
+    battleResult: won ? 1 : 0,
+    content: [other, loot.replaceAll(',', ';')].join(','),
+    createTime: Math.round(now * 1000),
+  };
+  trade.log = [line, ...trade.log].slice(0, KEPT_LINES);
+}
+
+/** It is never anywhere but on the road. */
+playBy(ESCORTS, { arrive, comeHome: arrive, finish: arrive, caught: raid });
+
+everySecond((server) => {
+  const carts = cartsOn(server);
+  const others = carts.filter(({ leader }) => isLord(leader.uid));
+  const lord = others.length < MOST_OTHERS && Math.random() < SETS_OFF && anyLord(server, Math.random);
+  if (lord && isOpen(lord, FunctionManageIdx.EVENT_ESCORT)) {
+    const team = teamOf(lord, CONQUEST).split(',');
+    const isAway = others.some(({ leader }) => leader.uid === lord.uid);
+    if (!isAway && team[0]) sendCart(server, lord, team, 1 + Math.floor(BEST_CART * Math.random()));
+  }
+  for (const march of carts)
+    if (!isLord(march.leader.uid) && march.cart!.raids < limits().perCart && Math.random() < RAIDS)
+      sendRaider(server, march);
+});
+
+/** A lord of about its strength. */
+function sendRaider(server: GameServer, march: March): void {
+  const lord = anyLord(server, Math.random);
+  if (!lord || marchesOf(server, lord).length || isPeacefulPixel(placeAt(march, server.now))) return;
+  const raider = teamOfLord(lord, server.now);
+  if (raider.team.length && raider.power < 2 * march.power && !marchByKey(server, raider.key))
+    chase(server, raider, march, server.now);
+}

@@ -1,0 +1,87 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
+import type { Page } from '../ui/framework/Page';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { Escort_KFrequency } from './Escort_KFrequency';
+import { Escort_KLog } from './Escort_KLog';
+import { Escort_MyInfo } from './Escort_MyInfo';
+import { EscortData } from './EscortData';
+import { EscortLogic } from './EscortLogic';
+
+const { API } = Proto;
+const TABS = [
+  { text: 1128013, make: () => new Escort_MyInfo(), hasNews: () => EscortData.inst.isShowEscortRedDot() },
+  { text: 1128014, make: () => new Escort_KFrequency(), hasNews: () => EscortData.inst.isShowPlunderRedDot() },
+  { text: 1128015, make: () => new Escort_KLog(), hasNews: () => false },
+] as const;
+
+/** The player's carts, those that he may raid, and what has happened to them. */
+export class EscortMain extends QF_Window<'AcEvent/Com_expressmain'> {
+  private readonly pages = new Map<number, Page>();
+  private readonly tabs = this.view.getChild('list_tap');
+
+  constructor() {
+    super('AcEvent/Com_expressmain');
+    this.tabs.setRenderer(this, this.drawTab);
+    this.tabs.on('clickitem', this, this.choose);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    if (!CharData.RMapStatus) {
+      prompt(Text.MAP_CLOSED);
+      return false;
+    }
+    super.onDisplay(record);
+    this.tabs.numItems = TABS.length;
+    if (record && record.tab > 0) this.tabs.selectedIndex = Number(record.tab) - 1;
+    else if (this.tabs.selectedIndex < 0) this.tabs.selectedIndex = 0;
+    this.choose();
+    for (const code of [
+      API.ProtoEscort_EscortGetBaseEscortInfoReq,
+      API.ProtoEscort_EscortReceiveEscortAwardReq,
+      API.ProtoEscort_EscortGetAllEscortMarchRouteInfoReq,
+      API.ProtoEscort_EscortReceiveEscortLvAwardReq,
+    ])
+      GameEventManager.onMsg(code, this, this.drawTabs);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.drawTabs);
+    EscortLogic.sendGetEventLog();
+    EscortLogic.sendGetAllEscortMarchRouteInfo();
+    return true;
+  }
+
+  private drawTabs(): void {
+    this.tabs.numItems = TABS.length;
+  }
+
+  private drawTab(index: number, item: UiOf<'AcEvent/Com_expressmain.list_tap_item'>): void {
+    const { text, hasNews } = TABS[index];
+    item.getChild('title').text = TemplateReader.getLanguageById(text);
+    item.showRedPoint(hasNews());
+  }
+
+  private choose(): void {
+    const index = this.tabs.selectedIndex;
+    if (index < 0) return;
+    let page = this.pages.get(index);
+    if (!page) this.pages.set(index, (page = TABS[index].make()));
+    for (const other of this.pages.values()) if (other !== page) other.onHide();
+    page.onDisplay();
+    this.view.getChild('lod_express').component = page;
+    if (this.panelData) (this.panelData as ComPublicData).tab = index + 1;
+    this.resize();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    EscortLogic.sendPlayerExistTemple();
+    this.pages.get(this.tabs.selectedIndex)?.onHide();
+  }
+}

@@ -1,0 +1,120 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
+import { Page } from '../ui/framework/Page';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import type { EscortClasee } from './EscortClasee';
+import { EscortData } from './EscortData';
+import { EscortLogic } from './EscortLogic';
+import { followCart } from './followCart';
+
+const { API } = Proto;
+const RAIDED = 1128105;
+const DOUBLE = 1128106;
+const DOUBLE_FROM = 1128107;
+const [WAITS, DUE, TAKEN] = [0, 1, 2];
+
+/** The player's own carts, and what his experience as an escort brings. */
+export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
+  private carts: EscortClasee[] = [];
+  private readonly awards = TemplateReader.getTemplateArray(TemplateReader.EXPRESS_REWARD);
+
+  constructor() {
+    super('AcEvent/Com_express_main1');
+    this.view.getChild('list_express').setRenderer(this, this.drawCart);
+    this.view.getChild('list_award').setRenderer(this, this.drawAward);
+    this.view.getChild('btn_send').onClick(this, () => openPanel(PanelManageIdx.ESCORT_CREATE_TEAM));
+  }
+
+  override onDisplay(): boolean {
+    this.onHide();
+    for (const code of [
+      API.ProtoEscort_EscortGetBaseEscortInfoReq,
+      API.ProtoEscort_EscortReceiveEscortAwardReq,
+      API.ProtoEscort_EscortGetAllEscortMarchRouteInfoReq,
+      API.ProtoEscort_EscortReceiveEscortLvAwardReq,
+    ])
+      GameEventManager.onMsg(code, this, this.UpData);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.UpData);
+    this.UpData();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  UpData(): void {
+    const { view } = this;
+    const data = EscortData.inst;
+    this.carts = data.MyEscortRouteArr.sort((a, b) => a.estimateTime - b.estimateTime);
+    view.setPage('c_type', this.carts.length ? 0 : 1);
+    view.getChild('list_express').numItems = this.carts.length;
+    view.getChild('list_award').numItems = this.awards.length;
+    view.getChild('text_exp').text = String(data.escortExp);
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(
+      Text.ESCORTS_LEFT,
+      data.overEscortNum,
+      data.maxEscortNum,
+    );
+    view.getChild('btn_send').enabled = data.overEscortNum > 0;
+    const next = data.getRecentDoubleHours(CharData.time);
+    view.getChild('text_double').text = data.IsDoubleHours()
+      ? TemplateReader.getLanguageById(DOUBLE)
+      : TemplateReader.getLanguageById2(DOUBLE_FROM, next.startStr, next.endStr);
+  }
+
+  private drawCart(index: number, item: UiOf<'AcEvent/Com_express_main1.list_express_item'>): void {
+    const cart = this.carts[index];
+    const row = TemplateReader.getTemplateById(TemplateReader.EXPRESS, cart.escortQuality);
+    const left = cart.rewardTime - CharData.time;
+    item.name = `cart_${cart.escortUid}`;
+    item.setPage('c_state', left > 0 ? 0 : 1);
+    item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(row?.picture ?? '');
+    item.getChild('text_name').text = row?.name ?? '';
+    item.getChild('com_star').setPage('c_star', cart.escortQuality);
+    item.getChild('text_raids').text = cart.kidnapEscortNum
+      ? TemplateReader.getLanguageById2(RAIDED, cart.kidnapEscortNum)
+      : '';
+    fillRewards(item.getChild('lst_item'), cart.rewardStr);
+    item.getChild('text_time').text = TemplateReader.getLanguageById2(
+      Text.CART_ARRIVES_IN,
+      ComFunConfig.frameTime(left),
+    );
+    const [follow, take] = [item.getChild('btn_go'), item.getChild('btn_take')];
+    follow.offAll(this);
+    follow.onClick(this, () => followCart(cart));
+    take.offAll(this);
+    take.onClick(this, () => EscortLogic.sendReceiveEscortAward(cart.escortUid));
+  }
+
+  private drawAward(index: number, item: UiOf<'AcEvent/Com_express_main1.list_award_item'>): void {
+    const { id, reward } = this.awards[index];
+    const data = EscortData.inst;
+    const state = data.escortRewardMap.get(id) ? TAKEN : id <= data.escortExp ? DUE : WAITS;
+    item.name = `award_${id}`;
+    item.setPage('c_state', state);
+    item.getChild('title').text = String(id);
+    item.showRedPoint(state === DUE);
+    item.offAll(this);
+    item.onClick(this, () => {
+      if (state === DUE) EscortLogic.sendReceiveEscortLvAward(id);
+      else
+        openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
+          title: TemplateReader.getLanguageById(Text.CART_REWARDS),
+          reward,
+          BoxCom: item,
+          ArrowState: 2,
+        });
+    });
+  }
+}

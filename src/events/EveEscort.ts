@@ -1,0 +1,76 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import { Page } from '../ui/framework/Page';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { EscortData } from './EscortData';
+import type { EventRecord, EventRow } from './eventRows';
+
+const { API } = Proto;
+const HELP = 9900041;
+const PICTURE = 'res/bg/faction/bg_express.png';
+const DOUBLE = 6;
+const [OWN, RAID] = [1, 2];
+
+/** Escorts among the events of the server. */
+export class EveEscort extends Page<'AcEvent/Com_express'> {
+  private rewards: string[] = [];
+
+  constructor() {
+    super('AcEvent/Com_express');
+    const { view } = this;
+    view.getChild('lod_pic').url = PICTURE;
+    view.getChild('lst_item').setRenderer(this, this.drawReward);
+    view.getChild('btn_express').onClick(this, () => openPanel(PanelManageIdx.EVENT_ESCORT, { tab: OWN }));
+    view.getChild('btn_plundertime').onClick(this, () => openPanel(PanelManageIdx.EVENT_ESCORT, { tab: RAID }));
+    const help = view.getChild('btn_help');
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById(HELP),
+        button: help,
+      }),
+    );
+  }
+
+  override onDisplay(record?: EventRecord): boolean {
+    this.onHide();
+    const row = record as EventRow | null;
+    this.view.text = row?.describe ?? '';
+    this.rewards = splitList(row?.rewards);
+    this.UpData();
+    GameEventManager.on(GameEventType.ESCORT_DOUBLE_TIME, this, this.UpData);
+    for (const code of [
+      API.ProtoEscort_EscortGetBaseEscortInfoReq,
+      API.ProtoEscort_EscortReceiveEscortAwardReq,
+      API.ProtoEscort_EscortReceiveEscortLvAwardReq,
+    ])
+      GameEventManager.onMsg(code, this, this.UpData);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private UpData(): void {
+    const { view } = this;
+    const data = EscortData.inst;
+    const language = TemplateReader.getLanguageById2;
+    view.getChild('text_expresstime').text = language(Text.ESCORTS_LEFT, data.overEscortNum, data.maxEscortNum);
+    view.getChild('text_plundertime').text = language(Text.RAIDS_LEFT, data.overKEscortNum, data.maxKEscortNum);
+    view.getChild('lst_item').numItems = this.rewards.length;
+    view.getChild('btn_express').showRedPoint(data.isShowEscortRedDot());
+    view.getChild('btn_plundertime').showRedPoint(data.isShowPlunderRedDot());
+  }
+
+  private drawReward(index: number, slot: UiComponent): void {
+    ComSlot.setComSlot(slot, this.rewards[index]).setAngleMark(EscortData.inst.IsDoubleHours() ? DOUBLE : 0);
+  }
+}

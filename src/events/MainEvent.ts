@@ -1,0 +1,143 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
+import type { Page } from '../ui/framework/Page';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { EveEscort } from './EveEscort';
+import { type EventRecord, type EventRow, eventInfo, eventKinds, nextEvent, openEvents } from './eventRows';
+import { MainEventData } from './MainEventData';
+import { TimeAxis } from './TimeAxis';
+
+const { API } = Proto;
+const ESCORT = 6;
+const BOSSES = [2, 7];
+const CHANGES = [
+  GameEventType.ACTIVITY_UPDATE,
+  GameEventType.ESCORT_DOUBLE_TIME,
+  GameEventType.TIME_AXIS_UPDATE,
+] as const;
+const REPLIES = [
+  API.ProtoEscort_EscortGetBaseEscortInfoReq,
+  API.ProtoEscort_EscortReceiveEscortAwardReq,
+  API.ProtoEscort_EscortReceiveEscortLvAwardReq,
+] as const;
+
+/** What a page of the hub is given whenever it is chosen. */
+type EventPage = Page & { onDisplay(record?: EventRecord): boolean };
+
+/** Everything that goes on for the whole server: a list of events, and the page of the chosen one. */
+export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
+  /** Pages by the column `template`. */
+  static readonly COM_KEY: Record<string, new () => EventPage> = { EveEscort, TimeAxis };
+
+  eventData: EventRow[] = [];
+  readonly SelectPartIns = new Map<string, EventPage>();
+  private CurrSelectPart: EventPage | null = null;
+  private readonly list = this.view.getChild('list_Event');
+
+  constructor() {
+    super('AcEvent/Index');
+    if (this.m_btnHelp) this.m_btnHelp.visible = false;
+    this.list.setRenderer(this, this.ItemRenderer);
+    this.list.on('clickitem', this, this.onClickItem);
+    for (const event of ['scroll', 'scrollend']) this.list.on(event, this, this.onChanged);
+  }
+
+  override onDisplay(record: MainEventData | null = null): boolean {
+    const wanted = record ?? new MainEventData();
+    super.onDisplay(wanted);
+    this.eventData = openEvents();
+    if (!this.eventData.length) return false;
+    for (const type of CHANGES) GameEventManager.on(type, this, this.UpData);
+    for (const code of REPLIES) GameEventManager.onMsg(code, this, this.UpData);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.TimeUpData);
+    this.UpData();
+    this.TimeUpData();
+    const first = Number(wanted.tab)
+      ? this.getMainEventIdxById(Number(wanted.tab))
+      : wanted.tabml
+        ? Math.max(
+            0,
+            this.eventData.findIndex(({ id }) => BOSSES.includes(id)),
+          )
+        : 0;
+    this.list.selectedIndex = first;
+    this.list.scrollToView(first);
+    this.onClickItem();
+    this.onChanged();
+    return true;
+  }
+
+  getMainEventIdxById(id: number): number {
+    return Math.max(
+      0,
+      this.eventData.findIndex((row) => row.id === id),
+    );
+  }
+
+  private UpData(): void {
+    this.list.numItems = this.eventData.length;
+  }
+
+  ItemRenderer(index: number, item: UiOf<'AcEvent/Index.list_Event_item'>): void {
+    const row = this.eventData[index];
+    item.name = `event_${row.id}`;
+    item.setPage('c_tab', row.tab);
+    item.getChild('title').text = row.name;
+    item.showRedPoint(eventKinds.get(row.id)!.hasNews(), 2, 0, 10);
+  }
+
+  private TimeUpData(): void {
+    const now = CharData.time;
+    const next = nextEvent(this.eventData, now);
+    this.eventData.forEach((row, i) => {
+      const item = this.list.getChildAt(i) as UiOf<'AcEvent/Index.list_Event_item'> | null;
+      if (!item) return;
+      const { state, text, isDouble } = eventInfo(row, now, next);
+      item.setPage('notice', state);
+      item.setPage('c_reward', isDouble ? 1 : 0);
+      item.getChild('text_time').text = text;
+      if (row.id === ESCORT) this.ItemRenderer(i, item);
+    });
+  }
+
+  private onClickItem(): void {
+    const row = this.eventData[this.list.selectedIndex];
+    if (!row) return;
+    let page = this.SelectPartIns.get(row.template);
+    if (!page) this.SelectPartIns.set(row.template, (page = new MainEvent.COM_KEY[row.template]()));
+    for (const other of this.SelectPartIns.values()) if (other !== page) other.onHide();
+    page.onDisplay(row);
+    this.CurrSelectPart = page;
+    this.view.getChild('load_content').component = page;
+    if (this.panelData) (this.panelData as MainEventData).tab = row.id;
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+    this.resize();
+  }
+
+  override resize(): void {
+    super.resize();
+    const place = this.view?.getChild('load_content');
+    if (!this.CurrSelectPart || !place) return;
+    this.CurrSelectPart.setSize(place.width, place.height);
+    this.CurrSelectPart.setXY(0, 0);
+  }
+
+  /** Arrows say where the list goes on. */
+  private onChanged(): void {
+    const pane = this.list.scrollPane;
+    const isLonger = !!pane && pane.contentHeight > this.list.height;
+    const above = isLonger && pane.posY > 0;
+    const below = isLonger && pane.posY + this.list.height < pane.contentHeight;
+    this.view.setPage('c_ListShow', above ? (below ? 3 : 1) : below ? 2 : 0);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.CurrSelectPart?.onHide();
+  }
+}

@@ -1,0 +1,101 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import type { RowOf } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { EscortData } from './EscortData';
+import { TimeAxisLogic } from './TimeAxisLogic';
+
+export type EventRow = RowOf<typeof TemplateReader.EVENT>;
+
+/** Pages of the hub are displayed with the row of their event. */
+export type EventRecord = ComPublicData | EventRow | null;
+
+/** How the list shows an event. */
+export enum Notice {
+  ANOTHER_DAY,
+  TODAY,
+  NEXT,
+  RUNS,
+  BEGINS,
+  ENDS,
+}
+
+export interface EventInfo {
+  state: Notice;
+  text: string;
+  isDouble?: boolean;
+}
+
+interface Kind {
+  hasNews(): boolean;
+  /** When it opens next: -1 while it runs or needs no time, 0 when that is not known. */
+  opens?(row: EventRow, now: number): number;
+  info?(row: EventRow, now: number, isNext: boolean): EventInfo;
+}
+
+const fill = (text: string, ...values: unknown[]) => TemplateReader.formate2(text, values);
+
+/** Events that have a page, by id. */
+export const eventKinds = new Map<number, Kind>([
+  [
+    6,
+    { hasNews: () => EscortData.inst.isShowRedDot(), opens: (_row, now) => recentHours(now).startTime, info: escort },
+  ],
+  [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
+]);
+
+const recentHours = (now: number) => EscortData.inst.getRecentDoubleHours(now);
+
+function escort(row: EventRow, now: number, isNext: boolean): EventInfo {
+  const { startTime, endTime } = EscortData.inst.getDoubleHours(now);
+  if (startTime)
+    return { state: Notice.RUNS, text: fill(row.now, ComFunConfig.frameTime(endTime - now)), isDouble: true };
+  const next = recentHours(now);
+  if (!TimeUtil.isSameDay(next.startTime, now))
+    return { state: Notice.ANOTHER_DAY, text: fill(row.showTime, next.startStr, next.endStr) };
+  return isNext
+    ? { state: Notice.NEXT, text: fill(row.wait, ComFunConfig.frameTime(next.startTime - now)) }
+    : { state: Notice.TODAY, text: fill(row.today, next.startStr, next.endStr) };
+}
+
+const CONDITIONS: Record<string, (value: number) => boolean> = {
+  lv: (level) => CharData.lv >= level,
+  fun: (id) => FunctionManage.inst.IsOpen(id),
+  plan: (id) => !!ActivityLogic.inst.getDataByPlanID(id),
+};
+
+const [IN_SEASON, OUTSIDE] = [1, 2];
+
+/** Those that the player can take part in, in their order. */
+export function openEvents(): EventRow[] {
+  const inSeason = CrossServerLogic.inst.isCrossService();
+  return TemplateReader.getTemplateArray(TemplateReader.EVENT)
+    .filter(({ id, scope, openlv }) => {
+      if (!eventKinds.has(id) || (scope === IN_SEASON && !inSeason) || (scope === OUTSIDE && inSeason)) return false;
+      return splitList(openlv).every((pair) => {
+        const [key, value] = pair.split(':');
+        return CONDITIONS[key]?.(Number(value)) ?? true;
+      });
+    })
+    .sort((a, b) => a.sort - b.sort);
+}
+
+/** The one that opens first; 0 when none does. */
+export function nextEvent(rows: readonly EventRow[], now: number): number {
+  let [next, time] = [0, Infinity];
+  for (const row of rows) {
+    const opens = eventKinds.get(row.id)?.opens?.(row, now) ?? 0;
+    if (opens > 0 && opens < time) [next, time] = [row.id, opens];
+  }
+  return next;
+}
+
+export function eventInfo(row: EventRow, now: number, next: number): EventInfo {
+  return eventKinds.get(row.id)?.info?.(row, now, row.id === next) ?? { state: Notice.ANOTHER_DAY, text: row.showTime };
+}
