@@ -26,6 +26,7 @@ it('legions fight for points, and the best one is remembered', () => {
     now: start - 1,
     everyone: [],
     tell: () => {},
+    tellAll: () => {},
     report: (error: unknown) => {
       throw error;
     },

@@ -2,6 +2,7 @@ import { gameDay } from './daily';
 import type { GameServer } from './GameServer';
 import { isLord } from './lords/lords';
 import { MailKind, sendMail } from './mails';
+import type { Player } from './Player';
 import { everySecond } from './seconds';
 import { table } from './tables';
 
@@ -31,15 +32,19 @@ function pay(server: GameServer, { ranking, awards, name }: Prize): void {
   server.standings.top(ranking, most).forEach(({ uid }, place) => {
     const award = rows.find(({ rankMin, rankMax }) => rankMin <= place + 1 && place + 1 <= rankMax);
     const winner = award && !isLord(uid) && server.playerByUid(uid);
-    if (!winner) return;
-    sendMail(server, winner, {
-      kind: MailKind.SYSTEM,
-      template: TEMPLATE,
-      title: name,
-      text: String(place + 1),
-      rewards: award.reward,
-      sender: 'The Chancellor',
-    });
+    if (winner) sendPrize(server, winner, name, place + 1, award.reward);
+  });
+}
+
+/** For a place in a ranking or contest. */
+export function sendPrize(server: GameServer, winner: Player, name: string, place: number, rewards: string): void {
+  sendMail(server, winner, {
+    kind: MailKind.SYSTEM,
+    template: TEMPLATE,
+    title: name,
+    text: String(place),
+    rewards,
+    sender: 'The Chancellor',
   });
 }
 

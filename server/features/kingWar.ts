@@ -3,6 +3,8 @@ import { Text } from '../../src/core/texts';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { cellCentre, cellKey, type Point } from '../../src/fieldmap/grid';
 import type { Context } from '../Context';
+import { soundAlarms } from '../field/alarms';
+import { hasten } from '../field/helps';
 import { canStand, KING_WAR } from '../field/land';
 import { Errand, healthOf, isMoving, type March, Status } from '../field/March';
 import '../field/warriors';
@@ -17,8 +19,8 @@ import {
   nextStart,
   passWar,
   phases,
-  type Score,
-  SCORES,
+  scoreOf,
+  scoreRow,
   sendInWar,
   sideOf,
   thingAt,
@@ -26,7 +28,8 @@ import {
   totalOf,
   warOf,
 } from '../field/war';
-import { on } from '../handlers';
+import type { GameServer } from '../GameServer';
+import { on, onLogin } from '../handlers';
 import { heroes } from '../heroes';
 import { membership } from '../legions';
 import { need } from '../Refusal';
@@ -37,10 +40,15 @@ import { numberSetting, row } from '../tables';
 const MOST_TEAMS = Setting.KING_WAR_TEAMS;
 const NOT_YET = Text.FIGHT_BEGINS_IN;
 const [BEFORE, AFTER] = [1, 2];
+const TICKER = 4;
 
 everySecond((server) => {
+  const { length } = warOf(server).rounds;
   passWar(server);
   passTime(server, KING_WAR);
+  soundAlarms(server, KING_WAR);
+  if (warOf(server).rounds.length !== length)
+    server.tellAll('ProtoFactionKing_FactionKingHistoryInfoReq', history(server));
 });
 
 const cellOf = (cell: { X: number; Y: number } | undefined): Point => ({ x: cell?.X ?? 0, y: cell?.Y ?? 0 });
@@ -73,10 +81,13 @@ on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => {
   return groupInfo.length ? { factions: { [KING_WAR]: { groupInfo } } } : {};
 });
 
-on('ProtoFactionKing_FactionKingHistoryInfoReq', (_request, { server, now }) => ({
-  nextTime: nextStart(now),
+/** Nobody asks how the last war has ended: it is told at the login, and when a war is over. */
+const history = (server: GameServer) => ({
+  nextTime: nextStart(server.now),
   groupInfo: (warOf(server).rounds.at(-1)?.ranks ?? []).map((legion, i) => ({ factionUid: legion, lastRank: i + 1 })),
-}));
+});
+
+onLogin((context) => context.pushAfter('ProtoFactionKing_FactionKingHistoryInfoReq', history(context.server)));
 
 // The map
 
@@ -202,6 +213,19 @@ on('ProtoFactionKing_FactionKingRecallMarchReq', ({ heroUidStr }, context) =>
   turnBack(context.server, ownMarch(context, heroUidStr), context.now),
 );
 
+on('ProtoFactionKing_FactionKingSpeedMarchingReq', ({ heroUidStr, shopId }, context) =>
+  hasten(context, ownMarch(context, heroUidStr), shopId),
+);
+
+on('ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq', (_request, { server }) => ({
+  marchDeadCoordinates: (warOf(server).fallen ?? []).map(({ x, y }) => ({ X: x, Y: y })),
+}));
+
+/** What has happened in this war. */
+on('ProtoChat_ChatGetChatPushNoticeInfoReq', ({ noticeType }, { server }) => ({
+  notices: noticeType === TICKER ? (warOf(server).notices ?? []) : [],
+}));
+
 on('ProtoFactionKing_FactionKingAmbushReq', ({ heroUidStr }, context) => {
   const march = ownMarch(context, heroUidStr);
   need(march.status === Status.STATIONED && !march.grail && !thingAt(context.server, march.target), Text.NO_TARGET);
@@ -216,22 +240,13 @@ on('ProtoFactionKing_FactionKingRemoveAmbushReq', ({ heroUidStr }, context) => {
 
 // Scores
 
-const scoreRow = (score: Score) => ({
-  playerUid: score.uid,
-  playerName: score.name,
-  icon: score.icon,
-  groupId: KING_WAR,
-  factionUid: score.legion,
-  ownScore: totalOf(score),
-  ...Object.fromEntries(SCORES.map((kind) => [kind, score[kind]])),
-  boxNum: score.boxes,
-  awardId: score.awarded.at(-1) ?? 0,
-  scoreTime: score.time,
+/** Whoever takes part has a row, also before his first point. */
+on('ProtoFactionKing_FactionKingScoreInfoReq', (_request, context) => {
+  const { server, player } = context;
+  const own = ownSide(context) && marchesOf(server, player, KING_WAR)[0];
+  if (own) scoreOf(server, own);
+  return { playerScoreInfo: Object.values(warOf(server).scores).map(scoreRow) };
 });
-
-on('ProtoFactionKing_FactionKingScoreInfoReq', (_request, { server }) => ({
-  playerScoreInfo: Object.values(warOf(server).scores).map(scoreRow),
-}));
 
 on('ProtoFactionKing_FactionKingGetHisScoreDataReq', (_request, { server }) => ({
   scoreData: Object.fromEntries(

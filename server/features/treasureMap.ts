@@ -10,7 +10,9 @@ import { change, STAMINA } from '../attributes';
 import type { Context } from '../Context';
 import { daily } from '../daily';
 import { canStand, isPeaceful, isPeacefulPixel, placeOfArea, TREASURE } from '../field/land';
+import { soundAlarms } from '../field/alarms';
 import { limits, raidsLeft } from '../field/carts';
+import { hasten, payFor } from '../field/helps';
 import { eventLog } from '../field/log';
 import '../field/others';
 import { Errand, healthOf, isMoving, type March, Status } from '../field/March';
@@ -55,15 +57,12 @@ const HUNTED_LEVEL = 20194;
 const cellOf = (cell: { X: number; Y: number } | undefined): Point => ({ x: cell?.X ?? 0, y: cell?.Y ?? 0 });
 const wireCell = ({ x, y }: Point) => ({ X: x, Y: y });
 
-/** Who has been warned. */
-const alarmed = new WeakMap<GameServer, Set<number>>();
-
 everySecond((server) => {
   const fresh = refill(server, (key) => !!holderOf(server, cellOfKey(key)));
   for (const key of Object.keys(fresh)) tellSite(server, Number(key));
   passTime(server, TREASURE);
   springAmbushes(server, isPeacefulPixel);
-  soundAlarms(server);
+  soundAlarms(server, TREASURE);
   spreadNews(server);
 });
 afterEach(({ server }) => spreadNews(server));
@@ -75,24 +74,6 @@ afterEach((context) => {
   counts.fieldFood = 1;
   change(context, FOOD_GATHERED, -owned(context.player, FOOD_GATHERED));
 });
-
-/** Whoever is about to be attacked is told so, and when the danger is over. */
-function soundAlarms(server: GameServer): void {
-  const marches = marchesOn(server);
-  const before = alarmed.get(server) ?? new Set();
-  const threatened = new Set<number>();
-  for (const march of Object.values(marches)) {
-    if (march.status !== Status.MOVES) continue;
-    const target = march.follows ? marches[march.follows] : holderOf(server, march.target);
-    if (target && areEnemies(march, target) && target.coverUntil <= server.now) threatened.add(target.leader.uid);
-  }
-  alarmed.set(server, threatened);
-  for (const line of server.everyone) {
-    const uid = line.player?.uid ?? 0;
-    if (threatened.has(uid) !== before.has(uid))
-      line.push('ProtoQinHuangTreasure_TreasureReturnAlarmReq', { alarmStatus: threatened.has(uid) });
-  }
-}
 
 on('ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq', () => ({
   peaceStartInfo: REALMS.map((serverId) => ({ areaId: homeOf(serverId), serverId })),
@@ -332,31 +313,11 @@ on('ProtoQinHuangTreasure_TreasureRemoveAmbushReq', ({ heroIdsStr }, { server, p
 
 // Helps for marches
 
-/** Takes the item of a shop's row, or what it costs. */
-function payFor(context: Context, shopId: number, type: number): number {
-  const goods = row('SHOP', shopId);
-  need(goods?.type === type);
-  const [{ id }] = pieces(goods.item);
-  pay(context, owned(context.player, id) ? goods.item : goods.cost);
-  return Number(row('ITEM', id)!.data);
-}
-
-const SPEED_UPS = 106;
 const COVERS = 108;
 
-on('ProtoQinHuangTreasure_TreasureSpeedMarchingReq', ({ heroIdsStr, shopId }, context) => {
-  const { server, player, now } = context;
-  const march = marchOf(server, player, heroIdsStr);
-  need(isMoving(march), Text.NO_TARGET);
-  const faster = payFor(context, shopId, SPEED_UPS);
-  const gone = march.gone + march.speed * (now - march.since);
-  saveMarch(server, march, {
-    speed: march.speed * faster,
-    gone,
-    since: now,
-    until: now + Math.max(0, march.until - now) / faster,
-  });
-});
+on('ProtoQinHuangTreasure_TreasureSpeedMarchingReq', ({ heroIdsStr, shopId }, context) =>
+  hasten(context, marchOf(context.server, context.player, heroIdsStr), shopId),
+);
 
 function protect({ server, player, now }: Context, key: string, seconds: number): void {
   const march = marchOf(server, player, key);

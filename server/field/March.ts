@@ -118,6 +118,8 @@ export function placeAt(march: March, time: number): Point {
 const milliseconds = (seconds: number) => Math.round(seconds * 1000);
 const pixels = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });
 
+/** Clients read what a march is about to do from the tens. */
+const PURPOSE = 10;
 const AMBUSH_RADIUS = 400;
 const CORNERS = 8;
 
@@ -155,7 +157,7 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
     bloodVolumeData: team.map(({ uid, health }) => `${uid},${Math.floor(health)}`).join(';'),
     bloodVolumeRate: String(Math.floor(healthOf(march))),
     marchingStatus: march.status,
-    status: march.errand,
+    status: PURPOSE * march.errand,
     collectOrHuntType: march.errand === Errand.OCCUPY ? 2 : 1,
     startCoordinateInfo: pixels(march.at),
     marchRouteCoordinateInfos: march.way.map(pixels),

@@ -16,7 +16,7 @@ import { occupy } from './territory';
 
 const WHOLE = 10000;
 /** How long a fight and a search are shown. */
-const FIGHT = 4;
+export const FIGHT = 4;
 const SEARCH = 20;
 const PATIENCE = 2400;
 /** What a fight is about. */

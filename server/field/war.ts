@@ -1,16 +1,22 @@
 import { Setting, type SettingId } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
-import { cellCentre, cellKey, cellOfKey, cellOfText, type Point } from '../../src/fieldmap/grid';
+import { cellAt, cellCentre, cellKey, cellOfKey, cellOfText, type Point } from '../../src/fieldmap/grid';
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import { monsterPower } from '../../src/fieldmap/rules';
 import { DAY } from '../../src/core/day';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import type { Reply, RequestName } from '../../src/proto/Proto';
 import type { GameServer } from '../GameServer';
 import { everyLegion } from '../legions';
+import { isLord } from '../lords/lords';
+import { sendPrize } from '../rankPrizes';
 import { row, setting, table } from '../tables';
 import { canStand, KING_WAR, placeOfArea } from './land';
 import { Errand, isMoving, type March, Next, placeAt, Status } from './March';
-import { marchesOn, removeMarch, saveMarch } from './marches';
-import { FightKind, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './steps';
+import { isWatching, marchesOn, removeMarch, saveMarch } from './marches';
+import { goneRecord } from './sites';
+import { FIGHT, FightKind, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './steps';
 
 // The king war: legions fight for points on a map of their own, once a day.
 
@@ -50,6 +56,9 @@ interface War {
   /** What each side has seen: rows of cells of cloud. */
   fog: Record<string, Record<string, number[]>>;
   rounds: Round[];
+  /** Where marches were beaten. */
+  fallen: Point[];
+  notices: { noticeId: number; textParams: string[]; noticeTime: number }[];
 }
 
 enum Type {
@@ -68,11 +77,23 @@ const MONSTERS = 24;
 const CLOUD = 64;
 const KEPT_ROUNDS = 10;
 const [TAKING, RESTING] = [10, 60];
+const KEPT_NOTICES = 30;
+const PRIZES = 23;
+/** Lines of the ticker. */
+enum News {
+  BEATEN = 4001,
+  GRAIL_TAKEN,
+  GRAIL_LOST,
+  CHEST,
+}
 const WORTH = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
 
 const numbers = (id: SettingId) => setting(id).split(',').map(Number);
 
-const none = (): War => ({ start: 0, sides: [], scores: {}, teams: {}, things: {}, fog: {}, rounds: [] });
+const none = (): War => ({
+  ...{ start: 0, sides: [], scores: {}, teams: {}, things: {}, fog: {}, rounds: [] },
+  ...{ fallen: [], notices: [] },
+});
 /** To look at it; `changeWar` is for whoever changes it. */
 export const warOf = (server: GameServer): Readonly<War> => server.world.look('kingWar', none);
 export const changeWar = (server: GameServer): War => server.world.slice('kingWar', none);
@@ -107,6 +128,29 @@ export function open(server: GameServer, start: number): void {
   const war = changeWar(server);
   Object.assign(war, { ...none(), rounds: war.rounds, start, sides, things: furnish(start) });
   uncoverHomes(war);
+}
+
+/** To all who look at the map. */
+function tellWatchers<N extends RequestName>(server: GameServer, name: N, body: Init<Reply<N>>): void {
+  const watching = [...server.everyone].filter(({ player }) => isWatching(player, KING_WAR));
+  if (watching.length) server.tell(watching, name, body);
+}
+
+function announce(server: GameServer, noticeId: News, ...textParams: string[]): void {
+  const war = changeWar(server);
+  const notice = { noticeId, textParams, noticeTime: Math.floor(server.now) };
+  war.notices = [...(war.notices ?? []), notice].slice(-KEPT_NOTICES);
+  tellWatchers(server, 'ProtoChat_ChatPushNoticeReq', notice);
+}
+
+/** What stood on a cell is gone; `end` is when the fight for it is over. */
+function remove(server: GameServer, { x, y }: Point, end = 0): void {
+  const key = cellKey(x, y);
+  delete changeWar(server).things[key];
+  tellWatchers(server, 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
+    factionKingAreaIndex: KING_WAR,
+    destinationInfo: [{ ...goneRecord(key), battleTime: Math.round(end * 1000) }],
+  });
 }
 
 function furnish(start: number): War['things'] {
@@ -148,7 +192,23 @@ export function passWar(server: GameServer): void {
     if (march.status === Status.COLLECTS && thingAt(server, march.target)?.type === Type.POINT)
       score(server, march, 'collectScore', WORTH.second);
   }
+  const changed = Object.values(war.scores).filter(({ time }) => time === Math.floor(now));
+  if (changed.length)
+    tellWatchers(server, 'ProtoFactionKing_FactionKingScoreInfoReq', { playerScoreInfo: changed.map(scoreRow) });
 }
+
+export const scoreRow = (score: Score): Init<Messages['ProtoFactionKing.PlayerScoreInfo']> => ({
+  playerUid: score.uid,
+  playerName: score.name,
+  icon: score.icon,
+  groupId: KING_WAR,
+  factionUid: score.legion,
+  ownScore: totalOf(score),
+  ...Object.fromEntries(SCORES.map((kind) => [kind, score[kind]])),
+  boxNum: score.boxes,
+  awardId: score.awarded.at(-1) ?? 0,
+  scoreTime: score.time,
+});
 
 function close(server: GameServer): void {
   const war = changeWar(server);
@@ -158,6 +218,12 @@ function close(server: GameServer): void {
     scores.filter((one) => one.legion === legion).reduce((sum, one) => sum + totalOf(one), 0);
   const ranks = war.sides.map(({ legion }) => legion).sort((a, b) => total(b) - total(a));
   war.rounds = [...war.rounds, { scores, ranks }].slice(-KEPT_ROUNDS);
+  for (const one of scores) {
+    const place = ranks.indexOf(one.legion) + 1;
+    const award = [...table('RANK_AWARD').values()].find(({ type, rankMin }) => type === PRIZES && rankMin === place);
+    const winner = award && totalOf(one) > 0 && !isLord(one.uid) && server.playerByUid(one.uid);
+    if (winner) sendPrize(server, winner, 'King War', place, award.reward);
+  }
   Object.assign(war, { sides: [], scores: {}, teams: {}, things: {}, fog: {} });
 }
 
@@ -244,7 +310,7 @@ playBy(KING_WAR, {
       hurt(server, march, won ? theirs / own / 2 : 1);
       if (won) {
         score(server, march, 'hunterScore', WORTH.hunt * thing.lv);
-        delete changeWar(server).things[cellKey(march.target.x, march.target.y)];
+        remove(server, march.target, now + FIGHT);
       }
       showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_ON);
     } else {
@@ -261,11 +327,14 @@ playBy(KING_WAR, {
   finish(server, march, now) {
     const thing = march.status === Status.COLLECTS ? thingAt(server, march.target) : undefined;
     if (thing && thing.type !== Type.POINT) {
-      delete changeWar(server).things[cellKey(march.target.x, march.target.y)];
-      if (thing.type === Type.GRAIL) march.grail = true;
-      else {
-        score(server, march, 'collectScore', WORTH.chest);
+      remove(server, march.target);
+      if (thing.type === Type.GRAIL) {
+        march.grail = true;
+        announce(server, News.GRAIL_TAKEN, march.leader.name);
+      } else {
         scoreOf(server, march).boxes++;
+        score(server, march, 'collectScore', WORTH.chest);
+        announce(server, News.CHEST, march.leader.name);
       }
     }
     if (march.status === Status.STATIONED) for (const member of march.team) member.health = 10000;
@@ -274,6 +343,10 @@ playBy(KING_WAR, {
 
   beaten(server, loser, winner) {
     score(server, winner, 'battleScore', WORTH.kill);
+    announce(server, loser.grail ? News.GRAIL_LOST : News.BEATEN, winner.leader.name, loser.leader.name);
+    const { x, y } = placeAt(loser, server.now);
+    const war = changeWar(server);
+    war.fallen = [...(war.fallen ?? []), cellAt(x, y)].slice(-KEPT_NOTICES);
     if (loser.grail) [loser.grail, winner.grail] = [false, true];
   },
 });

@@ -257,4 +257,5 @@ export const Text = named({
   RAIDS_LEFT: 1128003,
   CART_ARRIVES_IN: 1128005,
   CART_REWARDS: 1128030,
+  NONE_YET: 108234,
 });

@@ -1,4 +1,5 @@
 export { CommonMinisterFilter } from './CommonMinisterFilter';
+export { DynastyRanking, DynastyRankingReward } from './DynastyRanking';
 export { CanonizationWnd } from './palace/CanonizationWnd';
 export { ComUseBuff } from './palace/ComUseBuff';
 export { CommonMinister } from './palace/CommonMinister';

@@ -116,6 +116,20 @@ const panels = addPanels(
     parentID: POPUPLAYER,
     record: () => new MinisterPowerUpgradeData(),
   },
+  {
+    name: PanelManageIdx.DYNASTY_RANKING,
+    _class: 'DynastyRanking',
+    resName: ['AcEvent', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new ComPublicData(),
+  },
+  {
+    name: PanelManageIdx.DYNASTY_RANKING_REWARD,
+    _class: 'DynastyRankingReward',
+    resName: ['AcEvent', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new ComPublicData(),
+  },
   { name: PanelManageIdx.MINISTER_ACTIVITE_WND, _class: 'MinisterActiviteWnd', resName, parentID: POPUPLAYER },
 );
 

@@ -8,6 +8,7 @@ export { HMapkingwartip } from './kingWar/HMapkingwartip';
 export { HMapMission, HMapMissionPreview } from './kingWar/HMapMission';
 export { HMapResult } from './kingWar/HMapResult';
 export { HMapUpUI } from './kingWar/HMapUpUI';
+export { RMapScoreDetail } from './kingWar/RMapScoreDetail';
 export { RMapExplore } from './windows/RMapExplore';
 export { RMapSmallMap } from './windows/RMapSmallMap';
 export { RMapStartPoint } from './windows/RMapStartPoint';

@@ -20,6 +20,7 @@ import { ResouMapLogic } from './ResouMapLogic';
 import { TiledResouMap } from './TiledResouMap';
 import { MarchPanelData, RMapMarchingChangeData } from './windows/marchPanel';
 import { HMapkingwartipData } from './kingWar/HMapkingwartipData';
+import { RMapScoreDetailData } from './kingWar/RMapScoreDetailData';
 import { RMapExploreParam } from './windows/RMapExploreParam';
 import { RMapStartPointData } from './windows/RMapStartPointData';
 import { RMapPosJumpData } from './windows/RMapPosJumpData';
@@ -258,6 +259,13 @@ const panels = addPanels(
     resName: ['AcEvent', 'Common'],
     parentID: PANELLAYER,
     record: () => new ComPublicData(),
+  },
+  {
+    name: PanelManageIdx.HMAP_SHOW_SCOREDETAIL,
+    _class: 'RMapScoreDetail',
+    resName: ['Resource', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new RMapScoreDetailData(),
   },
   {
     name: PanelManageIdx.RMAP_CREATE_TROOP,

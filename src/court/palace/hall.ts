@@ -2,11 +2,10 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
-
-const NOBODY = 108234;
 
 /** A place in the hall. */
 export interface Place {
@@ -29,7 +28,7 @@ export function courtRows(): Place[][] {
       officerID: post.id,
       isNpc,
       playerUid: post.playerUID,
-      playerName: isNpc ? TemplateReader.getLanguageById(NOBODY) : name,
+      playerName: isNpc ? TemplateReader.getLanguageById(Text.NONE_YET) : name,
       playerHeadStr: isNpc ? empty : post.playerHeadInfo,
     };
   });

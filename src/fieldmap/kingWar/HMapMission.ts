@@ -6,12 +6,15 @@ import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto, type Reply } from '../../proto/Proto';
+import { ItemEffectTweenData } from '../../ui/framework/ItemEffectTweenData';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { TweenEffect } from '../../ui/framework/TweenEffect';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { showRewards } from '../../ui/widgets/showRewards';
+import { canFly, rewardTarget } from '../../ui/widgets/flyRewards';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { Family } from '../sides';
@@ -23,6 +26,9 @@ const ALL_DONE = 802004;
 const ALL_CLAIMED = 802020;
 const OF = 105471;
 const LOOK = 3;
+const SLOT = 'slot_controller_1';
+/** Pixels and milliseconds between rewards that fly. */
+const [APART, AFTER_EACH] = [66, 99];
 
 /** Rewards for points, of legions and servers or of four servers. */
 export function scoreAwards() {
@@ -69,15 +75,25 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
   }
 
   private claimed({ rewardStr }: Reply<'ProtoFactionKing_FactionKingGetScoreAwardReq'>): void {
-    showRewards(rewardStr);
+    this.showRewadsAin(splitList(rewardStr));
     ResouMapLogic.sendScoreInfo();
+  }
+
+  /** One after the other they fly off, so that the player sees more of the map. */
+  private showRewadsAin(rewards: readonly string[]): void {
+    if (!canFly(rewards)) return;
+    const targetCom = rewardTarget();
+    rewards.forEach((data, i) => {
+      const flight = { data, dropCom: this.view, dropOffsetX: APART * i, targetCom, aniCom: SLOT };
+      const fly = () => TweenEffect.inst.createGetItemEffect(Object.assign(new ItemEffectTweenData(), flight));
+      timer.once(AFTER_EACH * i, this, fly, [], false);
+    });
   }
 
   update(): void {
     const { ownScore: score } = ResouMapData;
     const rows = scoreAwards();
     const { view } = this;
-    view.visible = !!score && rows.length > 0;
     if (!score || !rows.length) return;
     const last = rows.findIndex(({ id }) => id === score.awardId);
     this.m_bAllCompleted = last === rows.length - 1;

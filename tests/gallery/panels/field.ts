@@ -1,6 +1,7 @@
 import { GameLocalStorage } from '../../../src/core/GameLocalStorage';
 import { SceneType } from '../../../src/core/SceneType';
 import { ManageBasis } from '../../../src/core/ManageBasis';
+import { DynastyLogic } from '../../../src/court/DynastyLogic';
 import { ResouMapData } from '../../../src/fieldmap/ResouMapData';
 import type { TiledResInt } from '../../../src/fieldmap/shownMap';
 import { decode, encode } from '../../../src/proto/codec';
@@ -179,4 +180,16 @@ export const panels: PanelSamples = {
   HMAP_MISSION_PREVIEW: war,
   HMAP_KINGWARTIP: war,
   HMAP_RESULT: war,
+  HMAP_SHOW_SCOREDETAIL: war,
+  DYNASTY_RANKING: () => {
+    war();
+    DynastyLogic.recvGetHistoryInfoReq({
+      nextTime: 0n,
+      groupInfo: [2, 1, 4, 3].map((factionUid, i) =>
+        Object.assign(decode('ProtoFactionKing.FactionGroupInfo', new Uint8Array()), { factionUid, lastRank: i + 1 }),
+      ),
+    });
+    return { param: 'LastRanking' };
+  },
+  DYNASTY_RANKING_REWARD: war,
 };

@@ -1,0 +1,31 @@
+import type { GameServer } from '../GameServer';
+import { KING_WAR, TREASURE } from './land';
+import { Status } from './March';
+import { holderOf, marchesOn } from './marches';
+import { areEnemies } from './steps';
+
+const ALARMS = {
+  [TREASURE]: 'ProtoQinHuangTreasure_TreasureReturnAlarmReq',
+  [KING_WAR]: 'ProtoFactionKing_FactionKingReturnAlarmReq',
+} as const;
+
+/** Who has been warned, by map. */
+const alarmed = new WeakMap<GameServer, Record<number, Set<number>>>();
+
+/** Whoever is about to be attacked is told so, and when the danger is over. */
+export function soundAlarms(server: GameServer, map: keyof typeof ALARMS): void {
+  const marches = marchesOn(server, map);
+  const warned = alarmed.get(server) ?? {};
+  alarmed.set(server, warned);
+  const before = warned[map] ?? new Set();
+  const threatened = (warned[map] = new Set<number>());
+  for (const march of Object.values(marches)) {
+    if (march.status !== Status.MOVES) continue;
+    const target = march.follows ? marches[march.follows] : holderOf(server, march.target, map);
+    if (target && areEnemies(march, target) && target.coverUntil <= server.now) threatened.add(target.leader.uid);
+  }
+  for (const line of server.everyone) {
+    const uid = line.player?.uid ?? 0;
+    if (threatened.has(uid) !== before.has(uid)) line.push(ALARMS[map], { alarmStatus: threatened.has(uid) });
+  }
+}

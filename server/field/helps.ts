@@ -1,0 +1,32 @@
+import { Text } from '../../src/core/texts';
+import type { Context } from '../Context';
+import { need } from '../Refusal';
+import { owned, pay, pieces } from '../rewards';
+import { row } from '../tables';
+import { isMoving, type March } from './March';
+import { saveMarch } from './marches';
+
+// What helps a march on its way, on all field maps.
+
+const SPEED_UPS = 106;
+
+/** Takes the item of a shop's row, or what it costs. */
+export function payFor(context: Context, shopId: number, type: number): number {
+  const goods = row('SHOP', shopId);
+  need(goods?.type === type);
+  const [{ id }] = pieces(goods.item);
+  pay(context, owned(context.player, id) ? goods.item : goods.cost);
+  return Number(row('ITEM', id)!.data);
+}
+
+export function hasten(context: Context, march: March, shopId: number): void {
+  need(isMoving(march), Text.NO_TARGET);
+  const faster = payFor(context, shopId, SPEED_UPS);
+  const { server, now } = context;
+  saveMarch(server, march, {
+    speed: march.speed * faster,
+    gone: march.gone + march.speed * (now - march.since),
+    since: now,
+    until: now + Math.max(0, march.until - now) / faster,
+  });
+}

@@ -1,0 +1,118 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ResouMapData } from '../ResouMapData';
+import { ResouMapLogic } from '../ResouMapLogic';
+import type { ScoreInfo } from '../ScoreInfo';
+import { Family, MyFactionUid } from '../sides';
+import type { RMapScoreDetailData } from './RMapScoreDetailData';
+
+const LAST = 1;
+const TITLES = { now: 802201, stage: 802202, end: 802203, last: 802204 } as const;
+
+/** Who has won how many points for his legion, and by what. */
+export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
+  private isLast = false;
+  private factions: ScoreInfo[] = [];
+  private players: ScoreInfo[] = [];
+  private chosen = 0;
+  private readonly list = this.view.getChild('lst_faction');
+
+  constructor() {
+    super('Resource/RMapScoreDetail');
+    this.list.setRenderer(this, this.drawFaction);
+    this.list.on('clickitem', this, () => {
+      this.chosen = this.factions[this.list.selectedIndex]?.factionUid ?? 0;
+      this.showPlayers();
+    });
+    this.view.getChild('lst_player').setVirtual();
+    this.view.getChild('lst_player').setRenderer(this, this.drawPlayer);
+  }
+
+  override onDisplay(record: RMapScoreDetailData | null = null): boolean {
+    super.onDisplay(record);
+    this.isLast = record?.showType === LAST;
+    const result = record?.isEnd ? TITLES.end : TITLES.stage;
+    this.setTitle({ nLanguageID: this.isLast ? TITLES.last : record?.isRst ? result : TITLES.now });
+    this.chosen = MyFactionUid(this.variant);
+    if (this.isLast) {
+      GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.update);
+      ResouMapLogic.sendGetFactionKingHisScore(Family.KING_WAR);
+    } else GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.update);
+    this.update();
+    return true;
+  }
+
+  /** Earlier wars are looked at from everywhere. */
+  private get variant(): number {
+    return ResouMapData.TiledResInt?.MapType || 1;
+  }
+
+  private get round(): number {
+    return this.isLast ? ResouMapData.ScoreHisArr.length : 0;
+  }
+
+  private update(): void {
+    this.factions =
+      this.isLast && !this.round ? [] : ResouMapData.getFactionScoreInfoArr(this.variant, this.round, this.isLast);
+    this.view.setPage('c_type', this.factions.length ? 0 : 1);
+    this.list.numItems = this.factions.length;
+    const place = Math.max(
+      0,
+      this.factions.findIndex(({ factionUid }) => factionUid === this.chosen),
+    );
+    this.list.selectedIndex = this.factions.length ? place : -1;
+    this.chosen = this.factions[place]?.factionUid ?? 0;
+    this.showPlayers();
+  }
+
+  private showPlayers(): void {
+    const all = this.round ? ResouMapData.ScoreHisArr[this.round - 1] : ResouMapData.ScoreInfoMap;
+    this.players = [...(all?.get(this.chosen)?.values() ?? [])].sort(
+      (a, b) => b.ownScore - a.ownScore || a.scoreTime - b.scoreTime,
+    );
+    this.view.getChild('lst_player').numItems = this.players.length;
+  }
+
+  private drawFaction(index: number, item: UiOf<'Resource/RMapScoreDetail.lst_faction_item'>): void {
+    const { factionUid, ownScore } = this.factions[index];
+    const legion = CrossServerLogic.inst.isCrossService() ? null : LegionData.getLegionSimpleInfo(factionUid);
+    const medal = item.getChild('com_rank');
+    medal.setPage('c_rank', Math.min(index, 3));
+    medal.text = String(index + 1);
+    item.setPage('c_own', factionUid === MyFactionUid(this.variant) ? 1 : 0);
+    item.getChild('title').text = legion
+      ? ComFunConfig.getFormatName(legion.strIconName, legion.strName)
+      : CrossServerLogic.inst.getServiceName(factionUid);
+    item.getChild('text_score').text = ComFunConfig.frameValue2(ownScore);
+  }
+
+  private drawPlayer(index: number, item: UiOf<'Resource/RMapScoreDetail.lst_player_item'>): void {
+    const row = this.players[index];
+    item.setPage('c_bg', index % 2);
+    item.setPage('c_own', row.playerUid === CharData.playerUid ? 1 : 0);
+    item.getChild('text_rank').text = String(index + 1);
+    item.getChild('text_name').text = row.playerName;
+    const points = {
+      text_grail: row.holyGrailScore,
+      text_battle: row.battleScore,
+      text_collect: row.collectScore,
+      text_hunter: row.hunterScore,
+      text_box: row.boxNum,
+      text_total: row.ownScore,
+    };
+    for (const [name, value] of Object.entries(points) as [keyof typeof points, number][])
+      item.getChild(name).text = ComFunConfig.frameValue2(value);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+}
