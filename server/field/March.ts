@@ -1,3 +1,4 @@
+import { HOUR } from '../../src/core/day';
 import { type Point } from '../../src/fieldmap/grid';
 import { along } from '../../src/fieldmap/ways';
 import type { Init } from '../../src/proto/codec';
@@ -170,6 +171,7 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
     expeditionTime: milliseconds(march.setOut),
     followHeroUidStr: march.follows,
     collectionSpeed: march.rate,
+    collectionPspd: Math.round(march.rate * HOUR),
     collectionLoad: march.load,
     receivedResource: march.goods,
     protectiveCoverTime: milliseconds(march.coverUntil),

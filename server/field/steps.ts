@@ -128,7 +128,7 @@ export function end(server: GameServer, march: March): void {
 /** Takes what has been gathered so far from the land. */
 function bank(server: GameServer, march: March, now: number): void {
   const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
-  if (march.status !== Status.COLLECTS || !site) return;
+  if (march.status !== Status.COLLECTS || !site || kindOf(site) !== Kind.RESOURCE) return;
   const key = cellKey(march.target.x, march.target.y);
   const amount = Math.min(
     Math.floor((Math.min(now, march.until) - march.since) * march.rate + 1e-6),
@@ -271,11 +271,12 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   tellSite(server, key);
   const { x, y } = march.target;
   saveMarch(server, march, {
-    status: Status.STATIONED,
+    status: Status.COLLECTS,
     at: cellCentre(x, y),
     way: [],
     since: now,
     until: now + SEARCH,
+    rate: 1 / SEARCH,
   });
 }
 

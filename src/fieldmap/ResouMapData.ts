@@ -387,8 +387,13 @@ export class ResouMapData {
 
   /** No more food can be gathered on this level. */
   static IsFoodMax(): boolean {
+    return ResouMapData.foodLeft() <= 0;
+  }
+
+  /** How much more food the player may gather. */
+  static foodLeft(): number {
     const most = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.foodMax ?? 0;
-    return CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_RMAPCOLLECTARMYFOODNUM) >= most;
+    return Math.max(0, most - CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_RMAPCOLLECTARMYFOODNUM));
   }
 
   static RMapHuntable(): boolean {

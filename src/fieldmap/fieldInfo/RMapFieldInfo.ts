@@ -23,6 +23,7 @@ import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSelectItem } from '../../ui/widgets/ComSelectItem';
 import { elementRow } from '../elementRows';
+import type { Rect } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { RMapFieldInfo_Area, RMapFieldInfo_Box, RMapFieldInfo_Collect, RMapFieldInfo_Monster } from './bodies';
@@ -42,6 +43,19 @@ const { API } = Proto;
 const [RESOURCE, MONSTER] = [0, 1];
 /** The type of ordinary monsters. */
 const MONSTERS = 2;
+const HUNTED = [4, 5];
+const GOD_HERO = 9;
+/** Parts of the main interface that take its place when they are pressed. */
+const HUD = [
+  'gro_mission',
+  'com_player_head',
+  'gro_chat',
+  'gro_rmap_up',
+  'gro_rmap_right_up',
+  'gro_rmap_left',
+  'lst_Condition',
+  'lst_mission',
+];
 const PLACE_LINE = 2;
 const SEEN = 'OK';
 /** What each kind of cell is explained by, and the title of the first explanation. */
@@ -144,7 +158,8 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const { pos } = detailsData;
     view.getChild('Btn_Collection').selected = ResouMapData.getIsCollection(pos);
     view.getChild('Text_Pos').text = `X:${pos.x} Y:${pos.y}`;
-    view.setPage('c_quality', 0);
+    const { elementType, star } = detailsData;
+    view.setPage('c_quality', !hlTMData && HUNTED.includes(elementType) ? star - 1 : 0);
     const isWar = !!ResouMapData.TiledResInt?.MapType;
     const type = this.detailsType === MONSTER ? detailsData.elementType || MONSTERS : (hlTMData?.type ?? 0);
     this.page = isWar ? (WAR_PAGES[type] ?? WAR_PLOT_PAGE) : (PAGES[type] ?? PLOT_PAGE);
@@ -177,8 +192,9 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     if (!isMonster) return;
     this.figure.setData(leader, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
     view.getChild('Bar_MonHp').value = health;
-    // Whoever lives never has nothing left.
-    view.getChild('text_MonHp').text = `${Math.max(1, Math.floor(health))}%`;
+    // Whoever lives never has nothing left; of heroes of legend every bit counts.
+    const isLegend = this.shownCell.detailsData.elementType === GOD_HERO;
+    view.getChild('text_MonHp').text = `${isLegend ? health : Math.max(1, Math.floor(health))}%`;
   }
 
   private showBody(): void {
@@ -231,7 +247,12 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const isInside = x >= 0 && y >= 0 && x <= this.view.width && y <= this.view.height;
     const { PanelManage } = ManageBasis;
     const others = [PanelManageIdx.CHAT_WND, PanelManageIdx.RMAP_SHOW_EXPLORE];
-    if (!isInside && others.some((panel) => PanelManage.IsPanelShow(panel))) this.closeInterface();
+    if (isInside) return;
+    const areas = HUD.flatMap((group) => (ManageBasis.classes.MainInterface.getRect(group) ?? []) as Rect | Rect[]);
+    const isOnHud = areas.some(
+      (area) => stageX >= area.x && stageY >= area.y && stageX <= area.x + area.width && stageY <= area.y + area.height,
+    );
+    if (isOnHud || others.some((panel) => PanelManage.IsPanelShow(panel))) this.closeInterface();
   }
 
   override onHide(): void {

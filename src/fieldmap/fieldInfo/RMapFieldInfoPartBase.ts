@@ -37,6 +37,8 @@ import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { TeamMoveData } from '../TeamMoveData';
 import { routeLength } from '../travel';
+import { setAutoPick } from '../windows/marchPanel';
+import { activityDrops } from './activityDrops';
 import type { PartData } from './details';
 
 export const enum Order {
@@ -48,6 +50,11 @@ export const enum Order {
 const SEEN = 'OK';
 const ATTACK = Text.FIELD_ATTACK;
 const MONSTER = 2;
+const HUNTED = [4, 5];
+/** The item whose count is always shown. */
+const COUNTED = '10036';
+/** Elements of the king war that are taken as a whole. */
+const WHOLE = [6, 7];
 const NEEDS_TECH = 800042;
 const TRUCE = Text.TRUCE_HOLDS;
 const NEEDS_BUILDING = 800238;
@@ -70,6 +77,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   protected detailsData!: PartData['detailsData'];
   protected collectingMarch: PartData['collectingMarch'] = null;
   protected ShowDropArr: string[] = [];
+  protected ShowActDropArr: string[] = [];
   private collectionWechseln = false;
   /** What is new in view may be told of later than its details. */
   private wasSeen = false;
@@ -87,6 +95,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       this.onTap(name, () => this.Attack(Order.SEND));
     this.onTap('Btn_Ambush', () => this.Attack(Order.AMBUSH));
     this.onTap('Btn_occupy', () => this.Attack(Order.OCCUPY));
+    this.onTap('btn_set', () => this.collectingMarch && setAutoPick(this.collectingMarch));
     const drops = this.child<UiList>('lit');
     if (drops) drops.itemRenderer = (index: number, slot: UiComponent) => this.ShowDropItem(index, slot);
   }
@@ -196,14 +205,26 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     ComSlot.setComSlot(label.findChild('icon') as UiComponent, `${GameDataConfig.COST_TYPE_ITEM}:${item}:-1`);
   }
 
-  protected showDrops(): void {
+  /** What the element holds; running activities add to it where that function drops their items. */
+  protected showDrops(dropsOf = 0): void {
     this.ShowDropArr = splitList(this.detailsData.dropItem);
+    this.ShowActDropArr = dropsOf ? activityDrops(dropsOf) : [];
     const list = this.child<UiList>('lit');
-    if (list) list.numItems = this.ShowDropArr.length;
+    if (list) list.numItems = this.ShowActDropArr.length + this.ShowDropArr.length;
   }
 
   protected ShowDropItem(index: number, slot: UiComponent): void {
-    ComSlot.setComSlot(slot, this.ShowDropArr[index]);
+    const { length } = this.ShowActDropArr;
+    if (index < length) {
+      ComSlot.setComSlot(slot, this.ShowActDropArr[index], false).showCTime(true).showTopTen(false);
+      return;
+    }
+    const { elementType, npcLv } = this.detailsData;
+    const isHunted = HUNTED.includes(elementType);
+    const isFirst = !isHunted && npcLv > 0 && CharData.huntWildLv + 1 <= npcLv;
+    const entry = this.ShowDropArr[index - length];
+    const isCounted = isHunted || isFirst || entry.split(':')[1] === COUNTED;
+    ComSlot.setComSlot(slot, entry, isCounted).showCTime(false).showTopTen(isFirst);
   }
 
   /** The time that its own march is protected for. */
@@ -268,10 +289,16 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const bar = this.child<UiProgressBar>('Bar_Get');
     if (bar) Object.assign(bar, { max: end - march.changeTime, value: now - march.changeTime });
     const gathered = Math.floor((now - march.changeTime) * march.collectionSpeed);
-    const total = Math.min(Math.ceil((end - march.changeTime) * march.collectionSpeed), remainderResource);
+    const total = Math.min(
+      Math.ceil((end - march.changeTime) * march.collectionSpeed),
+      remainderResource,
+      this.hlTMData?.data.includes(`:${GameDataConfig.RESOURCE_ID_FOOD}:`) ? ResouMapData.foodLeft() : Infinity,
+    );
     const label = TemplateReader.getLanguageById(this.collectionWechseln ? GATHERED : TIME_LEFT);
     const value = this.collectionWechseln
-      ? `${gathered}/${total}`
+      ? WHOLE.includes(this.hlTMData?.type ?? 0)
+        ? '0/1'
+        : `${gathered}/${total}`
       : ComFunConfig.frameTime(Math.max(0, Math.floor(march.estimateTime - now)));
     this.write('Text_Get', `${label}: ${value}`);
     this.write('Text_SurplusNum', ComFunConfig.frameValue(Math.max(0, remainderResource - gathered)));

@@ -38,19 +38,19 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
     super.showPart(data);
     const march = this.collectingMarch;
     this.warn();
-    let [title, enabled]: [TextId, boolean] = [march?.IsMy() ? RECALL : this.isOpen ? Text.FIELD_GATHER : UNLOCK, true];
+    const title: TextId = march?.IsMy() ? RECALL : this.isOpen ? Text.FIELD_GATHER : UNLOCK;
     if (!march && !this.isOpen) this.warnOfTech();
-    if (!march && this.hlTMData?.data.includes(`:${FOOD}:`) && ResouMapData.IsFoodMax()) {
-      enabled = false;
-      this.warn(FOOD_FULL);
-    }
     for (const name of ['Btn_Attack', 'Btn_collect']) {
-      this.setButton(name, title, enabled);
+      this.setButton(name, title);
       this.judgeHolder(name, ALLY_GATHERS, WILL_FIGHT);
+    }
+    if (this.hlTMData?.data.includes(`:${FOOD}:`) && ResouMapData.IsFoodMax()) {
+      this.warn(FOOD_FULL);
+      if (!march) this.setButton('Btn_Attack', null, false);
     }
     this.m_comBase.setPage('c_auto', march?.IsMy() && this.isAutomatic ? 1 : 0);
     this.see('btn_set', FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH));
-    this.showDrops();
+    this.showDrops(FunctionManageIdx.RMAP_RESOU);
     this.watchGathering();
   }
 }
@@ -73,7 +73,7 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
     else if (!this.isOpen) this.warnOfTech(NEEDS_TECH);
     this.setButton('Btn_hunter', isTooStrong ? FIND : this.isOpen ? Text.HUNT : UNLOCK);
     this.see('lbl_res1', !isTooStrong && this.isOpen);
-    this.showDrops();
+    this.showDrops(FunctionManageIdx.RMAP_MONSTER);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.reeUpData);
   }
 
@@ -102,7 +102,7 @@ export class RMapFieldInfo_Area extends RMapFieldInfoPartBase {
 }
 
 /** A ruin that several players may search, each once. */
-export class RMapFieldInfo_Box extends RMapFieldInfoPartBase {
+export class RMapFieldInfo_Box extends RMapFieldInfo_Collect {
   constructor() {
     super('RMapFieldInfo_box');
   }
@@ -111,9 +111,7 @@ export class RMapFieldInfo_Box extends RMapFieldInfoPartBase {
     super.showPart(data);
     const { receivePlayerUids: openers } = this.detailsData;
     const isDone = openers.includes(CharData.playerUid);
-    this.warn();
-    this.setButton('Btn_collect', isDone ? Text.CLAIMED : Text.FIELD_GATHER, !isDone);
+    if (isDone && !this.collectingMarch) this.setButton('Btn_collect', Text.CLAIMED, false);
     this.write('text_box', TemplateReader.getLanguageById2(OPENERS, openers.length, this.hlTMData?.data.split(':')[2]));
-    this.showDrops();
   }
 }

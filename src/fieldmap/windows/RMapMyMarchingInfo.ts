@@ -2,6 +2,7 @@ import { PlayerGroupsLogic } from '../../citywar/PlayerGroupsLogic';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { num } from '../../core/num';
@@ -15,6 +16,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { cargo } from '../../events/escortRules';
+import { HeroData } from '../../hero/HeroData';
 import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
@@ -22,26 +25,47 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ChatLogic } from '../../social/ChatLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
-import { cellText, type MarchPanelData, showItem } from './marchPanel';
+import { cellText, type MarchPanelData, setAutoPick, showItem } from './marchPanel';
 
 type Details = Reply<'ProtoGroups_GroupsGetHeroInfoReq'>;
 
 const HEALING = [20176, 20177, 20178];
-const RESOURCES = [
+const IN_SEASON = [GameDataConfig.RESOURCE_ID_MI_YIN, GameDataConfig.RESOURCE_ID_SI_JIN];
+/** What marches carry, in the order of its rows. */
+const carriedIds = (): number[] => [
   SysGameConfig.PLAYER_ATTR_SILVER,
   SysGameConfig.PLAYER_ATTR_FOOD,
   SysGameConfig.PLAYER_ATTR_WOOD,
   SysGameConfig.PLAYER_ATTR_STONE,
   SysGameConfig.PLAYER_ATTR_IRON,
+  ...(CrossServerLogic.inst.isCrossService() ? IN_SEASON : []),
   SysGameConfig.PLAYER_ATTR_GOLD,
 ];
 const NOBODY_HURT = 802131;
 const A_CART = 1128006;
 const [SHOWS, HIDES] = [4, 5];
 const FALLEN = 4;
+/** Pages on which heroes who hide are not seen, and not told of. */
+const [UNSEEN, UNTOLD] = [
+  [1, 3, 4],
+  [1, 3, 5],
+];
+
+/** What an escort brings its owner, or whoever raids it. */
+function rewardsOf(march: MarchingClass): string {
+  if (march.marchingType !== -1) return '';
+  const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
+  return march.IsMy()
+    ? cargo([cart?.reward1 ?? '', march.escortRewardStr], march.escortRewardRate)
+    : (cart?.rewards3 ?? '');
+}
+
+const countryOf = (hero: number): string =>
+  HeroData.getCountry(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.country ?? 0, true).url;
 
 /** One march in detail, on the lower edge of the screen. */
 export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'> {
@@ -50,6 +74,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
   ShowMarchingType = 0;
   private Marchstatus = MarchStatus.MOVES;
   private HeroDetailedInfo: Details | null = null;
+  private ShowSuppliesId: number[] = [];
 
   constructor() {
     super('Resource/RMapMyMarchingInfo', { autoCenter: false, maskAlpha: 0 });
@@ -61,10 +86,11 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     view
       .getChild('Btn_player')
       .onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: this.march?.playerID }));
-    view
-      .getChild('Btn_Pack')
-      .onClick(this, () => view.setPage('c_Pack', view.getController('c_Pack').selectedIndex ? 0 : 1));
-    view.getChild('btn_autoset').onClick(this, () => openPanel(PanelManageIdx.FORCE_MAIN, { tab: 3 }));
+    view.getChild('Btn_Pack').onClick(this, () => {
+      view.setPage('c_Pack', view.getController('c_Pack').selectedIndex ? 0 : 1);
+      this.resize();
+    });
+    view.getChild('btn_autoset').onClick(this, () => this.march && setAutoPick(this.march));
   }
 
   private get march(): MarchingClass | null {
@@ -85,6 +111,8 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     this.Marchstatus = march.status;
     this.ShowMarchingType = this.pageOf(march);
     view.setPage('c_Troop', this.ShowMarchingType);
+    this.ShowSuppliesId = carriedIds();
+    fillRewards(view.getChild('lst_item'), rewardsOf(march));
     view.setPage('c_Pack', 0);
     view.getChild('btn_autoset').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH);
     this.update();
@@ -114,13 +142,13 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
     view.getChild('Text_Name').text = march.playerName;
     view.getChild('Text_SpeedNum').text = String(march.speedShow);
-    view.getChild('Text_Troop_get').text = ComFunConfig.frameValue(march.collectionSpeed * 3600);
+    view.getChild('Text_Troop_get').text = ComFunConfig.frameValue(march.collectionPspd);
     view.getChild('Text_WeightNum').text = `${Math.min(100, Math.floor(load * 100))}%`;
     view.getChild('Text_destinationNum').text =
       followed?.marchingType === -1 ? TemplateReader.getLanguageById(A_CART) : cellText(march.aimsData.point);
     view.getChild('list_member').numItems = march.heroSInfo.length;
-    view.getChild('list_items').numItems = RESOURCES.length;
-    view.getChild('com_bag').getChild('list_items').numItems = march.IsMy() ? RESOURCES.length : 0;
+    view.getChild('list_items').numItems = this.ShowSuppliesId.length;
+    view.getChild('com_bag').getChild('list_items').numItems = march.IsMy() ? this.ShowSuppliesId.length : 0;
     view.getChild('com_bag2').getChild('lst_item').numItems = march.IsMy() ? HEALING.length : 0;
   }
 
@@ -142,7 +170,8 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const { march } = this;
     const hero = march?.heroSInfo[index];
     if (!march || !hero) return;
-    const isHidden = march.hideEndTime > CharData.time && this.ShowMarchingType !== 0;
+    const isHiding = march.hideEndTime > CharData.time;
+    const isHidden = isHiding && UNSEEN.includes(this.ShowMarchingType);
     row.setPage('c_Show', isHidden ? HIDES : SHOWS);
     row.setPage('teamstatus', hero.heroHpPer > 0 ? 0 : FALLEN);
     row.getChild('bar_HP').value = hero.heroHpPer;
@@ -151,10 +180,11 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     row.getChild('com_star').setPage('c_star', star);
     row.getChild('text_num').text = `Lv.${lv}`;
     row.getChild('lod_head').url = ResConfig.getHeroHeadUrl(hero.id);
+    row.getChild('lod_countrysign_mark').url = countryOf(hero.id);
     row.getChild('lod_bg').url = ComSlot.ICON_BG[quality + 1] ?? ComSlot.ICON_BG[1];
     if (quality) ComFunConfig.getzZICON(row.getChild('lod_quality'), quality);
     row.offAll(this);
-    if (!isHidden && march.playerID > 0)
+    if (!(isHiding && UNTOLD.includes(this.ShowMarchingType)) && march.playerID > 0)
       row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
   }
 
@@ -170,7 +200,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
   /** What a march has brought together so far, with what it gathers now. */
   private showAmount(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.list_items_item'>): void {
     const { march } = this;
-    const id = RESOURCES[index];
+    const id = this.ShowSuppliesId[index];
     let amount = this.carried.get(id) ?? 0;
     if (march?.status === MarchStatus.COLLECTS && march.aimsData.ResTM?.data?.split(':')[1] === String(id))
       amount += Math.floor((CharData.time - march.changeTime) * march.collectionSpeed);
@@ -179,7 +209,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
   }
 
   private showShare(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag.list_items_item'>): void {
-    const id = RESOURCES[index];
+    const id = this.ShowSuppliesId[index];
     const { carried } = this;
     row.getChild('icon').url = ResConfig.getUItemIconUrl(id);
     row.getChild('text_Supplies').text = TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '';
@@ -190,7 +220,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
 
   private showHealing(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag2.lst_item_item'>): void {
     const item = HEALING[index];
-    row.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.name ?? '';
+    row.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.desc ?? '';
     showItem(row.getChild('com_slot_item'), item);
     row.offAll(this);
     row.onClick(this, () => this.heal(item));

@@ -1,3 +1,4 @@
+import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
 import { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { MessageBoxID } from '../../core/MessageBoxID';
@@ -43,6 +44,20 @@ export function changeProtection(march: MarchingClass): void {
       content: TemplateReader.getLanguageById(END_IT),
       popupID: MessageBoxID.RMAP_REMOVE_PROTECTIVE,
       okHandler: Callback.of(null, () => ResouMapLogic.sendRemoveProtectiveCover(heroUIdsStr)),
+    });
+}
+
+const REWARDS_FIRST = 109087;
+const REWARDS_TAB = 3;
+
+/** Lets the group of a march go on by itself, unless its rewards must be taken first. */
+export function setAutoPick(march: MarchingClass): void {
+  const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
+  if (!PlayerGroupsData.AutoQHRewardMax) openPanel(PanelManageIdx.FORCE_AUTO_RMap, { groupsArr: group ? [group] : [] });
+  else
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById(REWARDS_FIRST),
+      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.FORCE_MAIN, { tab: REWARDS_TAB })),
     });
 }
 
