@@ -8,6 +8,8 @@ import { countDeed, Deed } from './deeds';
 import './features/activities';
 import './features/activityRules';
 import './features/diligence';
+import './features/firstDays';
+import './features/heroes';
 import './features/lineups';
 import './features/offers';
 import './features/privilege';
@@ -80,6 +82,8 @@ const KINDS: [name: string, plan: number, row: number, move: (activityId: number
   ['the rebate of a day', 64, 1, (id) => buy(5202, `${id}_1`)],
   ['a step of the discount', 65, 1, (id) => buy(5202, `${id}_1`)],
   ['a task of the war order', 23, 4, () => deed(Deed.BATTLE_WON, 10)],
+  ['the first recharge', 17, 1, () => deed(Deed.PAID, 6)],
+  ['a mission of the first days', 19, 11002, () => deed(Deed.BATTLE_WON, 8)],
   ['a box of the shop', 60, 11, (id) => (deed(Deed.PAID, 6), claim(id, 2))],
 ];
 

@@ -22,6 +22,8 @@ export enum Deed {
   PAID = 83,
   /** Gold. */
   SPENT = 84,
+  /** Of daily tasks. */
+  EARNED_POINTS = 85,
 }
 
 /** How often the player has done each, ever. */

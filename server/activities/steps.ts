@@ -13,21 +13,23 @@ interface Steps<T extends keyof TableRows> {
   table: T;
   /** Which of its tables, from 0. */
   at?: number;
-  goal(row: Row<T>): number;
+  goal(row: Row<T>, run: Run): number;
   /** How far the player is towards that goal. */
   count(context: Context, run: Run, deeds: Deeds, row: Row<T>): number;
+  /** What a row pays, where it is not just its rewards. */
+  pays?(row: Row<T>): string;
   /** Begins anew each day. */
   isDaily?: boolean;
 }
 
 /** Activities that move by what the player does: each row has a goal and pays once. */
-export function steps<T extends keyof TableRows>({ table, at = 0, goal, count, isDaily = false }: Steps<T>) {
+export function steps<T extends keyof TableRows>({ table, at = 0, goal, count, pays, isDaily = false }: Steps<T>) {
   type Step = Row<T> & { id: number; rewards: string };
   const all = (run: Run) => [...rowsOf(run, table, at).values()] as Step[];
   const show = (context: Context, run: Run, deeds: Deeds) => {
     if (isDaily) renewDaily(context, deeds);
     const rows = all(run).map((row) => {
-      const [wanted, reached] = [goal(row), count(context, run, deeds, row)];
+      const [wanted, reached] = [goal(row, run), count(context, run, deeds, row)];
       const status = deeds.taken[row.id] ? TAKEN : reached >= wanted ? CLAIMABLE : OPEN;
       return [row.id, { proc: String(Math.min(reached, wanted)), totalproc: String(wanted), status }] as const;
     });
@@ -38,7 +40,8 @@ export function steps<T extends keyof TableRows>({ table, at = 0, goal, count, i
     claim(context, run, deeds, id) {
       need(show(context, run, deeds).rows[id]?.status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;
-      return { row: id, reward: String(all(run).find((row) => row.id === id)!.rewards) };
+      const row = all(run).find((one) => one.id === id)!;
+      return { row: id, reward: pays?.(row) ?? String(row.rewards) };
     },
   } satisfies Kind;
 }

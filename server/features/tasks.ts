@@ -183,7 +183,9 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
   const today = daily(player, now);
   if (isDaily) {
     for (const id of ids) today[`task_${id}`] = 1;
-    today.activePoints = ids.reduce((sum, id) => sum + row('MISSION', id)!.active, points(context));
+    const earned = ids.reduce((sum, id) => sum + row('MISSION', id)!.active, 0);
+    today.activePoints = points(context) + earned;
+    countDeed(context, Deed.EARNED_POINTS, earned);
   } else {
     achieved(player).push(...paid);
   }

@@ -1,20 +1,38 @@
-import { type LevelRow, levelPrice, openAwards, priceList } from '../../src/activity/warOrder/warOrderRules';
-import { GameDataConfig } from '../../src/core/GameDataConfig';
+import {
+  type LevelRow,
+  levelPrice,
+  openAwards,
+  priceList,
+  TASKS_ORDER,
+  termsOf,
+} from '../../src/activity/warOrder/warOrderRules';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { rowsOf, running, type Run } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, deedsOf, onActivity, OPEN, TAKEN, tellChanges } from '../activities/state';
+import {
+  CLAIMABLE,
+  type Deeds,
+  deedsOf,
+  type Granted,
+  onActivity,
+  OPEN,
+  TAKEN,
+  tellChanges,
+} from '../activities/state';
 import { since } from '../activities/steps';
 import { GOLD } from '../attributes';
 import type { Context } from '../Context';
+import { gameDay } from '../daily';
+import { Deed } from '../deeds';
 import { on } from '../handlers';
 import { need } from '../Refusal';
 import { give, ITEM, pay, together } from '../rewards';
-import { numberSetting, setting } from '../tables';
+import { numberSetting, type Row, setting } from '../tables';
 
 const PANEL = PanelManageIdx.ACTIVITY_WARORDER;
+const PER_DAY = 1;
 const levels = (run: Run) => [...rowsOf(run, 'WarOrder_1').values()] as LevelRow[];
 const goalOf = (times: unknown) => Number(splitList(times)[0] ?? 1);
 
@@ -33,7 +51,10 @@ function gain(run: Run, { counters }: Deeds, experience: number): void {
   }
 }
 
+const isTasksOrder = ({ define }: Run) => define.id === TASKS_ORDER;
+
 function missions(context: Context, run: Run, deeds: Deeds) {
+  if (!isTasksOrder(run)) return [];
   return [...rowsOf(run, 'MISSION', 1).values()].map((mission) => {
     const [goal, count] = [goalOf(mission.times), since(context, run, deeds, mission.type)];
     const status = deeds.taken[mission.id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
@@ -41,18 +62,36 @@ function missions(context: Context, run: Run, deeds: Deeds) {
   });
 }
 
+const goods = (run: Run) => (isTasksOrder(run) ? [] : [...rowsOf(run, 'WarOrderShop_1', 1).values()]);
+
+/** What is left of an offer; some are renewed each day. */
+function leftOf({ id, time, type }: Row<'WarOrderShop_1'>, { now }: Context, { taken, counters }: Deeds): number {
+  if (type === PER_DAY && counters[`day_${id}`] !== gameDay(now)) return time;
+  return time - (taken[id] ?? 0);
+}
+
+/** An order of its own grows with the points of daily tasks. */
+function follow(context: Context, run: Run, deeds: Deeds): void {
+  if (isTasksOrder(run)) return;
+  const points = since(context, run, deeds, Deed.EARNED_POINTS);
+  const { counted = 0 } = deeds.counters;
+  deeds.counters.counted = points;
+  if (points > counted) gain(run, deeds, points - counted);
+}
+
 onActivity(PANEL, {
-  show: (context, run, deeds) => ({
-    rows: Object.fromEntries(missions(context, run, deeds).map(({ mission, state }) => [mission.id, state])),
-    counters: {
-      level: deeds.counters.level ?? 0,
-      exp: deeds.counters.exp ?? 0,
-      isBuy: deeds.counters.isBuy ?? 0,
-      buyLv: deeds.counters.buyLv ?? 0,
-    },
-  }),
-  /** Its tasks bring experience. */
+  show(context, run, deeds) {
+    follow(context, run, deeds);
+    const { level = 0, exp = 0, isBuy = 0, buyLv = 0 } = deeds.counters;
+    const rows = [
+      ...missions(context, run, deeds).map(({ mission, state }) => [mission.id, state]),
+      ...goods(run).map((offer) => [offer.id, { leftnum: leftOf(offer, context, deeds), status: OPEN }]),
+    ];
+    return { rows: Object.fromEntries(rows), counters: { level, exp, isBuy, buyLv } };
+  },
+  /** Tasks bring experience; the shop takes the order's own coins. */
   claim(context, run, deeds, id) {
+    if (!isTasksOrder(run)) return buy(context, run, deeds, id);
     const found = missions(context, run, deeds).find(({ mission }) => mission.id === id);
     need(found?.state.status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
@@ -60,7 +99,7 @@ onActivity(PANEL, {
     return { row: id, reward: found.mission.rewards };
   },
   sell(_context, run, deeds, product) {
-    const { RECHARGE_ID_2130098: plain, RECHARGE_ID_2130128: withLevels } = GameDataConfig;
+    const [plain, withLevels] = termsOf(run.define.id).offers;
     need([plain, withLevels].includes(product.id) && !deeds.counters.isBuy, Text.BOUGHT);
     return {
       name: run.plan.name,
@@ -73,6 +112,17 @@ onActivity(PANEL, {
     };
   },
 });
+
+function buy(context: Context, run: Run, deeds: Deeds, id: number): Granted {
+  const offer = goods(run).find((one) => one.id === id);
+  need(offer && leftOf(offer, context, deeds) > 0, Text.SOLD_OUT);
+  need((deeds.counters.level ?? 0) >= offer.warorderlv, Text.NOT_REACHED);
+  pay(context, offer.price);
+  const left = leftOf(offer, context, deeds) - 1;
+  deeds.taken[id] = offer.time - left;
+  deeds.counters[`day_${id}`] = gameDay(context.now);
+  return { row: id, reward: offer.rewards };
+}
 
 on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, context) => {
   const run = running(context, activityId, PANEL);
@@ -94,10 +144,11 @@ on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, conte
 on('ProtoActivity_ActivityWarOrderBuyLvReq', ({ activityId, level: count }, context) => {
   const run = running(context, activityId, PANEL);
   const { counters } = deedsOf(context.player, run);
+  const terms = termsOf(run.define.id);
   const bought = counters.buyLv ?? 0;
   const top = levels(run).at(-1)!.warlv;
-  need(count > 0 && bought + count <= numberSetting(Setting.LEVELS_FOR_GOLD) && (counters.level ?? 0) + count <= top);
-  pay(context, `${ITEM}:${GOLD}:${levelPrice(priceList(setting(Setting.LEVEL_PRICES)), bought, count)}`);
+  need(count > 0 && bought + count <= numberSetting(terms.levelsForGold) && (counters.level ?? 0) + count <= top);
+  pay(context, `${ITEM}:${GOLD}:${levelPrice(priceList(setting(terms.prices)), bought, count)}`);
   Object.assign(counters, { buyLv: bought + count, level: (counters.level ?? 0) + count });
   tellChanges(context, run);
   return { activityId };

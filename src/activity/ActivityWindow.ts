@@ -1,4 +1,5 @@
 import type { ComPublicData } from '../core/ComPublicData';
+import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { timer } from '../engine/Timers';
 import type { AnyComponent, ComponentName } from '../engine/ui/UiShapes';
@@ -18,6 +19,8 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
   protected readonly binding: ActivityBinding;
   /** A tap beside it does not close it at once: whoever still taps around would not see it. */
   protected readonly staysAWhile: boolean = false;
+  /** It flies back into its button on the main interface when it closes. */
+  protected readonly fliesHome: boolean = false;
 
   /** Events that refresh it, besides changes of the activity. */
   constructor(component: K, events: readonly string[] = []) {
@@ -51,5 +54,12 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
 
   leave(): void {
     this.closeInterface();
+  }
+
+  override closeInterfaceAndRestore(): void {
+    const { activity } = this.binding;
+    const icon = this.fliesHome && activity && ManageBasis.classes.FunctionIcon._inst?.getActivityBtn(activity);
+    if (icon) this.playHideAnim2(0, icon);
+    else super.closeInterfaceAndRestore();
   }
 }

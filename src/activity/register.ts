@@ -112,6 +112,34 @@ const panels = addPanels(
   { ...dialog, name: PanelManageIdx.ACTIVITY9, _class: 'ActivityDialog9' },
 );
 
+/** Activities with a window of their own; a record's tab names the activity. */
+const window = { resName: ['Activity', 'Common', 'Head'], parentID: PanelManageLayer.POPUPLAYER };
+const welfare = { ...window, resName: ['Welfare', ...window.resName] };
+const days = { ...window, resName: ['ThreeDayTarget', ...window.resName] };
+const order = { ...window, resName: ['WarOrder', ...window.resName] };
+addPanels(
+  () => import('./windows/panels'),
+  {
+    ...window,
+    name: PanelManageIdx.ACTIVITY_PAY_FIRST,
+    _class: 'ActivityPayFirst',
+    resName: ['PayFirst', ...window.resName],
+  },
+  {
+    ...window,
+    name: PanelManageIdx.ACTIVITY_ONLINE_REWARD,
+    _class: 'ActivityOnlineReward',
+    resName: ['OnlineReward', ...window.resName],
+  },
+  { ...welfare, name: PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN, _class: 'ActivitySignLimitedTime' },
+  { ...welfare, name: PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN_TIP, _class: 'ActivitySignLimitedTimeTip' },
+  { ...days, name: PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, _class: 'ActivityThreeDayTarget' },
+  { ...days, name: PanelManageIdx.ACTIVITY_THREE_DAY_TARGET_DROP, _class: 'ActivityThreeDayTargetDrop' },
+  { ...order, name: PanelManageIdx.ACTIVITY_WARORDER, _class: 'ActivityWarOrder' },
+  { ...order, name: PanelManageIdx.ACTIVITY_WARORDER_BUY, _class: 'ActivityWarOrder_Buy' },
+  { ...order, name: PanelManageIdx.ACTIVITY_WARORDER_TIP, _class: 'ActivityWarOrder_Tip' },
+);
+
 addPages(PanelManageIdx.TASK_DLG, () => import('./taskPages'));
 
 declare module '../core/features' {

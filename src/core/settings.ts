@@ -67,7 +67,11 @@ export const Setting = named({
   WHEEL_FULL_LUCK: 108006,
   TIME_CUTS: 108040,
   LEVELS_WITH_ORDER: 1022073,
-  LEVELS_FOR_GOLD: 108048,
+  /** A day of a limited sign-in, in gold. */
+  MISSED_DAY_PRICE: 108012,
+  LEVELS_FOR_GOLD: 108017,
+  TASKS_ORDER_LEVELS_FOR_GOLD: 108048,
+  TASKS_ORDER_LEVEL_PRICES: 108047,
   LEVEL_PRICES: 108038,
   DIG_COST: 920014,
   /** For players who come back: the least payment, the days and the gift, and when this is on. */

@@ -14,7 +14,6 @@ import { drawDayBoxes, drawGoalCard } from '../offerCard';
 import { payingDays } from '../payingDays';
 import { drawClaimable } from '../rewardTrack';
 
-const STILL_TODAY = 108193;
 /** By days reached, in hundredths; the boxes stand there. */
 const BAR = [0, 14, 30, 60, 100];
 
@@ -42,7 +41,7 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
           title: `${TemplateReader.getLanguageById2(Text.DAY, day)}: ${String(today.row.target)}`,
           progress:
             today.status === WAITING
-              ? TemplateReader.getLanguageById2(STILL_TODAY, (today.goal - today.count) / 10)
+              ? TemplateReader.getLanguageById2(Text.RECHARGE_MORE, (today.goal - today.count) / 10)
               : TemplateReader.getLanguageById(Text.TODAY_REACHED),
           rewards: String(today.row.rewards),
           status: isOver ? CLAIMED : today.status,

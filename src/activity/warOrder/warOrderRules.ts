@@ -1,3 +1,5 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 
 // What the client and the server both reckon with.
@@ -18,6 +20,23 @@ export interface Holder {
   /** Ten times the row for its free reward, one more for the bought one. */
   records: readonly number[];
 }
+
+/** The kind of the war order that the task window shows. */
+export const TASKS_ORDER = 100;
+
+/** What is sold: the second line, alone and with levels; levels for gold, as often as the first setting says. */
+export const termsOf = (kind: number) =>
+  kind === TASKS_ORDER
+    ? {
+        offers: [GameDataConfig.RECHARGE_ID_2130098, GameDataConfig.RECHARGE_ID_2130128],
+        levelsForGold: Setting.TASKS_ORDER_LEVELS_FOR_GOLD,
+        prices: Setting.TASKS_ORDER_LEVEL_PRICES,
+      }
+    : {
+        offers: [GameDataConfig.RECHARGE_ID_2090068, GameDataConfig.RECHARGE_ID_2090128],
+        levelsForGold: Setting.LEVELS_FOR_GOLD,
+        prices: Setting.LEVEL_PRICES,
+      };
 
 /** Each level costs more; those beyond the list cost what the last one does. */
 export function levelPrice(prices: readonly number[], bought: number, count: number): number {

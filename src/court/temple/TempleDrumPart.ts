@@ -36,7 +36,6 @@ const { API } = Proto;
 const FREE_FROM = 709062;
 const POWER = 703087;
 const GAIN = 703088;
-const UNLOCK = 108001;
 const PACKS = 2;
 const [UNLOCK_PACK, STAR_PACK] = [10, 11];
 const SCORES = [1, 2, 3, 4, 5, 6] as const;
@@ -204,7 +203,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     const isFree = CharData.lv >= numberSetting(Setting.DRUM_FREE_FROM);
     this.mayActivate = isFree;
     const button = this.view.getChild('btn_DrumUp');
-    button.title = TemplateReader.getLanguageById(isFree || SysGameConfig.NOSHOWPAYFLAG ? Text.ACTIVATE : UNLOCK);
+    button.title = TemplateReader.getLanguageById(isFree || SysGameConfig.NOSHOWPAYFLAG ? Text.ACTIVATE : Text.PAY);
     button.showRedPoint(isFree);
   }
 

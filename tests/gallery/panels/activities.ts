@@ -152,7 +152,47 @@ function returned(): { defaultActID: number } {
   return sample;
 }
 
+/** A window of its own, which finds its activity by the record. */
+const opened = (plan: number, progress?: Progress) => ({ tab: run(plan, progress).defaultActID });
+
 export const panels: PanelSamples = {
+  ACTIVITY_PAY_FIRST: () => opened(17, { rows: { 1: [1, 12, 6], 2: [0, 12, 30], 3: [0, 12, 98] } }),
+  ACTIVITY_ONLINE_REWARD: () => {
+    const since = Math.floor(CharData.getCurServerTime()) - 400;
+    return opened(18, { rows: many(1, [2, 0, 0, 0, 0]), counters: { onlineTime: since, curValue: 0 } });
+  },
+  ACTIVITY_THREE_DAY_TARGET: () =>
+    opened(19, {
+      rows: {
+        ...many(11001, [2, 1, 0, 0, 0], 8),
+        ...many(12001, [0, 0, 1, 0, 0], 3),
+        ...many(13001, [0, 2, 0]),
+        ...many(90001, [1, 0, 0, 0, 0]),
+      },
+      counters: { doneNum: 7 },
+    }),
+  'ACTIVITY_THREE_DAY_TARGET.shop': () => {
+    const sample = opened(19, { rows: { ...many(13001, [0, 2, 0]), ...many(90001, [1, 0, 0, 0, 0]) } });
+    return { ...sample, param: '3:20078' };
+  },
+  ACTIVITY_THREE_DAY_TARGET_DROP: () => {},
+  ACTIVITY_LIMITED_TIME_SIGN: () => opened(20, { rows: many(1, [0, 0, 0, 0, 0, 0, 0]) }),
+  ACTIVITY_LIMITED_TIME_SIGN_TIP: () => opened(20),
+  ACTIVITY_WARORDER: () =>
+    opened(24, {
+      rows: Object.fromEntries([5, 3, 10, 5, 10, 2].map((left, at) => [at + 1, [0, 0, 0, left]])),
+      counters: { level: 9, exp: 20, isBuy: 0 },
+      records: [10, 20],
+    }),
+  'ACTIVITY_WARORDER.shop': () => ({
+    ...opened(24, {
+      rows: Object.fromEntries([5, 3, 0, 5, 10, 2].map((left, at) => [at + 1, [0, 0, 0, left]])),
+      counters: { level: 9, exp: 20, isBuy: 0 },
+    }),
+    param: '1',
+  }),
+  ACTIVITY_WARORDER_BUY: () => opened(24, { counters: { level: 9, isBuy: 1, buyLv: 2 } }),
+  ACTIVITY_WARORDER_TIP: () => opened(24),
   'TASK_DLG.warOrder': () => {
     run(23, { counters: { level: 7, exp: 60, isBuy: 0 }, records: [10, 20, 30, 40] });
     return { taskType: TASK_TYPE.WARORDER };

@@ -1,0 +1,114 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { rowsOf, type Run } from '../activities/schedule';
+import { CLAIMABLE, type Deeds, onActivity, OPEN, TAKEN } from '../activities/state';
+import { since, steps } from '../activities/steps';
+import { GOLD } from '../attributes';
+import type { Context } from '../Context';
+import { gameDay } from '../daily';
+import { Deed } from '../deeds';
+import { onlineToday } from '../onlineTime';
+import { need } from '../Refusal';
+import { ITEM, pay, together } from '../rewards';
+import { numberSetting, type Row } from '../tables';
+import { reached } from './guideMissions';
+
+// What waits for newcomers: the first recharge, time online, a week of signing in, three days of missions
+
+onActivity(
+  PanelManageIdx.ACTIVITY_PAY_FIRST,
+  steps({
+    table: 'PayFirst',
+    goal: ({ id }, run) => Number(splitList(run.define.param)[id - 1]),
+    count: (context, run, deeds) => since(context, run, deeds, Deed.PAID),
+    pays: ({ rewards, rewards_hero: hero }) => together([hero, rewards]),
+  }),
+);
+
+const online = steps({
+  table: 'Online',
+  goal: ({ onlinetime }) => Math.max(onlinetime, 0),
+  count(context) {
+    const { before, since: from } = onlineToday(context);
+    // The client's clock may run ahead a little.
+    return before + context.now - from + 2;
+  },
+  isDaily: true,
+});
+onActivity(PanelManageIdx.ACTIVITY_ONLINE_REWARD, {
+  ...online,
+  show(context, run, deeds) {
+    const { before, since: from } = onlineToday(context);
+    const rows = Object.entries(online.show(context, run, deeds).rows).map(([id, { status }]) => [id, { status }]);
+    return { rows: Object.fromEntries(rows), counters: { onlineTime: from, curValue: before } };
+  },
+});
+
+// Seven days: today is free, a day that was missed costs gold
+
+const dayOf = ({ start }: Run, now: number) => gameDay(now) - gameDay(start) + 1;
+
+onActivity(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN, {
+  show: (_context, run, { taken }) => ({
+    rows: Object.fromEntries(
+      [...rowsOf(run, 'Signtime_1').values()].map(({ id }) => [id, { status: taken[id] ? TAKEN : OPEN }]),
+    ),
+  }),
+  claim(context, run, { taken }, id) {
+    const day = rowsOf(run, 'Signtime_1').get(String(id));
+    const today = dayOf(run, context.now);
+    need(day && !taken[id] && day.day <= today, Text.NOT_REACHED);
+    if (day.day < today) pay(context, `${ITEM}:${GOLD}:${numberSetting(Setting.MISSED_DAY_PRICE)}`);
+    taken[id] = 1;
+    return { row: id, reward: day.rewards };
+  },
+});
+
+// Days of missions, each with a shop
+
+const LEVEL_REACHED = 1;
+const MONEY_PAID = 41;
+/** Missions count deeds by their number and this. */
+const DEEDS = 100;
+const missionDay = (id: number) => Math.floor(id / 10000);
+
+function missionCount(context: Context, run: Run, deeds: Deeds, { missiontype: type }: Row<'OpenceleMission'>): number {
+  if (type === LEVEL_REACHED) return reached(context.player, type, 0);
+  return since(context, run, deeds, type === MONEY_PAID ? Deed.PAID : type - DEEDS);
+}
+
+onActivity(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, {
+  show(context, run, deeds) {
+    const { taken } = deeds;
+    const today = dayOf(run, context.now);
+    const missions = [...rowsOf(run, 'OpenceleMission').values()].map((mission) => {
+      const [goal, count] = [Number(mission.target), missionCount(context, run, deeds, mission)];
+      const isReached = count >= goal && missionDay(mission.id) <= today;
+      const status = taken[mission.id] ? TAKEN : isReached ? CLAIMABLE : OPEN;
+      return [mission.id, { proc: String(Math.min(count, goal)), totalproc: String(goal), status }] as const;
+    });
+    const doneNum = missions.filter(([, { status }]) => status === TAKEN).length;
+    const offers = [...rowsOf(run, 'OpenceleShop', 1).values()].map(({ id }) => [
+      id,
+      { status: taken[id] ? TAKEN : OPEN },
+    ]);
+    const sums = [...rowsOf(run, 'TimeMissionGift_1', 2).values()].map(({ id, target }) => [
+      id,
+      { status: taken[id] ? TAKEN : doneNum >= target ? CLAIMABLE : OPEN },
+    ]);
+    return { rows: Object.fromEntries([...missions, ...offers, ...sums]), counters: { doneNum } };
+  },
+  claim(context, run, deeds, id) {
+    const offer = rowsOf(run, 'OpenceleShop', 1).get(String(id));
+    need(!deeds.taken[id], Text.CLAIMED);
+    if (offer) {
+      need(missionDay(id) <= dayOf(run, context.now), Text.NOT_REACHED);
+      pay(context, offer.cost);
+    } else need(this.show(context, run, deeds).rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
+    deeds.taken[id] = 1;
+    const row = rowsOf(run, 'OpenceleMission').get(String(id)) ?? rowsOf(run, 'TimeMissionGift_1', 2).get(String(id));
+    return { row: id, reward: offer?.item ?? row!.rewards };
+  },
+});

@@ -1,0 +1,41 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { ManageBasis } from '../../core/ManageBasis';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityWindow } from '../ActivityWindow';
+import { getData, getDataByDefineID } from '../heldActivities';
+import { WarOrderBoard, WarOrderPart } from './WarOrderBoard';
+
+const PARTS = [WarOrderPart.LEVELS, WarOrderPart.SHOP, WarOrderPart.OFFERS];
+/** Where experience comes from. */
+const MISSIONS = 10052;
+
+/** A war order with a window of its own. */
+export class ActivityWarOrder extends ActivityWindow<'WarOrder/CrossWarOrder'> {
+  static readonly ITEMID = 20114;
+  private readonly board: WarOrderBoard;
+
+  constructor() {
+    super('WarOrder/CrossWarOrder');
+    this.board = new WarOrderBoard(this.view.getChild('com_board'), this.binding, () => {
+      const [source] = TemplateReader.getDropFromById(MISSIONS) ?? [];
+      if (source) ManageBasis.PanelManage.Jump(source.pl_id, source.pl_param, this);
+    });
+  }
+
+  /** The record names the activity, or its kind. */
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    this.board.begin(PARTS[Number(record?.param) || 0] ?? WarOrderPart.LEVELS);
+    const wanted = Number(record?.tab);
+    if (record && wanted > 0 && !getData(wanted)) record.tab = getDataByDefineID(wanted)?.activityId ?? 0;
+    return super.onDisplay(record);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    this.board.refresh(activity);
+  }
+
+  override tick(activity: ActivityInfo): void {
+    this.board.tick(activity);
+  }
+}

@@ -1,0 +1,97 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { itemRow } from '../../items/itemRow';
+import { CharData } from '../../player/CharData';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showPrice } from '../../ui/widgets/costLine';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityWindow } from '../ActivityWindow';
+import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
+import { levelPrice, priceList, termsOf } from './warOrderRules';
+
+const [REWARDS_UP_TO, LEVELS_MORE, PURCHASES_LEFT, LEVEL] = [108163, 108164, 108165, 108520] as const;
+
+interface Gain {
+  entry: string;
+  level: number;
+}
+
+/** Sells levels of a war order for gold. */
+export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder_nextlevel'> {
+  constructor() {
+    super('WarOrder/CrossWarOrder_nextlevel');
+    const slider = this.view.getChild('bar_one');
+    slider.on('change', this, () => this.binding.update());
+    const step = (by: number) => () => {
+      slider.value = Math.min(Math.max(slider.value + by, slider.min), slider.max);
+      this.binding.update();
+    };
+    this.view.getChild('btn_add').onClick(this, step(1));
+    this.view.getChild('btn_reduce').onClick(this, step(-1));
+    this.view.getChild('btn_buy').onClick(this, this.doBuy);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    const slider = this.view.getChild('bar_one');
+    slider.min = slider.value = 1;
+    return super.onDisplay(record);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { view } = this;
+    const { level = 0, isBuy = 0, buyLv = 0 } = activity.mapOtherInfo;
+    const { levelsForGold, prices } = termsOf(activity.temActivityDefine.id);
+    const left = numberSetting(levelsForGold) - buyLv;
+    const most = Math.min(ActivityWarOrderLogic.getMaxLv(activity.activityId) - level, left);
+    if (most <= 0) {
+      this.closeInterfaceAndRestore();
+      return;
+    }
+    const slider = view.getChild('bar_one');
+    slider.max = most;
+    const count = Math.min(slider.value, most);
+    const gains = ActivityWarOrderLogic.levelRows(activity)
+      .filter(({ warlv }) => warlv > level && warlv <= level + most)
+      .flatMap(({ warlv, freerewards, payrewards }): Gain[] =>
+        [...splitList(freerewards), ...splitList(isBuy ? payrewards : '')].map((entry) => ({ entry, level: warlv })),
+      );
+    const gained = gains.filter((gain) => gain.level <= level + count).length;
+    const list = view.getChild('lst_icon');
+    list.setRenderer(this, (index: number, item: UiOf<'WarOrder/CrossWarOrder_nextlevel.lst_icon_item'>) => {
+      const gain = gains[index];
+      ComSlot.setComSlot(item.getChild('com_slot_item'), gain.entry).setReceive(gain.level <= level + count);
+      item.getChild('title').text = itemRow(Number(gain.entry.split(':')[1]))?.name ?? '';
+      item.getChild('text_level').text = TemplateReader.getLanguageById2(LEVEL, gain.level);
+    });
+    list.numItems = gains.length;
+    list.scrollToView(Math.max(gained - 1, 0));
+    const setting = TemplateReader.getGameConfig(prices);
+    const [first] = splitList(setting);
+    showPrice(view.getChild('com_price'), `${first.split(':').slice(0, 2).join(':')}:${this.price(activity, count)}`);
+    view.getChild('text_upone').text = TemplateReader.getLanguageById2(REWARDS_UP_TO, level + count, gained);
+    view.getChild('text_downone').text = TemplateReader.getLanguageById2(LEVELS_MORE, count, level + count);
+    view.getChild('text_downtwo').text = TemplateReader.getLanguageById2(PURCHASES_LEFT, left);
+  }
+
+  private price({ mapOtherInfo: { buyLv = 0 }, temActivityDefine: define }: ActivityInfo, count: number): number {
+    return levelPrice(priceList(TemplateReader.getGameConfig(termsOf(define.id).prices)), buyLv, count);
+  }
+
+  private doBuy(): void {
+    const { activity, activityId } = this.binding;
+    if (!activity) return;
+    const count = this.view.getChild('bar_one').value;
+    const missing = this.price(activity, count) - CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD);
+    if (missing > 0) {
+      ManageBasis.CharData.ShowGoldInsufficientPopup(missing);
+      return;
+    }
+    this.closeInterfaceAndRestore();
+    ActivityWarOrderLogic.sendBuyLvReq(activityId, count);
+  }
+}

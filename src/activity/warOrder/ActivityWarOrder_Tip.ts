@@ -1,0 +1,35 @@
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import { TASK_TYPE } from '../../tasks/TASK_TYPE';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityWindow } from '../ActivityWindow';
+import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
+import { summed } from './WarOrderBoard';
+import { TASKS_ORDER } from './warOrderRules';
+
+const OFFERS = '2';
+
+/** Shows what both lines of a war order hold, and leads to the offers. */
+export class ActivityWarOrder_Tip extends ActivityWindow<'WarOrder/CrossWarOrder_sale'> {
+  constructor() {
+    super('WarOrder/CrossWarOrder_sale');
+    this.view.getChild('btn_buy').onClick(this, this.openBuy);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const rows = ActivityWarOrderLogic.levelRows(activity);
+    this.view.setPage('c_type', activity.temActivityDefine.id === TASKS_ORDER ? 1 : 0);
+    fillRewards(this.view.getChild('lst_up'), summed(rows.flatMap(({ freerewards }) => splitList(freerewards))));
+    fillRewards(this.view.getChild('lst_down'), summed(rows.flatMap(({ payrewards }) => splitList(payrewards))));
+  }
+
+  private openBuy(): void {
+    const { activity, activityId } = this.binding;
+    this.closeInterfaceAndRestore();
+    if (activity?.temActivityDefine.id === TASKS_ORDER)
+      openPanel(PanelManageIdx.TASK_DLG, { taskType: TASK_TYPE.WARORDER, tab2: 1 });
+    else openPanel(PanelManageIdx.ACTIVITY_WARORDER, { tab: activityId, param: OFFERS });
+  }
+}

@@ -1,0 +1,274 @@
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { itemRow } from '../../items/itemRow';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { payOrSource, showPrice } from '../../ui/widgets/costLine';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { showRewards } from '../../ui/widgets/showRewards';
+import type { ActivityBinding } from '../ActivityBinding';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { rowsOf, tablesOf } from '../activityRows';
+import { drawTrackStep } from '../rewardTrack';
+import { drawSaleButton } from '../stateButton';
+import { timeLeft } from '../timeLeft';
+import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
+import { type Holder, type LevelRow, openAwards, rewardsBetween, termsOf } from './warOrderRules';
+
+const EXPERIENCE = 108147;
+const REWARDS_OF = 108359;
+const LEVELS_AT_ONCE = 108161;
+const HIGHEST = 108511;
+const [USED_TODAY, USED] = [108177, 108178] as const;
+const PER_DAY = 1;
+const NO_MORE_LEVELS = 105234;
+const MILESTONE = 2;
+const COLUMN = 134;
+/** The reward screen tells that the order is unlocked, or that levels came with it. */
+const [UNLOCKED, UNLOCKED_WITH_LEVELS] = [4, 5];
+
+/** What the board shows, with the title of its tab. */
+export enum WarOrderPart {
+  LEVELS = 108517,
+  SHOP = 108518,
+  OFFERS = 108519,
+}
+
+interface Goods {
+  id: number;
+  warorderlv: number;
+  price: string;
+  time: number;
+  type: number;
+  rewards: string;
+}
+
+/** A war order: its track of levels, its shop if it has one, and the offers that open the second line. */
+export class WarOrderBoard {
+  part = WarOrderPart.LEVELS;
+  private rows: LevelRow[] = [];
+  private last: Holder | null = null;
+  private parts: WarOrderPart[] = [];
+
+  constructor(
+    private readonly view: UiComponent<'WarOrder/TaskWarOrder'>,
+    private readonly binding: ActivityBinding,
+    openMissions: () => void,
+  ) {
+    const tabs = view.getChild('lst_type');
+    tabs.on('clickitem', this, () => this.turnTo(this.parts[tabs.selectedIndex]));
+    view.getChild('btn_add').onClick(this, () => this.claim(0));
+    const top = view.getChild('com_top');
+    top.getChild('btn_mission').onClick(this, openMissions);
+    top.getChild('btn_lv').onClick(this, this.buyLevels);
+    const track = view.getChild('com_track');
+    track.getChild('btn_buy').onClick(this, () => this.last?.isBuy || this.turnTo(WarOrderPart.OFFERS));
+    track.getChild('lst_rewards').scrollPane?.on('scroll', this, this.showMilestone);
+  }
+
+  /** Begins anew: what happened while it was closed is no news. */
+  begin(part: WarOrderPart): void {
+    this.last = null;
+    this.part = part;
+  }
+
+  tick(activity: ActivityInfo): void {
+    this.view.getChild('com_top').getChild('text_time').text = timeLeft(activity);
+  }
+
+  private turnTo(part: WarOrderPart): void {
+    this.part = part;
+    this.binding.update();
+  }
+
+  private claim(awardId: number): void {
+    ActivityWarOrderLogic.sendGetRwdReq(this.binding.activityId, awardId);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { view } = this;
+    this.rows = ActivityWarOrderLogic.levelRows(activity);
+    const holder = ActivityWarOrderLogic.holderOf(activity);
+    this.tellNews(activity, holder);
+    this.last = { ...holder, records: [...holder.records] };
+    const waits = this.rows.some((row) => openAwards(row, holder).length);
+    const goods = goodsOf(activity);
+    this.parts = [
+      WarOrderPart.LEVELS,
+      ...(goods.length ? [WarOrderPart.SHOP] : []),
+      ...(holder.isBuy ? [] : [WarOrderPart.OFFERS]),
+    ];
+    if (!this.parts.includes(this.part)) this.part = WarOrderPart.LEVELS;
+    const tabs = view.getChild('lst_type');
+    view.setPage('c_sale', holder.isBuy ? 1 : 0);
+    tabs.setRenderer(this, (index: number, item: UiOf<'WarOrder/TaskWarOrder.lst_type_item'>) => {
+      item.getChild('title').text = TemplateReader.getLanguageById(this.parts[index]);
+      item.showRedPoint(!index && waits);
+    });
+    tabs.numItems = this.parts.length;
+    tabs.selectedIndex = this.parts.indexOf(this.part);
+    view.getChild('com_track').visible = this.part === WarOrderPart.LEVELS;
+    view.getChild('com_goods').visible = this.part === WarOrderPart.SHOP;
+    view.getChild('com_offers').visible = this.part === WarOrderPart.OFFERS;
+    const all = view.getChild('btn_add');
+    all.enabled = waits;
+    all.showRedPoint(waits);
+    this.drawLevel(activity, holder.level);
+    if (this.part === WarOrderPart.OFFERS) this.drawOffers(activity);
+    else if (this.part === WarOrderPart.SHOP) this.drawGoods(activity, goods, holder.level);
+    else this.drawTrack(holder);
+  }
+
+  private drawLevel({ mapOtherInfo: { exp = 0 } }: ActivityInfo, level: number): void {
+    const top = this.view.getChild('com_top');
+    const next = this.rows.find(({ warlv }) => warlv === level + 1);
+    top.getChild('text_lv').text = String(level);
+    const bar = top.getChild('bar_lv');
+    [bar.max, bar.value] = next ? [next.warexp, exp] : [1, 1];
+    top.getChild('text_exp').text = next
+      ? TemplateReader.getLanguageById(EXPERIENCE, [exp, next.warexp])
+      : TemplateReader.getLanguageById(Text.MAX);
+  }
+
+  private drawTrack(holder: Holder): void {
+    const track = this.view.getChild('com_track');
+    track.getChild('btn_buy').setPage('c_lock', holder.isBuy ? 0 : 1);
+    const list = track.getChild('lst_rewards');
+    const statusOf = ({ warlv }: LevelRow, award: number, isOpen = true) =>
+      holder.records.includes(award) ? CLAIMED : isOpen && holder.level >= warlv ? CLAIMABLE : WAITING;
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) => {
+      const row = this.rows[index];
+      drawTrackStep(item, {
+        title: TemplateReader.getLanguageById2(Text.LEVEL_IN_FULL, row.warlv),
+        free: row.freerewards,
+        paid: row.payrewards,
+        freeStatus: statusOf(row, 10 * row.id),
+        paidStatus: statusOf(row, 10 * row.id + 1, holder.isBuy),
+        claimFree: () => this.claim(10 * row.id),
+        claimPaid: () => this.claim(10 * row.id + 1),
+      });
+    });
+    const isNew = !list.numItems;
+    list.numItems = this.rows.length;
+    const first = this.rows.findIndex((row) => openAwards(row, holder).length);
+    const present = this.rows.findLastIndex(({ warlv }) => warlv <= holder.level);
+    if (isNew) list.scrollToView(Math.max(first < 0 ? present : first, 0), false, true);
+    this.showMilestone();
+  }
+
+  /** The next milestone that the track does not show yet. */
+  private showMilestone(): void {
+    const track = this.view.getChild('com_track');
+    const list = track.getChild('lst_rewards');
+    const lastSeen = Math.floor(((list.scrollPane?.posX ?? 0) + list.width - COLUMN / 2) / COLUMN);
+    const milestones = this.rows.filter(({ type }) => type === MILESTONE);
+    const next = milestones.find((row) => this.rows.indexOf(row) > lastSeen) ?? milestones.at(-1);
+    const box = track.getChild('com_next');
+    box.visible = !!next;
+    if (!next) return;
+    const isTaken = (award: number) => !!this.last?.records.includes(award);
+    box.getChild('text_title2').text = TemplateReader.getLanguageById2(REWARDS_OF, next.warlv);
+    const free = box.getChild('com_best');
+    free.visible = !!next.freerewards;
+    if (next.freerewards) ComSlot.setComSlot(free, next.freerewards).setReceive(isTaken(10 * next.id));
+    const paid = splitList(next.payrewards);
+    const slots = box.getChild('lst_rewardshow');
+    slots.itemRenderer = (index: number, slot: UiComponent) =>
+      void ComSlot.setComSlot(slot, paid[index]).setReceive(isTaken(10 * next.id + 1));
+    slots.numItems = paid.length;
+  }
+
+  private drawGoods({ activityId, mapItem }: ActivityInfo, goods: readonly Goods[], level: number): void {
+    const list = this.view.getChild('com_goods').getChild('lst_rew');
+    list.setRenderer(this, (index: number, item: UiOf<'WarOrder/CrossWar_type2.lst_rew_item'>) => {
+      const { id, warorderlv, price, time, type, rewards } = goods[index];
+      const left = mapItem.get(id)?.leftNum ?? 0;
+      const state = level < warorderlv ? WAITING : left > 0 ? CLAIMABLE : CLAIMED;
+      item.name = `goods_${id}`;
+      item.setPage('c_state', state);
+      ComSlot.setComSlot(item.getChild('com_slot_item'), rewards);
+      item.getChild('title').text = itemRow(Number(rewards.split(':')[1]))?.name ?? '';
+      item.getChild('text_level').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, warorderlv);
+      const used = type === PER_DAY ? USED_TODAY : USED;
+      item.getChild('text_paytime').text = TemplateReader.getLanguageById2(used, time - left, time);
+      const button = item.getChild('btn_buy');
+      button.enabled = state === CLAIMABLE;
+      button.setPage('c_lable', 1);
+      showPrice(button.getChild('costLabel'), price);
+      button.offAll(button);
+      button.onClick(button, () => payOrSource(price) && ActivityLogic.sendGetReward(activityId, id, rewards, price));
+    });
+    list.numItems = goods.length;
+  }
+
+  private drawOffers({ activityId, temActivityDefine: define }: ActivityInfo): void {
+    const offers = this.view.getChild('com_offers');
+    const shown = showcase(this.rows);
+    [offers.getChild('n1'), offers.getChild('com_high')].forEach((offer, at) => {
+      offer.setPage('c_state', at);
+      fillRewards(offer.getChild('lst_rewardshow'), shown);
+      const levels = numberSetting(Setting.LEVELS_WITH_ORDER);
+      offer.getChild('text_lv').text = at ? TemplateReader.getLanguageById2(LEVELS_AT_ONCE, levels) : '';
+      const product = termsOf(define.id).offers[at];
+      drawSaleButton(offer.getChild('btn_buy'), WAITING, { product, ext: String(activityId) });
+    });
+  }
+
+  private buyLevels(): void {
+    const { activity, activityId } = this.binding;
+    if (!activity) return;
+    const { level = 0, buyLv = 0 } = activity.mapOtherInfo;
+    if (ActivityWarOrderLogic.getMaxLv(activityId) <= level) prompt(HIGHEST);
+    else if (numberSetting(termsOf(activity.temActivityDefine.id).levelsForGold) <= buyLv) prompt(NO_MORE_LEVELS);
+    else openPanel(PanelManageIdx.ACTIVITY_WARORDER_BUY, { tab: activityId });
+  }
+
+  /** What has been unlocked since the last look; who takes a great free reward is told what he misses. */
+  private tellNews({ activityId }: ActivityInfo, { level, isBuy, records }: Holder): void {
+    const { last } = this;
+    if (!last) return;
+    if (isBuy && !last.isBuy) {
+      const cState = level === last.level ? UNLOCKED : UNLOCKED_WITH_LEVELS;
+      const paid = this.rows.filter(({ warlv }) => warlv <= level).map((row) => ({ ...row, freerewards: '' }));
+      showRewards(rewardsBetween(paid, 0, level, true), { cState, param: `${last.level},${level}` });
+    } else if (!isBuy) {
+      const taken = records.filter((record) => !last.records.includes(record)).map((record) => Math.floor(record / 10));
+      if (this.rows.some(({ id, exhibition }) => exhibition && taken.includes(id)))
+        openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });
+    }
+  }
+}
+
+/** A war order may have a shop; that of the task window names its tasks in that place. */
+function goodsOf(activity: ActivityInfo): Goods[] {
+  const table = tablesOf(activity)[1];
+  return table?.startsWith('WarOrderShop') ? (rowsOf(table) as never as Goods[]) : [];
+}
+
+/** The rewards that are shown off. */
+export function showcase(rows: readonly LevelRow[]): string {
+  return summed(rows.filter(({ exhibition }) => exhibition).flatMap(({ payrewards }) => splitList(payrewards)));
+}
+
+/** Each thing once, the best first. */
+export function summed(entries: readonly string[]): string {
+  const sums = new Map<string, number>();
+  for (const entry of entries) {
+    const [type, id, count] = entry.split(':');
+    sums.set(`${type}:${id}`, (sums.get(`${type}:${id}`) ?? 0) + Number(count));
+  }
+  const idOf = (key: string) => Number(key.split(':')[1]);
+  const quality = (key: string) => itemRow(idOf(key))?.quality ?? 0;
+  return [...sums]
+    .sort(([a], [b]) => quality(b) - quality(a) || idOf(b) - idOf(a))
+    .map((entry) => entry.join(':'))
+    .join(',');
+}

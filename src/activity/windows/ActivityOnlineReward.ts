@@ -1,0 +1,80 @@
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMED } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityWindow } from '../ActivityWindow';
+import { inClaimOrder, type RowState, rowStates } from '../rowStates';
+import { isStart } from '../runningActivities';
+
+const [AT_ONCE, MINUTES_ONLINE] = [108081, 108012] as const;
+const MINUTE = 60;
+
+export enum Wait {
+  TAKEN,
+  CLAIMABLE,
+  /** The first that still waits: it counts down. */
+  NEXT,
+  LATER,
+}
+
+/** Seconds online, as the server counts them. */
+export const onlineTime = ({ mapOtherInfo: { onlineTime: since = 0, curValue = 0 } }: ActivityInfo, now: number) =>
+  now - since + curValue;
+
+const needed = ({ row }: RowState) => Number(row.onlinetime);
+
+/** How each reward stands after so much time. */
+export function waits(states: readonly RowState[], time: number): Wait[] {
+  const next = Math.min(...states.filter((one) => one.status !== CLAIMED && needed(one) > time).map(needed));
+  return states.map((one) => {
+    if (one.status === CLAIMED) return Wait.TAKEN;
+    if (needed(one) <= time) return Wait.CLAIMABLE;
+    return needed(one) === next ? Wait.NEXT : Wait.LATER;
+  });
+}
+
+/** Rewards for staying in the game. */
+export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineReward'> {
+  protected override readonly staysAWhile = true;
+  protected override readonly fliesHome = true;
+  private states: RowState[] = [];
+
+  constructor() {
+    super('OnlineReward/OnlineReward');
+  }
+
+  refresh(activity: ActivityInfo): void {
+    this.states = inClaimOrder(rowStates(activity));
+    const list = this.view.getChild('lst_item');
+    list.setRenderer(this, (index: number, item: UiOf<'OnlineReward/OnlineReward.lst_item_item'>) => {
+      const { id, row } = this.states[index];
+      const time = Number(row.onlinetime);
+      item.name = `reward_${id}`;
+      item.getChild('text_title').text =
+        time > 0
+          ? TemplateReader.getLanguageById2(MINUTES_ONLINE, time / MINUTE)
+          : TemplateReader.getLanguageById(AT_ONCE);
+      fillRewards(item.getChild('lst_item'), String(row.rewards));
+      const button = item.getChild('btn_ok');
+      button.offAll(this);
+      button.onClick(this, () => ActivityLogic.sendGetReward(activity.activityId, id));
+    });
+    list.numItems = this.states.length;
+  }
+
+  override tick(activity: ActivityInfo): void {
+    const time = onlineTime(activity, CharData.getCurServerTime());
+    const runs = isStart(activity.activityId);
+    const list = this.view.getChild('lst_item');
+    waits(this.states, time).forEach((wait, index) => {
+      const item = list.getChildAt(index) as UiOf<'OnlineReward/OnlineReward.lst_item_item'>;
+      item.setPage('cState', runs ? wait : Wait.TAKEN);
+      const left = Math.ceil(needed(this.states[index]) - time);
+      item.getChild('text_des').text = wait === Wait.NEXT ? TimeUtil.getTimeStr(left, 'ms', false) : '';
+    });
+  }
+}

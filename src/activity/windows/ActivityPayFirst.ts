@@ -1,0 +1,117 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { itemRow } from '../../items/itemRow';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { CharData } from '../../player/CharData';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityWindow } from '../ActivityWindow';
+import { type RowState, rowStates } from '../rowStates';
+
+const PRICE = 108281;
+
+/** Steps of what has been paid in all; each brings a hero. */
+export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
+  protected override readonly staysAWhile = true;
+  protected override readonly fliesHome = true;
+  private wanted: number | null = null;
+
+  constructor() {
+    super('PayFirst/PayFirst');
+    const { view } = this;
+    view.getController('cPayfirst').on('change', this, () => this.binding.update());
+    view.getChild('com_place').getChild('lod_bg').url = ResConfig.getDialogBg('treasury');
+    view.getChild('btn_ok').onClick(this, this.onClickOK);
+    view
+      .getChild('com_place')
+      .getChild('btn_hero')
+      .onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: Number(this.step?.row.heroid) }));
+  }
+
+  /** The record may name the step; it is chosen here when it does not. */
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    const { param = '' } = record ?? {};
+    this.wanted = param === '' ? null : Number(param);
+    this.view.setPage('cPayfirst', 0);
+    if (!super.onDisplay(record)) return false;
+    const page = this.firstStep();
+    if (page) this.view.setPage('cPayfirst', page);
+    return true;
+  }
+
+  private get step(): RowState | undefined {
+    const { activity } = this.binding;
+    return activity ? rowStates(activity)[this.view.getController('cPayfirst').selectedIndex] : undefined;
+  }
+
+  /** Who has paid nothing is invited to the first step. */
+  private firstStep(): number {
+    const steps = rowStates(this.binding.activity!);
+    if (steps[0]?.status === WAITING) return 0;
+    if (this.wanted !== null) return this.wanted;
+    const claimable = steps.findIndex(({ status }) => status === CLAIMABLE);
+    return Math.max(0, claimable < 0 ? steps.findIndex(({ status }) => status === WAITING) : claimable);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { view, step } = this;
+    if (!step) return;
+    const { row, status, goal, count } = step;
+    const steps = rowStates(activity);
+    const forGold = CharData.isColorGoldSwitch();
+    view.setPage('c_show', steps[0].status === WAITING ? 0 : 1);
+    view.setPage('c_czbuy', forGold ? 1 : 0);
+    view.setPage('c_btn', status === CLAIMED ? 1 : 0);
+    const { jump_name2: goldTitle } = activity.temActivityDefine;
+    const button = view.getChild('btn_ok');
+    button.text =
+      status === CLAIMABLE
+        ? TemplateReader.getLanguageById(Text.CLAIM)
+        : (forGold && goldTitle) || TemplateReader.getLanguageById(Text.PAY);
+    button.showRedPoint(status === CLAIMABLE);
+    view.getChild('text_num').text =
+      goal > count ? TemplateReader.getLanguageById2(Text.RECHARGE_MORE, Math.ceil(goal - count)) : '';
+    const box = view.getChild('com_slot_hero');
+    ComSlot.setComSlot(box, String(row.rewards_hero)).setOnClick(false);
+    box.offAll(this);
+    box.onClick(this, this.onClickSlot, [String(row.rewards_hero)]);
+    fillRewards(view.getChild('lst_item2'), LegionLogic.screenRewardByLegion(String(row.rewards)));
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, Number(row.heroid));
+    const place = view.getChild('com_place');
+    ComFunConfig.createHeroSpineAni(place.getChild('spine'), null, Number(row.heroid));
+    ComFunConfig.getzZICON(place.getChild('lod_lv'), hero?.potential ?? 0);
+    place.getChild('text_name').text = hero?.name ?? '';
+    steps.forEach((one, at) => {
+      const tab = view.findChild(`btn_tab${at}`);
+      if (!tab) return;
+      tab.text = TemplateReader.getLanguageById2(PRICE, one.goal);
+      tab.showRedPoint(one.status === CLAIMABLE);
+    });
+  }
+
+  private onClickOK(): void {
+    const { step, binding } = this;
+    if (step?.status === CLAIMABLE) ActivityLogic.sendGetReward(binding.activityId, step.id);
+    else if (step?.status === WAITING) {
+      ManageBasis.PopPanelLogic?.stopPopPanel();
+      openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 });
+    }
+  }
+
+  private onClickSlot(reward: string): void {
+    const [type, id, count] = reward.split(':').map(Number);
+    if (Number(itemRow(id)?.type) === GameDataConfig.ITEM_TYPE_USE)
+      openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { boxID: id });
+    else ComSlot.ShowItemInfo(type, id, count);
+  }
+}
