@@ -28,7 +28,6 @@ import { drawTargetRow } from '../targetRow';
 const [DISCOUNTS, DAY_CLOSED, DONE_OF, WORTH] = [108023, 108087, 105071, 108583] as const;
 const MISSIONS = 0;
 const SHOP = 1;
-const SUMS = 2;
 const TOKEN = '3:20090:0';
 const PER_DAY = 10000;
 const PER_GROUP = 1000;
