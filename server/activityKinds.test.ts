@@ -14,8 +14,10 @@ import './features/lineups';
 import './features/offers';
 import './features/privilege';
 import './features/recruitPasses';
+import './features/recruits';
 import './features/returning';
 import './features/treasure';
+import './features/troops';
 import './features/warOrder';
 import { handlerOf, tellAfter, tellAtLogin } from './handlers';
 import { openOrder, placeOrder, settleOrder } from './payments';
@@ -242,6 +244,26 @@ it('pays back to those who were away for long what they had paid', () => {
   expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: '3:10001:256' });
   expect(() => back(2)).toThrow('refused');
   expect(back(3).rebateStatus).toBe('1,1');
+});
+
+it('calls heroes of all realms: one draw is free, invitations pay for the others, and the thirtieth is the best', () => {
+  expect(() => ask('ProtoHero_HeroWgbyRecruitReq', { num: 1 })).toThrow();
+  const { activityId, selfInfo } = started(79);
+  expect(selfInfo!.otherInfo).toMatchObject({ value: 0, season: 1 });
+  const draw = (num: number) => ask('ProtoHero_HeroWgbyRecruitReq', { num }).rewardInfo;
+  draw(1);
+  expect(() => draw(1)).toThrow();
+  bag(player)[20127] = 40;
+  draw(10);
+  draw(10);
+  expect(() => draw(10), 'only thirty in all').toThrow();
+  const last = Array.from({ length: 9 }, () => draw(1)[0]).at(-1)!;
+  expect(table('HERO').get(String(last.itemId))).toMatchObject({ potential: 6 });
+  expect([
+    bag(player)[20127],
+    activities().find((one) => one.activityId === activityId)!.selfInfo!.otherInfo.value,
+  ]).toEqual([11, 30]);
+  expect(() => draw(1)).toThrow();
 });
 
 it('shows every event in eight weeks, and no more than eight at a time', () => {

@@ -62,6 +62,10 @@ const CERTAIN: Partial<Record<PubTab, Certain[]>> = {
   ],
   [PubTab.God]: [every(SSS, Setting.GOD_SSS_PERIOD, 1)],
   [PubTab.HERORECUIT]: [every(SSS, Setting.LIMITED_SSS_PERIOD), every(SS, Setting.LIMITED_SS_PERIOD)],
+  [PubTab.CROSS_SERVER]: [
+    atSteps(SSS, Setting.SEASON_SS_STEPS),
+    { grade: S, left: (total) => leftOfPeriod(total, 10) },
+  ],
   [PubTab.Army_Normal]: [every(SS, Setting.TROOPS_SS_PERIOD), every(A, Setting.TROOPS_A_PERIOD)],
   [PubTab.Army_Senior]: [every(SSS, Setting.SENIOR_TROOPS_SSS_PERIOD), every(S, Setting.SENIOR_TROOPS_S_PERIOD)],
 };
@@ -115,12 +119,26 @@ function gradeOf(entry: string): number {
   return type === HERO ? Number(row('HERO', id)?.potential) : type === TROOP ? Number(row('ARMY', id)?.quality) : 0;
 }
 
-/** One entry of a pool. `featured` is the hero whom an event puts into it; `alone`: no others are drawn with it. */
-export function drawOne(player: Player, tab: PubTab, state: PoolPlayer, featured = 0, alone = false): string {
+interface DrawOptions {
+  /** The hero whom an event puts into the pool. */
+  featured?: number;
+  /** No others are drawn with it. */
+  alone?: boolean;
+  /** Which heroes of the season the pool holds. */
+  season?: number;
+}
+
+/** One entry of a pool. */
+export function drawOne(
+  player: Player,
+  tab: PubTab,
+  state: PoolPlayer,
+  { featured = 0, alone = false, season = -1 }: DrawOptions = {},
+): string {
   const own = recruits(player);
   const total = own.totals[tab] ?? 0;
   own.totals[tab] = total + 1;
-  const pool = poolEntries(poolTables(), state, POOL_KINDS[tab]).filter(({ locked }) => !locked);
+  const pool = poolEntries(poolTables(), state, POOL_KINDS[tab], season).filter(({ locked }) => !locked);
   if (featured && !pool.some(({ item }) => item === unit(tab, featured)))
     pool.push({ item: unit(tab, featured), rate: 1, locked: false });
   if (tab === PubTab.Senior && alone && !total) return firstHero(player, pool);

@@ -154,7 +154,7 @@ onActivity(CALL, {
       fillings: [candidates(run, deeds).join(':')],
     };
   },
-  /** A step by its id; an offer by a thousand times its id and how many are bought. */
+  /** A step or a gift by its id; an exchange by a thousand times its id and how many are made. */
   claim(context, run, deeds, awardId) {
     const { taken, counters } = deeds;
     const step = rowsOf(run, 'HeroRecruit').get(String(awardId));
@@ -166,7 +166,7 @@ onActivity(CALL, {
       writeLine(context, run, 'record', `${profile(context.player).name},${id},${count}`);
       return { row: awardId, reward };
     }
-    const [id, count] = [Math.floor(awardId / 1000), awardId % 1000];
+    const [id, count] = awardId < 1000 ? [awardId, 1] : [Math.floor(awardId / 1000), awardId % 1000];
     const offer = rowsOf(run, 'HeroRecruitShop', 1).get(String(id));
     need(offer && count > 0 && !offer.rechargeid);
     const key = purchaseKey(id, offer.times, context.now);

@@ -1,4 +1,8 @@
+import { ActivityDefineType } from '../../src/core/ActivityDefineType';
+import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import {
   BONUS_PER_TOKEN,
@@ -15,6 +19,8 @@ import {
   wishText,
 } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
+import { isRunning, type Run, runs } from '../activities/schedule';
+import { deedsOf, onActivity, tellChanges } from '../activities/state';
 import { attributes, GOLD, VIP_LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { daily } from '../daily';
@@ -25,13 +31,13 @@ import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { choicesLeft, drawCost, drawOne, poolPlayer, poolTables, recruitLevel, recruits, slotsOf } from '../recruits';
 import { give, HERO, ITEM, pay, pieces, TROOP } from '../rewards';
-import { numberSetting, row, setting } from '../tables';
+import { numberSetting, row, setting, table } from '../tables';
 import { drawFromCall } from './activityRecruits';
 import { clearedCities } from './campaign';
 
 const COMMON_WAIT = 701011;
-const DAY = 86400;
 const TEN = 10;
+const CARDS = 2;
 const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
   [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
   [PubTab.Normal]: FunctionManageIdx.HOME_PUB,
@@ -43,20 +49,22 @@ const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
 
 const stateOf = (player: Player) => poolPlayer(player, clearedCities(player));
 
-function poolOf(player: Player, type: number): PubTab {
+function poolOf(context: Context, type: number): PubTab {
+  const { player } = context;
   const tab = poolOfKind(type);
   need(tab !== undefined && tab !== PubTab.Normal && tab !== PubTab.CROSS_SERVER);
   const opener = FUNCTIONS[tab];
   need(opener === undefined || isOpen(player, opener), Text.NOT_OPEN);
+  need(tab !== PubTab.God || eventOfPool(context, ActivityDefineType.PUB_GOD), Text.IS_OVER);
   return tab;
 }
 
 /** Draws, gives and tells what came; a second one of a kind turns into souls. */
-function draw(context: Context, tab: PubTab, count: number) {
+function draw(context: Context, tab: PubTab, count: number, season?: number) {
   const { player } = context;
   const featured = tab === PubTab.HERORECUIT ? drawFromCall(context, count) : 0;
   return Array.from({ length: count }, () => {
-    const item = drawOne(player, tab, stateOf(player), featured, count === 1);
+    const item = drawOne(player, tab, stateOf(player), { featured, alone: count === 1, season });
     const [{ type, id, count: itemNum }] = pieces(item);
     const owned = Number((type === HERO && !!heroById(player, id)) || (type === TROOP && !!troops(player)[id]));
     give(context, item);
@@ -121,7 +129,7 @@ on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
 
 function goldDraw(context: Context, type: number, ten: boolean) {
   const { player, now } = context;
-  const tab = poolOf(player, type);
+  const tab = poolOf(context, type);
   const own = recruits(player);
   const level = recruitLevel(player);
   if (!ten && tab === PubTab.Senior && now >= (own.freeAt[tab] ?? 0)) own.freeAt[tab] = Math.ceil(now) + DAY;
@@ -165,9 +173,53 @@ on('ProtoHero_HeroGoldTenRecruitReq', ({ type }, context) => {
   return reply;
 });
 
+// The call of the realms: heroes of a season, for as long as it is held
+
+const eventOfPool = (context: Context, type: ActivityDefineType) =>
+  runs(context).find((run) => run.define.type === type && isRunning(run, context.now));
+
+/** Another card is played each time the event comes back. */
+function cardOf({ server }: Context, { plan, start }: Run): { season: number; card: number } {
+  const last = Math.max(...[...table('SCOPE').values()].map(({ id }) => id));
+  const every = Number(splitList(String(plan.param))[1]) || 1;
+  return { season: Math.min(server.season?.issue ?? 1, last), card: 1 + (Math.floor(start / (every * DAY)) % CARDS) };
+}
+
+onActivity(PanelManageIdx.PUB_DLG, {
+  show(context, run, { counters }) {
+    if (run.define.type !== ActivityDefineType.PUB_CROSS_SERVER) return {};
+    const { value = 0, free = Math.floor(run.start) } = counters;
+    return { counters: { ...cardOf(context, run), value, free } };
+  },
+});
+
+on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
+  const { player, now } = context;
+  need(count === 1 || count === TEN);
+  const run = eventOfPool(context, ActivityDefineType.PUB_CROSS_SERVER);
+  need(run, Text.IS_OVER);
+  const { counters } = deedsOf(player, run);
+  const { value = 0, free = 0 } = counters;
+  const most = Number(run.define.param);
+  need(most < 0 || value + count <= most, Text.NONE_LEFT_FOR_YOU);
+  if (count === 1 && now >= free) counters.free = Math.ceil(now) + DAY;
+  else pay(context, drawCost(PubTab.CROSS_SERVER, count === TEN));
+  const own = recruits(player);
+  // What is certain is counted anew in each event.
+  own.totals[PubTab.CROSS_SERVER] = value;
+  const { season, card } = cardOf(context, run);
+  const rewardInfo = draw(context, PubTab.CROSS_SERVER, count, 100 * season + card);
+  counters.value = value + count;
+  own.count += count;
+  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
+  tellChanges(context, run);
+  return { rewardInfo, time: counters.free ?? free, recruitCount: BigInt(own.count) };
+});
+
 /** Each wish needs an open place whose boxes offer it. One that has come true stays. */
-on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, { player }) => {
-  const tab = poolOf(player, type);
+on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, context) => {
+  const { player } = context;
+  const tab = poolOf(context, type);
   const boxes = wishBoxes(poolTables(), stateOf(player), tab);
   const before = recruits(player).wishes[tab] ?? [];
   const wishes = readWishes(wishHeroStr).map(({ id }, slot) => ({
@@ -200,7 +252,7 @@ on('ProtoHero_HeroOptionalHeroReq', ({ heroDefId }, { player }) => {
 /** Tokens for gold. The first purchase of a day costs less, ten at once cost what the VIP level says. */
 on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
   const { player, now } = context;
-  const tab = poolOf(player, type);
+  const tab = poolOf(context, type);
   const price = ITEM_PRICES[tab];
   need(price && (count === 1 || count === TEN));
   const [{ count: gold }] = pieces(setting(price));

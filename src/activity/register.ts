@@ -7,6 +7,7 @@ import { addPages, addPanels } from '../ui/framework/addPanels';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
 import { ActivityArrowLogic } from './ActivityArrowLogic';
 import { ActivityExchangeParam } from './ActivityExchangeParam';
+import { HolidayChangeWndData } from './HolidayChangeWndData';
 import { ActivityGetBackLogic } from './ActivityGetBackLogic';
 import { ActivityHeroCoupleData } from './ActivityHeroCoupleData';
 import { ActivityHeroCoupleLogic } from './ActivityHeroCoupleLogic';
@@ -104,6 +105,13 @@ const panels = addPanels(
     resName: ['Common'],
     parentID: PanelManageLayer.POPUPLAYER,
     record: () => new ActivityExchangeParam(),
+  },
+  {
+    name: PanelManageIdx.HOLIDAY_CHANGE_WND,
+    _class: 'HolidayChangeWnd',
+    resName: ['Common'],
+    parentID: PanelManageLayer.POPUPLAYER,
+    record: () => new HolidayChangeWndData(),
   },
   { ...dialog, name: PanelManageIdx.ACTIVITY, _class: 'ActivityDialog' },
   { ...dialog, name: PanelManageIdx.WELFARE, _class: 'WelfareDialog' },

@@ -28,7 +28,7 @@ import * as wishes from './wishes';
 
 const { API } = Proto;
 const TEN = 10;
-const CAP_REACHED = 702295;
+export const CAP_REACHED = 702295;
 const ONE_COMMON = 5;
 export const SKIP_SHOW = 'PUB_SKIP_ANI';
 const times = (setting: SettingId, count: number) => {

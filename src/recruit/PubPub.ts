@@ -20,7 +20,7 @@ import { HeroData } from '../hero/HeroData';
 import { Proto } from '../proto/Proto';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { type DrawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
+import { type DrawControls, flashTen, pointAt, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
 import { FREE_COMMON, POOL_KINDS, POOL_TITLES } from './poolRules';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { timeLeft } from '../activity/timeLeft';
@@ -38,7 +38,6 @@ const [CERTAIN, CERTAIN_SS, CERTAIN_SSS, SSS_LATER] = [702058, 702283, 703106, 7
 /** Who stands there while nobody was picked. */
 const STAND_IN = 1023;
 const NEVER = 9999;
-const ARROW_FROM = 10;
 /** Heroes that stand where there are no wishes. */
 const SHOWN = 4;
 const BEST_GRADES = [6, 5, 4, 3];
@@ -94,7 +93,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     this.view.setPage('c1', this.m_nDefineType === HERORECUIT ? 3 : 0);
     if (!record?.isPanelBack) this.position = Math.max(this.pools.indexOf(record?.tab ?? 0), 0);
     this.showPools();
-    this.pointAt(record?.arrow ?? '');
+    pointAt(this.view, record?.arrow ?? '');
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateSoon);
@@ -107,7 +106,7 @@ export class PubPub extends Page<'Pub/Pub'> {
 
   override onHide(): void {
     super.onHide();
-    this.pointAt('');
+    pointAt(this.view, '');
     for (const figure of this.figures.values()) figure.skeleton?.destroy();
     this.figures.clear();
   }
@@ -252,7 +251,7 @@ export class PubPub extends Page<'Pub/Pub'> {
   // Pressing
 
   onClickBuy(buyType: number): void {
-    this.pointAt('');
+    pointAt(this.view, '');
     const tab = this.getTab();
     if (buyType !== 0 && !this.m_nDefineType) flashTen(this.draws);
     if (tab !== PubTab.Normal && PubLogic.isOpenPubWish(tab, true)) return;
@@ -260,7 +259,7 @@ export class PubPub extends Page<'Pub/Pub'> {
   }
 
   private turn(by: number): void {
-    this.pointAt('');
+    pointAt(this.view, '');
     guideDone();
     const next = this.pools[this.position + by];
     if (next === undefined) return;
@@ -270,15 +269,6 @@ export class PubPub extends Page<'Pub/Pub'> {
     }
     this.position += by;
     this.showPools(true);
-  }
-
-  /** Whoever comes for a draw and holds enough invitations sees where to tap. */
-  private pointAt(child: string): void {
-    const enough = ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN) >= ARROW_FROM;
-    const target = child && enough && !SysGameConfig.GUIDE_ONGOING ? this.view.findChild(child) : null;
-    const arrow = this.view.getChild('guide_arrow');
-    arrow.visible = !!target;
-    if (target) arrow.setXY(target.x + (target.parent?.x ?? 0) + target.width / 2, target.y + (target.parent?.y ?? 0));
   }
 }
 
@@ -310,7 +300,8 @@ function certainDraws(tab: PubTab): [string, string, string] {
   }
 }
 
-const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true });
+export const openHero = (id: number) =>
+  openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true });
 const bestHeroes = (tab: PubTab) => BEST_GRADES.flatMap((grade) => PubLogic.getHeroFromKaku(POOL_KINDS[tab], grade));
 
 /** One of the best heroes of a pool; in the senior pool the same one while the tavern is open. */

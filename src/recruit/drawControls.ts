@@ -1,6 +1,10 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { Callback } from '../engine/Callback';
+import type { UiObject } from '../engine/ui/UiObject';
 import { showDrawCost } from './drawCosts';
 import { PubLogic } from './PubLogic';
 import type { PubTab } from './PubTab';
@@ -34,6 +38,22 @@ export function flashTen({ ten }: DrawControls): void {
     -1,
     Callback.of(null, () => (clip.visible = false)),
   );
+}
+
+const ARROW_FROM = 10;
+
+interface ArrowView {
+  getChild(name: 'guide_arrow'): UiOf<'Pub/draw_arrow'>;
+  findChild(name: string): UiObject | null;
+}
+
+/** Whoever comes for a draw and holds enough invitations sees where to tap. Without a child the arrow goes. */
+export function pointAt(view: ArrowView, child: string): void {
+  const enough = ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN) >= ARROW_FROM;
+  const target = child && enough && !SysGameConfig.GUIDE_ONGOING ? view.findChild(child) : null;
+  const arrow = view.getChild('guide_arrow');
+  arrow.visible = !!target;
+  if (target) arrow.setXY(target.x + (target.parent?.x ?? 0) + target.width / 2, target.y + (target.parent?.y ?? 0));
 }
 
 const BURST = 200;

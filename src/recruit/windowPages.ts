@@ -3,6 +3,7 @@ import { ActivityDefineType } from '../core/ActivityDefineType';
 import { InnLogic } from './InnLogic';
 import { pubPages } from './pages';
 import { PubArmy } from './PubArmy';
+import { PubCrossServer } from './PubCrossServer';
 import { PubInn } from './PubInn';
 import { PubLogic } from './PubLogic';
 import { PubPub } from './PubPub';
@@ -39,4 +40,9 @@ pubPages.set(ActivityDefineType.HERORECUIT, {
   holder: 'com_limithero',
   make: () => new PubPub(ActivityDefineType.HERORECUIT),
   redDot: drawWaits(PubTab.HERORECUIT),
+});
+pubPages.set(ActivityDefineType.PUB_CROSS_SERVER, {
+  holder: 'com_baye',
+  make: () => new PubCrossServer(),
+  redDot: drawWaits(PubTab.CROSS_SERVER),
 });

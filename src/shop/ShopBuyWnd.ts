@@ -18,7 +18,6 @@ import type { ShopBuyWndData } from './ShopBuyWndData';
 import { cardPrice, limitOf } from './shopRules';
 
 const LEFT = 106063;
-const PAYS_FOR_NONE = 105203;
 const USE = 1;
 const TOO_EXPENSIVE = '#ff0000';
 
@@ -99,7 +98,7 @@ export class ShopBuyWnd extends QF_Window<'Shop/ShopBuy'> {
     const allowed = Math.min(wanted, most);
     this.m_numBuy = Math.min(allowed, affordable);
     if (allowed > affordable) {
-      if (this.isUse && !affordable) prompt(PAYS_FOR_NONE);
+      if (this.isUse && !affordable) prompt(Text.PAYS_FOR_NONE);
       else prompt(Text.NOT_ENOUGH_OF, itemRow(this.costId)?.name);
     } else if (wanted > most) {
       prompt(Text.NONE_LEFT_FOR_YOU);

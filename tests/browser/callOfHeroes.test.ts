@@ -7,7 +7,7 @@ import { Game } from './Game';
 const SOUL_PRICE = 30;
 const CHALLENGE_PRICE = 50;
 
-test('the call features another hero, sells his souls once a tap, and has battles to fight and to buy', async () => {
+test('the call features another hero, sells as many of his souls as are asked for, and has battles to fight and to buy', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const game = await Game.enter({ account: 'caller', gamePort: server.port });
@@ -23,6 +23,8 @@ test('the call features another hero, sells his souls once a tap, and has battle
 
   await game.click('ACTIVITY_HERO_RECRUIT/btn_tab2');
   await game.click('offer_1/btn_buy');
+  await game.click('HOLIDAY_CHANGE_WND/btn_min10');
+  await game.click('HOLIDAY_CHANGE_WND/btn_Ok');
   await expect.poll(() => owned(player, GOLD)).toBe(gold - SOUL_PRICE);
   await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
   await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');

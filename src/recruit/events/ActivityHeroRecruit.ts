@@ -1,5 +1,5 @@
 import type { ActivityInfo } from '../../activity/ActivityInfo';
-import { WAITING } from '../../activity/ActivityItemInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../../activity/ActivityItemInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ActivityWindow } from '../../activity/ActivityWindow';
 import { drawDayBoxes } from '../../activity/offerCard';
@@ -13,6 +13,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { Skeleton } from '../../engine/Skeleton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
+import { placeFigure } from '../placeFigure';
 import { PubData } from '../PubData';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import { challengesOf, featuredHero, rewardsFor } from './callOfHeroes';
@@ -20,8 +21,11 @@ import { recordText } from './wheel';
 
 const DRAWS = 108207;
 const NEXT_CERTAIN = 702307;
-const FIGURE = 0.95;
 const SHOWN_RECORDS = 6;
+const GIFTS = 2;
+/** Steps that are taken and still show before the next one. */
+const TAKEN_IN_VIEW = 4;
+const ABOUT = 9900218;
 
 /** One hero listens to the player's call: draws in his pool bring rewards, shops sell what helps him. */
 export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
@@ -39,6 +43,8 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     view
       .getChild('btn_hero')
       .onClick(this, () => openPanel(P.HERO_SHARE, { id: this.shownHero, shareType: 1, isMax: true }));
+    const help = view.getChild('btn_help');
+    help.onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: ABOUT, button: help }));
     const shop = (type: number) => () =>
       openPanel(P.ACTIVITY_HERO_RECRUIT_SHOP, { activityId: binding.activityId, type });
     view
@@ -59,6 +65,13 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     const { view } = this;
     view.getChild('btn_tab1').showRedPoint(challengesOf(activity).left > 0);
     view.getChild('btn_tab2').showRedPoint(!ActivityHeroRecruitLogic.isFirstIn);
+    view
+      .getChild('btn_tab3')
+      .showRedPoint(
+        TemplateReader.getTemplateArray('HeroRecruitShop').some(
+          ({ id, type }) => type === GIFTS && activity.mapItem.get(id)?.status === CLAIMABLE,
+        ),
+      );
     view.getChild('btn_change').visible = ActivityLogic.getActivityGodRecruitHeroIDs().length > 1;
     view.getChild('text_desc').text = TemplateReader.getLanguageById2(
       NEXT_CERTAIN,
@@ -76,8 +89,9 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     const steps = TemplateReader.getTemplateArray('HeroRecruit');
     const draws = mapItem.get(steps.at(-1)!.id)?.proc ?? '0';
     this.view.getChild('text_num').text = TemplateReader.getLanguageById2(DRAWS, draws);
+    const list = this.view.getChild('lst_rewards');
     drawDayBoxes(
-      this.view.getChild('lst_rewards'),
+      list,
       steps.map(({ id, num, rewards }) => ({
         title: TemplateReader.getLanguageById2(DRAWS, num),
         rewards: rewardsFor(rewards),
@@ -85,6 +99,8 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
       })),
       (index) => ActivityLogic.sendGetReward(activityId, steps[index].id),
     );
+    const open = steps.findIndex(({ id }) => mapItem.get(id)?.status !== CLAIMED);
+    list.scrollToView(Math.max((open < 0 ? steps.length : open) - TAKEN_IN_VIEW, 0));
   }
 
   private showHero(): void {
@@ -98,7 +114,8 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     this.shownHero = hero.id;
     this.figure ??= SkeletonTemplet.inst.createSkeleton(hero.id);
     if (!this.figure || this.figure.parent) return;
-    this.figure.scale.set(FIGURE);
+    const placement = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, hero.id);
+    placeFigure(this.figure, placement?.act_sc_xy, placement?.act_dev_xy);
     place.getChild('com_hero').getChild('lod_hero').node.addChild(this.figure);
     this.figure.play(0, true);
   }

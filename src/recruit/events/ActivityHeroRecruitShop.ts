@@ -1,9 +1,12 @@
 import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ActivityWindow } from '../../activity/ActivityWindow';
+import { mostExchanges } from '../../activity/exchanges';
 import { drawOfferCard } from '../../activity/offerCard';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
@@ -12,12 +15,20 @@ import { featuredHero, rewardsFor } from './callOfHeroes';
 
 const [LEFT_TODAY, LEFT] = [108362, 108468] as const;
 const PER_DAY = 1;
+const EXCHANGE = 1;
 /** What is asked for is the offer's id, a thousand times, and how many of it. */
 const OFFER = 1000;
 
+interface Exchange {
+  id: number;
+  rewards: string;
+  cost: string;
+  leftNum: number;
+}
+
 /** Sells what helps the hero of the call: for things of the game, or as gifts. */
 export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/com_herorecruit_shop'> {
-  private type = 1;
+  private type = EXCHANGE;
 
   constructor() {
     super('RecruitLimitedTime/com_herorecruit_shop', [GameEventType.RECHARGE_UPDATA]);
@@ -25,7 +36,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
 
   override onDisplay(record: ActivityHeroRecruitShopData): boolean {
     this.type = record.type;
-    if (this.type === 1) ActivityHeroRecruitLogic.isFirstIn = true;
+    if (this.type === EXCHANGE) ActivityHeroRecruitLogic.isFirstIn = true;
     return super.onDisplay(Object.assign(record, { tab: record.activityId }));
   }
 
@@ -51,11 +62,28 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
           product: rechargeid,
           ext: `${activityId}_${id}`,
           cost,
-          buy: () => ActivityLogic.sendGetReward(activityId, OFFER * id + 1, text, cost),
+          buy: () =>
+            this.type === EXCHANGE
+              ? exchange(activityId, { id, rewards, cost, leftNum })
+              : ActivityLogic.sendGetReward(activityId, id, text, cost),
         },
         () => ActivityLogic.sendGetReward(activityId, id, text, cost),
       );
     };
     list.numItems = offers.length;
   }
+}
+
+/** Whoever can pay for several is asked how many. */
+function exchange(activityId: number, { id, rewards, cost, leftNum }: Exchange): void {
+  const most = mostExchanges({ cost, left: leftNum });
+  if (most > 1)
+    openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {
+      activityId,
+      tempId: id,
+      shopStr: rewards,
+      costStr: cost,
+      maxNum: leftNum,
+    });
+  else ActivityLogic.sendGetReward(activityId, OFFER * id + 1, rewardsFor(rewards), cost);
 }

@@ -24,7 +24,10 @@ const HOUR = 3600;
 const OTHERS = [7, 14, 21, 22, 31];
 
 /** The activity runs, and the player is so far with it. */
-function run(planid: number, { rows = {}, counters = {}, records = [] }: Progress = {}): { defaultActID: number } {
+export function run(
+  planid: number,
+  { rows = {}, counters = {}, records = [] }: Progress = {},
+): { defaultActID: number } {
   const now = CharData.getCurServerTime();
   const ms = (time: number) => BigInt(Math.floor(time)) * 1000n;
   const tell = (plan: number, own: object) =>

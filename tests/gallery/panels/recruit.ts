@@ -1,7 +1,9 @@
+import { CharData } from '../../../src/player/CharData';
 import { decode } from '../../../src/proto/Proto';
 import { PubLogic } from '../../../src/recruit/PubLogic';
 import { PubTab } from '../../../src/recruit/PubTab';
 import type { PanelSamples } from '../panels';
+import { run } from './activities';
 import { campaign, heroes } from './heroes';
 
 /** Sixty senior draws: three wishes are open, one has come true. */
@@ -21,6 +23,19 @@ function tavern(): void {
 
 export const panels: PanelSamples = {
   PUB_DLG: () => tavern(),
+  'PUB_DLG.realms': () => {
+    run(79, { counters: { season: 1, card: 1, value: 12, free: CharData.getCurServerTime() + 5000 } });
+    tavern();
+    return { defineId: 71 };
+  },
+  HOLIDAY_CHANGE_WND: () => ({
+    activityId: 33,
+    tempId: 1,
+    shopStr: '3:70011:1',
+    costStr: '3:10001:30',
+    maxNum: 7,
+    ...run(33),
+  }),
   PUB_WISH: () => {
     tavern();
     return { tab: PubTab.Senior };

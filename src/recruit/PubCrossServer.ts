@@ -1,0 +1,210 @@
+import type { ActivityInfo } from '../activity/ActivityInfo';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { timeLeft } from '../activity/timeLeft';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { guideDone } from '../core/guide';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import type { Skeleton } from '../engine/Skeleton';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import { Page } from '../ui/framework/Page';
+import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
+import { type DrawControls, flashTen, pointAt, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
+import { placeFigure } from './placeFigure';
+import { POOL_KINDS } from './poolRules';
+import { CAP_REACHED, PubLogic, SKIP_SHOW } from './PubLogic';
+import { openHero, refreshFeedBackCom } from './PubPub';
+import { PubTab } from './PubTab';
+import { showUnit } from './wishSlots';
+
+const TEN = 10;
+const BEST = 6;
+/** Who stands there while nobody is featured. */
+const STAND_IN = 1023;
+const [FREE_IN, FREE_NOW] = [105088, 702093] as const;
+const [CERTAIN, CERTAIN_BEST, DRAWS_LEFT] = [702058, 702307, 702297] as const;
+const [DRAW_FOR_LEVEL, BEST_FROM_LEVEL] = [702284, 702285] as const;
+
+/** The page of the pool that all servers of a season share, for as long as its event lasts. */
+export class PubCrossServer extends Page<'Pub/PubEmpires'> {
+  private m_actData: ActivityInfo | null = null;
+  private m_aryHeroID: number[] = [];
+  private figure: { id: number; skeleton: Skeleton | null } | null = null;
+  private readonly draws: DrawControls;
+
+  constructor() {
+    super('Pub/PubEmpires');
+    const { view } = this;
+    this.draws = {
+      one: view.getChild('btn_gold_buy'),
+      ten: view.getChild('btn_gold_buy_10'),
+      costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')],
+    };
+    this.draws.one.onClick(this, () => this.onClickBuy(0));
+    this.draws.ten.onClick(this, () => this.onClickBuy(1));
+    view
+      .getChild('btn_hero2')
+      .onClick(this, () => openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, { tab: PubTab.CROSS_SERVER }));
+    const skip = view.getChild('btn_skip');
+    skip.onClick(this, () => ComFunConfig.SaveLocalUserData(SKIP_SHOW, skip.selected));
+    const help = view.getChild('btn_help');
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: Text.DRAW_HELP, button: help }),
+    );
+    const event = view.getChild('btn_empires');
+    event.getChild('click').onClick(this, () => openHero(this.featured || STAND_IN));
+    event.getChild('list_heroshow').setRenderer(this, this.onRenderWithItem);
+  }
+
+  getTab(): PubTab {
+    return PubTab.CROSS_SERVER;
+  }
+
+  override onDisplay(record: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    guideDone();
+    this.view.getChild('btn_skip').selected = !!ComFunConfig.LoadLocalUserData(SKIP_SHOW);
+    PubLogic.sendHeroGetRecruitInfoReq();
+    this.refresh();
+    pointAt(this.view, record?.arrow ?? '');
+    GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
+    for (const event of [GameEventType.PUB_UPDATE, GameEventType.BAG_UPDATE])
+      GameEventManager.on(event, this, this.soon);
+    GameEventManager.on(
+      GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
+      this,
+      ({ resID }: { resID: number }) => resID === GameDataConfig.RESOURCE_ID_GOLD && this.soon(),
+    );
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.refresh);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.updateEmpires);
+    GameEventManager.onMsg(Proto.API.ProtoHero_HeroWgbyRecruitReq, this, this.updateEmpires);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    pointAt(this.view, '');
+    this.figure?.skeleton?.destroy();
+    this.figure = null;
+  }
+
+  private soon(): void {
+    refreshSoon(this, this.update);
+  }
+
+  private refresh(): void {
+    this.update();
+    this.updateEmpires();
+  }
+
+  /** An event that has ended leaves what was seen last, until the window turns to another page. */
+  update(): void {
+    const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_CROSS_SERVER);
+    if (!activity) return;
+    this.m_actData = activity;
+    const { season = 0, card = 0 } = activity.mapOtherInfo;
+    this.m_aryHeroID = PubLogic.getHeroFromKaku(POOL_KINDS[PubTab.CROSS_SERVER], BEST, 100 * season + card);
+    showDrawCosts(this.draws, PubTab.CROSS_SERVER);
+    this.timeUpdate();
+  }
+
+  timeUpdate(): void {
+    if (!this.m_actData) return;
+    const { view } = this;
+    const { inst } = PubLogic;
+    const free = inst.isFree(PubTab.CROSS_SERVER);
+    view.setPage('c_free', free ? 1 : 0);
+    view.setPage('c_freeTime', free ? 1 : 0);
+    showDrawDots(this.draws, PubTab.CROSS_SERVER);
+    view.getChild('text_gold2_free_time').text = free
+      ? TemplateReader.getLanguageById(FREE_NOW)
+      : TemplateReader.getLanguageById(FREE_IN, [ComFunConfig.frameTime(inst.getFreeTime(PubTab.CROSS_SERVER))]);
+    view.getChild('btn_empires').getChild('text_time2').text = timeLeft(this.m_actData);
+  }
+
+  /** What is left of the draws that the event allows; nothing when it allows any number. */
+  private get drawsLeft(): number | null {
+    const most = Number(this.m_actData?.temActivityDefine.param ?? -1);
+    return most < 0 ? null : Math.max(most - (this.m_actData?.mapOtherInfo.value ?? 0), 0);
+  }
+
+  /** The first hero of the card that is played: "card:hero,hero|…". */
+  private get featured(): number {
+    const { season = 0, card = 0 } = this.m_actData?.mapOtherInfo ?? {};
+    const cards = splitList(TemplateReader.getTemplateById(TemplateReader.SCOPE, season)?.heroid, '|');
+    const heroes = cards.map((entry) => entry.split(':')).find(([id]) => Number(id) === card)?.[1];
+    return Number(splitList(heroes)[0]) || 0;
+  }
+
+  updateEmpires(): void {
+    const { m_actData: activity } = this;
+    if (!activity) return;
+    const { m_data: data } = PubLogic.inst;
+    const event = this.view.getChild('btn_empires');
+    refreshFeedBackCom(event);
+    const line = TemplateReader.getLanguageById2;
+    event.getChild('text_des').text = line(CERTAIN, data.getActivityInevitableHeroValue(activity));
+    event.getChild('text_des1').text = line(CERTAIN_BEST, data.getActivityInevitableHeroSSValue(activity));
+    const best = data.getMinSssRecuitLv();
+    event.getChild('text_des22').text = data.recuitLv === best - 1 ? line(BEST_FROM_LEVEL, best) : line(DRAW_FOR_LEVEL);
+    const left = this.drawsLeft;
+    event.setPage('c_show', left === null ? 0 : 1);
+    event.setPage('c_show1', left === 0 ? 1 : 0);
+    const color = left ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    event.getChild('text_num').text = line(DRAWS_LEFT, left ?? '');
+    event.getChild('text_num').color = color;
+    event.getChild('list_heroshow').numItems = this.m_aryHeroID.length;
+    this.showHero(event);
+  }
+
+  private onRenderWithItem(index: number, item: UiOf<'Pub/PubEmpires.btn_empires.list_heroshow_item'>): void {
+    const id = this.m_aryHeroID[index];
+    item.setPage('c_style', 0);
+    showUnit(item.getChild('btn_hero'), PubTab.CROSS_SERVER, id);
+    item.offAll(this);
+    item.onClick(this, () => openHero(id));
+  }
+
+  private showHero(event: UiOf<'Pub/PubEmpires.btn_empires'>): void {
+    const id = this.featured || STAND_IN;
+    const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+    event.getChild('gp_herorecruit').visible = id !== STAND_IN;
+    ComFunConfig.getzZICON(event.getChild('gp_herorecruit').getChild('lod_quality'), row?.potential ?? 0);
+    event.getChild('gp_herorecruit').getChild('text_name').text = row?.name ?? '';
+    if (this.figure?.id === id) return;
+    this.figure?.skeleton?.destroy();
+    this.figure = { id, skeleton: null };
+    this.showFigure();
+  }
+
+  private showFigure(): void {
+    const { figure } = this;
+    if (!figure || figure.skeleton) return;
+    figure.skeleton = SkeletonTemplet.inst.createSkeleton(figure.id);
+    if (!figure.skeleton) return;
+    this.view.getChild('btn_empires').getChild('com_hero').getChild('gra_hero').node.addChild(figure.skeleton);
+    const place = TemplateReader.getTemplateById(TemplateReader.HERO_RECRUIT, figure.id);
+    placeFigure(figure.skeleton, place?.pub_sc_xy, place?.pub_dev_xy);
+    figure.skeleton.play(0, true);
+  }
+
+  onClickBuy(buyType: number): void {
+    pointAt(this.view, '');
+    const left = this.drawsLeft;
+    if (left !== null && left < (buyType === 0 ? 1 : TEN)) return prompt(CAP_REACHED);
+    if (buyType !== 0) flashTen(this.draws);
+    PubLogic.onBuyMB(PubTab.CROSS_SERVER, buyType);
+  }
+}

@@ -1,0 +1,9 @@
+import type { Skeleton } from '../engine/Skeleton';
+
+/** Puts a hero's figure where the tables want it: "x,y" for its size and its place. */
+export function placeFigure(figure: Skeleton, scale: string | undefined, offset: string | undefined): void {
+  const [scaleX = 1, scaleY = scaleX] = scale ? scale.split(',').map(Number) : [];
+  const [x = 0, y = 0] = offset ? offset.split(',').map(Number) : [];
+  figure.scale.set(scaleX, scaleY);
+  figure.position.set(x, y);
+}
