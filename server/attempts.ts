@@ -1,7 +1,10 @@
+import { purchaseCost } from '../src/core/purchaseCost';
+import { attributes, GOLD, VIP_LEVEL } from './attributes';
 import type { Context } from './Context';
 import { gameDay } from './daily';
 import { need } from './Refusal';
-import { row, table } from './tables';
+import { ITEM, pay } from './rewards';
+import { row, type Row, table } from './tables';
 
 interface Purchases {
   day: number;
@@ -36,4 +39,28 @@ export function useAttempts(context: Context, id: number, count = 1): void {
 /** What a client takes as the uses of today; some modes keep a count of their own there. */
 export function tellAttempts(context: Context, type: number, count: number, buyCount = 0): void {
   context.push('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { type, count, buyCount, boo1: 0 });
+}
+
+const bringers = new Map<number, (context: Context, count: number) => void>();
+
+/** Purchases of this id bring something at once, instead of attempts. */
+export function onPurchase(id: number, bring: (context: Context, count: number) => void): void {
+  bringers.set(id, bring);
+}
+
+/** How often the player may still buy them today. */
+export function purchasesLeft(context: Context, id: number): number {
+  const column = row('PURCHASE', id)?.vip_item as keyof Row<'VIP'> | undefined;
+  const allowed = Number(column ? row('VIP', attributes(context.player)[VIP_LEVEL])?.[column] : 0);
+  return Math.max(0, allowed - (purchases(context).bought[id] ?? 0));
+}
+
+/** Sells further attempts for gold; refuses beyond what his VIP level allows. */
+export function buyAttempts(context: Context, id: number, count: number): void {
+  const purchase = row('PURCHASE', id);
+  const { bought } = purchases(context);
+  need(purchase && count > 0 && count <= purchasesLeft(context, id));
+  pay(context, `${ITEM}:${GOLD}:${purchaseCost(String(purchase.cost), bought[id] ?? 0, count)}`);
+  bought[id] = (bought[id] ?? 0) + count;
+  bringers.get(id)?.(context, count);
 }

@@ -3,11 +3,13 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import type { SettingId } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { COMMANDER, layerOf, recovered } from '../../src/pve/breakingRules';
+import { FBInteriorID } from '../../src/pve/interiorRules';
 import { tellAttempts } from '../attempts';
 import { attributes, LEVEL } from '../attributes';
 import { needTeam } from '../bans';
 import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
+import { councilSweeps } from '../council';
 import { daily } from '../daily';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
@@ -121,7 +123,7 @@ onBattle(TYPE, {
   },
 });
 
-on('ProtoCampaign_CampaignArmyCopyMopUpReq', (_request, context) => {
+function sweep(context: Context): string {
   const own = current(context);
   need(isOpen(context.player, FunctionManageIdx.INSTANCE_BZLL) && own.sweeps > 0, Text.NO_ATTEMPT_LEFT);
   if (own.sweeps === numberSetting(MOST_SWEEPS)) own.next = context.now + SWEEP_EVERY;
@@ -129,8 +131,16 @@ on('ProtoCampaign_CampaignArmyCopyMopUpReq', (_request, context) => {
   const mopUpReward = layerOf(rows(), own.layer).guards[0].rewards_show;
   give(context, mopUpReward);
   tellAttempts(context, TYPE, own.sweeps);
-  return { mopUpReward, surplusCount: own.sweeps, seconds: Math.floor(own.next * 1000) };
+  return mopUpReward;
+}
+
+on('ProtoCampaign_CampaignArmyCopyMopUpReq', (_request, context) => {
+  const mopUpReward = sweep(context);
+  const { sweeps, next } = ranks(context.player);
+  return { mopUpReward, surplusCount: sweeps, seconds: Math.floor(next * 1000) };
 });
+
+councilSweeps.set(FBInteriorID.BZLL, { sweep });
 
 on('ProtoCampaign_CampaignArmyResetReq', (_request, context) => {
   const own = ranks(context.player);

@@ -3,10 +3,12 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { BATTLE, BOX, openElites, PAGE } from '../../src/pve/endlessRules';
-import { attemptsLeft, useAttempts } from '../attempts';
+import { FBInteriorID } from '../../src/pve/interiorRules';
+import { attemptsLeft, buyAttempts, useAttempts } from '../attempts';
 import { attributes, LEVEL, POWER, VIP_LEVEL } from '../attributes';
 import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
+import { councilSweeps } from '../council';
 import { daily } from '../daily';
 import { frames } from '../frames';
 import { isOpen } from '../functions';
@@ -125,8 +127,7 @@ on('ProtoCampaign_CampaignEndlessGetRewardReq', ({ passId }, context) => {
   return { rewards: own.boxes.join(','), dropStr: stage.rewards };
 });
 
-/** The client counts its rows from the stage on which the player stood, so that it hears of the new one afterwards. */
-on('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context) => {
+function sweepClimb(context: Context): string[] {
   const own = climb(context.player);
   need(own.now <= own.high);
   const dropStr: string[] = [];
@@ -136,11 +137,17 @@ on('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context) => {
     dropStr.push(stage.rewards_show);
     give(context, stage.rewards_show);
   }
+  return dropStr;
+}
+
+/** The client counts its rows from the stage on which the player stood, so that it hears of the new one afterwards. */
+on('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context) => {
+  const dropStr = sweepClimb(context);
   context.pushAfter('ProtoCampaign_CampaignEndlessInfoReq', info(context));
   return { dropStr };
 });
 
-on('ProtoCampaign_CampaignEndlessResetReq', (_request, context) => {
+function beginAnew(context: Context): number {
   const { player } = context;
   const own = climb(player);
   const allowed =
@@ -149,8 +156,10 @@ on('ProtoCampaign_CampaignEndlessResetReq', (_request, context) => {
   need(own.high > 0 && own.now > own.high && resetsUsed(context) < allowed, Text.NO_ATTEMPT_LEFT);
   const reset = (daily(player, context.now)[RESETS] = resetsUsed(context) + 1);
   own.now = 1;
-  return { reset };
-});
+  return reset;
+}
+
+on('ProtoCampaign_CampaignEndlessResetReq', (_request, context) => ({ reset: beginAnew(context) }));
 
 // Rankings
 
@@ -241,10 +250,27 @@ on('ProtoCampaign_CampaignGetEliteRewardReq', ({ id }, context) => {
   return { id, rewardStr, eliteInfo: eliteText(context.player, id) };
 });
 
-on('ProtoCampaign_CampaignEliteSweepReq', ({ id }, context) => {
+function sweepElite(context: Context, id: number): string {
   need(climb(context.player).elites[id - 1]?.stars === MOST_STARS, Text.STAGES_BEFORE_FIRST);
   useAttempts(context, ELITE);
   const rewardStr = row('FBSHILIAN_ELITE', id)!.reward;
   give(context, rewardStr);
-  return { rewardStr };
+  return rewardStr;
+}
+
+on('ProtoCampaign_CampaignEliteSweepReq', ({ id }, context) => ({ rewardStr: sweepElite(context, id) }));
+
+/** Its first part is the climb, begun anew where it has to be; the second the strongest keeper who was beaten without a loss. */
+councilSweeps.set(FBInteriorID.SSMJ, {
+  sweep(context, _choice, part) {
+    const own = climb(context.player);
+    if (part) {
+      if (attemptsLeft(context, ELITE) <= 0) buyAttempts(context, ELITE, 1);
+      return sweepElite(context, own.elites.findLastIndex(({ stars }) => stars === MOST_STARS) + 1);
+    }
+    if (own.now > own.high) beginAnew(context);
+    const drops = sweepClimb(context).join();
+    tell(context);
+    return drops;
+  },
 });

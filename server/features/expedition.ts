@@ -3,9 +3,11 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { batchCount, batchLimit, boxesOf, FULL_HEALTH, rewardsFor, STAGES } from '../../src/pve/expeditionRules';
+import { FBInteriorID } from '../../src/pve/interiorRules';
 import { attributes, LEVEL, VIP_LEVEL } from '../attributes';
 import { enemyTeam, onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
+import { councilSweeps } from '../council';
 import { daily } from '../daily';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
@@ -126,13 +128,17 @@ onBattle(TYPE, {
   },
 });
 
-on('ProtoCampaign_CampaignExpeditionResetReq', (_request, context) => {
+function beginAnew(context: Context): void {
   const { player } = context;
   const today = daily(player, context.now);
   need((today[RESETS_USED] ?? 0) < numberSetting(RESETS), Text.NO_ATTEMPT_LEFT);
   today[RESETS_USED] = (today[RESETS_USED] ?? 0) + 1;
   const own = run(player);
   Object.assign(own, begin(player), { seed: own.seed + 1 });
+}
+
+on('ProtoCampaign_CampaignExpeditionResetReq', (_request, context) => {
+  beginAnew(context);
   tell(context);
 });
 
@@ -145,18 +151,43 @@ on('ProtoCampaign_CampaignExpeditionPassRewardReq', ({ passId }, context) => {
   return { reward: String(passId + 1) };
 });
 
-on('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, context) => {
-  const { player } = context;
+/** Stages that a sweep would take now. */
+function stagesToSweep(player: Player): number {
   const own = run(player);
   const { [LEVEL]: level, [VIP_LEVEL]: vip } = attributes(player);
-  const count = batchCount(own.best, batchLimit(setting(BATCH), level, Number(row('VIP', vip)?.yzBatch)), own.passed);
-  need(!own.swept && count > 0);
+  const limit = batchLimit(setting(BATCH), level, Number(row('VIP', vip)?.yzBatch));
+  return own.swept ? 0 : batchCount(own.best, limit, own.passed);
+}
+
+function sweep(context: Context): { passId: number; dropStr: string }[] {
+  const { player } = context;
+  const own = run(player);
+  const count = stagesToSweep(player);
+  need(count > 0);
   own.swept = true;
-  const reward = Array.from({ length: count }, () => {
+  return Array.from({ length: count }, () => {
     const passId = own.passed++;
     const dropStr = rewardOf(player, passId);
     give(context, dropStr);
     return { passId, dropStr };
   });
-  return { reward };
+}
+
+on('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, context) => ({ reward: sweep(context) }));
+
+/** Also opens the boxes on the way. */
+councilSweeps.set(FBInteriorID.YXYZ, {
+  sweep(context) {
+    const own = run(context.player);
+    if (!stagesToSweep(context.player)) beginAnew(context);
+    const drops = sweep(context).map(({ dropStr }) => dropStr);
+    for (const [stage, { rewards }] of boxesOf(setting(BOXES))) {
+      if (stage > own.passed || own.boxes.includes(stage - 1)) continue;
+      own.boxes.push(stage - 1);
+      give(context, rewards);
+      drops.push(rewards);
+    }
+    tell(context);
+    return drops.join();
+  },
 });

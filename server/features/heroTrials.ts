@@ -1,12 +1,14 @@
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
+import { FBInteriorID } from '../../src/pve/interiorRules';
 import { chapterOf, isStageOpen, MOST_STARS, starsOf, waitingBoxes } from '../../src/pve/trialRules';
 import { attemptsLeft, purchases, useAttempts } from '../attempts';
 import { attributes, LEVEL, SILVER } from '../attributes';
 import { needTeam } from '../bans';
 import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
+import { councilSweeps } from '../council';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import type { Player } from '../Player';
@@ -14,7 +16,7 @@ import { need } from '../Refusal';
 import { give, pieces } from '../rewards';
 import { row } from '../tables';
 import { countChallenge } from './challengeTasks';
-import { offerCards } from './turnOvers';
+import { drawCards, offerCards } from './turnOvers';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
 const MEDAL = 20811;
@@ -90,15 +92,29 @@ onBattle(TYPE, {
   },
 });
 
-on('ProtoCampaign_CampaignHeroTrialsMopupReq', ({ instId }, context) => {
-  enter(context, instId);
-  need(progress(context.player).stars[instId] === MOST_STARS);
+function sweep(context: Context, stage: number): string {
+  enter(context, stage);
+  need(progress(context.player).stars[stage] === MOST_STARS);
   useAttempts(context, TYPE);
-  const dropStr = row('FB_HEROCINST', instId)!.rewards_show;
+  const dropStr = row('FB_HEROCINST', stage)!.rewards_show;
   give(context, dropStr);
-  offerCards(context, TYPE, cardsOf(instId));
   countChallenge(context, FunctionManageIdx.INSTANCE_HERO_CHAPTER);
+  return dropStr;
+}
+
+on('ProtoCampaign_CampaignHeroTrialsMopupReq', ({ instId }, context) => {
+  const dropStr = sweep(context, instId);
+  offerCards(context, TYPE, cardsOf(instId));
   return { dropStr };
+});
+
+const ALL_CARDS = '1';
+councilSweeps.set(FBInteriorID.SCDB, {
+  purchase: TYPE,
+  sweep(context, [stage, , cards]) {
+    const dropStr = sweep(context, Number(stage));
+    return `${dropStr},${drawCards(context, cardsOf(Number(stage)), cards === ALL_CARDS)}`;
+  },
 });
 
 on('ProtoCampaign_CampaignAcceptHeroTrialsRewardReq', ({ chapterId, star }, context) => {

@@ -4,11 +4,13 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { bossPower, MOST_ASSISTED, ROOM_PLACES } from '../../src/pve/assaultRules';
+import { FBInteriorID } from '../../src/pve/interiorRules';
 import { attemptsLeft, useAttempts } from '../attempts';
 import { attributes, LEVEL, POWER } from '../attributes';
 import { onBattle, openStage } from '../battles';
 import { append, lineOf, openChannel, tellSoon } from '../chat';
 import type { Context } from '../Context';
+import { councilSweeps } from '../council';
 import { daily } from '../daily';
 import { frames } from '../frames';
 import { isOpen } from '../functions';
@@ -334,6 +336,18 @@ onBattle(TYPE, {
     else tellRoom(server, room, player);
     tellMain(context);
     return { dropStr };
+  },
+});
+
+councilSweeps.set(FBInteriorID.ZDFB, {
+  purchase: TYPE,
+  sweep(context, [id]) {
+    const pass = row('FB_TEAM_WORD', Number(id));
+    need(pass && pass.id <= progress(context.player).passed, Text.STAGES_BEFORE_FIRST);
+    useAttempts(context, TYPE);
+    give(context, pass.rewards_show);
+    countChallenge(context, INSTANCE_DW);
+    return pass.rewards_show;
   },
 });
 

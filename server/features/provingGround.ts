@@ -2,11 +2,13 @@ import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
 import { weekdayAt } from '../../src/pve/classicRules';
+import { FBInteriorID } from '../../src/pve/interiorRules';
 import { attemptsLeft, useAttempts } from '../attempts';
 import { attributes, LEVEL } from '../attributes';
 import { needTeam } from '../bans';
 import { enemiesOf, onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
+import { councilSweeps } from '../council';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import type { Player } from '../Player';
@@ -80,11 +82,18 @@ onBattle(TYPE, {
   },
 });
 
-/** The request names a section, whatever its field is called. */
-on('ProtoCampaign_CampaignClassicSweepAwayReq', ({ chapterId: id }, context) => {
+function sweep(context: Context, id: number): string {
   const { rewards: dropStr } = enter(context, id);
   need(won(context.player)[id], Text.STAGES_BEFORE_FIRST);
   useAttempts(context, TYPE);
   give(context, dropStr);
-  return { dropStr };
+  return dropStr;
+}
+
+/** The request names a section, whatever its field is called. */
+on('ProtoCampaign_CampaignClassicSweepAwayReq', ({ chapterId }, context) => ({ dropStr: sweep(context, chapterId) }));
+
+councilSweeps.set(FBInteriorID.JDZY, {
+  purchase: TYPE,
+  sweep: (context, [section]) => sweep(context, Number(section)),
 });

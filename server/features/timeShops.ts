@@ -65,9 +65,20 @@ afterEach((context) => {
   const visits = today.merchants ?? 0;
   if (won < (BATTLES[visits] ?? Infinity) || !isOpen(context.player, FunctionManageIdx.INSTANCE_XB_SHOP)) return;
   today.merchants = visits + 1;
+  openShop(context);
+  context.pushAfter('ProtoShop_TimeShopGetReq', shopMap(context));
+});
+
+function openShop(context: Context): void {
   const shops = own(context);
   const groups = [...table('SHOP_TYPE_EX').keys()];
   shops.open[shops.next] = { group: Number(groups[shops.next % groups.length]), openedAt: context.now, bought: {} };
   shops.next++;
-  context.pushAfter('ProtoShop_TimeShopGetReq', shopMap(context));
-});
+}
+
+/** The player meets a merchant; his goods are known before the answer comes. */
+export function meetMerchant(context: Context): void {
+  if (!isOpen(context.player, FunctionManageIdx.INSTANCE_XB_SHOP)) return;
+  openShop(context);
+  context.push('ProtoShop_TimeShopGetReq', shopMap(context));
+}

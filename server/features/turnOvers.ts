@@ -42,6 +42,16 @@ export function offerCards(context: Context, type: number, rewards: string[]): v
   context.push('ProtoCampaign_CampaignTurnoverReq', { type, dropStr: cards.join(',') });
 }
 
+/** Turns cards for a player who does not look at them: the free ones, or all for their price. */
+export function drawCards(context: Context, rewards: string[], all: boolean): string {
+  const privileged = hasGlory(context);
+  const price = all ? allCardsPrice(setting(Setting.CARD_PRICES), privileged) : 0;
+  if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
+  const drawn = shuffled(rewards.slice(0, CARDS)).slice(0, all ? CARDS : freeTurns(privileged));
+  give(context, drawn.join());
+  return drawn.join();
+}
+
 const shuffled = (cards: string[]) =>
   cards
     .map((card) => ({ card, place: Math.random() }))

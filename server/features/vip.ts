@@ -1,12 +1,11 @@
-import { purchaseCost } from '../../src/core/purchaseCost';
 import { attributes, GOLD, STAMINA, VIP_LEVEL } from '../attributes';
-import { purchases } from '../attempts';
+import { buyAttempts, onPurchase, purchases } from '../attempts';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, ITEM, pay } from '../rewards';
-import { row, type Row } from '../tables';
+import { row } from '../tables';
 
 /** Purchases of stamina bring a pack that the player uses when he likes. */
 const STAMINA_PACK = 40022;
@@ -44,16 +43,10 @@ on('ProtoCampaign_CampaignGetBuyCountReq', (_request, context) => {
   return { buyCount: bought, challengeCount: used };
 });
 
+onPurchase(STAMINA, (context, count) => give(context, `${ITEM}:${STAMINA_PACK}:${count}`));
+
 on('ProtoCampaign_CampaignTogetherBuyPurchaseReq', ({ id, num }, context) => {
-  const purchase = row('PURCHASE', id);
+  buyAttempts(context, id, num);
   const { bought, used } = purchases(context);
-  const before = bought[id] ?? 0;
-  const allowed = Number(
-    row('VIP', attributes(context.player)[VIP_LEVEL])?.[purchase?.vip_item as keyof Row<'VIP'>] ?? 0,
-  );
-  need(purchase && num > 0 && before + num <= allowed);
-  pay(context, `3:${GOLD}:${purchaseCost(String(purchase.cost), before, num)}`);
-  bought[id] = before + num;
-  if (id === STAMINA) give(context, `3:${STAMINA_PACK}:${num}`);
   return { type: id, count: used[id] ?? 0, buyCount: bought[id], boo1: 1 };
 });

@@ -4,6 +4,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
+import { FBInteriorID } from '../../src/pve/interiorRules';
 import { chapterOf, MOST_STARS } from '../../src/pve/trialRules';
 import {
   enemyBuffs,
@@ -18,6 +19,7 @@ import { attemptsLeft, useAttempts } from '../attempts';
 import { attributes, LEVEL, POWER } from '../attributes';
 import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
+import { councilSweeps } from '../council';
 import { gameDay } from '../daily';
 import { frames } from '../frames';
 import { isOpen } from '../functions';
@@ -91,7 +93,7 @@ function strengthOf(player: Player, chapter: number): number {
   return guards.reduce((power, hero) => power + heroPower(hero, player), drumPower(player));
 }
 
-on('ProtoCampaign_CampaignGetFbWestReq', (_request, context) => {
+function info(context: Context) {
   const own = today(context);
   const { best, claimed, resets, run } = own;
   return {
@@ -106,7 +108,9 @@ on('ProtoCampaign_CampaignGetFbWestReq', (_request, context) => {
     ftimes: resets,
     stars: claimed.join(','),
   };
-});
+}
+
+on('ProtoCampaign_CampaignGetFbWestReq', (_request, context) => info(context));
 
 // Battles
 
@@ -163,7 +167,7 @@ onBattle(TYPE, {
 });
 
 /** Goes on as far as every boss of a stage has been beaten once. */
-on('ProtoCampaign_CampaignSweepFbWestReq', (_request, context) => {
+function sweep(context: Context): { id: number; str: string }[] {
   needOpen(context.player);
   const { best, run } = today(context);
   const next = () => nextStage(last(run.stars), exists, true);
@@ -176,16 +180,34 @@ on('ProtoCampaign_CampaignSweepFbWestReq', (_request, context) => {
     give(context, str);
     rewardStr.push({ id, str });
   }
+  return rewardStr;
+}
+
+on('ProtoCampaign_CampaignSweepFbWestReq', (_request, context) => {
+  const rewardStr = sweep(context);
+  const { run } = today(context);
   return { nfloor: pairs(run.stars), nstar: sum(run.stars), rewardStr, btimes: run.sweeps };
 });
 
-on('ProtoCampaign_CampaignResetFbWestReq', (_request, context) => {
+function beginAnew(context: Context): number {
   const own = today(context);
   const { restTimes } = row('FB_LIST', FunctionManageIdx.INSTANCE_ZSXY)!;
   need(last(own.run.stars) && own.resets < restTimes, Text.NO_ATTEMPT_LEFT);
   own.resets++;
   own.run = newRun();
-  return { ftimes: own.resets };
+  return own.resets;
+}
+
+on('ProtoCampaign_CampaignResetFbWestReq', (_request, context) => ({ ftimes: beginAnew(context) }));
+
+councilSweeps.set(FBInteriorID.ZSXY, {
+  sweep(context) {
+    const { best, run } = today(context);
+    if (run.sweeps || best[nextStage(last(run.stars), exists, true)] !== MOST_STARS) beginAnew(context);
+    const drops = sweep(context).map(({ str }) => str);
+    context.push('ProtoCampaign_CampaignGetFbWestReq', info(context));
+    return drops.join();
+  },
 });
 
 on('ProtoCampaign_CampaignBuyFbWestBuffReq', ({ type: option }, context) => {

@@ -3,22 +3,19 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
-import { goalOf, Period, periodEnd } from './challengeRules';
+import { challengeProgress } from './challengeProgress';
+import { Period, periodEnd } from './challengeRules';
 import { type ChallengeTask, ChallengeTaskData, TaskState } from './ChallengeTaskData';
 import { ChallengeTaskLogic } from './ChallengeTaskLogic';
 import type { CommonChallengeTaskData } from './CommonChallengeTaskData';
 
 const { API } = Proto;
 const ENDS_IN = 601589;
-const WINS: Record<Period, TextId> = { [Period.DAY]: 601597, [Period.WEEK]: 601598, [Period.SEASON]: 601598 };
-const DONE: Record<Period, TextId> = { [Period.DAY]: 601714, [Period.WEEK]: 601715, [Period.SEASON]: 601715 };
-const SPENT: Record<Period, TextId> = { [Period.DAY]: 601599, [Period.WEEK]: 601600, [Period.SEASON]: 601715 };
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
 const [ONE_KIND, SEVERAL_KINDS, SEASON_ONLY] = [0, 1, 2];
 const ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
@@ -74,12 +71,7 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
     this.tasks = ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
     TABS.forEach((name, i) => view.getChild(name).showRedPoint(inst.isShowRedP(funid, i)));
     view.getChild('lis_item').numItems = this.tasks.length;
-    const counters = new Set(tasks.map(({ row }) => goalOf(row.param).counter));
-    const progress = view.getChild('text_num');
-    progress.visible = counters.size === 1;
-    if (counters.size !== 1) return;
-    const texts = counters.has('win') ? WINS : funid === FunctionManageIdx.INSTANCE_XB ? SPENT : DONE;
-    progress.text = TemplateReader.getLanguageById2(texts[period], tasks[0].value);
+    view.getChild('text_num').text = challengeProgress(funid, period);
   }
 
   private showTime(): void {

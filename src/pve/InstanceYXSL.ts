@@ -36,7 +36,6 @@ import { chapterOf, MOST_STARS, starBoxes, stagesOf } from './trialRules';
 const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
 const FIGHT = 105194;
-const ATTEMPTS_LEFT = 901038;
 const FIRST_TRY_FREE = 920023;
 const TROOPS_READY = 901049;
 const CONDITIONS: TextId[] = [901035, 901036, 901037];
@@ -238,7 +237,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   private showCount(): void {
     const left = VipData.getSurplusValue(TYPE);
     this.view.getChild('com_detail').getChild('text_times').text = TemplateReader.getLanguageById2(
-      this.stars ? ATTEMPTS_LEFT : FIRST_TRY_FREE,
+      this.stars ? Text.ATTEMPTS_LEFT : FIRST_TRY_FREE,
       left,
     );
     this.view.getChild('ani_button').visible = this.stars === MOST_STARS && left > 0;

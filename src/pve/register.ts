@@ -14,6 +14,9 @@ import { addPanels } from '../ui/framework/addPanels';
 import { ChallengeTaskData } from './ChallengeTaskData';
 import { ChallengeTaskLogic } from './ChallengeTaskLogic';
 import { CommonChallengeTaskData } from './CommonChallengeTaskData';
+import { ComChooseBatchParam } from './ComChooseBatchParam';
+import { FBInteriorCardSetParam } from './FBInteriorCardSetParam';
+import { FBInteriorLogic } from './FBInteriorLogic';
 import { fightStage, nextOnLadder } from './heroLadder';
 import { InstanceBZLLLogic } from './InstanceBZLLLogic';
 import { InstanceDFDetailData } from './InstanceDFDetailData';
@@ -30,13 +33,18 @@ import { InstanceYXSLData } from './InstanceYXSLData';
 import { InstanceYXSLLogic } from './InstanceYXSLLogic';
 import { InstanceYXYZLogic } from './InstanceYXYZLogic';
 import { InstanceZSXYLogic } from './InstanceZSXYLogic';
+import { byAttempts, interiorModes } from './interiorModes';
+import { FBInteriorID } from './interiorRules';
 import { chapterOf } from './trialRules';
 import { TurnOverLogic } from './TurnOverLogic';
 import { TurnOverParam } from './TurnOverParam';
+import { XBResultInfosData } from './XBResultInfosData';
+import { XBSelectTeamData } from './XBSelectTeamData';
 import { ZSXYSelectBossData } from './ZSXYSelectBossData';
 
 const classes = provide({ InstanceDWLogic, InstanceJDZYLogic, InstanceXBLogic, InstanceYXSLLogic });
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+const { COMBAT_TYPE_WJ_ELITE: ELITE } = BattleType;
 
 const panels = addPanels(
   () => import('./panels'),
@@ -45,6 +53,73 @@ const panels = addPanels(
     _class: 'InstanceXBShop',
     resName: ['FuBen', 'Common', 'Head'],
     parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_XB,
+    _class: 'InstanceXB',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INSTANCE_XB,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_XB_TEAM,
+    _class: 'InstanceXBTeam',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INSTANCE_XB,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_XB_SELECT_TEAM,
+    _class: 'InstanceXBSelectTeam',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new XBSelectTeamData(),
+  },
+  {
+    name: PanelManageIdx.INSTANCE_XB_RESULT,
+    _class: 'InstanceXBResult',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new XBResultInfosData(),
+  },
+  {
+    name: PanelManageIdx.INSTANCE_XB_HELP,
+    _class: 'InstanceXBHelp',
+    resName: ['FuBen', 'Common'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.FB_INTERIOR,
+    _class: 'FBInterior',
+    resName: ['ImperialHouse', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INTERIOR,
+  },
+  {
+    name: PanelManageIdx.FB_INTERIOR_CARD_SET,
+    _class: 'FBInteriorCardSet',
+    resName: ['ImperialHouse', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new FBInteriorCardSetParam(),
+  },
+  {
+    name: PanelManageIdx.FB_INTERIOR_CHALLENGE,
+    _class: 'FBInteriorChallenge',
+    resName: ['ImperialHouse', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.FB_INTERIOR_XB,
+    _class: 'FBInteriorXB',
+    resName: ['ImperialHouse', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.COM_CHOOSE_BATCH,
+    _class: 'ComChooseBatch',
+    resName: ['ImperialHouse', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new ComChooseBatchParam(),
   },
   {
     name: PanelManageIdx.INSTANCE_LIST,
@@ -382,6 +457,104 @@ instanceEntries.set(FunctionManageIdx.INSTANCE_ZSXY, {
   red: InstanceZSXYLogic.isShowRedDot,
 });
 shopProgress.set(GameDataConfig.SHOP_TYPE_ZSXY, () => chapterOf(InstanceZSXYLogic.data.maxPass));
+
+// The treasure hunt.
+addHandlers({
+  ProtoCampaign_CampaignExplorationInfoReq: InstanceXBLogic.recvGetInfo,
+  ProtoCampaign_CampaignExplorationFbReq: InstanceXBLogic.recvGetFBInfo,
+  ProtoCampaign_CampaignExplorationNpcInfoReq: InstanceXBLogic.recvGetNpcHpInfo,
+  ProtoCampaign_CampaignExplorationStepRowReq: InstanceXBLogic.recvStepRow,
+  ProtoCampaign_CampaignExplorationSweepReq: InstanceXBLogic.recvSweepAway,
+  ProtoCampaign_CampaignExplorationBuyPowerReq: InstanceXBLogic.recvBuyPower,
+  ProtoCampaign_CampaignExplorationCreTeamReq: InstanceXBLogic.recvCreTeam,
+  ProtoCampaign_CampaignExplorationGetTeamReq: InstanceXBLogic.recvGetTeamInfo,
+});
+addHooks({ InstanceXBLogic });
+CampaginLogic.onResult(BattleType.COMBAT_TYPE_XUNBAO, InstanceXBLogic.recvArenaBattle);
+instanceEntries.set(FunctionManageIdx.INSTANCE_XB, {
+  left: () => InstanceXBLogic.inst.m_data?.curPower ?? 0,
+  red: InstanceXBLogic.isShowRedDot,
+  askNow: InstanceXBLogic.sendInitMsg,
+});
+shopProgress.set(GameDataConfig.SHOP_TYPE_XB, () => InstanceXBLogic.inst.explored);
+
+// The council of war, which sweeps them all.
+addHandlers({
+  ProtoPlayer_PlayerGetInteriorInfoReq: FBInteriorLogic.recvPlayerGetInteriorInfoReq,
+  ProtoPlayer_PlayerInteriorMopupReq: FBInteriorLogic.recvPlayerInteriorMopupReq,
+});
+addHooks({ FBInteriorLogic });
+instanceEntries.set(FunctionManageIdx.INTERIOR, { red: FBInteriorLogic.isShowRedDot });
+
+interiorModes.set(FBInteriorID.YXYZ, {
+  left() {
+    const { data } = InstanceYXYZLogic;
+    return Number(data.isCanBatch()) + Number(data.resetsLeft > 0 && data.isCanBatch(data.resetsLeft));
+  },
+  canSweep: () => interiorModes.get(FBInteriorID.YXYZ)!.left(-1, false) > 0,
+  hasProgress: () => InstanceYXYZLogic.data.maxPass >= 0,
+});
+interiorModes.set(FBInteriorID.ZSXY, {
+  left() {
+    const canBegin = InstanceZSXYLogic.checkResetTimes() && InstanceZSXYLogic.checkSweepAwayTimes(true);
+    return Number(InstanceZSXYLogic.checkSweepAwayTimes()) + Number(canBegin);
+  },
+  canSweep: () => interiorModes.get(FBInteriorID.ZSXY)!.left(-1, false) > 0,
+  hasProgress: () => InstanceZSXYLogic.checkCanSweepAway(),
+});
+interiorModes.set(FBInteriorID.SSMJ, {
+  purchase: ELITE,
+  left(part, all) {
+    const trial = InstanceWJSLLogic.m_data;
+    const canBegin = InstanceWJSLLogic.getResetCount() > 0 && !!trial?.maxPass;
+    const climbs = part === 1 ? 0 : Number(!!trial?.canSweep) + Number(canBegin);
+    const elites = part === 0 || !InstanceWJSLLogic.getCanSWeep(all) ? 0 : VipData.getSurplusValue(ELITE, all);
+    return climbs + elites;
+  },
+  canSweep: (part) => interiorModes.get(FBInteriorID.SSMJ)!.left(part, true) > 0,
+  hasProgress: (part) => (part === 1 ? InstanceWJSLLogic.isMopupFun() : !!InstanceWJSLLogic.m_data?.maxPass),
+});
+interiorModes.set(
+  FBInteriorID.SCDB,
+  byAttempts(BattleType.COMBAT_TYPE_FB_YXSL, {
+    canSweep: () => !!InstanceYXSLLogic.data.getMaxCanBatchLevel(),
+    stage: () => InstanceYXSLLogic.data.getMaxCanBatchLevel()?.id ?? 0,
+    more: '0_0',
+  }),
+);
+interiorModes.set(FBInteriorID.BZLL, {
+  left: () => InstanceBZLLLogic.data.surplusMopUpCount,
+  canSweep: () => InstanceBZLLLogic.data.surplusMopUpCount > 0,
+  hasProgress: () => true,
+});
+interiorModes.set(
+  FBInteriorID.JDZY,
+  byAttempts(BattleType.COMBAT_TYPE_FB_JDZY, {
+    canSweep: () => InstanceJDZYLogic.getMopUpID() > 0,
+    stage: InstanceJDZYLogic.getMopUpID,
+    isFresh: true,
+  }),
+);
+const explored = () => (InstanceXBLogic.inst.m_data?.curPass ?? 1) - 1;
+interiorModes.set(FBInteriorID.XB, {
+  purchase: GameDataConfig.PURCHASE_ID_XB,
+  left(_part, all) {
+    const bought = all ? FBInteriorLogic.getSurplusBuyValue(FBInteriorID.XB) : 0;
+    return InstanceXBLogic.sweepsOf(FBInteriorLogic.stageOf(FBInteriorID.XB), bought);
+  },
+  sweeps: InstanceXBLogic.sweepsOf,
+  canSweep: () => explored() > 0,
+  hasProgress: () => explored() > 0,
+  stage: explored,
+});
+interiorModes.set(
+  FBInteriorID.ZDFB,
+  byAttempts(BattleType.COMBAT_TYPE_FB_DW, {
+    canSweep: () => !!InstanceDWLogic.inst.m_data?.passID,
+    stage: () => InstanceDWLogic.inst.m_data?.passID ?? 0,
+    isFresh: true,
+  }),
+);
 
 // Hero challenges.
 offerNextBattle(BattleType.COMBAT_TYPE_SJTZ, {

@@ -210,7 +210,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   private edit(index: number): void {
     if (this.type === BattleType.COMBAT_TYPE_XUNBAO && ManageBasis.classes.InstanceXBLogic.inst.checkIsInFb()) {
-      prompt(110322);
+      prompt(Text.TEAMS_ARE_HUNTING);
       return;
     }
     openPanel(PanelManageIdx.HERO_TEAM_WND, {

@@ -7,14 +7,17 @@ import { HeroData } from '../../../src/hero/HeroData';
 import { CharData } from '../../../src/player/CharData';
 import { decode } from '../../../src/proto/Proto';
 import { ChallengeTaskData } from '../../../src/pve/ChallengeTaskData';
+import { FBInteriorLogic } from '../../../src/pve/FBInteriorLogic';
 import { InstanceBZLLLogic } from '../../../src/pve/InstanceBZLLLogic';
 import { InstanceDFDJLogic } from '../../../src/pve/InstanceDFDJLogic';
 import { InstanceDWLogic } from '../../../src/pve/InstanceDWLogic';
 import { InstanceJDZYLogic } from '../../../src/pve/InstanceJDZYLogic';
 import { InstanceWJSLLogic } from '../../../src/pve/InstanceWJSLLogic';
+import { InstanceXBLogic } from '../../../src/pve/InstanceXBLogic';
 import { InstanceYXSLLogic } from '../../../src/pve/InstanceYXSLLogic';
 import { InstanceYXYZLogic } from '../../../src/pve/InstanceYXYZLogic';
 import { InstanceZSXYLogic } from '../../../src/pve/InstanceZSXYLogic';
+import { VipData } from '../../../src/shop/VipData';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
@@ -149,6 +152,54 @@ function duels(): void {
   InstanceDFDJLogic.selfInfo = { rank: 14, starNum: 12 };
 }
 
+/** A way with something of everything, and the party in its third row. */
+function treasureHunt(): void {
+  heroes();
+  InstanceXBLogic.recvGetInfo({
+    ...decode('ProtoCampaign.CampaignExplorationInfoResp', new Uint8Array()),
+    sweep: 2,
+    power: 64,
+    val: 38,
+    resetTime: BigInt(Math.floor(CharData.time - 100)),
+    maxFid: 3,
+  });
+  const own = Object.values(HeroData.getHero()).slice(0, 12);
+  const team = (first: number, hp: number) =>
+    own
+      .slice(first, first + 5)
+      .map(({ uid }, i) => [uid, i ? 10_000 : hp, 0, 0].join())
+      .join(';');
+  InstanceXBLogic.recvGetTeamInfo({ teamArr: [team(0, 0), team(5, 4200), ''] });
+  InstanceXBLogic.recvGetFBInfo({
+    fbData: {
+      floor: 3,
+      index: 3,
+      exinfos: ['00100', '01000', ...Array.from({ length: 6 }, () => '00000')],
+      val: 38,
+      buffs: '3001,3001,3003',
+      curinfos: [1, 1],
+    },
+    npcInfo: { 2: '1102,6000,0,0' },
+    npcDesc: { 7001: 'Scouts|1107', 7002: 'Bandits|1102', 7003: 'Deserters|1205', 7004: 'Raiders|1209' },
+  });
+}
+
+/** A lord who has been everywhere. */
+function council(): void {
+  trials();
+  endless();
+  expedition();
+  ranks();
+  provingGrounds();
+  assault();
+  treasureHunt();
+  const price = (type: number, count: number) => VipData.setChallengeCount(type, count);
+  price(103, 2);
+  FBInteriorLogic.recvPlayerGetInteriorInfoReq({
+    interior: { settings: { 4: '104_1_0_0', 7: '2_1' }, expire: BigInt(Math.floor(CharData.time + 20 * 86_400)) },
+  });
+}
+
 const member = (name: string, i: number, state = 0, assists = 0) =>
   [
     i ? 1000 + i : CharData.playerUid,
@@ -230,6 +281,26 @@ export const panels: PanelSamples = {
   INSTANCE_ZSXY_MALL: () => west(),
   INSTANCE_ZSXY_BUFF: () => west(105),
   INSTANCE_ZSXY_HERO: () => west(),
+  FB_INTERIOR: council,
+  FB_INTERIOR_CHALLENGE: council,
+  FB_INTERIOR_XB: council,
+  FB_INTERIOR_CARD_SET: council,
+  COM_CHOOSE_BATCH() {
+    council();
+    return { fbId: FunctionManageIdx.INSTANCE_HERO_CHAPTER };
+  },
+  INSTANCE_XB: treasureHunt,
+  INSTANCE_XB_TEAM: treasureHunt,
+  INSTANCE_XB_HELP: treasureHunt,
+  INSTANCE_XB_SELECT_TEAM() {
+    treasureHunt();
+    return { tempId: 3003, colId: 2, batId: 7002 };
+  },
+  INSTANCE_XB_RESULT() {
+    treasureHunt();
+    InstanceXBLogic.inst.m_resultAwards = ['3:20814:8,3:10002:720', '3:20147:4,3:20814:160,3:10001:50'];
+    return { tab: 3, curinfos: [4, 3] };
+  },
   ACTIVITY_GOD_WILL_CHALLENGE() {
     ladders();
     return { tab: 90 };

@@ -400,6 +400,10 @@ export function knownPictures(): string[] {
       .map((row) => `res/bg/SceneSwitch/${row.pic}`),
     'res/bg/bg/bg_roma.jpg',
     ...rowsOf('FBList').map((row) => `res/bg/FuBenBG/${row.img}.jpg`),
+    ...rowsOf('FBDrum').map((row) => `res/bg/FuBenBG/ruins_${row.id}.jpg`),
+    ...rowsOf('FBDrumMap').flatMap(({ id: _id, ...cells }) =>
+      Object.values(cells).flatMap((cell) => (cell ? `res/Icon/Treasure/${String(cell).split(':')[0]}.png` : [])),
+    ),
     ...askedPictures(),
   ];
   return [...new Set(paths)].filter((path) => drawable(path));

@@ -1,0 +1,62 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, LEVEL } from '../../server/attributes';
+import { heroes, newHero } from '../../server/heroes';
+import { startServer } from '../../server/main';
+import { Store } from '../../server/Store';
+import { table } from '../../server/tables';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
+
+const BATTLE = 120_000;
+
+test('a lord finds a blessing, a chest and enemies on his way through the ruins', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'hunt-'));
+  onTestFinished(() => rmSync(data, { recursive: true }));
+  const store = new Store(data);
+  const lord = store.login('hunter', 'secret', Date.now() / 1000)!;
+  attributes(lord)[LEVEL] = 24;
+  const all = heroes(lord);
+  for (const id of [...table('HERO').keys()].slice(0, 8)) newHero(lord, all, Number(id));
+  for (const hero of Object.values(all)) Object.assign(hero, { level: 60, star: 6 });
+  withoutOffers(lord);
+  store.close();
+  const server = await startServer({ data });
+  onTestFinished(() => server.close());
+  const player = server.playerByUid(lord.uid)!;
+  const run = () => player.slice('treasureHunt', () => ({ run: { floor: 0, buffs: [], opened: 0, beaten: 0 } })).run;
+  const game = await Game.open({ account: 'hunter', gamePort: server.port });
+  await game.at('MAIN_INTERFACE/com_player_head');
+  await game.gone('SCENE_JUMP_ANIM');
+
+  await game.click('gro_menu_down/instance');
+  await game.click('INSTANCE_LIST/btn_next');
+  await game.click(`INSTANCE_LIST/instance_${FunctionManageIdx.INSTANCE_XB}`);
+  await game.click('INSTANCE_XB/btn_hero');
+  await game.click('COMMON_BATTLE_TEAM/btn_none');
+  await game.click('COMMON_BATTLE_TEAM/btn_complete');
+  await game.gone('COMMON_BATTLE_TEAM');
+  await game.click('INSTANCE_XB/stage_1');
+  await game.click('COMMON_MESSAGEBOX/butn_cancel_ltx');
+  await game.click('INSTANCE_XB_HELP/btn_close');
+
+  await game.click('INSTANCE_XB_TEAM/cell_1_3');
+  await game.gone('INSTANCE_XB_TEAM/cell_1_3');
+  await game.click('INSTANCE_XB_TEAM/cell_2_2');
+  // The first press shows all at once, the second closes it.
+  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.gone('INSTANCE_XB_TEAM/cell_2_2');
+  await game.click('INSTANCE_XB_TEAM/cell_3_2');
+  await game.click('INSTANCE_XB_SELECT_TEAM/lst_hero/n18');
+  await game.at('BattleScene/BattleUI');
+  await game.inPage('hurry', 4, 'CampaignOver/text_continue');
+  await game.click('CampaignOver/text_continue', BATTLE);
+  await game.gone('INSTANCE_XB_TEAM/cell_3_2');
+  // The party goes on when it is back, and the fourth row is in front of it.
+  await game.click('INSTANCE_XB_TEAM/cell_4_2');
+  await expect.poll(run).toMatchObject({ floor: 5, opened: 1, beaten: 1, buffs: [3001] });
+});
