@@ -52,6 +52,9 @@ everySecond((server) => {
   const today = gameDay(server.now);
   const paid = server.world.slice('rankPrizes', () => ({ day: today }));
   if (paid.day === today) return;
+  // The server may have rested when they were due.
+  const roundOf = (day: number, { days }: Prize) => Math.floor((day - MONDAY) / days);
+  const due = prizes.filter((prize) => roundOf(today, prize) > roundOf(paid.day, prize));
   paid.day = today;
-  for (const prize of prizes) if ((today - MONDAY) % prize.days === 0) pay(server, prize);
+  for (const prize of due) pay(server, prize);
 });

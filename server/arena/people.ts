@@ -28,8 +28,10 @@ export const powerOf = (player: Player, team: readonly Hero[]): number =>
 /** Head and frame. */
 export const headOf = (player: Player, now: number): string => `${profile(player).icon}:${frames(player, now).worn}`;
 
-export const heroInfo = (player: Player, type: number): Init<Messages['ProtoCampaign.HeroInfo']>[] =>
-  teamHeroes(player, type).map(({ uid, id, level, star, troop, quality = 0 }, index) => ({
+export const heroInfo = (player: Player, type: number) => infoOf(teamHeroes(player, type));
+
+export const infoOf = (team: readonly Hero[]): Init<Messages['ProtoCampaign.HeroInfo']>[] =>
+  team.map(({ uid, id, level, star, troop, quality = 0 }, index) => ({
     id,
     level,
     star,

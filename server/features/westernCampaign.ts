@@ -1,6 +1,7 @@
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
@@ -35,6 +36,7 @@ import { give } from '../rewards';
 import { rankBy } from '../Standings';
 import { strengthen } from '../strengthen';
 import { numberSetting, row, setting, table } from '../tables';
+import { onlyFor } from './shop';
 import { drumPower } from './warDrum';
 
 const TYPE = BattleType.COMBAT_TYPE_ZSXY;
@@ -247,6 +249,8 @@ on('ProtoCampaign_CampaignGetFbWestStarsAwardReq', ({ id }, context) => {
   give(context, award.rewards);
   return { stars: claimed.join(','), rewardsStr: award.rewards };
 });
+
+onlyFor(GameDataConfig.SHOP_TYPE_ZSXY, ({ player }, { fblv }) => chapterOf(last(west(player).best)) >= fblv);
 
 // The ranking
 

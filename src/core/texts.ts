@@ -114,6 +114,8 @@ export const Text = named({
   IN_STOCK: 108196,
   NO_REVIVALS_LEFT: 108078,
   SWEEP_NUMBER: 108211,
+  /** "×3" */
+  PLAIN_TIMES: 108247,
   /** A number of points as it stands. */
   PLAIN_POINTS: 108368,
   TROOPS: 108292,

@@ -9,7 +9,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { startHeadless } from '../engine/testing/headless';
-import { TowerData } from '../pve/TowerData';
+import { newTeam, TowerData } from '../pve/TowerData';
 import { Proto } from '../proto/Proto';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BanLogic } from './BanLogic';
@@ -335,9 +335,9 @@ describe('candidates', () => {
 
   it('of other teams come last and cannot join', () => {
     TowerData.inst.selfTeam = [
-      { index: 2, heroStr: '15,-1,-1,-1,-1,-1' },
-      { index: 4, heroStr: '11,-1,-1,-1,-1,-1' },
-      { index: 3, heroStr: '-1,12,-1,-1,-1,-1' },
+      newTeam({ index: 2, heroStr: '15,-1,-1,-1,-1,-1' }),
+      newTeam({ index: 4, heroStr: '11,-1,-1,-1,-1,-1' }),
+      newTeam({ index: 3, heroStr: '-1,12,-1,-1,-1,-1' }),
     ];
     const team = new Team(COMBAT_TYPE_TOWER, { nGroupUID: 2 });
     expect(team.order).toEqual([5, 3, 4, 6, 7, 2, 1]);

@@ -35,3 +35,5 @@ export { InstanceZSXYBuff } from './InstanceZSXYBuff';
 export { InstanceZSXYHero } from './InstanceZSXYHero';
 export { InstanceZSXYMall } from './InstanceZSXYMall';
 export { InstanceZSXYSelectBoss } from './InstanceZSXYSelectBoss';
+export { TowerBuff } from './TowerBuff';
+export { TowerMain } from './TowerMain';

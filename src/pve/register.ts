@@ -36,6 +36,9 @@ import { InstanceZSXYLogic } from './InstanceZSXYLogic';
 import { byAttempts, interiorModes } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { chapterOf } from './trialRules';
+import { TowerBuffParam } from './TowerBuffParam';
+import { TowerData } from './TowerData';
+import { TowerLogic } from './TowerLogic';
 import { TurnOverLogic } from './TurnOverLogic';
 import { TurnOverParam } from './TurnOverParam';
 import { XBResultInfosData } from './XBResultInfosData';
@@ -283,6 +286,20 @@ const panels = addPanels(
     _class: 'InstanceZSXYHero',
     resName: ['FuBen', 'Common', 'Head'],
     parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.TOWER_MAIN,
+    _class: 'TowerMain',
+    resName: ['Arena', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.HOME_TOWER,
+  },
+  {
+    name: PanelManageIdx.TOWER_BUFF,
+    _class: 'TowerBuff',
+    resName: ['Arena', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new TowerBuffParam(),
   },
   {
     name: PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE,
@@ -555,6 +572,19 @@ interiorModes.set(
     isFresh: true,
   }),
 );
+// The eternal tower.
+addHandlers({
+  ProtoCampaign_CampaignTowerForeverInfoReq: TowerLogic.recvCampaignTowerForeverInfoResp,
+  ProtoCampaign_CampaignTowerForeverActivityTimeReq: TowerLogic.recvCampaignTowerForeverActivityTimeResp,
+  ProtoCampaign_CampaignSaveTowerForeverHeroReq: TowerLogic.recvCampaignSaveTowerForeverHeroResp,
+  ProtoCampaign_CampaignTowerForeverRankReq: TowerLogic.recvCampaignTowerForeverRankResp,
+  ProtoCampaign_CampaignBattleTowerForeverReq: TowerLogic.recvCampaignBattleTowerForeverResp,
+  ProtoCampaign_CampaignTowerForeverInstanceReq: TowerLogic.recvCampaignTowerForeverInstanceResp,
+  ProtoCampaign_CampaignTowerForeverWarReportReq: TowerLogic.recvReport,
+});
+addHooks({ TowerLogic });
+CampaginLogic.onResult(BattleType.COMBAT_TYPE_TOWER, TowerLogic.recvBattle);
+shopProgress.set(GameDataConfig.SHOP_TYPE_TOWER, () => TowerData.inst.MaxLayer);
 
 // Hero challenges.
 offerNextBattle(BattleType.COMBAT_TYPE_SJTZ, {

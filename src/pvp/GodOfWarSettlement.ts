@@ -1,4 +1,3 @@
-import { BattleType } from '../core/BattleType';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -10,9 +9,9 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { TowerLogic } from '../pve/TowerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { ArenaLogic } from './ArenaLogic';
 import { conditionPage } from './conditionPage';
 import { GodOfWarData, type GradeRow } from './GodOfWarData';
 import type { GodOfWarSettlementData, MovedTeam } from './GodOfWarSettlementData';
@@ -38,7 +37,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     view.getChild('lst_output').setRenderer(this, this.drawIncome);
     view.getChild('btn_report').onClick(this, () => {
       this.closeInterfaceAndRestore();
-      ArenaLogic.sendReport(BattleType.COMBAT_TYPE_TOWER);
+      TowerLogic.sendReport();
     });
     view.getTransition('ani_rank').setHook(
       'change',

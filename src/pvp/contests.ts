@@ -1,6 +1,7 @@
 import { BattleType } from '../core/BattleType';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { ChallengeTaskData } from '../pve/ChallengeTaskData';
+import { TowerData } from '../pve/TowerData';
 import { VipData } from '../shop/VipData';
 import { GodOfWarData } from './GodOfWarData';
 import { GodOfWarLogic } from './GodOfWarLogic';
@@ -33,5 +34,5 @@ export const CONTESTS: Partial<Record<number, Contest>> = {
     endTime: () => GodOfWarData.inst.endTime ?? Infinity,
     ask: () => void (GodOfWarData.inst.datainit || GodOfWarLogic.sendGetGodOfWarInfo()),
   },
-  [F.HOME_TOWER]: { waits: () => hasTask(F.HOME_TOWER) },
+  [F.HOME_TOWER]: { waits: () => hasTask(F.HOME_TOWER), endTime: () => TowerData.inst.endTime || Infinity },
 };

@@ -21,7 +21,9 @@ const TEXTS: Partial<Record<number, TextId>> = {
 /** What the player has to reach in that mode before he may buy a row. */
 export function progressLock(shopType: number, { fblv }: ShopRow): Lock | null {
   const reached = shopProgress.get(shopType);
-  if (!reached || !fblv || reached() >= fblv) return null;
+  // Layers of the tower count down to its top.
+  const isReached = reached && (shopType === D.SHOP_TYPE_TOWER ? reached() <= fblv : reached() >= fblv);
+  if (!reached || !fblv || isReached) return null;
   if (shopType === D.SHOP_TYPE_FB_YXSL) {
     return {
       page: BY_CHAPTER,

@@ -1,6 +1,8 @@
+import { climbed } from '../../server/features/eternalTower';
 import { isOpen } from '../../server/functions';
 import { byPower } from '../../server/heroes';
-import { row } from '../../server/tables';
+import { row, table } from '../../server/tables';
+import { strongestTeam } from '../../server/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { nextStage } from '../../src/pve/westRules';
@@ -27,6 +29,23 @@ function west(lord: Lord): void {
     lord.ask('ProtoCampaign_CampaignSetFbWestTeamsReq', { teams: [chapter, ...heroes.slice(i, i + 5)].join(':') });
 }
 
+/** His strongest team climbs as long as it wins. */
+function tower(lord: Lord): void {
+  const { player } = lord;
+  lord.ask('ProtoCampaign_CampaignSaveTowerForeverHeroReq', { index: 1, heroStr: strongestTeam(player) });
+  for (;;) {
+    const { layer, position } = climbed(player).teams[1];
+    const above = layer ? layer - 1 : table('TOWER_FOREVER').size;
+    const tries = [position, position - 1, 1].map((place) => ({
+      type: BattleType.COMBAT_TYPE_TOWER,
+      instId: 1,
+      params: `${above},${place}`,
+    }));
+    tries.find((battle) => lord.ask('ProtoCampaign_CampaignBatValidReq', battle));
+    if (climbed(player).teams[1].layer === layer) return;
+  }
+}
+
 interface Mode {
   id: FunctionManageIdx;
   play(lord: Lord): void;
@@ -35,6 +54,11 @@ interface Mode {
 }
 
 export const modes: Record<string, Mode> = {
+  tower: {
+    id: FunctionManageIdx.HOME_TOWER,
+    play: tower,
+    reached: ({ player }) => `layer ${climbed(player).teams[1]?.layer ?? 0}`,
+  },
   west: {
     id: FunctionManageIdx.INSTANCE_ZSXY,
     play: west,

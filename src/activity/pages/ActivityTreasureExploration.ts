@@ -9,6 +9,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
+import { Text } from '../../core/texts';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -24,7 +25,6 @@ import type { ActivityParam } from '../ActivityParam';
 import { rowsOf, tablesOf } from '../activityRows';
 import { chapterOf, getRelChapterId } from '../treasureGround';
 
-const IN_STOCK = 108247;
 const NO_TOOL = 105723;
 const BEST_FIRST = 108507;
 const ASK_NEXT = 110019;
@@ -109,7 +109,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const tool = Number(cost.split(':')[1]);
     const canDig = canPay(cost);
     ground.getChild('btn_have').url = ResConfig.getUItemIconUrl(tool);
-    ground.getChild('text_number').text = TemplateReader.getLanguageById2(IN_STOCK, CharData.getResValue(tool));
+    ground.getChild('text_number').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, CharData.getResValue(tool));
     ground.getChild('btn_more').showRedPoint((tasks ?? []).some(({ id }) => mapItem.get(id)?.status === CLAIMABLE));
 
     const prizes = this.prizes.filter(({ type }) => type === this.chapter);

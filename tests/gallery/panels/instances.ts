@@ -18,6 +18,8 @@ import { InstanceYXSLLogic } from '../../../src/pve/InstanceYXSLLogic';
 import { InstanceYXYZLogic } from '../../../src/pve/InstanceYXYZLogic';
 import { InstanceZSXYLogic } from '../../../src/pve/InstanceZSXYLogic';
 import { VipData } from '../../../src/shop/VipData';
+import { TowerData } from '../../../src/pve/TowerData';
+import { TowerLogic } from '../../../src/pve/TowerLogic';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
@@ -249,6 +251,47 @@ function west(settled = 205): void {
   });
 }
 
+function tower(): void {
+  heroes();
+  challenges();
+  const now = CharData.time * 1000;
+  const uids = Object.values(HeroData.getHero()).map(({ uid }) => Number(uid));
+  const team = (playerUid: number, name: string, layer: number, position: number, first: number, index = 1) => ({
+    ...decode('ProtoCampaign.TowerForeverObj', new Uint8Array()),
+    playerUid: BigInt(playerUid),
+    name,
+    brief: 'WLF',
+    headFrame: `${first}:0`,
+    level: 30,
+    power: 280_000n,
+    first,
+    layer,
+    position,
+    index: BigInt(index),
+    heroStr: playerUid === CharData.playerUid ? uids.slice(0, 5).join() : '',
+  });
+  const own = [
+    team(CharData.playerUid, CharData.charName, 10, 2, 1016),
+    team(CharData.playerUid, CharData.charName, 0, 0, 1009, 2),
+  ];
+  const others = [
+    team(1001, 'Berengar', 9, 1, 1023),
+    team(1002, 'Isolde', 8, 2, 1012),
+    team(1003, 'Theodric', 11, 4, 1008),
+  ];
+  TowerLogic.recvCampaignTowerForeverInfoResp({
+    towerForeverObj: [own[0], ...others],
+    ownTowerForeverObj: own,
+    openTime: BigInt(Math.floor(now - 1e8)),
+    endTime: BigInt(Math.floor(now + 1e8)),
+    highPass: 10,
+    buyTimes: 0,
+    count: 0,
+    layerNum: 0,
+  });
+  TowerLogic.recvCampaignTowerForeverRankResp({ towerForeverObj: [others[1], others[0], own[0]] });
+}
+
 /** Both ladders at once. */
 function ladders(): void {
   heroes();
@@ -273,6 +316,11 @@ function ladders(): void {
 }
 
 export const panels: PanelSamples = {
+  TOWER_MAIN: tower,
+  TOWER_BUFF() {
+    tower();
+    return { layer: 11, aryBuff: TowerData.inst.resonates(11) };
+  },
   INSTANCE_ZSXY: () => west(),
   INSTANCE_ZSXY_BATTLE() {
     west();

@@ -1,0 +1,65 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { weekStart } from '../../server/arena/week';
+import { attributes, GOLD, LEVEL } from '../../server/attributes';
+import { climbed } from '../../server/features/eternalTower';
+import { west } from '../../server/features/westernCampaign';
+import { heroes } from '../../server/heroes';
+import { startServer } from '../../server/main';
+import { Store } from '../../server/Store';
+import { DAY } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
+
+const BATTLE = 150_000;
+
+test('a lord wins his first stage in the west and a place in the tower', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'west-'));
+  onTestFinished(() => rmSync(data, { recursive: true }));
+  const store = new Store(data);
+  const lord = store.login('westerner', 'secret', Date.now() / 1000)!;
+  Object.assign(attributes(lord), { [LEVEL]: 26, [GOLD]: 1000 });
+  for (const hero of Object.values(heroes(lord))) Object.assign(hero, { level: 100, star: 10, rank: 20 });
+  withoutOffers(lord);
+  store.close();
+  const server = await startServer({ data });
+  onTestFinished(() => server.close());
+  // The tower is open on Mondays.
+  server.clockOffset = weekStart(server.now) + 7.3 * DAY - server.now;
+  const player = server.playerByUid(lord.uid)!;
+  const game = await Game.open({ account: 'westerner', gamePort: server.port });
+  await game.at('MAIN_INTERFACE/com_player_head');
+  await game.gone('SCENE_JUMP_ANIM');
+
+  await game.click('gro_menu_down/instance');
+  await game.click('INSTANCE_LIST/btn_next');
+  await game.click(`INSTANCE_LIST/instance_${FunctionManageIdx.INSTANCE_ZSXY}`);
+  await game.click('INSTANCE_ZSXY/stage_101/area');
+  await game.click('INSTANCE_ZSXY_BATTLE/lod_star2/btn_fight');
+  await game.click('HeroTeam/btn_auto');
+  await game.click('HeroTeam/btn_ok');
+  await game.at('BattleScene/BattleUI');
+  await game.inPage('hurry', 4, 'CampaignOver');
+  await game.at('BATTLE_WIN/text_continue', BATTLE);
+  await game.click('BATTLE_WIN/text_continue');
+  await game.at('INSTANCE_ZSXY/stage_102');
+  expect(west(player).run.stars).toEqual({ 101: 2 });
+  // A line that breaks on the way to the next fight leaves everything as it was.
+  await game.click('INSTANCE_ZSXY/stage_102/area');
+  server.cutAll();
+  await game.click('INSTANCE_ZSXY_BATTLE/btn_close');
+  await game.click('INSTANCE_ZSXY/btn_close');
+  await game.click('INSTANCE_LIST/btn_close');
+
+  await game.click('gro_menu_down/Arena');
+  await game.click(`contest_${FunctionManageIdx.HOME_TOWER}/btn_join`);
+  await game.click('TOWER_MAIN/team_1');
+  await game.click('HeroTeam/btn_auto');
+  await game.click('HeroTeam/btn_ok');
+  await game.click('TOWER_MAIN/layer_reserve/img_line3/btn_battle');
+  await game.at('GODOFWAR_SETTLEMENT');
+  expect(climbed(player).teams[1]).toMatchObject({ layer: 12, position: 3 });
+});
