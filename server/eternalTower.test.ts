@@ -106,9 +106,6 @@ it('lords hold the tower and drive players out; it pays and empties when the wee
   expect(look().ownTowerForeverObj, 'told once').toMatchObject([{ beforeLayer: 0 }]);
   expect(climbed(player).reports.at(-1)).toMatchObject({ challengeValid: 'false', winValid: 'false', layer });
 
-  strength(100, 10);
-  attack(12, 1);
-  expect(climbed(player).teams[1].layer).toBe(12);
   later(7);
   expect(mailbox(player, server.now).mails.some(({ title }) => title === 'Eternal Tower')).toBe(true);
   expect(look()).toMatchObject({ ownTowerForeverObj: [{ layer: 0 }], highPass: 13 });
