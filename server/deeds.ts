@@ -35,9 +35,18 @@ export function deedsToday({ player, now }: Context, deed: number): number {
   return daily(player, now)[`deed_${deed}`] ?? 0;
 }
 
-export function countDeed({ player, now }: Context, deed: Deed, times = 1): void {
+const watchers = new Map<Deed, ((context: Context) => void)[]>();
+
+/** Runs each time that a player has done it. */
+export function onDeed(deed: Deed, then: (context: Context) => void): void {
+  watchers.set(deed, [...(watchers.get(deed) ?? []), then]);
+}
+
+export function countDeed(context: Context, deed: Deed, times = 1): void {
+  const { player, now } = context;
   const today = daily(player, now);
   today[`deed_${deed}`] = (today[`deed_${deed}`] ?? 0) + times;
   const ever = deeds(player);
   ever[deed] = (ever[deed] ?? 0) + times;
+  for (const then of watchers.get(deed) ?? []) then(context);
 }

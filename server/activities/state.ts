@@ -50,6 +50,8 @@ export interface Kind {
   show(context: Context, run: Run, deeds: Deeds): Shown;
   /** Claims or buys a row: refuses, or answers what the player receives. */
   claim?(context: Context, run: Run, deeds: Deeds, awardId: number): Granted;
+  /** What it has come to beyond the player himself, such as for his legion. */
+  result?(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']>;
   /** What money buys here: refuses, or answers what is bought. `wanted` is what the page named, such as a row. */
   sell?(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>, wanted: string[]): Purchase;
 }
@@ -81,7 +83,13 @@ interface Result {
 
 const results = new WeakMap<GameServer, Map<number, Result>>();
 
-export function resultOf(server: GameServer, { activityId }: Run): Result {
+/** Lines for all, and what the kind adds. */
+export const resultFor = (context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']> => ({
+  ...resultOf(context.server, run),
+  ...kindOf(run)?.result?.(context, run),
+});
+
+function resultOf(server: GameServer, { activityId }: Run): Result {
   const all = results.get(server) ?? new Map<number, Result>();
   results.set(server, all);
   if (!all.has(activityId)) all.set(activityId, { record: [], stoleRecord: [] });
@@ -135,7 +143,7 @@ export function ownRows(context: Context, run: Run) {
 }
 
 function base(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
-  const { player, server, now } = context;
+  const { player, now } = context;
   const { activityId, ...selfInfo } = ownRows(context, run);
   const status = statusOf(run, now);
   Object.assign(told.get(player)?.get(activityId) ?? {}, { status });
@@ -147,7 +155,7 @@ function base(context: Context, run: Run): Init<Messages['ProtoActivity.Activity
     startTime: Math.floor(run.start * 1000),
     endTime: run.end === NO_END ? NO_END : Math.floor(run.end * 1000),
     showTime: Math.floor((run.start - ANNOUNCED_AHEAD) * 1000),
-    resultInfo: resultOf(server, run),
+    resultInfo: resultFor(context, run),
     selfInfo: { ...selfInfo, selfRecord: deedsOf(player, run).records },
   };
 }

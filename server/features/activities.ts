@@ -4,7 +4,7 @@ import {
   rankLogs,
   allActivities,
   ownRows,
-  resultOf,
+  resultFor,
   tellChanges,
   tellNews,
 } from '../activities/state';
@@ -32,7 +32,7 @@ on('ProtoActivity_ActivityGetActivityInfoReq', ({ activityId }, context) => {
 
 on('ProtoActivity_ActivityGetResultInfoReq', ({ activityId }, context) => {
   const run = runs(context).find((one) => one.activityId === activityId);
-  return run && { activityId, resultInfo: resultOf(context.server, run) };
+  return run && { activityId, resultInfo: resultFor(context, run) };
 });
 
 /** Claims a row or buys it. */

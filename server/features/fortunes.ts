@@ -1,7 +1,9 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
-import { runningOf } from '../activities/schedule';
-import { writeLine } from '../activities/state';
+import { isRunning, runningOf, runs } from '../activities/schedule';
+import { onActivity, writeLine } from '../activities/state';
+import { daily } from '../daily';
+import { Deed, onDeed } from '../deeds';
 import { on } from '../handlers';
 import { heroById } from '../heroes';
 import { profile } from '../profile';
@@ -12,8 +14,23 @@ import { row } from '../tables';
 const CARDS = [20108, 20109, 20110, 20111, 20112];
 const FORTUNE = 20107;
 const ALL_SETS = 1;
+const CARDS_A_DAY = 8;
 const SOULS_PER_CARD = 5;
 const NO_LEGION = '---';
+
+onActivity(PanelManageIdx.ACTIVITY_GOOD_FORTUNE, { show: () => ({}) });
+onActivity(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, { show: () => ({}) });
+
+/** Battles bring cards, so many a day. */
+onDeed(Deed.BATTLE_WON, (context) => {
+  const today = daily(context.player, context.now);
+  const runsNow = runs(context).some(
+    (run) => run.define.panelid === PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE && isRunning(run, context.now),
+  );
+  if (!runsNow || (today.fortuneCards ?? 0) >= CARDS_A_DAY) return;
+  today.fortuneCards = (today.fortuneCards ?? 0) + 1;
+  give(context, `3:${CARDS[Math.floor(Math.random() * CARDS.length)]}:1`);
+});
 
 /** Five different cards make a fortune: one, or as many as there are full sets. */
 on('ProtoActivity_ActivitySynthesisItemReq', ({ option }, context) => {

@@ -23,6 +23,8 @@ import { ActivityDailyGiftLogic } from './ActivityDailyGiftLogic';
 import { ActivityPayEveryDayLogic } from './ActivityPayEveryDayLogic';
 import { ActivityRecruitSubLogic } from './ActivityRecruitSubLogic';
 import { activityOffers } from './offers';
+import { ActivityCopyCardData } from './windows/ActivityCopyCardData';
+import { ObtainDoubleItem_DialogData } from './windows/ObtainDoubleItem_DialogData';
 import { activityRedDots } from './redDots';
 
 const classes = provide({ ActivityGetBackLogic, ActivityLogic, ActivityPrivilegeLogic });
@@ -124,6 +126,7 @@ const panels = addPanels(
 const window = { resName: ['Activity', 'Common', 'Head'], parentID: PanelManageLayer.POPUPLAYER };
 const welfare = { ...window, resName: ['Welfare', ...window.resName] };
 const days = { ...window, resName: ['ThreeDayTarget', ...window.resName] };
+const fortune = { ...window, resName: ['ActivityGoodFortune', ...window.resName] };
 const order = { ...window, resName: ['WarOrder', ...window.resName] };
 addPanels(
   () => import('./windows/panels'),
@@ -143,9 +146,29 @@ addPanels(
   { ...welfare, name: PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN_TIP, _class: 'ActivitySignLimitedTimeTip' },
   { ...days, name: PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, _class: 'ActivityThreeDayTarget' },
   { ...days, name: PanelManageIdx.ACTIVITY_THREE_DAY_TARGET_DROP, _class: 'ActivityThreeDayTargetDrop' },
+  { ...window, name: PanelManageIdx.ACTIVITY_CITY_GLORY, _class: 'ActivityCityGlory' },
+  { ...window, name: PanelManageIdx.ACTIVITY_HERO_COUPLE, _class: 'ActivityHeroCouple' },
+  { ...fortune, name: PanelManageIdx.ACTIVITY_GOOD_FORTUNE, _class: 'ActivityGoodFortune' },
+  { ...fortune, name: PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, _class: 'ActivityFouFive' },
+  { ...fortune, name: PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_REWARD, _class: 'ActivityFpiFiveRewardShow' },
   { ...order, name: PanelManageIdx.ACTIVITY_WARORDER, _class: 'ActivityWarOrder' },
   { ...order, name: PanelManageIdx.ACTIVITY_WARORDER_BUY, _class: 'ActivityWarOrder_Buy' },
   { ...order, name: PanelManageIdx.ACTIVITY_WARORDER_TIP, _class: 'ActivityWarOrder_Tip' },
+);
+const windows = addPanels(
+  () => import('./windows/panels'),
+  {
+    ...fortune,
+    name: PanelManageIdx.ACTIVITY_COPY_CARD,
+    _class: 'ActivityCopyCard',
+    record: () => new ActivityCopyCardData(),
+  },
+  {
+    ...welfare,
+    name: PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM,
+    _class: 'ObtainDoubleItem_Dialog',
+    record: () => new ObtainDoubleItem_DialogData(),
+  },
 );
 
 addPages(PanelManageIdx.TASK_DLG, () => import('./taskPages'));
@@ -165,5 +188,5 @@ declare module '../core/features' {
     [GameEventType.ACTIVITY_UPDATE]: [changed?: { activityId: number }];
   }
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface RecordOfPanel extends RecordsOf<typeof panels>, RecordsOf<typeof windows> {}
 }

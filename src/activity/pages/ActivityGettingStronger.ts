@@ -11,6 +11,7 @@ import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { HeroLogic } from '../../hero/HeroLogic';
@@ -35,7 +36,6 @@ const [WATCHED, COMPLETE] = [1, 2];
 const HIGHEST_POTENTIAL = 6;
 const NOT_OWNED = 12;
 const TITLES = [108252, 108253, 108254] as const;
-const OWNED_OF = 108311;
 const REWARD = 108262;
 const TOP_FIVE = 108251;
 const NOT_THERE_YET = 110175;
@@ -164,7 +164,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     };
     slots.numItems = heroes.length;
     const owned = heroes.filter(owns).length;
-    item.getChild('text_num').text = TemplateReader.getLanguageById(OWNED_OF, [owned, heroes.length]);
+    item.getChild('text_num').text = TemplateReader.getLanguageById(Text.OWNED_OF, [owned, heroes.length]);
     const status = flags & COMPLETE ? CLAIMED : owned === heroes.length ? CLAIMABLE : WAITING;
     drawDayBox(item.getChild('com_box'), { title: '', rewards, status }, () =>
       GuideMissionLogic.sendGetRecommendReward(id, COMPLETE),

@@ -1,3 +1,8 @@
+export { ActivityCityGlory } from './ActivityCityGlory';
+export { ActivityCopyCard } from './ActivityCopyCard';
+export { ActivityFouFive, ActivityFpiFiveRewardShow, ActivityGoodFortune } from './goodFortune';
+export { ActivityHeroCouple } from './ActivityHeroCouple';
+export { ObtainDoubleItem_Dialog } from './ObtainDoubleItem_Dialog';
 export { ActivityOnlineReward } from './ActivityOnlineReward';
 export { ActivityPayFirst } from './ActivityPayFirst';
 export { ActivitySignLimitedTime, ActivitySignLimitedTimeTip } from './ActivitySignLimitedTime';

@@ -1,10 +1,13 @@
 import { ActivityBackMVLogic } from '../../../src/activity/ActivityBackMVLogic';
 import { ActivityCultivateLogic } from '../../../src/activity/ActivityCultivateLogic';
 import { ActivityGetBackLogic } from '../../../src/activity/ActivityGetBackLogic';
+import { ActivityHeroCoupleData } from '../../../src/activity/ActivityHeroCoupleData';
 import { ActivitySignLogic } from '../../../src/activity/ActivitySignLogic';
 import { ActivityPrivilegeLogic } from '../../../src/activity/ActivityPrivilegeLogic';
 import { ActivityRecruitSubLogic } from '../../../src/activity/ActivityRecruitSubLogic';
 import { ActivityLogic } from '../../../src/activity/ActivityLogic';
+import { BagData } from '../../../src/items/BagData';
+import { decode } from '../../../src/proto/codec';
 import { SysGameConfig } from '../../../src/core/SysGameConfig';
 import { CharData } from '../../../src/player/CharData';
 import { PlayerLogic } from '../../../src/player/PlayerLogic';
@@ -155,6 +158,28 @@ function returned(): { defaultActID: number } {
   return sample;
 }
 
+function fortuneCards(): void {
+  for (const [id, count] of [20108, 20109, 20110, 20111, 20112, 20113].map((one, at) => [one, at + 1]))
+    BagData.inst.updateItem(
+      Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId: id, num: BigInt(count) }),
+    );
+}
+
+function couples(): { tab: number } {
+  const sample = opened(51);
+  ActivityHeroCoupleData.inst.setData({
+    lol: { 101: '1001' },
+    mission: [
+      { id: 1, reachNum: 10, state: 1 },
+      { id: 3, reachNum: 5, state: 0 },
+    ],
+    score: 60,
+    boxid: [1],
+    extraReward: [102],
+  } as never);
+  return sample;
+}
+
 /** A window of its own, which finds its activity by the record. */
 const opened = (plan: number, progress?: Progress) => ({ tab: run(plan, progress).defaultActID });
 
@@ -193,6 +218,38 @@ export const panels: PanelSamples = {
       counters: { level: 9, exp: 20, isBuy: 0 },
     }),
     param: '1',
+  }),
+  ACTIVITY_HERO_COUPLE: couples,
+  'ACTIVITY_HERO_COUPLE.deeds': () => {
+    couples();
+    return { tab: 51 };
+  },
+  ACTIVITY_CITY_GLORY: () =>
+    opened(25, {
+      rows: {
+        ...many(101, [2, 1, 0, 0, 0, 0], 3),
+        ...many(201, [1, 0, 0, 0, 0, 0], 15),
+        ...many(301, [0, 0, 0, 0], 2),
+        901: [1, 30, 20],
+        902: [0, 30, 50],
+        903: [0, 30, 80],
+        904: [0, 30, 110],
+        905: [0, 30, 150],
+      },
+    }),
+  ACTIVITY_GOOD_FORTUNE: () => opened(38),
+  ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE: () => fortuneCards(),
+  ACTIVITY_GOOD_FORTUNE_FIVE_REWARD: () => {},
+  ACTIVITY_COPY_CARD: () => {
+    fortuneCards();
+    const heroinfos = [1001, 1008, 1009, 1016, 1023].map((defId) => ({ defId }));
+    return { ...opened(36), uid: 5, heroinfos };
+  },
+  WELFATE_OBTAIN_DOUBLEITEM: () => ({
+    item: ['3:10002:4000'],
+    Showitem: ['3:10001:20', '3:20078:3', '3:10001:30'],
+    type: 1,
+    tab: 1,
   }),
   ACTIVITY_WARORDER_BUY: () => opened(24, { counters: { level: 9, isBuy: 1, buyLv: 2 } }),
   ACTIVITY_WARORDER_TIP: () => opened(24),

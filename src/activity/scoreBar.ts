@@ -1,0 +1,39 @@
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { type DayBox, drawDayBox } from './offerCard';
+
+/** How full a bar is whose boxes stand at equal distances, in hundredths. */
+export function scoreBar(score: number, costs: readonly number[]): number {
+  const next = costs.findIndex((cost) => score < cost);
+  if (next < 0) return 100;
+  const before = costs[next - 1] ?? 0;
+  return (100 / costs.length) * (next + (score - before) / (costs[next] - before));
+}
+
+export interface ScoreBox extends DayBox {
+  cost: number;
+}
+
+/** The points of an activity, with a box at each goal. */
+export function drawScore(
+  area: UiOf<'Activity/Couple.com_under'>,
+  score: number,
+  boxes: readonly ScoreBox[],
+  claim: (at: number) => void,
+): void {
+  const bar = area.getChild('bar_couple');
+  [bar.max, bar.value] = [
+    100,
+    scoreBar(
+      score,
+      boxes.map(({ cost }) => cost),
+    ),
+  ];
+  area.getChild('text_number').text = `${score}/${boxes.at(-1)?.cost ?? 0}`;
+  for (let at = 0; ; at++) {
+    const box = area.findChild(`com_box_${at}`) as UiComponent | null;
+    if (!box) break;
+    box.visible = at < boxes.length;
+    if (boxes[at]) drawDayBox(box as UiOf<'Activity/day_box'>, boxes[at], () => claim(at));
+  }
+}

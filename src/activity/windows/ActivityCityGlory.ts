@@ -1,0 +1,166 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { CityData } from '../../worldmap/CityData';
+import { WorldMapData } from '../../worldmap/WorldMapData';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { rowsOf, tablesOf } from '../activityRows';
+import { ActivityWindow } from '../ActivityWindow';
+import { type RowState, stateOf } from '../rowStates';
+import { drawScore } from '../scoreBar';
+import { drawTargetRow } from '../targetRow';
+
+const TABS = ['Heroes', 'Cities', 'Conquests'];
+enum Tab {
+  HEROES = 1,
+  CITIES,
+  WARS,
+}
+const [PROGRESS, CITY_CLOSED, HELD_ALREADY] = [108524, 108525, 108528] as const;
+const A_MINUTE = 60_000;
+const WORLD_MAP = '3:0';
+
+const isHeld = (city: number) => !!CityData.inst.m_mapCity.get(city)?.isMyLegion();
+
+/** Claimable first, taken last; then who is further on. */
+export function inGloryOrder(states: readonly RowState[]): RowState[] {
+  const rank = ({ status }: RowState) => [1, 0, 2][status];
+  return [...states].sort(
+    (a, b) => rank(a) - rank(b) || b.count - a.count || Number(a.row.sort) - Number(b.row.sort) || a.id - b.id,
+  );
+}
+
+/** Heroes, cities and conquests that make a name. */
+export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
+  protected override readonly staysAWhile = true;
+
+  constructor() {
+    super('Activity/Couple', [
+      GameEventType.CITY_UPDATE,
+      GameEventType.CITY_UPDATE_ALL,
+      GameEventType.HERO_ACTIVE,
+      GameEventType.HERO_STATUS_UPDATE,
+      GameEventType.ACTIVITY_RESULTINFO_UPDATE,
+    ]);
+    this.view.getController('c_type').on('change', this, () => this.binding.update());
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    this.view.setPage('c_type', 0);
+    if (!super.onDisplay(record)) return false;
+    this.askResult();
+    timer.once(A_MINUTE, this, this.askResult);
+    for (const event of [GameEventType.LEGION_EXIT, GameEventType.LEGION_UPDATE])
+      GameEventManager.on(event, this, this.askResult);
+    return true;
+  }
+
+  private askResult(): void {
+    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.activityId);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { view } = this;
+    const [missions, boxes] = tablesOf(activity).map((table) => rowsOf(table).map((row) => stateOf(activity, row)));
+    const shown = missions.filter(({ id }) => activity.mapItem.has(id)).map((one) => this.withResult(activity, one));
+    const inTab = (tab: number) => shown.filter(({ row }) => Number(row.tab) === tab);
+    const tab = view.getController('c_type').selectedIndex + 1;
+    this.m_strTitle!.text = activity.temActivityDefine.name;
+    const tabs = view.getChild('lst_left');
+    tabs.setRenderer(this, (index: number, item: UiOf<'Activity/Couple.lst_left_item'>) => {
+      item.text = TABS[index];
+      item.showRedPoint(inTab(index + 1).some(({ status }) => status === CLAIMABLE));
+    });
+    tabs.numItems = TABS.length;
+    tabs.selectedIndex = tab - 1;
+    view.getChild('lst_two').visible = false;
+    view.getChild('lst_city').visible = tab !== Tab.WARS;
+    view.getChild('lst_answer').visible = tab === Tab.WARS;
+    if (tab === Tab.WARS) this.drawWars(activity, inGloryOrder(inTab(tab)));
+    else this.drawCards(activity, inGloryOrder(inTab(tab)));
+    drawScore(
+      view.getChild('com_under'),
+      boxes.at(-1)?.count ?? 0,
+      boxes.map(({ row, status }) => ({
+        title: String(row.cost),
+        cost: Number(row.cost),
+        rewards: String(row.rewards),
+        status,
+      })),
+      (at) => ActivityLogic.sendGetReward(activity.activityId, boxes[at].id),
+    );
+  }
+
+  /** What a legion has reached is told for all of it. */
+  private withResult({ resultInfo }: ActivityInfo, state: RowState): RowState {
+    const result = resultInfo.mapActivityDatas.get(state.id);
+    if (!result || state.status === CLAIMED) return state;
+    const [count, goal] = [Number(result.proc), Number(result.totalproc)];
+    return { ...state, count, goal, status: goal > 0 && count >= goal ? CLAIMABLE : WAITING };
+  }
+
+  private drawCards({ activityId }: ActivityInfo, missions: readonly RowState[]): void {
+    const list = this.view.getChild('lst_city');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/glory_card'>) => {
+      const { id, row, status, count, goal } = missions[index];
+      const about = Number(String(row.aim).split(',')[1]);
+      const isCity = Number(row.tab) === Tab.CITIES;
+      item.name = `mission_${id}`;
+      item.setPage('c_type', status);
+      item.showRedPoint(status === CLAIMABLE);
+      item.getChild('com_icon').url = isCity ? ResConfig.getCityIconByID(about) : ResConfig.getHeroHalfUrl(about);
+      const template = isCity ? TemplateReader.CITY : TemplateReader.HERO;
+      item.text = TemplateReader.getTemplateById(template, about)?.name ?? '';
+      item.getChild('text_kill').text = TemplateReader.getLanguageById2(PROGRESS, count, goal);
+      ComSlot.setComSlot(item.getChild('lst_win'), splitList(String(row.rewards))[0]).setReceive(status === CLAIMED);
+      item.offAll(this);
+      item.onClick(this, () => {
+        if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
+        else if (isCity && !WorldMapData.getCityIsOpen(about)) prompt(CITY_CLOSED);
+        else {
+          ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), this);
+          if (isCity && isHeld(about)) prompt(HELD_ALREADY);
+        }
+      });
+    });
+    list.numItems = missions.length;
+  }
+
+  private drawWars({ activityId }: ActivityInfo, missions: readonly RowState[]): void {
+    const list = this.view.getChild('lst_answer');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
+      const mission = missions[index];
+      const cities = splitList(String(mission.row.aim)).map(Number);
+      const all = mission.status !== WAITING;
+      drawTargetRow(item, activityId, mission, String(mission.row.title), { go: () => this.goTo(cities) });
+      item.getChild('text_des').text = cities
+        .map((city) => {
+          const name = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '';
+          return `${name} (${ComFunConfig.frameColorCurrAndNeed4(all || isHeld(city) ? 1 : 0, 1)})`;
+        })
+        .join(' ');
+    });
+    list.numItems = missions.length;
+  }
+
+  /** The first of them that the legion does not hold and that can be reached. */
+  private goTo(cities: readonly number[]): void {
+    const city = cities.find((one) => !isHeld(one) && WorldMapData.getCityIsOpen(one));
+    if (!city) {
+      prompt(CITY_CLOSED);
+      return;
+    }
+    ManageBasis.PanelManage.Jump(WORLD_MAP, `close:1,city:${city}`, this);
+  }
+}

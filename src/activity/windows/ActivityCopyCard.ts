@@ -1,0 +1,154 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { dragDrop } from '../../engine/ui/DragDrop';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { itemRow } from '../../items/itemRow';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { canFly, flyRewards } from '../../ui/widgets/flyRewards';
+import { showRewards } from '../../ui/widgets/showRewards';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityWindow } from '../ActivityWindow';
+import type { ActivityCopyCardData } from './ActivityCopyCardData';
+
+const [HELP, DREW, DROP_ON_HERO, NONE_HELD] = [9900143, 601333, 601334, 601349] as const;
+const NO_TAG = '---';
+const NEWEST = 30;
+
+/** Blank cards that are dragged onto heroes of another lord, to learn from them. */
+export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_getcard'> {
+  private other!: ActivityCopyCardData;
+  private heroes: readonly { defId: number; lv?: number }[] = [];
+  private target: UiComponent | null = null;
+  /** A hero that was won shows himself first. */
+  private waiting = '';
+
+  constructor() {
+    super('ActivityGoodFortune/com_getcard', [GameEventType.BAG_UPDATE, GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
+    const { view } = this;
+    const card = view.getChild('com_icon');
+    card.draggable = true;
+    card.on('dragstart', this, this.carry);
+    card.onClick(this, () => this.count || prompt(NONE_HELD));
+    card.on('dragend', this, (isTaken: boolean) => {
+      this.showCount(this.count);
+      if (!isTaken) prompt(DROP_ON_HERO);
+    });
+    view.getChild('btn_demon').onClick(this, this.showHow);
+    const help = view.getChild('btn_help');
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help }),
+    );
+  }
+
+  override onDisplay(record: ActivityCopyCardData): boolean {
+    this.other = record;
+    this.heroes = record.type && record.herosingleData ? [record.herosingleData] : record.heroinfos;
+    if (!super.onDisplay(record)) return false;
+    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivityStoleHeroReq, this, (reward) => this.won(String(reward)));
+    GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => {
+      if (this.waiting) showRewards(this.waiting);
+      this.waiting = '';
+    });
+    const key = `copyCard${record.type + 1}`;
+    if (!GameLocalStorage.getJSON(key)) {
+      GameLocalStorage.setJSON(key, record.type + 1);
+      this.showHow();
+    }
+    return true;
+  }
+
+  private get card(): number {
+    return Number(this.binding.activity?.temActivityDefine.itemid);
+  }
+
+  private get count(): number {
+    return CharData.getResValue(this.card);
+  }
+
+  refresh({ resultInfo: { stoleRecord } }: ActivityInfo): void {
+    const { view } = this;
+    view.setPage('c1', this.other.type);
+    view.getChild('com_icon').getChild('icon').url = ResConfig.getUItemIconUrl(this.card);
+    view.getChild('text_card').text = itemRow(this.card)?.name ?? '';
+    if (!dragDrop.dragging) this.showCount(this.count);
+    const heroes = view.getChild('lis_hero');
+    heroes.itemRenderer = (index: number, slot: UiComponent) => {
+      const { defId, lv = 0 } = this.heroes[index];
+      ComSlot.setComSlot(slot, `${ComSlot.HERO}:${defId}:${lv}`).setOnClick(false);
+      slot.name = `hero_${defId}`;
+      slot.offAll(this);
+      slot.on('drop', this, () => {
+        dragDrop.take();
+        this.target = slot;
+        ActivityLogic.sendStoleHero(this.other.uid, defId);
+      });
+    };
+    heroes.numItems = this.heroes.length;
+    const lines = view.getChild('lis_player');
+    lines.setRenderer(this, (index: number, item: UiOf<'ActivityGoodFortune/com_getcard.lis_player_item'>) => {
+      item.getChild('text_desc').text = lineOf(stoleRecord[index]);
+    });
+    lines.numItems = Math.min(stoleRecord.length, NEWEST);
+  }
+
+  private showCount(count: number): void {
+    const card = this.view.getChild('com_icon');
+    card.setPage('state', this.count ? 1 : 0);
+    card.showRedPoint(count === 1);
+    card.getChild('lbl_tips').visible = count !== 1;
+    card.getChild('lbl_tips').title = String(count);
+  }
+
+  private carry(): void {
+    const card = this.view.getChild('com_icon');
+    card.stopDrag();
+    if (!this.count) return;
+    this.showCount(this.count - 1);
+    dragDrop.start(card, card.getChild('icon').url, this.card);
+  }
+
+  private won(reward: string): void {
+    if (canFly([reward])) flyRewards([reward], () => this.target ?? this.view.getChild('com_icon'));
+    else this.waiting = reward;
+  }
+
+  private showHow(): void {
+    const { view } = this;
+    const finger = view.getChild('img_finger');
+    finger.visible = true;
+    this.touchable = false;
+    view.getTransition('ani_guidelist').play(
+      Callback.of(this, () => {
+        finger.visible = false;
+        this.touchable = true;
+      }),
+    );
+  }
+}
+
+/** "tag,name,hero": the name may hold commas. */
+export function lineOf(record: string): string {
+  const fields = record.split(',');
+  const [tag, hero] = [fields[0], TemplateReader.getTemplateById(TemplateReader.HERO, Number(fields.at(-1)))];
+  const name = fields.slice(1, -1).join(',');
+  const color = SysGameConfig.HERO_RANK_COLOR[Number(hero?.potential ?? 0) + 1];
+  return TemplateReader.getLanguageById2(
+    DREW,
+    tag === NO_TAG ? '' : `[${tag}]`,
+    name,
+    ComFunConfig.frameColor(ComFunConfig.zZTranslate(hero?.potential ?? 0), color),
+    ComFunConfig.frameColor(hero?.name ?? '', color),
+  );
+}

@@ -1,0 +1,182 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/HeroData';
+import { Proto } from '../../proto/Proto';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityHeroCoupleData } from '../ActivityHeroCoupleData';
+import { ActivityHeroCoupleLogic } from '../ActivityHeroCoupleLogic';
+import { ActivityWindow } from '../ActivityWindow';
+import { drawDayBox } from '../offerCard';
+import { drawScore } from '../scoreBar';
+import { drawStateButton } from '../stateButton';
+
+const { API } = Proto;
+type Couple = RowOf<typeof TemplateReader.COUPLE_HERO>;
+type Aim = RowOf<typeof TemplateReader.COUPLE_AIM>;
+
+const MISSIONS = 2;
+const TABS = ['Friends', 'Brotherhoods', 'Deeds'];
+const [ONE_HERO, WHOLE_SET] = [1, 2];
+const [MISSION, BOX] = [1, 2];
+const TAKEN = 1;
+
+/** Whether a hero of a set is missing, waits to be greeted, or has been. */
+enum Member {
+  MISSING,
+  WAITS,
+  REGISTERED,
+}
+
+const goalOf = ({ type }: Aim) => Number(String(type).split(',')[0]);
+
+/** Claimable missions first, those taken last. */
+export function inAimOrder(aims: readonly Aim[], data: Pick<ActivityHeroCoupleData, 'CoepleMission'>): Aim[] {
+  const rank = (aim: Aim) => {
+    const { state = 0, reachNum = 0 } = data.CoepleMission[aim.id] ?? {};
+    return state === TAKEN ? 2 : Number(reachNum) >= goalOf(aim) ? 0 : 1;
+  };
+  return [...aims].sort((a, b) => rank(a) - rank(b) || a.id - b.id);
+}
+
+/** Heroes who belong together: each brings something, the whole set more. */
+export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
+  constructor() {
+    super('Activity/Couple', [GameEventType.HERO_ACTIVE, GameEventType.HERO_STATUS_UPDATE]);
+    this.view.getController('c_type').on('change', this, () => this.binding.update());
+  }
+
+  override onDisplay(): boolean {
+    if (!super.onDisplay()) return false;
+    for (const reply of [
+      API.ProtoActivity_ActivityGetLOLMsgReq,
+      API.ProtoActivity_ActivityGetLOLRewardReq,
+      API.ProtoActivity_ActivityGetLOLMissionRewardReq,
+    ] as const)
+      GameEventManager.onMsg(reply, this, () => {
+        this.binding.update();
+        this.showFirst();
+      });
+    ActivityHeroCoupleLogic.sendGetLOLMsg();
+    return true;
+  }
+
+  private get page(): number {
+    return this.view.getController('c_type').selectedIndex;
+  }
+
+  private showFirst(): void {
+    const first = this.page === MISSIONS ? 0 : ActivityHeroCoupleData.inst.getRedPointByType(this.page);
+    if (first >= 0) this.view.getChild(this.page === MISSIONS ? 'lst_answer' : 'lst_two').scrollToView(first);
+  }
+
+  refresh(): void {
+    const { view, page } = this;
+    const data = ActivityHeroCoupleData.inst;
+    const tabs = view.getChild('lst_left');
+    tabs.setRenderer(this, (index: number, item: UiOf<'Activity/Couple.lst_left_item'>) => {
+      item.text = TABS[index];
+      item.showRedPoint(data.getRedPointByType(index) >= 0);
+    });
+    tabs.numItems = TABS.length;
+    tabs.selectedIndex = page;
+    const [sets, missions] = [view.getChild('lst_two'), view.getChild('lst_answer')];
+    [sets.visible, missions.visible] = [page !== MISSIONS, page === MISSIONS];
+    view.getChild('lst_city').visible = false;
+    if (page === MISSIONS) this.drawMissions();
+    else this.drawSets(data.getHeroCoupleByType(page));
+    const boxes = data.CoupleRewardsTMArr.map(({ id, cost, rewards }) => ({
+      id,
+      cost,
+      rewards,
+      title: String(cost),
+      status: data.ReceivedBoxID[id] ? CLAIMED : data.score >= cost ? CLAIMABLE : WAITING,
+    }));
+    drawScore(view.getChild('com_under'), data.score, boxes, (at) =>
+      ActivityHeroCoupleLogic.sendGetMissionReward(BOX, boxes[at].id),
+    );
+  }
+
+  private drawSets(sets: readonly Couple[]): void {
+    const list = this.view.getChild('lst_two');
+    const data = ActivityHeroCoupleData.inst;
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/couple_row'>) => {
+      const couple = sets[index];
+      const members = splitList(couple.hero);
+      const isTaken = !!data.ExtraRewardMap[couple.id];
+      const owned = isTaken ? members.length : members.filter((id) => HeroData.getHeroById(Number(id))).length;
+      const status = isTaken ? CLAIMED : owned === members.length ? CLAIMABLE : WAITING;
+      drawDayBox(item.getChild('btn_all'), { title: '', rewards: couple.rewards, status }, () =>
+        ActivityHeroCoupleLogic.sendGetLOLReward(WHOLE_SET, couple.id),
+      );
+      item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.OWNED_OF, owned, members.length);
+      this.drawMembers(item, couple, members);
+    });
+    list.numItems = sets.length;
+  }
+
+  private drawMembers(row: UiOf<'Activity/couple_row'>, { id, number }: Couple, members: readonly string[]): void {
+    const registered = ActivityHeroCoupleData.inst.CoupleInfoMap[id] ?? [];
+    const list = row.getChild('lst_two');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/couple_row.lst_two_item'>) => {
+      const hero = Number(members[index]);
+      const isOwned = !!HeroData.getHeroById(hero);
+      const state = registered.includes(members[index]) ? Member.REGISTERED : isOwned ? Member.WAITS : Member.MISSING;
+      item.name = `hero_${hero}`;
+      item.setPage('c_type', state);
+      item.showRedPoint(state === Member.WAITS);
+      item.getChild('com_icon').url = ResConfig.getHeroHalfUrl(hero);
+      item.text = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.name ?? '';
+      ComSlot.setComSlot(item.getChild('lst_win'), String(number).split(';')[index]).setReceive(
+        state === Member.REGISTERED,
+      );
+      item.offAll(this);
+      item.onClick(this, () => this.pressMember(id, hero, state));
+    });
+    list.numItems = members.length;
+  }
+
+  private pressMember(set: number, hero: number, state: Member): void {
+    if (state === Member.REGISTERED) openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: hero });
+    else if (state === Member.WAITS) ActivityHeroCoupleLogic.sendGetLOLReward(ONE_HERO, set, hero);
+    else {
+      const soul = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul;
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(soul) });
+    }
+  }
+
+  private drawMissions(): void {
+    const data = ActivityHeroCoupleData.inst;
+    const aims = inAimOrder(data.CoupleAimTMArr, data);
+    const list = this.view.getChild('lst_answer');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
+      const aim = aims[index];
+      const { state = 0, reachNum = 0 } = data.CoepleMission[aim.id] ?? {};
+      const status = state === TAKEN ? CLAIMED : Number(reachNum) >= goalOf(aim) ? CLAIMABLE : WAITING;
+      item.name = `aim_${aim.id}`;
+      item.setPage('c_state', status);
+      item.getChild('text_title').text = ComFunConfig.formateTitleByMissionType({
+        missiontype: 0,
+        lan: aim.language,
+        target: goalOf(aim),
+      });
+      item.getChild('text_des').text = `(${ComFunConfig.frameColorCurrAndNeed(Number(reachNum), goalOf(aim))})`;
+      fillRewards(item.getChild('lst_item'), aim.rewards);
+      const go = () => ManageBasis.PanelManage.Jump(aim.panel, aim.pl_param, this);
+      drawStateButton(item.getChild('btn_ok'), status, { go }, () =>
+        ActivityHeroCoupleLogic.sendGetMissionReward(MISSION, aim.id),
+      );
+    });
+    list.numItems = aims.length;
+  }
+}

@@ -1,0 +1,178 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiButton } from '../../engine/ui/UiButton';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { BagLogic } from '../../items/BagLogic';
+import { itemRow } from '../../items/itemRow';
+import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { flyRewards } from '../../ui/widgets/flyRewards';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { type ActivityRow, firstRows } from '../activityRows';
+import { ActivityWindow } from '../ActivityWindow';
+import { getDataByDefineID, getDataByPanelID } from '../heldActivities';
+import { isStart } from '../runningActivities';
+
+const CARDS = [20108, 20109, 20110, 20111, 20112] as const;
+const FORTUNE = 20107;
+const CONTENTS = 20001;
+const [ABOUT_PAY_CARD, ABOUT_COPIES, ABOUT_FORTUNES] = [9900142, 9900143, 9900144] as const;
+const USE_ALL = 601348;
+const SHOW = 900;
+const OF_ACTIVITY = 2;
+const [ALL, ONE] = [1, 2];
+
+const held = (card: number) => CharData.getResValue(card);
+const help = (text: 9900142 | 9900143 | 9900144, button: UiButton) =>
+  openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(text), button });
+
+/** What belongs to the event of good fortune, and the way to each part. */
+export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com_ActivityMain'> {
+  constructor() {
+    super('ActivityGoodFortune/com_ActivityMain', [GameEventType.BAG_UPDATE]);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const parts = firstRows(activity);
+    const list = this.view.getChild('lst_item');
+    const defineOf = ({ define }: ActivityRow) =>
+      TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, Number(define))!;
+    list.setRenderer(this, (index: number, item: UiOf<'ActivityGoodFortune/com_ActivityMain.lst_item_item'>) => {
+      const { id, name, icon, panelid, desc } = defineOf(parts[index]);
+      const part = getDataByPanelID(panelid);
+      item.name = `part_${id}`;
+      item.setPage('state', panelid === PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE ? 0 : 1);
+      item.getChild('text_title').text = name;
+      item.getChild('text_des').text = desc;
+      item.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon({ id, icon }, OF_ACTIVITY);
+      const button = item.getChild('btn_see');
+      button.showRedPoint(!!part && ActivityLogic.isShowRedDot(part.activityId));
+      button.offAll(this);
+      button.onClick(this, () => this.look(panelid, button));
+    });
+    list.numItems = parts.length;
+    list.selectedIndex = parts.findIndex((row) => {
+      const part = getDataByDefineID(defineOf(row).id);
+      return part && isStart(part.activityId);
+    });
+  }
+
+  private look(panel: number, button: UiButton): void {
+    if (panel !== PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE) {
+      help(panel === PanelManageIdx.ACTIVITY_COPY_CARD ? ABOUT_COPIES : ABOUT_PAY_CARD, button);
+      return;
+    }
+    ManageBasis.PopPanelLogic?.stopPopPanel();
+    openPanel(panel);
+  }
+}
+
+/** Five cards that make a fortune. */
+export class ActivityFouFive extends QF_Window<'ActivityGoodFortune/com_Five'> {
+  private hasMade = false;
+
+  constructor() {
+    super('ActivityGoodFortune/com_Five');
+    const { view } = this;
+    for (const card of CARDS) {
+      const button = view.getChild(`btn_${card}`);
+      button.icon = ResConfig.getUItemIconUrl(card);
+      button.text = itemRow(card)?.name ?? '';
+      button.onClick(this, this.pressCard, [card]);
+    }
+    view.getChild('btn_choose').onClick(this, () => this.update(true));
+    view.getChild('btn_synthesis').onClick(this, this.make);
+    view.getChild('btn_demon').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_REWARD));
+    const button = view.getChild('btn_help');
+    button.onClick(this, () => help(ABOUT_FORTUNES, button));
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.hasMade = false;
+    this.setBusy(false);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.update);
+    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivitySynthesisItemReq, this, (reward) =>
+      flyRewards([String(reward)], () => this.view.getChild('btn_synthesis')),
+    );
+    this.update();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    const count = held(FORTUNE);
+    if (this.hasMade && count)
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById2(USE_ALL, count),
+        okHandler: Callback.of(null, () => BagLogic.sendUseItem({ itemID: FORTUNE, itemNum: count })),
+      });
+    this.hasMade = false;
+  }
+
+  /** What all sets together need is told while all are to be used. */
+  private update(isSwitched = false): void {
+    const { view } = this;
+    const sets = Math.min(...CARDS.map(held));
+    const need = isSwitched === true && view.getChild('btn_choose').selected ? Math.max(sets, 1) : 1;
+    for (const card of CARDS) {
+      const button = view.getChild(`btn_${card}`);
+      button.setPage('state', held(card) ? 1 : 0);
+      button.getChild('number').text = ComFunConfig.frameColorCurrAndNeed(held(card), need);
+    }
+    view.getChild('btn_synthesis').showRedPoint(sets > 0);
+  }
+
+  private pressCard(card: number): void {
+    if (held(card))
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.ITEM}:${card}:${held(card)}` });
+    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: card });
+  }
+
+  private make(): void {
+    const missing = CARDS.find((card) => !held(card));
+    if (missing) return this.pressCard(missing);
+    if (!ActivityLogic.getFortunueFive()) return;
+    this.setBusy(true);
+    timer.once(SHOW, this, () => {
+      this.setBusy(false);
+      this.hasMade = true;
+      ActivityLogic.sendSynthesisItem(1, this.view.getChild('btn_choose').selected ? ALL : ONE);
+    });
+  }
+
+  private setBusy(isBusy: boolean): void {
+    this.view.getChild('ani_syn').visible = isBusy;
+    this.view.touchable = !isBusy;
+    this.setMaskClick(!isBusy);
+  }
+}
+
+/** What a fortune may hold, the best first. */
+export class ActivityFpiFiveRewardShow extends QF_Window<'ActivityGoodFortune/com_RewardShow'> {
+  constructor() {
+    super('ActivityGoodFortune/com_RewardShow');
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const quality = (reward: string) => itemRow(Number(reward.split(':')[1]))?.quality ?? 0;
+    const rewards = [...(TemplateReader.getRateBoxItemArray(CONTENTS) ?? [])].sort((a, b) => quality(b) - quality(a));
+    fillRewards(this.view.getChild('list_hero'), rewards.join(','));
+    return true;
+  }
+}
