@@ -184,7 +184,7 @@ it('believes no more catches than a game and its things allow', () => {
 });
 
 it('makes fortunes of full sets and copies souls of heroes that another lord has', () => {
-  byHand(server as never)[35] = server.now;
+  Object.assign(byHand(server as never), { 35: server.now, 36: server.now });
   for (const card of [20108, 20109, 20110, 20111, 20112]) bag(player)[card] = 3;
   const make = (option: number) => ask('ProtoActivity_ActivitySynthesisItemReq', { type: 1, option }).rewardStr;
   expect([make(2), make(1)]).toEqual(['3:20107:1', '3:20107:2']);
