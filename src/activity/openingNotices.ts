@@ -8,8 +8,11 @@ import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { Callback } from '../engine/Callback';
 import { EscortData } from '../events/EscortData';
 import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
+import { WorldBossData } from '../events/WorldBossData';
 import { CharData } from '../player/CharData';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { AuctionData } from '../shop/AuctionData';
@@ -19,10 +22,13 @@ import { popUp } from './popUps';
 
 // Notices that something has begun, or soon will.
 
-type Notice = RowOf<typeof TemplateReader.ACTIVITY_NOW>;
+export type Notice = RowOf<typeof TemplateReader.ACTIVITY_NOW>;
 
 const [STARTED, ANNOUNCED] = [1, 2];
 const HOUR = 3600;
+const BOSS_IS_OVER = [2, 3];
+/** When cities are under siege. */
+const SIEGES = [11, 14, 17];
 /** Nobody is disturbed there. */
 const BUSY: readonly PanelManageIdx[] = [
   PanelManageIdx.ACTIVITY_ARROW,
@@ -50,6 +56,31 @@ export const openingChecks = new Map<string, Check>([
   [
     'OpenFun8',
     (_notice, _activity, now) => (EscortData.inst.IsDoubleHours() ? { start: Math.floor(now / HOUR) * HOUR } : null),
+  ],
+  [
+    'OpenFun6',
+    (notice, activity, now) => {
+      const { worldBossStatuInfo: status, worldBossInfo } = WorldBossData.inst;
+      return activity && worldBossInfo && !BOSS_IS_OVER.includes(status?.state ?? 0)
+        ? dueWith(notice, activity, now)
+        : null;
+    },
+  ],
+  [
+    'OpenFun9',
+    ({ id }, _activity, now) => {
+      const { inst } = ManageBasis.classes.PalaceData;
+      const type = Math.floor(id / 10) % 10;
+      return inst.TreasureState2(type, now, true) ? { start: inst.getTreasureInfo(type, now)?.OpenTime } : null;
+    },
+  ],
+  [
+    'OpenFun10',
+    (_notice, _activity, now) => {
+      if (NpcCounterattackLogic.inst.isStart() || !ManageBasis.classes.CityData.inst.getEliteSiege()) return null;
+      const today = TimeUtil.getMidNightTime(now);
+      return SIEGES.some((hour) => now >= today + hour * HOUR && now <= today + (hour + 1) * HOUR) ? {} : null;
+    },
   ],
   [
     'OpenFun11',
@@ -85,7 +116,11 @@ function dueOf(notice: Notice, now: number): { start?: number } | null {
   const activity = getDataByDefineID(Math.floor(notice.id / 100));
   const check = notice.OpenFun ? openingChecks.get(notice.OpenFun) : undefined;
   if (notice.OpenFun) return check?.(notice, activity, now) ?? null;
-  if (!activity) return null;
+  return activity && dueWith(notice, activity, now);
+}
+
+/** For a while after its activity has begun or was announced. */
+function dueWith(notice: Notice, activity: ActivityInfo, now: number): { start: number } | null {
   const isStarted = notice.id % 100 === STARTED;
   const start = isStarted ? activity.startTime : activity.showTime;
   const isDue = activity.status === (isStarted ? STATUS_RUNNING : STATUS_WAITING) && start + notice.timeLast >= now;
@@ -123,10 +158,14 @@ export function ShowActivityOpeningPanel(force = false): boolean {
   const record = next && panels.getPanelUIParam(PanelManageIdx.ACTIVITY_OPENING);
   if (record) {
     const { notice, start } = next!;
-    shown.set(notice.id, notice.id % 100);
     popUp(
       PanelManageIdx.ACTIVITY_OPENING,
-      Object.assign(record, { ActivityNowID: notice.id, ActivityStartTime: start }),
+      Object.assign(record, { ActivityNowID: notice.id, ActivityStartTime: start ?? 0 }),
+      true,
+      // One that could not show is offered again.
+      Callback.of(null, (_panel: unknown, isShown: boolean) => {
+        if (isShown) shown.set(notice.id, notice.id % 100);
+      }),
     );
     return true;
   }

@@ -10,6 +10,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
+import type { Callback } from '../engine/Callback';
 import { CharData } from '../player/CharData';
 import { ActivityGetBackLogic } from './ActivityGetBackLogic';
 import { type ActivityInfo, STATUS_CLOSED } from './ActivityInfo';
@@ -105,10 +106,10 @@ function placeOf(activity: ActivityInfo): { id: PanelManageIdx; record: ComPubli
 }
 
 /** After a login one comes after the other; later it opens at once. Without `show` only its packages are noted. */
-export function popUp(id: PanelManageIdx, record: ComPublicData, show = true): void {
+export function popUp(id: PanelManageIdx, record: ComPublicData, show = true, shown: Callback | null = null): void {
   const { PopPanelLogic, PanelManage } = ManageBasis;
-  if (!show || PopPanelLogic.m_isPreviewPanel) PopPanelLogic.pop(show, id, record);
-  else PanelManage.showPanel(id, record);
+  if (!show || PopPanelLogic.m_isPreviewPanel) PopPanelLogic.pop(show, id, record, shown);
+  else PanelManage.showPanel(id, record, shown);
 }
 
 /** Shows the next of those that were chosen; one that has ended makes room for the one behind it. */

@@ -12,6 +12,7 @@ import { ActivityGetBackLogic } from './ActivityGetBackLogic';
 import { ActivityHeroCoupleData } from './ActivityHeroCoupleData';
 import { ActivityHeroCoupleLogic } from './ActivityHeroCoupleLogic';
 import { ActivityLogic } from './ActivityLogic';
+import { ActivityOpenningParam } from './ActivityOpenningParam';
 import { ActivityParam } from './ActivityParam';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { ActivityQALogic } from './quiz/ActivityQALogic';
@@ -157,6 +158,13 @@ addPanels(
 );
 const windows = addPanels(
   () => import('./windows/panels'),
+  {
+    name: PanelManageIdx.ACTIVITY_OPENING,
+    _class: 'ActivityOpenning',
+    resName: ['ActivityOpen', 'Common', 'Head'],
+    parentID: PanelManageLayer.POPUPLAYER,
+    record: () => new ActivityOpenningParam(),
+  },
   {
     ...fortune,
     name: PanelManageIdx.ACTIVITY_COPY_CARD,

@@ -12,13 +12,14 @@ import { FunctionIcon } from './FunctionIcon';
 import { FunctionOpen } from './FunctionOpen';
 import { FunctionOpenData } from './FunctionOpenData';
 import { MainInterface } from './MainInterface';
+import { MainUnderUI } from './MainUnderUI';
 import { PlayerUplevel } from './PlayerUplevel';
 import { PlayerUplevelData } from './PlayerUplevelData';
 
 const { MAINUI, POPUPLAYER, TOPLAYER } = PanelManageLayer;
 const HUD = ['Common', 'MainInterface'];
 
-const classes = provide({ FunctionIcon, MainInterface });
+const classes = provide({ FunctionIcon, MainInterface, MainUnderUI });
 
 const panels = addFirstPanels(
   { name: Idx.MAIN_INTERFACE, _class: MainInterface, resName: HUD, parentID: MAINUI },

@@ -3,6 +3,7 @@ export { ActivityCopyCard } from './ActivityCopyCard';
 export { ActivityFouFive, ActivityFpiFiveRewardShow, ActivityGoodFortune } from './goodFortune';
 export { ActivityHeroCouple } from './ActivityHeroCouple';
 export { ObtainDoubleItem_Dialog } from './ObtainDoubleItem_Dialog';
+export { ActivityOpenning } from './ActivityOpenning';
 export { ActivityOnlineReward } from './ActivityOnlineReward';
 export { ActivityPayFirst } from './ActivityPayFirst';
 export { ActivitySignLimitedTime, ActivitySignLimitedTimeTip } from './ActivitySignLimitedTime';

@@ -5,6 +5,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType';
 import { SysGameConfig } from '../../core/SysGameConfig';
+import type { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 
 /** The few pop-ups after a login, one after another; a first run only collects what they need. */
@@ -76,18 +77,18 @@ export class PopPanelLogic {
   }
 
   /** Shows it now when it is the first, else after the others; without `show` only its packages are noted. */
-  pop(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null): void {
+  pop(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null, shown: Callback | null = null): void {
     const { PanelManage } = ManageBasis;
     if (!show) {
       this.m_aryPreloadingRes.push(...(PanelManage.getPanelData(id)?.resName ?? []));
       return;
     }
-    if (!this.m_aryPreviewPanelID.length) PanelManage.showPanel(id, record);
+    if (!this.m_aryPreviewPanelID.length) PanelManage.showPanel(id, record, shown);
     PanelManage.successivelyShowPanel(
       SuccessivelyShowPanelType.LOGIN_ACTIVITY,
       id,
       record,
-      null,
+      shown,
       this.m_aryPreviewPanelID,
     );
     this.m_aryPreviewPanelID.push(id);

@@ -184,6 +184,11 @@ function couples(): { tab: number } {
 const opened = (plan: number, progress?: Progress) => ({ tab: run(plan, progress).defaultActID });
 
 export const panels: PanelSamples = {
+  ACTIVITY_OPENING: () => {
+    run(33);
+    return { ActivityNowID: 13701, ActivityStartTime: CharData.getCurServerTime() - HOUR };
+  },
+  'ACTIVITY_OPENING.escorts': () => ({ ActivityNowID: 601801, ActivityStartTime: CharData.time - 600 }),
   ACTIVITY_PAY_FIRST: () => opened(17, { rows: { 1: [1, 12, 6], 2: [0, 12, 30], 3: [0, 12, 98] } }),
   ACTIVITY_ONLINE_REWARD: () => {
     const since = Math.floor(CharData.getCurServerTime()) - 400;

@@ -1,0 +1,47 @@
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { POOL_KINDS } from '../recruit/poolRules';
+import { PubLogic } from '../recruit/PubLogic';
+import { PubTab } from '../recruit/PubTab';
+import { getDataByDefineType } from './heldActivities';
+
+// Notices of the tavern's events show whom one may meet there.
+
+const MOST = 5;
+const [SS, SSS] = [5, 6];
+
+const gradeOf = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential);
+
+/** Five of the best; heroes of the second grade fill up. */
+export function bestOf(heroes: readonly number[]): number[] {
+  const best = heroes.filter((id) => gradeOf(id) >= SSS);
+  if (best.length >= MOST) return ComFunConfig.randArrayValue(best, MOST);
+  return [...best, ...heroes.filter((id) => gradeOf(id) === SS)].slice(0, MOST);
+}
+
+function fromGodPool(): number[] {
+  const boxes = PubLogic.getWishKaku(PubTab.God);
+  const heroes = boxes?.get(2)?.length ? boxes.get(2)! : (boxes?.get(3) ?? []);
+  return ComFunConfig.randArrayValue(heroes, MOST);
+}
+
+function fromAllRealms(): number[] | null {
+  const event = getDataByDefineType(ActivityDefineType.PUB_CROSS_SERVER)?.mapOtherInfo;
+  if (!event) return null;
+  const pool = 100 * (event.season ?? 0) + (event.card ?? 0);
+  return bestOf(PubLogic.getHeroFromKaku(POOL_KINDS[PubTab.CROSS_SERVER], SSS, pool));
+}
+
+const BY_NOTICE: Record<number, () => number[] | null> = {
+  6401: () => bestOf(PubLogic.getInnHero()),
+  6501: fromGodPool,
+  7101: fromAllRealms,
+};
+
+/** The heroes whom a notice shows as rewards; null for one that names its rewards itself. */
+export function heroesOfNotice(id: number): string[] | null {
+  const heroes = BY_NOTICE[id]?.() ?? null;
+  return heroes && heroes.map((hero) => `${GameDataConfig.COST_TYPE_HERO}:${hero}:0`);
+}

@@ -1,0 +1,252 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { Callback } from '../../engine/Callback';
+import type { Skeleton } from '../../engine/Skeleton';
+import { timer } from '../../engine/Timers';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { LegionTab } from '../../legion/legionPages';
+import { CharData } from '../../player/CharData';
+import { FourServerWarLogic } from '../../pvp/FourServerWarLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { ActivityOpenningParam } from '../ActivityOpenningParam';
+import { getDataByDefineID } from '../heldActivities';
+import { heroesOfNotice } from '../noticeHeroes';
+import { HideAllActivityNotice, type Notice, noticeRow, silence } from '../openingNotices';
+
+const [FROM_TO, PUBLIC_MISSIONS, OWN_MISSIONS, ENDS_IN, OPENS_IN] = [108505, 601711, 601712, 601633, 601634] as const;
+const [WAR_STARTS_IN, WAR_ENDS_IN] = [1106135, 1106136] as const;
+const [WAR_IS_COMING, WAR_IS_ON, LEGION_MISSIONS] = [9260001, 9260002, 607001];
+const ATTACKED_CITIES = 42;
+const REFRESH = 400;
+const GROUND_OF_BOSS = 'zcboss';
+const FIGURE = 0.9;
+
+enum Look {
+  NAMED_REWARDS = 1,
+  MISSIONS = 5,
+  BOSS = 7,
+}
+
+interface Missions {
+  aryCity: readonly (readonly [number, number])[];
+  refreshTime: number;
+  settlementTime: number;
+}
+
+/** Tells of something that has begun or soon will, and leads there. */
+export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
+  private notice!: Notice;
+  private startTime = 0;
+  private lines: string[] = [];
+  private figure: { hero: string; moves: string[][]; skeleton: Skeleton | null } | null = null;
+
+  constructor() {
+    super('ActivityOpen/com_openning');
+    const { view } = this;
+    view.getChild('btn_wait').onClick(this, this.closeInterfaceAndRestore);
+    view.getChild('btn_go').onClick(this, this.GoTo);
+    view
+      .getChild('lst_desc')
+      .setRenderer(
+        this,
+        (index: number, line: UiOf<'ActivityOpen/com_openning.lst_desc_item'>) =>
+          void (line.getChild('text_desc').text = TemplateReader.formate2(this.lines[index], [
+            TimeUtil.numberToTime(Math.max(this.timeLeft, 0)),
+          ])),
+      );
+  }
+
+  override onDisplay(record: ActivityOpenningParam): boolean {
+    super.onDisplay(record);
+    const { PanelManage, SceneManage } = ManageBasis;
+    const notice = noticeRow(record.ActivityNowID);
+    const { CurrSceneID: scene } = SceneManage;
+    const isBusy =
+      scene === SceneType.LOGIN ||
+      scene === SceneType.BATTLE ||
+      PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+    if (record.isBack() || isBusy || !notice) return false;
+    this.notice = notice;
+    this.startTime = record.ActivityStartTime;
+    this.show();
+    timer.loop(REFRESH, this, this.UpData);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.eventTimeUpdate);
+    GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.eventLegionExit);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
+    return true;
+  }
+
+  override onHide(): void {
+    if (this.notice && this.view.getChild('btn_clsoe2').selected) silence(this.notice.id);
+    this.view.getChild('btn_clsoe2').selected = false;
+    super.onHide();
+    this.dropFigure();
+  }
+
+  private show(): void {
+    const { view, notice } = this;
+    const { id, state, desc, rewards_show, bg, functionID } = notice;
+    view.setPage('type', state);
+    const activity = getDataByDefineID(Math.floor(id / 100));
+    const feature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionID);
+    this.setTitle({ strTitle: activity?.temActivityDefine.name ?? feature?.name ?? '' });
+    const text = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);
+    view.getChild('text_activitytime').text =
+      activity && activity.endTime > 0
+        ? TemplateReader.getLanguageById2(FROM_TO, text(activity.startTime), text(activity.endTime))
+        : '';
+    const picture = view.getChild('gp_picture');
+    picture.getChild('icon').url = ResConfig.getActivityOpenBg(bg);
+    picture.getChild('icon1').url = state === Look.BOSS ? ResConfig.getActivityOpenBg(GROUND_OF_BOSS) : '';
+    const rewards = heroesOfNotice(id) ?? splitList(rewards_show);
+    const list = view.getChild('lst_item');
+    list.itemRenderer = (index: number, slot: UiComponent) => {
+      ComSlot.setComSlot(slot, rewards[index]).setOnClick(true);
+      slot.setPage('c_name', state === Look.NAMED_REWARDS ? 0 : 1);
+    };
+    list.numItems = rewards.length;
+    this.lines = splitList(desc, '|');
+    view.getChild('lst_desc').numItems = this.lines.length;
+    this.eventTimeUpdate();
+    this.setFigure(notice.spineID);
+  }
+
+  // Its time
+
+  private get timeLeft(): number {
+    const war = FourServerWarLogic.inst;
+    if (this.notice.id === WAR_IS_COMING) return war.getStarTime() - CharData.time;
+    if (this.notice.id === WAR_IS_ON) return war.getEndTime() - CharData.time;
+    return this.startTime + this.notice.timeLast - CharData.time;
+  }
+
+  private UpData(): void {
+    if (this.startTime && this.timeLeft < 0) this.closeInterface();
+    else this.view.getChild('lst_desc').numItems = this.lines.length;
+  }
+
+  private eventTimeUpdate(): void {
+    const { view, notice } = this;
+    if (notice.state === Look.MISSIONS) {
+      const { aryTaskPublic, aryTaskPrivate } = ManageBasis.classes.LegionData.inst.m_pLegionMission_Daily;
+      this.showMissions(view.getChild('text_name1'), view.getChild('text_time1'), PUBLIC_MISSIONS, aryTaskPublic);
+      this.showMissions(view.getChild('text_name2'), view.getChild('text_time2'), OWN_MISSIONS, aryTaskPrivate);
+    }
+    if (notice.id !== WAR_IS_COMING && notice.id !== WAR_IS_ON) return;
+    view.getChild('text_time_begin').text = TemplateReader.getLanguageById2(
+      notice.id === WAR_IS_ON ? WAR_ENDS_IN : WAR_STARTS_IN,
+      ComFunConfig.frameTime(Math.max(this.timeLeft, 0)),
+    );
+  }
+
+  private showMissions(
+    name: { text: string },
+    time: { text: string },
+    text: typeof PUBLIC_MISSIONS | typeof OWN_MISSIONS,
+    missions: readonly Missions[],
+  ): void {
+    const open = missions.filter(({ aryCity }) => aryCity.some(([, state]) => state === 1)).length;
+    name.text = TemplateReader.getLanguageById2(text, this.frameColorCurrAndMax(open, missions.length));
+    const { refreshTime = 0, settlementTime = 0 } = missions.at(-1) ?? {};
+    const at = settlementTime || refreshTime;
+    time.text = at
+      ? TemplateReader.getLanguageById2(
+          settlementTime ? ENDS_IN : OPENS_IN,
+          ComFunConfig.frameTime(Math.max(at - CharData.time, 0)),
+        )
+      : '';
+  }
+
+  private frameColorCurrAndMax(count: number, total: number): string {
+    return count < total
+      ? `${ComFunConfig.frameColor(String(count), GameDataConfig.RGB_C_JINGSHIHONGColor)}/${total}`
+      : `${count}/${total}`;
+  }
+
+  // The hero beside it
+
+  /** "hero" or "hero|movement:seconds,…", one after the other. */
+  private setFigure(text: string): void {
+    this.dropFigure();
+    const [hero, moves = ''] = String(text).split('|');
+    if (!Number(hero)) return;
+    this.figure = { hero, moves: ComFunConfig.StringToArray3(moves), skeleton: null };
+    this.showFigure();
+  }
+
+  private showFigure(): void {
+    const { figure } = this;
+    if (!figure || figure.skeleton) return;
+    figure.skeleton = SkeletonTemplet.inst.createSkeleton(figure.hero);
+    if (!figure.skeleton) return;
+    figure.skeleton.scale.set(FIGURE);
+    this.view.getChild('gp_picture').getChild('lod_spine').node.addChild(figure.skeleton);
+    this.SpineStateTimeLoop(0);
+  }
+
+  private SpineStateTimeLoop(index: number): void {
+    const { skeleton, moves = [] } = this.figure ?? {};
+    const [name, seconds] = moves[index] ?? [];
+    if (!skeleton?.play(name ?? 0, true)) skeleton?.play(0, true);
+    if (moves.length > 1)
+      timer.once(Number(seconds) * 1000, this, this.SpineStateTimeLoop, [(index + 1) % moves.length]);
+  }
+
+  private dropFigure(): void {
+    timer.clear(this, this.SpineStateTimeLoop);
+    this.figure?.skeleton?.destroy();
+    this.figure = null;
+  }
+
+  // Leaving it
+
+  private GoTo(): void {
+    const { id, pl_id, pl_param } = this.notice;
+    const { classes, PanelManage, PopPanelLogic } = ManageBasis;
+    if (id === LEGION_MISSIONS) {
+      openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: LegionTab.TASKS });
+      openPanel(PanelManageIdx.LEGION_MISSION);
+      this.closeInterfaceAndRestore();
+      return;
+    }
+    PopPanelLogic.stopPopPanel();
+    HideAllActivityNotice();
+    if (Math.floor(id / 100) === ATTACKED_CITIES) {
+      if (classes.CityData.inst.isNpcAtkStart()) classes.CityWarLogic.sendCityWarGetMinNumReq();
+    } else PanelManage.Jump(pl_id, pl_param, this);
+  }
+
+  private eventCityWarGetMinNum(city: number): void {
+    if (city <= 0) return;
+    this.closeInterface();
+    ManageBasis.SceneManage.changeScene(
+      SceneType.WMAP,
+      false,
+      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(city, true)),
+    );
+  }
+
+  private eventLegionExit(): void {
+    if (this.notice.id === LEGION_MISSIONS) this.closeInterfaceAndRestore();
+  }
+
+  /** It shrinks into the button where events are found. */
+  override closeInterfaceAndRestore(): void {
+    const button = ManageBasis.classes.MainUnderUI.inst?.getBtn('shijian') ?? null;
+    if (button?.visible) this.playHideAnim2(0, button);
+    else super.closeInterfaceAndRestore();
+  }
+}
