@@ -1,17 +1,20 @@
 import { beforeEach, expect, it } from 'vitest';
-import { CityState, Side, truceAt, Truce } from '../src/worldmap/cityRules';
+import { CityState, Side, truceAt, Truce, WarType } from '../src/worldmap/cityRules';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from './attributes';
-import { beginWar, type City, cityById } from './cities';
+import { beginWar, type City, cityById, cityRecord, cityRow } from './cities';
 import { Context } from './Context';
 import './features/cityBattles';
 import './features/legion';
+import './features/npcAttacks';
 import './features/rankings';
-import { arrive } from './features/cityBattles';
+import { arrive, sideOf } from './features/cityBattles';
 import './features/territory';
 import { legionOf } from './legions';
+import { mailbox } from './mails';
 import { Player } from './Player';
 import { passSecond } from './seconds';
+import { table } from './tables';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 
@@ -109,4 +112,24 @@ it.each([
   [23, 59, 0, 0, Truce.FREE],
 ])('at %i:%i with wars until %i and from %i on the truce is %i', (hour, minute, end, start, truce) => {
   expect(truceAt(hour, minute, end, start, 600)).toBe(truce);
+});
+
+it('sends armies of the land against cities, which any legion may defend', () => {
+  now += 3 * 3600;
+  pass(1);
+  const goals = [...table('CITY').keys()].map((id) => city(Number(id))).filter(({ army }) => army);
+  expect(goals.map(({ id }) => cityRow(id).cityType).sort()).toEqual([1, 2, 3, 4]);
+  const [defended, lost] = goals;
+  lost.level += 3;
+  const level = lost.level;
+  lost.garrison = 0;
+  now += 3600;
+  pass(1);
+  expect(cityRecord(server as never, players[0], defended)).toMatchObject({ warType: WarType.NPC, atkRemain: 0 });
+  expect(sideOf(server as never, own(ANNA), defended)).toBe(Side.DEFENCE);
+  const troop = { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 };
+  arrive(server as never, defended, own(ANNA), troop);
+  pass(900);
+  expect([defended.state, defended.army, lost.level]).toEqual([CityState.PROTECTED, undefined, level - 1]);
+  expect(mailbox(players[0], now).mails.filter(({ template }) => template === 1105)).toHaveLength(1);
 });

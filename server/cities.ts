@@ -33,6 +33,9 @@ export interface CityTroop {
   power: number;
   /** Its number on the field before the city, as soon as it has one. */
   uid?: number;
+  /** Of those whom nobody plays, and the hero who leads them. */
+  name?: string;
+  hero?: number;
 }
 
 export interface City {
@@ -55,6 +58,8 @@ export interface City {
   crusades: Record<string, number>;
   /** The last crusade that has freed it, and who has taken his reward. */
   freed: { legion: number; player: number; rewarded: number[] } | null;
+  /** An army of the land that marches on it, when it arrives, and who has stood against it. */
+  army?: { id: number; at: number; defenders: number[] };
 }
 
 const register = ({ world }: GameServer) => world.slice('cities', () => ({ all: {} as Record<string, City> })).all;
@@ -109,7 +114,8 @@ export function truce({ now }: { now: number }): Truce {
 
 export function cityRecord(server: GameServer, player: Player, city: City): Init<Messages['ProtoFaction.CityInfo']> {
   const { legion } = membership(player);
-  const { freed } = city;
+  const { freed, army } = city;
+  const npc = army && row('CITYATKNPC', army.id);
   const isWar = city.state >= CityState.DECLARED && city.attacker > 0;
   return {
     cityId: city.id,
@@ -120,6 +126,13 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
     armyNum: city.troops.filter((troop) => troopLegion(server, troop) === legion).length,
     warType: isWar ? WarType.LEGION : WarType.NONE,
     atkName: isWar ? String(city.attacker) : '',
+    ...(npc && {
+      warType: WarType.NPC,
+      atkName: npc.name,
+      atkIcon: npc.heroId,
+      atkNpcId: npc.id,
+      atkRemain: army.at > server.now ? army.at : 0,
+    }),
     myType: city.troops.find((troop) => troop.player === player.uid)?.side ?? Side.NONE,
     defNum: city.garrison,
     cityLevel: city.level,

@@ -17,6 +17,11 @@ export enum Deed {
   FORGED = 17,
   /** A letter, or a line of chat. */
   WROTE = 18,
+  /** To a skill of the legion. */
+  GAVE_TO_LEGION = 61,
+  HELPED_MEMBER = 62,
+  LEGION_MISSION = 63,
+  FOUGHT_BOSS = 64,
   FOUGHT_FAST = 75,
   /** Money, in whole units. */
   PAID = 83,
@@ -35,10 +40,10 @@ export function deedsToday({ player, now }: Context, deed: number): number {
   return daily(player, now)[`deed_${deed}`] ?? 0;
 }
 
-const watchers = new Map<Deed, ((context: Context) => void)[]>();
+const watchers = new Map<Deed, ((context: Context, times: number) => void)[]>();
 
 /** Runs each time that a player has done it. */
-export function onDeed(deed: Deed, then: (context: Context) => void): void {
+export function onDeed(deed: Deed, then: (context: Context, times: number) => void): void {
   watchers.set(deed, [...(watchers.get(deed) ?? []), then]);
 }
 
@@ -48,5 +53,5 @@ export function countDeed(context: Context, deed: Deed, times = 1): void {
   today[`deed_${deed}`] = (today[`deed_${deed}`] ?? 0) + times;
   const ever = deeds(player);
   ever[deed] = (ever[deed] ?? 0) + times;
-  for (const then of watchers.get(deed) ?? []) then(context);
+  for (const then of watchers.get(deed) ?? []) then(context, times);
 }

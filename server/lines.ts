@@ -170,8 +170,9 @@ export class Lines {
 
   private reinforce(line: number, party: Party, grid: number): void {
     const next = this.nextOf(line, party);
-    if (next?.type && !this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid))
-      this.enter(next, grid);
+    // Guards have their posts.
+    const mayGo = next && (next.type || party === Party.ATTACK);
+    if (mayGo && !this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid)) this.enter(next, grid);
   }
 
   private enter(fighter: Fighter, grid: number): void {

@@ -26,14 +26,21 @@ export function prizeFor(prize: Prize): void {
   prizes.push(prize);
 }
 
+const awardsOf = (type: number) => [...table('RANK_AWARD').values()].filter((row) => row.type === type);
+export const placesWithPrize = (awards: number): number =>
+  Math.max(0, ...awardsOf(awards).map(({ rankMax }) => rankMax));
+
+/** Sends what the table promises for a place. Lords of the land need no prizes. */
+export function payPlace(server: GameServer, uid: number, awards: number, name: string, place: number): void {
+  const award = awardsOf(awards).find(({ rankMin, rankMax }) => rankMin <= place && place <= rankMax);
+  const winner = award && !isLord(uid) && server.playerByUid(uid);
+  if (winner) sendPrize(server, winner, name, place, award.reward);
+}
+
 function pay(server: GameServer, { ranking, awards, name }: Prize): void {
-  const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === awards);
-  const most = Math.max(0, ...rows.map(({ rankMax }) => rankMax));
-  server.standings.top(ranking, most).forEach(({ uid }, place) => {
-    const award = rows.find(({ rankMin, rankMax }) => rankMin <= place + 1 && place + 1 <= rankMax);
-    const winner = award && !isLord(uid) && server.playerByUid(uid);
-    if (winner) sendPrize(server, winner, name, place + 1, award.reward);
-  });
+  server.standings
+    .top(ranking, placesWithPrize(awards))
+    .forEach(({ uid }, place) => payPlace(server, uid, awards, name, place + 1));
 }
 
 /** For a place in a ranking or contest. */
@@ -47,6 +54,7 @@ export function sendPrize(server: GameServer, winner: Player, name: string, plac
     sender: 'The Chancellor',
   });
 }
+
 
 everySecond((server) => {
   const today = gameDay(server.now);

@@ -15,3 +15,20 @@ export function weekStart(now: number): number {
 /** Contests have a season each week, counted from the first one of the world. */
 export const seasonNumber = ({ now, openedAt }: Pick<GameServer, 'now' | 'openedAt'>): number =>
   Math.round((weekStart(now) - weekStart(openedAt)) / WEEK) + 1;
+
+/** What the world keeps for a week. `settle` sees once what the last one has left, and what has begun. */
+export function ofWeek<T extends object>(
+  server: GameServer,
+  name: string,
+  make: () => T,
+  settle: (server: GameServer, last: T, next: T) => void,
+): T {
+  const week = weekStart(server.now);
+  const own = server.world.slice(name, () => ({ week, data: make() }));
+  if (own.week !== week) {
+    const last = own.data;
+    Object.assign(own, { week, data: make() });
+    settle(server, last, own.data);
+  }
+  return own.data;
+}

@@ -69,7 +69,8 @@ const groupPower = (player: Player, { heroes: team }: Group) =>
 
 /** The side on which a legion may fight there now. */
 export function sideOf(server: GameServer, legion: Legion, city: City): Side {
-  if (city.owner === legion.uid) return Side.DEFENCE;
+  // Against an army of the land everybody may help.
+  if (city.owner === legion.uid || (city.army && isAtWar(city))) return Side.DEFENCE;
   if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
   const isFree = city.state === CityState.PEACE && truce(server) !== Truce.RESTS;
   return isFree && isNormal(city.id) && cityRow(city.id).cityType < DECLARED_FROM ? Side.ATTACK : Side.NONE;
@@ -113,10 +114,11 @@ function recruitOf(server: GameServer, troop: CityTroop): Recruit {
   const { player, group } = ownerOf(server, troop);
   const team = group ? membersOf(group.heroes).map((uid) => heroes(player!)[uid]) : [];
   const leader = team.find(Boolean) ?? (player && byPower(player)[0]?.hero);
+  const hero = leader?.id ?? troop.hero ?? GUARDS_LEADER;
   return {
     uid: troop.uid!,
-    name: player ? profile(player).name : '',
-    look: `${leader?.id ?? GUARDS_LEADER}:${leader?.id ?? GUARDS_LEADER}:${leader?.troop || GUARDS[0]}`,
+    name: player ? profile(player).name : (troop.name ?? ''),
+    look: `${hero}:${hero}:${leader?.troop || GUARDS[0]}`,
     legion: player ? membership(player).legion : 0,
     player: troop.player,
     frame: player ? frames(player, server.now).worn : 0,
@@ -154,7 +156,7 @@ function linesOf(server: GameServer, city: City): Lines {
   const known = new Set(lines.all.map(({ uid }) => uid));
   for (const fighter of lines.all) if (fighter.player && !numbers.has(fighter.uid)) lines.leave(fighter);
   for (const troop of able) if (!known.has(troop.uid!)) lines.join(recruitOf(server, troop));
-  const guards = lines.all.filter(({ type }) => !type);
+  const guards = lines.all.filter(({ type, party }) => !type && party === Party.DEFENCE);
   for (let number = 0, missing = city.garrison - guards.length; missing > 0; number++) {
     if (known.has(FIRST_GUARD + number)) continue;
     lines.join(guardOf(city, number));
@@ -231,6 +233,7 @@ function fight(server: GameServer, city: City): void {
   tellCounts(server, city, lines);
   if (!lines.of(Party.DEFENCE).length && lines.of(Party.ATTACK).length) endWar(server, city, true);
   else if (lines.of(Party.ATTACK).length) quietSince.delete(city);
+  else if (city.army) endWar(server, city, false);
   else if (!quietSince.has(city)) quietSince.set(city, server.now);
   else if (server.now >= quietEnd(city)) endWar(server, city, false);
 }

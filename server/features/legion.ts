@@ -36,12 +36,14 @@ import {
   tellLegion,
 } from '../legions';
 import type { Player } from '../Player';
+import { earnPrestige, prestigeOf } from '../prestige';
 import { profile } from '../profile';
 import { reach } from '../reach';
 import { need, refuse } from '../Refusal';
 import { ITEM, onItemType, owned, pay } from '../rewards';
 import { POWER, type Ranked } from '../Standings';
 import { clearedCities } from './campaign';
+import { tellPrestige } from './legionPrestige';
 import { numberSetting, row, setting } from '../tables';
 
 const SERVER_ID = 1;
@@ -146,6 +148,7 @@ function lordOf(ranked: Ranked | undefined): Lord {
 export function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFaction_FactionGetMemberReq'>> {
   const lords = server.standings.among(POWER, Object.keys(legion.members).map(Number));
   const online = new Set([...server.everyone].map(({ player }) => player?.uid));
+  const prestige = prestigeOf(server, legion).members;
   return {
     members: Object.entries(legion.members).map(([key, member]) => {
       const uid = Number(key);
@@ -159,6 +162,8 @@ export function memberList(server: GameServer, legion: Legion): Init<Reply<'Prot
         lastOperationTime: member.seen,
         loginStatus: Number(online.has(uid)),
         maxCityId: clearedCities(server.playerByUid(uid)!),
+        thisWeek: prestige[uid]?.now ?? 0,
+        lastWeek: prestige[uid]?.last ?? 0,
       };
     }),
   };
@@ -372,6 +377,10 @@ onItemType(GameDataConfig.ITEM_TYPE_LEGION, (context, id, count) => {
   if (id !== GameDataConfig.RESOURCE_ID_LEGION_EXP) {
     change(context, id, count);
     if (legion && id === MERIT) legion.members[player.uid].contribution += count;
+    if (legion && id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE) {
+      earnPrestige(server, legion, count, player.uid);
+      tellPrestige(server, legion);
+    }
   } else if (legion) {
     const gained = Math.min(count, stillToday(context));
     const today = daily(player, now);

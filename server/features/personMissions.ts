@@ -1,12 +1,12 @@
-import { DAY } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { compare, meets } from '../../src/hero/banRules';
 import { finishPrice } from '../../src/legion/missions/missionRules';
+import { WEEK, weekStart } from '../arena/week';
 import { attributes, GOLD, LEVEL } from '../attributes';
 import type { Context } from '../Context';
-import { gameDay, nextDay } from '../daily';
+import { gameDay } from '../daily';
 import { on } from '../handlers';
 import { heroes, quality } from '../heroes';
 import { legionOf, needLegion } from '../legions';
@@ -17,9 +17,6 @@ import { row, setting, table } from '../tables';
 
 const OFFERED = 4;
 const WEEKLY_BOXES = 2;
-const WEEK = 7;
-/** The first game day of a server's time was a Thursday. */
-const TO_MONDAY = 3;
 
 interface Mission {
   id: number;
@@ -27,8 +24,6 @@ interface Mission {
   heroes: string;
   finish: number;
 }
-
-const weekOf = (now: number) => Math.floor((gameDay(now) + TO_MONDAY) / WEEK);
 
 /** The player's missions, with a new offer each day and new boxes each week. Whoever is on his way stays there. */
 function missionsOf({ player, now }: Context) {
@@ -41,7 +36,7 @@ function missionsOf({ player, now }: Context) {
     boxes: [0, 0, 0],
     all: [] as Mission[],
   }));
-  const [day, week] = [gameDay(now), weekOf(now)];
+  const [day, week] = [gameDay(now), weekStart(now)];
   if (own.week !== week) Object.assign(own, { week, prestige: 0, boxes: [0, 0, 0] });
   if (own.day !== day) {
     Object.assign(own, { day, done: 0, resets: 0 });
@@ -66,15 +61,13 @@ function offer(player: Player, own: { all: Mission[] }): void {
 
 function info(context: Context) {
   const own = missionsOf(context);
-  const today = gameDay(context.now);
-  const daysLeft = WEEK - 1 - ((today + TO_MONDAY) % WEEK);
   return {
     refreshTimes: own.resets,
     prestige: own.prestige,
     stage: own.boxes.join(','),
     finishTimes: own.done,
     missions: own.all.map(({ id, heroes: heroStr, finish }) => ({ id, heroStr, finishTime: finish, param: '' })),
-    refWeekDate: nextDay(context.now) + daysLeft * DAY,
+    refWeekDate: weekStart(context.now) + WEEK,
   };
 }
 

@@ -421,8 +421,8 @@ export class TemplateReader extends TableNames {
     return String(TemplateReader.getTemplateById<string>('HlMapDefine', ground)?.name ?? '');
   }
 
-  static getFactionRaceReward(race: Key): Row[] {
-    return TemplateReader.getTemplateArray<string>('FactionRaceReward', { race });
+  static getFactionRaceReward(race: Key): RowOf<'FactionRaceReward'>[] {
+    return TemplateReader.getTemplateArray('FactionRaceReward').filter((row) => row.race === Number(race));
   }
 
   /** The head frame that a court post grants: its card's item names it. */

@@ -131,6 +131,8 @@ export const Setting = named({
   /** For so long a crusade holds its city, and for so long it fights. */
   CRUSADE_SECONDS: 601014,
   CRUSADE_BATTLE_SECONDS: 601015,
+  BOSS_RANKING_PLACES: 601032,
+  COUNTERATTACK_HOURS: 915014,
   ONE_DRAW: 601018,
   TEN_DRAWS: 601020,
   /** Seconds to which the amounts of a levy refer, between two levies, and the most that gathers. */

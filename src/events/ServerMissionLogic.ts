@@ -45,6 +45,11 @@ export class ServerMissionLogic {
 
   /** The first mission of the third chapter stands open in the first cycle. */
   isFirstWarMissionOpen(): boolean {
+    return this.isMissionOpen(3, 0);
+  }
+
+  /** In the first cycle a mission of a chapter, from 0 on, is still to be done. */
+  isMissionOpen(_chapter: number, _place: number): boolean {
     return false;
   }
 }

@@ -1,15 +1,165 @@
+import { BattleType } from '../core/BattleType';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { splitList } from '../core/splitList';
+import type { TableRows } from '../core/TableRows';
+import { TemplateReader } from '../core/TemplateReader';
+import type { Reply } from '../proto/Proto';
+import { VipData } from '../shop/VipData';
+import { bestBox, BOXES } from './boss/bossRules';
+
+const KILLS_A_DAY = 601025;
+
+const percent = (share: number) => Math.floor(100 * share);
+
+/** What a boss looks like, and what each fight with him brings. */
+interface LegionBossInstanceData {
+  instanceId: number;
+  name: string;
+  /** The hero whose picture he has. */
+  leader: number;
+  dropItem: string;
+}
+
+/** How far the legion is with the bosses of the week. */
+export class LegionBossMainInfo {
+  /** From 0 on. */
+  instId = 0;
+  /** Of his health, in whole percent, is gone. */
+  ratio = 0;
+  /** He can be attacked now. */
+  battle = false;
+  /** Bosses killed today. */
+  clearanceTimes = 0;
+  /** Boxes that the player has opened, by boss. */
+  reward: Record<number, Record<number, true>> = {};
+  BInstanceData: LegionBossInstanceData[] = [];
+
+  constructor(info?: Reply<'ProtoFactionBoss_FactionBossGetMainInfoReq'>) {
+    if (!info) return;
+    this.instId = info.instId;
+    this.ratio = percent(info.ratio);
+    this.battle = info.battle;
+    this.clearanceTimes = info.clearanceTimes;
+    this.BInstanceData = info.bossInstanceData;
+    for (const part of splitList(info.reward, ':')) {
+      const [boss, sites = ''] = part.split('_');
+      this.reward[Number(boss)] = Object.fromEntries(splitList(sites).map((site) => [Number(site), true]));
+    }
+  }
+}
+
+/** Where a legion stands with the bosses. */
+export interface LegionBossRankInfo {
+  instId: number;
+  fUid: number;
+  name: string;
+  /** In whole percent. */
+  ratio: number;
+}
+
+export interface PlayerInjury {
+  photo: number;
+  playerName: string;
+  playerUid: number;
+  dayInjury: number;
+  weekInjury: number;
+}
+
 export class LegionBossData {
   private static _inst: LegionBossData | null = null;
+  /** Nothing until the server has told of it. */
+  static BossMainInfo: LegionBossMainInfo | null = null;
+  /** The legions at each boss. */
+  static BossRankinfoArr: Record<number, LegionBossRankInfo[]> | null = null;
+  /** All of them, the first one first. */
+  static BossRankinfoAr: LegionBossRankInfo[] | null = null;
+  static PlayerInjuryRankInfo: PlayerInjury[] | null = null;
 
   static get inst(): LegionBossData {
     return (LegionBossData._inst ??= new LegionBossData());
   }
 
+  /** Those of the chain, by their index. */
+  readonly BossTMArr: TableRows['FACTION_BOSS'][] = TemplateReader.getTemplateArray(TemplateReader.FACTION_BOSS).filter(
+    ({ show }) => show === 1,
+  );
+
   receiveLogin(): void {}
 
-  clearData(): void {}
+  clearData(): void {
+    LegionBossData.BossMainInfo = null;
+    LegionBossData.BossRankinfoArr = null;
+    LegionBossData.BossRankinfoAr = null;
+    LegionBossData.PlayerInjuryRankInfo = null;
+  }
 
-  IsShowRedPoint(): boolean {
-    return false;
+  static setBossMianInfo(info: Reply<'ProtoFactionBoss_FactionBossGetMainInfoReq'>): void {
+    LegionBossData.BossMainInfo = new LegionBossMainInfo(info);
+  }
+
+  static setBossBattle(battle: boolean): void {
+    if (LegionBossData.BossMainInfo) LegionBossData.BossMainInfo.battle = battle;
+  }
+
+  static setBossRankInfo({ infos }: Reply<'ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq'>): void {
+    const all = infos.map(({ instId, factionUid, name, ratio }) => ({
+      instId,
+      fUid: factionUid,
+      name,
+      ratio: percent(ratio),
+    }));
+    LegionBossData.BossRankinfoAr = all;
+    LegionBossData.BossRankinfoArr = {};
+    for (const one of all) (LegionBossData.BossRankinfoArr[one.instId] ??= []).push(one);
+  }
+
+  static setInjuryRankInfo({ infos }: Reply<'ProtoFactionBoss_FactionBossGetInjuryRankInfoReq'>): void {
+    LegionBossData.PlayerInjuryRankInfo = infos.map((info) => ({
+      photo: info.photo,
+      playerName: info.playerName,
+      playerUid: num(info.playerUid),
+      dayInjury: num(info.dayInjury),
+      weekInjury: num(info.weekInjury),
+    }));
+  }
+
+  /** Bosses that the legion may still kill today. */
+  static RemainingkillNum(): number {
+    const info = LegionBossData.BossMainInfo;
+    return info ? numberSetting(KILLS_A_DAY) - info.clearanceTimes : 0;
+  }
+
+  static IsAllBossDead(): boolean {
+    const info = LegionBossData.BossMainInfo;
+    return !info || (info.instId >= LegionBossData.inst.BossTMArr.length - 1 && info.ratio >= 100);
+  }
+
+  static attacksLeft = (): number => VipData.getSurplusValue(BattleType.COMBAT_TYPE_LEGION_BOSS);
+
+  static isCanAttack(): boolean {
+    return LegionBossData.attacksLeft() > 0 && LegionBossData.RemainingkillNum() > 0 && !LegionBossData.IsAllBossDead();
+  }
+
+  /** A boss has a box to open. */
+  static IsOpenCollection(boss: number): boolean {
+    const info = LegionBossData.BossMainInfo;
+    if (!info || boss > info.instId) return false;
+    const last = boss < info.instId ? BOXES.length : bestBox(info.ratio);
+    return BOXES.some((box) => box <= last && !info.reward[boss]?.[box]);
+  }
+
+  static IsOpenOneCollection(): boolean {
+    const last = LegionBossData.BossMainInfo?.instId ?? -1;
+    return Array.from({ length: last + 1 }, (_, boss) => boss).some(LegionBossData.IsOpenCollection);
+  }
+
+  static IsShowRedPoint(): boolean {
+    return (
+      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION_BOSS) &&
+      (LegionBossData.isCanAttack() || LegionBossData.IsOpenOneCollection())
+    );
   }
 }

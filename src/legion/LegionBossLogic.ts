@@ -1,13 +1,102 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { Requests } from '../core/Requests';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import type { Box } from './boss/bossRules';
+import { LegionBossData } from './LegionBossData';
+import { LegionData } from './LegionData';
+
+const { API } = Proto;
+const [ONE_BOX, ALL_BOXES] = [1, 2];
+
+/** Asks and hears of the legion's bosses. */
 export class LegionBossLogic {
   private static _inst: LegionBossLogic | null = null;
+  /** The legion whose bosses were asked for last. */
+  temporaryLegionId = 0;
 
   static get inst(): LegionBossLogic {
     return (LegionBossLogic._inst ??= new LegionBossLogic());
   }
 
-  receiveLogin(): void {}
+  receiveLogin(): void {
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.legionBossInfoUpData);
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.forget);
+  }
 
-  clearData(): void {}
+  clearData(): void {
+    GameEventManager.offAllCaller(this);
+    this.temporaryLegionId = 0;
+  }
 
-  legionBossInfoUpData(): void {}
+  private forget(): void {
+    this.temporaryLegionId = 0;
+    LegionBossData.inst.clearData();
+  }
+
+  /** Once for each legion that the player belongs to. */
+  legionBossInfoUpData(): void {
+    const { legionID } = LegionData.inst;
+    if (!legionID || legionID === this.temporaryLegionId) return;
+    this.temporaryLegionId = legionID;
+    LegionBossLogic.sendFactionBossGetMainInfo();
+  }
+
+  /** `enterInterface`: the player looks at the bosses, and hears of every blow. */
+  static sendFactionBossGetMainInfo(enterInterface = false): void {
+    Requests.send(API.ProtoFactionBoss_FactionBossGetMainInfoReq, { enterInterface });
+  }
+
+  static recvFactionBossGetMainInfo(reply: Reply<'ProtoFactionBoss_FactionBossGetMainInfoReq'>): void {
+    LegionBossData.setBossMianInfo(reply);
+    GameEventManager.eventMsg(API.ProtoFactionBoss_FactionBossGetMainInfoReq, reply);
+    GameEventManager.event(GameEventType.LEGION_BOSS_STATUS_UP);
+  }
+
+  static recvValidBattle(reply: Reply<'ProtoFactionBoss_FactionBossValidBattleReq'>): void {
+    LegionBossData.setBossBattle(reply.battle);
+    GameEventManager.eventMsg(API.ProtoFactionBoss_FactionBossValidBattleReq, reply);
+  }
+
+  static sendFactionBossGetFactionBossRankInfo(): void {
+    Requests.send(API.ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq);
+  }
+
+  static recvFactionBossGetFactionBossRankInfo(
+    reply: Reply<'ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq'>,
+  ): void {
+    LegionBossData.setBossRankInfo(reply);
+    GameEventManager.eventMsg(API.ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq, reply);
+  }
+
+  static sendFactionBossGetInjuryRankInfo(): void {
+    Requests.send(API.ProtoFactionBoss_FactionBossGetInjuryRankInfoReq, null, { once: true });
+  }
+
+  static recvFactionBossGetInjuryRankInfo(reply: Reply<'ProtoFactionBoss_FactionBossGetInjuryRankInfoReq'>): void {
+    LegionBossData.setInjuryRankInfo(reply);
+    GameEventManager.eventMsg(API.ProtoFactionBoss_FactionBossGetInjuryRankInfoReq, reply);
+  }
+
+  /** One box of a boss, or without a box all that are ready. */
+  static sendFactionBossDrawReward(instId: number, site: Box | 0 = 0): void {
+    Requests.send(
+      API.ProtoFactionBoss_FactionBossDrawRewardReq,
+      { instId, site, type: site ? ONE_BOX : ALL_BOXES },
+      { once: instId },
+    );
+  }
+
+  static recvFactionBossDrawReward(reply: Reply<'ProtoFactionBoss_FactionBossDrawRewardReq'>): void {
+    showRewards(reply.reward);
+    GameEventManager.eventMsg(API.ProtoFactionBoss_FactionBossDrawRewardReq, reply);
+    GameEventManager.event(GameEventType.LEGION_BOSS_STATUS_UP);
+  }
+
+  static sendExitInterface(): void {
+    Requests.send(API.ProtoFactionBoss_FactionBossExitInterfaceReq);
+  }
+
+  static recvExitInterface(): void {}
 }

@@ -297,7 +297,7 @@ const RED_DOTS: Record<LegionTab, () => boolean> = {
   [LegionTab.MAP]: () => LegionLogic.isHarvestShowRedDot(),
   [LegionTab.MEMBERS]: () => LegionData.isApplyListShowRedDot() || LegionData.isMemberShowRedDot(),
   [LegionTab.TASKS]: () =>
-    LegionBossData.inst.IsShowRedPoint() ||
+    LegionBossData.IsShowRedPoint() ||
     LegionData.isTaskRaceShowRedDot() ||
     LegionData.isMissionShowRedDot() ||
     ManageBasis.TaskLogic.isShowRedDot_Achievement(0),

@@ -12,18 +12,17 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { timer } from '../engine/Timers';
-import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import type { UiList } from '../engine/ui/UiList';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { MinisterLogic } from '../court/MinisterLogic';
 import { Proto } from '../proto/Proto';
-import { ComSlot } from '../ui/widgets/ComSlot';
 import { Page } from '../ui/framework/Page';
 import { CityData } from '../worldmap/CityData';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import type { LegionMission_DailyItem } from './LegionMission_Daily';
 import type { LegionMission_PersonItem } from './LegionMission_Person';
+import { fillMarkedRewards } from './markedRewards';
 import { earnsPerfect } from './personMissions';
 
 const TAB_TITLES: readonly TextId[] = [601211, 601212, 601213, 601214, 601788];
@@ -264,7 +263,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.getChild('text_missiontime1').text = until(ENDS, settlementTime);
     item.getChild('text_missiontime2').text = until(OPENS, mission.refreshTime);
     const marked = perfect ? perfect.split(',').length : 0;
-    drawRewards(item.getChild('list_rewards'), mission.getReward(), marked, PERFECT_PUBLIC);
+    fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), marked, PERFECT_PUBLIC);
   }
 
   private drawPersonal(mission: LegionMission_PersonItem, item: PersonRow): void {
@@ -280,7 +279,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     );
     const perfect = earnsPerfect(mission) ? row.rewards_perfect : '';
     const rewards = [perfect, row.rewards].filter(Boolean).join(',');
-    drawRewards(item.getChild('list_rewards'), rewards, perfect ? perfect.split(',').length : 0, PERFECT_OWN);
+    fillMarkedRewards(item.getChild('list_rewards'), rewards, perfect ? perfect.split(',').length : 0, PERFECT_OWN);
   }
 
   // Times
@@ -336,13 +335,6 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
       openPanel(P.HMAP_SHOW_SCOREDETAIL, { showType: 1 });
     else ManageBasis.PanelManage.Jump(`-1:${P.AC_EVENT}`, 'tab:3,close:1,reopen:0', this);
   }
-}
-
-function drawRewards(list: UiList, rewards: string, marked: number, mark: number): void {
-  const entries = rewards.split(',').filter(Boolean);
-  list.itemRenderer = (index, slot) =>
-    void ComSlot.setComSlot(slot as UiComponent, entries[index]).setAngleMark(index < marked ? mark : 0);
-  list.numItems = entries.length;
 }
 
 const exists = (panel: P) => !!ManageBasis.PanelManage.getPanelData(panel);

@@ -1133,7 +1133,7 @@ export class LegionLogic {
     return (
       LegionData.isHelpShowRedDot() ||
       LegionData.isApplyListShowRedDot() ||
-      LegionBossData.inst.IsShowRedPoint() ||
+      LegionBossData.IsShowRedPoint() ||
       LegionData.isSkillShowRedDot() ||
       LegionData.isTaskRaceShowRedDot() ||
       LegionLogic.isHarvestShowRedDot() ||

@@ -25,6 +25,7 @@ import { CityData } from '../worldmap/CityData';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import type { LegionMemberData } from './LegionMemberData';
+import { openMember } from './memberActions';
 import { applicantOrder, type Direction, type MemberKey, memberOrder } from './memberOrder';
 import { Job, seated, SeatKind, seatsOf } from './rules';
 
@@ -37,8 +38,6 @@ const MOST_POWER = 1127023;
 const [LEADER_ONLY, NEXT_CHANGE, ASK_CHANGE] = [601354, 601355, 601356] as const;
 const SYSTEM_NAMES: readonly TextId[] = [601351, 601352];
 const [BY_APPOINTMENT, BY_CONTEST, OF_LEADER] = [4, 2, 3];
-const DISMISS = 601225;
-const NOT_IN_CRUSADE = 601840;
 const HELP = 9900146;
 const LONGEST_ABSENCE = 7 * DAY;
 
@@ -83,7 +82,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const members = view.getChild('list_content');
     members.setVirtual();
     members.setRenderer(this, this.drawMember);
-    members.on('clickitem', this, (row: { data: number }) => this.openProfile(row.data));
+    members.on('clickitem', this, (row: { data: number }) => openMember(row.data));
     this.wireSorting();
     view.getChild('btn_call').onClick(this, LegionLogic.sendResetRecruit);
 
@@ -227,45 +226,6 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     ComFunConfig.updateBlueVipObj(item, member.nKXBlueStr);
   }
 
-  private openProfile(uid: number, seat: object = {}): void {
-    openPanel(
-      P.COMMON_PLAYER_INFORMATION,
-      { uid, ...seat },
-      Callback.of(this, () => this.wireProfile(uid)),
-    );
-  }
-
-  /** From here the profile can dismiss him and take his post. */
-  private wireProfile(uid: number): void {
-    const profile = ManageBasis.PanelManage.getPanelById(P.COMMON_PLAYER_INFORMATION) as unknown as {
-      onClickOut(owner: object, method: (uid: number) => void, args: unknown[]): void;
-      seat: { onClickChange(change: typeof LegionMember.changeJob): void };
-    } | null;
-    profile?.onClickOut(this, this.dismiss, [uid]);
-    profile?.seat.onClickChange(LegionMember.changeJob);
-  }
-
-  private static changeJob(change: Parameters<typeof LegionLogic.sendChangeJob>[0]): boolean {
-    const { ownJob, m_nJobGetType } = LegionData.inst;
-    const mayGive = ownJob === Job.LEADER || m_nJobGetType !== LegionData.LEGION_ZHIDU_YIHUI;
-    if (mayGive) LegionLogic.sendChangeJob(change);
-    else prompt(Text.LEADER_GIVES_POSTS);
-    return mayGive;
-  }
-
-  private dismiss(uid: number): void {
-    if (LegionData.isTFCityWar()) {
-      prompt(NOT_IN_CRUSADE);
-      return;
-    }
-    const name = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === uid)?.m_strName;
-    openPanel(P.COMMON_MESSAGEBOX, {
-      state: 1,
-      content: TemplateReader.getLanguageById2(DISMISS, name),
-      okHandler: Callback.of(null, () => LegionLogic.sendKickOut({ uid })),
-    });
-  }
-
   // Applications
 
   private drawApplicant(index: number, item: UiOf<'Legion/applicant_row'>): void {
@@ -345,10 +305,10 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const fame = this.fameIndex + 1;
     if (!this.isCurrentFame) openPanel(P.LEGION_MEMBER_JOBINFO, { selectJobTitle: seat.selectJobTitle, fame });
     else if (!uid) openPanel(P.LEGION_MEMBER_JOBINFO, { ...seat, fame, isChangeJob: true });
-    else if (seat.selectJobTitle === Job.LEADER) this.openProfile(uid, { selectChange: OF_LEADER });
+    else if (seat.selectJobTitle === Job.LEADER) openMember(uid, { selectChange: OF_LEADER });
     else {
       const appoints = LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU;
-      this.openProfile(uid, { ...seat, selectChange: appoints ? BY_APPOINTMENT : BY_CONTEST });
+      openMember(uid, { ...seat, selectChange: appoints ? BY_APPOINTMENT : BY_CONTEST });
     }
   }
 

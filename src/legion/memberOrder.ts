@@ -23,6 +23,24 @@ export function memberOrder(keys: Partial<Record<MemberKey, Direction>>) {
     a.m_nUID - b.m_nUID;
 }
 
+/** By one column of the list that shows what members earn: "pt" last week, "gx" this week. */
+export function prestigeOrder(key: MemberKey, direction: Direction) {
+  const value = (member: LegionMemberData) =>
+    ({
+      job: -member.m_nJob,
+      lv: member.m_nLevel,
+      pt: member.m_nLastWeekPrestige,
+      gx: member.m_nCurPrestige,
+      online: member.m_nState,
+    })[key];
+  return (a: LegionMemberData, b: LegionMemberData): number =>
+    by(direction, value(a), value(b)) ||
+    (key === 'online' && !a.m_nState ? by(direction, a.m_nLastLoginTime, b.m_nLastLoginTime) : 0) ||
+    a.m_nJob - b.m_nJob ||
+    b.m_nLevel - a.m_nLevel ||
+    a.m_nUID - b.m_nUID;
+}
+
 export function applicantOrder(keys: Partial<Record<'lv' | 'pt', Direction>>) {
   return (a: LegionApplyData, b: LegionApplyData): number =>
     by(keys.lv, a.m_nLv, b.m_nLv) ||

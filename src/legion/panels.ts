@@ -3,14 +3,14 @@ import { LegionInterior } from './LegionInterior';
 import { LegionMember } from './LegionMember';
 import { legionPages, LegionTab } from './legionPages';
 import { LegionSkill } from './LegionSkill';
-import { LegionMissionPerson } from './missions/LegionMissionPerson';
+import { LegionTask } from './missions/LegionTask';
 import { LegionMap } from './territory/LegionMap';
 
 legionPages
   .set(LegionTab.AFFAIRS, () => new LegionInterior())
   .set(LegionTab.MAP, () => new LegionMap())
   .set(LegionTab.MEMBERS, () => new LegionMember())
-  .set(LegionTab.TASKS, () => new LegionMissionPerson())
+  .set(LegionTab.TASKS, () => new LegionTask())
   .set(LegionTab.SKILLS, () => new LegionSkill())
   .set(LegionTab.BARRACKS, () => new LegionBarracks());
 
@@ -38,9 +38,16 @@ export { LegionCityOperate } from './territory/LegionCityOperate';
 export { LegionGiveup } from './territory/LegionGiveup';
 export { LegionMapHarvestInfo } from './territory/LegionMapHarvestInfo';
 export { LegionMapOtherLegion } from './territory/LegionMapOtherLegion';
-export { LegionCityWar_TF } from './crusade/LegionCityWar_TF';
+export { LegionBoss } from './boss/LegionBoss';
+export { LegionBossRank } from './boss/LegionBossRank';
+export { LegionBossRankTips } from './boss/LegionBossRankTips';
+export { LegionCityWar } from './citywar/LegionCityWar';
+export { LegionTF } from './crusade/LegionTF';
 export { LegionTFAnswer } from './crusade/LegionTFAnswer';
 export { LegionTFCreate } from './crusade/LegionTFCreate';
 export { LegionTFSelectCity } from './crusade/LegionTFSelectCity';
 export { LegionTFSelectTime } from './crusade/LegionTFSelectTime';
 export { LegionMissionSeePerson } from './missions/LegionMissionSeePerson';
+export { LegionMission } from './missions/LegionMission';
+export { LegionMissionSeeReward } from './missions/LegionMissionSeeReward';
+export { LegionTaskRace } from './missions/LegionTaskRace';

@@ -2,9 +2,12 @@ import { addHandlers, addHooks, provide } from '../core/features';
 import type { GameEventType } from '../core/GameEventType';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';
+import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { addPanels } from '../ui/framework/addPanels';
+import { addPages, addPanels } from '../ui/framework/addPanels';
+import { LegionBossParam, LegionBossRankData, LegionBossRankTipsData } from './boss/bossRecords';
+import type { LEGION_CITY_WAR_TAB } from './citywar/LEGION_CITY_WAR_TAB';
 import { LeginJobInfoData } from './LeginJobInfoData';
 import { LegionTFAnswerData } from './crusade/LegionTFAnswerData';
 import { LegionInfoParam } from './LegionInfoParam';
@@ -15,6 +18,7 @@ import { LegionBossData } from './LegionBossData';
 import { LegionBossLogic } from './LegionBossLogic';
 import { LegionData } from './LegionData';
 import { LegionCityDispatchData, LegionCityOperateData, LegionMapHarvestInfoData } from './territory/territoryRecords';
+import { LegionMissionSeeRewardParam } from './missions/missionRecords';
 import type { LegionListData } from './LegionListData';
 import { LegionLogic } from './LegionLogic';
 
@@ -87,6 +91,13 @@ addHandlers({
   ProtoFaction_FactionTurntableInfoReq: LegionLogic.recvGetCityWarZPInfo,
   ProtoFaction_FactionTurntableAwardsReq: LegionLogic.recvGetCityWarZPGetReward,
 
+  ProtoFactionBoss_FactionBossGetMainInfoReq: LegionBossLogic.recvFactionBossGetMainInfo,
+  ProtoFactionBoss_FactionBossValidBattleReq: LegionBossLogic.recvValidBattle,
+  ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq: LegionBossLogic.recvFactionBossGetFactionBossRankInfo,
+  ProtoFactionBoss_FactionBossGetInjuryRankInfoReq: LegionBossLogic.recvFactionBossGetInjuryRankInfo,
+  ProtoFactionBoss_FactionBossDrawRewardReq: LegionBossLogic.recvFactionBossDrawReward,
+  ProtoFactionBoss_FactionBossExitInterfaceReq: LegionBossLogic.recvExitInterface,
+
   ProtoFactionCrusadeCity_CrusadeGetCityInfoReq: LegionLogic.recvFactionCrusadeCityGetCrusadeCityInfo,
   ProtoFactionCrusadeCity_CrusadeUpdateReq: LegionLogic.recvFactionCrusadeCityUpdateCrusadeCityInfo,
   ProtoFactionCrusadeCity_CrusadeGetDetailReq: LegionLogic.recvFactionCrusadeCityGetResponseCrusadeDetailedInfo,
@@ -147,16 +158,42 @@ const panels = addPanels(
   },
   { name: P.LEGION_MAP_OTHER_LEGION, _class: 'LegionMapOtherLegion', ...ofMembers },
   { name: P.LEGION_GIVE_UP, _class: 'LegionGiveup', ...ofMembers },
-  { name: P.LEGION_TF, _class: 'LegionCityWar_TF', ...ofMembers },
+  { name: P.LEGION_TF, _class: 'LegionTF', ...ofMembers },
   { name: P.LEGION_TF_CREATE, _class: 'LegionTFCreate', ...ofMembers },
   { name: P.LEGION_TF_SELECT_CITY, _class: 'LegionTFSelectCity', ...ofMembers },
   { name: P.LEGION_TF_SELECT_TIME, _class: 'LegionTFSelectTime', ...ofMembers },
   { name: P.LEGION_TF_ANSWER, _class: 'LegionTFAnswer', ...ofMembers, record: () => new LegionTFAnswerData() },
   { name: P.LEGION_MISSION_SEE_PERSON, _class: 'LegionMissionSeePerson', ...ofMembers },
+  { name: P.LEGION_MISSION, _class: 'LegionMission', ...window, isLegion: true },
+  {
+    name: P.LEGION_MISSION_SEE_REWARD,
+    _class: 'LegionMissionSeeReward',
+    ...ofMembers,
+    record: () => new LegionMissionSeeRewardParam(),
+  },
+  { name: P.LEGION_TASK_RACE, _class: 'LegionTaskRace', ...window, isLegion: true, functionID: F.LEGION_RACE },
+  { name: P.LEGION_CITY_WAR, _class: 'LegionCityWar', ...window },
+  {
+    name: P.LEGION_LIST_BOSS,
+    _class: 'LegionBoss',
+    ...window,
+    functionID: F.LEGION_BOSS,
+    record: () => new LegionBossParam(),
+  },
+  { name: P.LEGION_LIST_BOSS_RANK, _class: 'LegionBossRank', ...popup, record: () => new LegionBossRankData() },
+  {
+    name: P.LEGION_LIST_BOSS_RANKTIPS,
+    _class: 'LegionBossRankTips',
+    ...popup,
+    record: () => new LegionBossRankTipsData(),
+  },
   { name: P.LEGION_UP_LEVEL, _class: 'LegionUpLevel', ...ofMembers },
   { name: P.LEGION_UP_LEVEL_INFO, _class: 'LegionUpLevelInfo', ...ofMembers },
   { name: P.LEGION_BAOKU, _class: 'LegionBaoKu', ...popup, resName: [...resName, 'Shop'] },
 );
+
+addPages(P.TASK_DLG, () => import('./taskPages'));
+addPages(P.FORCE_MAIN, () => import('./troopPages'));
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
@@ -169,6 +206,7 @@ declare module '../core/features' {
     [GameEventType.LEGION_CITY_DISPATCH_UPDATE]: [reply: Reply<'ProtoFaction_FactionGetDispatchInfoReq'>];
     [GameEventType.LEGION_TF_SELECT_CITY_ID]: [city: number];
     [GameEventType.LEGION_TF_SELECT_TIME]: [start: number];
+    [GameEventType.LEGION_TF_SELECT_TAB]: [tab: LEGION_CITY_WAR_TAB];
     [GameEventType.LEGION_MAP_JUMP]: [city: number];
   }
 }

@@ -27,6 +27,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ActivityCrossPreheatLogic } from '../events/ActivityCrossPreheatLogic';
 import { ServerMissionLogic } from '../events/ServerMissionLogic';
+import { LEGION_CITY_WAR_TAB } from '../legion/citywar/LEGION_CITY_WAR_TAB';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { ShopLogic } from '../shop/ShopLogic';
@@ -50,7 +51,6 @@ const SERVER_UNDER_ATTACK = 108406;
 const ATTACK_IN = 503067;
 const EVENING = 17;
 const READY_COLOR = '#54FFA0';
-const SIEGE_TAB = 3;
 const LEFT_STEP = 105;
 const RIGHT_FIRST = 120;
 const RIGHT_STEP = 116;
@@ -512,7 +512,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
         openPanel(P.SHOP_DLG);
         break;
       case 'LegionCitywar':
-        openPanel(P.LEGION_CITY_WAR, this.isSiegeNear() ? { tab: SIEGE_TAB } : {});
+        openPanel(P.LEGION_CITY_WAR, this.isSiegeNear() ? { tab: LEGION_CITY_WAR_TAB.MJGC } : {});
         break;
       case 'serverMission':
         openPanel(P.SERVER_MISSION);

@@ -3,6 +3,7 @@ import { provide } from '../core/features';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addFirstPanels } from '../ui/framework/addPanels';
+import { ChatSimple } from './ChatSimple';
 import { ComFunOpenParam } from './ComFunOpenParam';
 import { ComFunOpenWindow } from './ComFunOpenWindow';
 import { ComResShowFull } from './ComResShowFull';
@@ -19,7 +20,7 @@ import { PlayerUplevelData } from './PlayerUplevelData';
 const { MAINUI, POPUPLAYER, TOPLAYER } = PanelManageLayer;
 const HUD = ['Common', 'MainInterface'];
 
-const classes = provide({ FunctionIcon, MainInterface, MainUnderUI });
+const classes = provide({ ChatSimple, FunctionIcon, MainInterface, MainUnderUI });
 
 const panels = addFirstPanels(
   { name: Idx.MAIN_INTERFACE, _class: MainInterface, resName: HUD, parentID: MAINUI },

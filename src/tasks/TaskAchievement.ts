@@ -14,9 +14,9 @@ import { TaskType } from './TaskType';
 const OWN = 1;
 const BURST = 100;
 
-/** What the player has achieved for good. */
+/** What the player has achieved for good, for himself or, with 0, for his legion. */
 export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
-  constructor() {
+  constructor(private readonly ofClass = OWN) {
     super('Task/TaskAchievement', TaskType.Achievement);
   }
 
@@ -28,9 +28,12 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
   }
 
   refresh(): void {
-    const reached = TaskLogic.m_mapTask[TaskType.Achievement].filter((task) => task.isReached);
-    this.view.setPage('c_empty', reached.length ? 0 : 1);
-    this.m_aryTaskData = achievementOrder(reached.filter(({ temMission }) => isOfClass(temMission, OWN)));
+    this.m_aryTaskData = achievementOrder(
+      TaskLogic.m_mapTask[TaskType.Achievement].filter(
+        (task) => task.isReached && isOfClass(task.temMission, this.ofClass),
+      ),
+    );
+    this.view.setPage('c_empty', this.m_aryTaskData.length ? 0 : 1);
     this.list.numItems = this.m_aryTaskData.length;
   }
 

@@ -47,6 +47,13 @@ const { PANELLAYER, POPUPLAYER, GUIDELAYER } = PanelManageLayer;
 const panels = addPanels(
   () => import('./panels'),
   {
+    name: PanelManageIdx.LEGION_ACHIEVEMENT,
+    _class: 'LegionAchievement',
+    resName: ['Legion', 'Task', 'Common'],
+    parentID: PanelManageLayer.PANELLAYER,
+    isLegion: true,
+  },
+  {
     name: PanelManageIdx.TASK_DLG,
     _class: 'Task',
     resName: ['Task', 'Common', 'Head'],

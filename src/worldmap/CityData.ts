@@ -14,7 +14,8 @@ import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
 import type { Messages } from '../proto/gen/messages';
 import { CityCellData } from './CityCellData';
-import { CityState, DECLARED_FROM, fameOf, HIGHEST_GRADE, mostCities, Truce, truceAt } from './cityRules';
+import { CityState, DECLARED_FROM, fameOf, HIGHEST_GRADE, mostCities, Truce, truceAt, WarType } from './cityRules';
+import { nextNpcAttack } from './npcAttackRules';
 
 export type LegionCity = CityCellData;
 
@@ -40,6 +41,8 @@ export class CityData {
   CityOfficer_buyTimesCoust = 0;
   /** In the order of their ids. */
   m_mapCity = new Map<number, CityCellData>();
+  /** An army of the land has set out since the player looked. */
+  IsDemonArmyRedPoint = false;
   /** When the player was last warned of an attack, by city. */
   AttackIsCity = new Map<number, number>();
 
@@ -59,7 +62,10 @@ export class CityData {
   }
 
   update(info: Messages['ProtoFaction.CityInfo']): void {
-    this.cell(info.cityId).update(info);
+    const city = this.cell(info.cityId);
+    const before = city.m_nWarType;
+    city.update(info);
+    if (before !== WarType.NPC && city.m_nWarType === WarType.NPC) this.IsDemonArmyRedPoint = true;
     GameEventManager.event(GameEventType.CITY_UPDATE, [info.cityId]);
   }
 
@@ -267,12 +273,27 @@ export class CityData {
     );
   }
 
+  // Armies of the land
+
+  /** Cities that one of them is on its way to; `cleared`: where the player can go. */
+  static getNpcAtkCityList(cleared = false): number[] {
+    return [...CityData.inst.m_mapCity]
+      .filter(([id, city]) => city.m_nWarType === WarType.NPC && CityData.isNormalCity(id))
+      .filter(([id]) => !cleared || ManageBasis.classes.WorldMapData.getCityIsClearance(id))
+      .map(([id]) => id);
+  }
+
+  /** One fights before a city. */
   isNpcAtkStart(): boolean {
-    return false;
+    return CityData.getNpcAtkCityList().some((id) => this.getCityInfo(id)!.m_nState >= CityState.FOUGHT_FOR);
+  }
+
+  static getNpcAtkTime(after = ManageBasis.CharData.time): number {
+    return nextNpcAttack(after, TimeUtil.getMidNightTime(after));
   }
 
   getNpcAtkTime(): number {
-    return 0;
+    return CityData.getNpcAtkTime();
   }
 
   isOfficerFreeTime(): boolean {
@@ -288,7 +309,7 @@ export class CityData {
   }
 
   ShowDemonArmyRedPoint(): boolean {
-    return false;
+    return this.IsDemonArmyRedPoint && CityData.getNpcAtkCityList(true).length > 0;
   }
 
   isShowCollectionRed(): boolean {

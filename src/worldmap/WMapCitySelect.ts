@@ -14,7 +14,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from './CityData';
 import { CAPITAL, CityState, DECLARED_FROM } from './cityRules';
 import type { WMap_City } from './WMap_City';
-import type { WMapCitySelectData } from './WMapCitySelectData';
+import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
@@ -55,6 +55,8 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   override onDisplay(record: WMapCitySelectData): boolean {
     const stages = WorldMapData.getCityFBTM(record.cityID).length;
     if (record.isBack() || !stages) return false;
+    record.flash = WMapCitySelectData.WMapComFlash || record.flash;
+    WMapCitySelectData.WMapComFlash = '';
     this.CityId = record.cityID;
     this.cityNode = record.cityObj;
     WorldMap.CurrSelectCityID = this.CityId;

@@ -13,7 +13,7 @@ import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { QF_Window } from '../../ui/framework/QF_Window';
+import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { CityLogic } from '../../worldmap/CityLogic';
@@ -53,7 +53,7 @@ function ago(time: number): string {
 }
 
 /** The legion's crusades, and all about the one that is chosen. */
-export class LegionCityWar_TF extends QF_Window<'Legion/win_CrusadeMain3'> {
+export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private crusades: CrusadeInfo[] = [];
   /** By uid, since the list changes its order. */
   private chosen = 0;
@@ -76,7 +76,7 @@ export class LegionCityWar_TF extends QF_Window<'Legion/win_CrusadeMain3'> {
         LegionLogic.sendFactionCrusadeCityCallCrusade(this.chosen);
     });
     view.getChild('btn_jump').onClick(this, () => {
-      if (this.current) goToCity(this.current.cityId, () => this.closeInterface());
+      if (this.current) goToCity(this.current.cityId, () => ManageBasis.PanelManage.hidePanel(P.LEGION_TF));
     });
     view.getChild('btn_jump2').onClick(this, () => {
       const { cityId = 0 } = this.current ?? {};
@@ -106,7 +106,6 @@ export class LegionCityWar_TF extends QF_Window<'Legion/win_CrusadeMain3'> {
     for (const event of [E.LEGION_TF_INFO_UPDATE, E.LEGION_MEMBER, E.CITY_UPDATE])
       GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
-    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

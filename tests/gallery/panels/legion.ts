@@ -1,3 +1,5 @@
+import { LegionBossData } from '../../../src/legion/LegionBossData';
+import { LegionBossLogic } from '../../../src/legion/LegionBossLogic';
 import { LegionData } from '../../../src/legion/LegionData';
 import { LegionLogic } from '../../../src/legion/LegionLogic';
 import { TemplateReader } from '../../../src/core/TemplateReader';
@@ -7,6 +9,9 @@ import type { Init } from '../../../src/proto/codec';
 import { decode } from '../../../src/proto/Proto';
 import type { Messages } from '../../../src/proto/gen/messages';
 import { HeroData } from '../../../src/hero/HeroData';
+import { TaskData } from '../../../src/tasks/TaskData';
+import { TaskLogic } from '../../../src/tasks/TaskLogic';
+import { TaskType } from '../../../src/tasks/TaskType';
 import { heroes } from './heroes';
 import type { PanelSamples } from '../panels';
 
@@ -16,8 +21,8 @@ const UID = 5;
 const message = <K extends keyof Messages>(name: K, fields: Init<Messages[K]>): Messages[K] =>
   Object.assign(decode(name, new Uint8Array()), fields) as Messages[K];
 
-/** The player leads a legion of nine, with two others beside it. */
-export function legion(): void {
+/** The player leads a legion, with two others beside it. */
+export function legion(members = NAMES.length + 1): void {
   const now = Math.floor(CharData.time);
   LegionData.inst.init(
     message('ProtoFaction.FactionInfo', {
@@ -52,10 +57,10 @@ export function legion(): void {
       ]),
     ),
   });
-  const others = NAMES.map((playerName, i) => ({
+  const others = Array.from({ length: members - 1 }, (_, i) => ({
     playerUid: BigInt(20 + i),
-    playerName,
-    power: 1_280_000 - i * 91_000,
+    playerName: NAMES[i % NAMES.length],
+    power: Math.max(1000, 1_280_000 - i * 91_000),
   }));
   LegionLogic.recvGetMember({
     members: [{ playerUid: BigInt(CharData.playerUid), playerName: CharData.charName, power: 900_000 }, ...others].map(
@@ -63,13 +68,13 @@ export function legion(): void {
         message('ProtoFaction.FactionMemberMessage', {
           playerUid,
           playerName,
-          titleStr: `${1001 + i}:0`,
+          titleStr: `${1001 + (i % 9)}:0`,
           playerJob: Math.min(4, 1 + Math.ceil(i / 2)),
           playerJobType: i % 2,
           playerJobSite: i < 5 ? 1 : 0,
-          playerLv: 60 - 4 * i,
+          playerLv: Math.max(1, 60 - 4 * i),
           playerMaxPower: BigInt(power),
-          playerContribution: 1250 - 130 * i,
+          playerContribution: Math.max(0, 1250 - 130 * i),
           loginStatus: Number(i < 4),
           lastOperationTime: now - 7000 * i,
           maxCityId: 12,
@@ -160,7 +165,225 @@ function missions(): void {
   );
 }
 
+/** Two bosses are beaten, the third has lost half of his health. */
+function bosses(): void {
+  legion();
+  const names = ['The Toll Robber', 'Captain of the Fens', 'The Mad Baron', 'Mistress of Crows', 'The Iron Warden'];
+  LegionBossLogic.recvFactionBossGetMainInfo(
+    message('ProtoFactionBoss.FactionBossGetMainInfoResp', {
+      instId: 2,
+      ratio: 0.56,
+      reward: '0_1,2,3,4:1_1,2',
+      battle: true,
+      bossInstanceData: names.map((name, instanceId) =>
+        message('ProtoFactionBoss.BossInstanceData', {
+          instanceId,
+          name,
+          leader: [1102, 1206, 1109, 1103, 1203][instanceId],
+          dropItem: '3:10026:10,3:10025:14',
+        }),
+      ),
+    }),
+  );
+  LegionBossData.setBossRankInfo({
+    infos: [6, UID, 7].map((factionUid, i) =>
+      message('ProtoFactionBoss.BossRankInfo', {
+        instId: i ? 2 : 3,
+        factionUid,
+        name: LegionData.getLegionSimpleInfo(factionUid)!.strName,
+        ratio: 0.6 - i / 10,
+      }),
+    ),
+  });
+  LegionBossData.setInjuryRankInfo({
+    infos: NAMES.map((playerName, i) =>
+      message('ProtoFactionBoss.InjuryRankInfo', {
+        photo: 1001 + i,
+        playerName,
+        playerUid: BigInt(20 + i),
+        dayInjury: BigInt(i % 3 ? 240_000 - 21_000 * i : 0),
+        weekInjury: BigInt(1_900_000 - 180_000 * i),
+      }),
+    ),
+  });
+}
+
+/** Missions of each kind run, others are to come; the legion stands second by its name. */
+function dailyMissions(): void {
+  territory();
+  missions();
+  const now = Math.floor(CharData.time);
+  const mission = (uid: number, fields: Init<Messages['ProtoFaction.MissionInfo']>) =>
+    message('ProtoFaction.MissionInfo', {
+      uid,
+      id: uid,
+      reward: '3:10002:10000,3:10026:10|3:10001:20,3:20310:1',
+      refreshTime: now + 9000,
+      prestige: 20,
+      settlementTime: now + 9000,
+      ...fields,
+    });
+  LegionLogic.recvGetFactionMission({
+    factionMissions: [
+      mission(1, { type: 1, missionName: 'March on the Market Towns', cityIds: ['3_1', '4_0'], ratio: 2 }),
+      mission(2, { type: 1, missionName: 'Hold the Fords', cityIds: ['9_0'] }),
+      mission(0, { type: 1, settlementTime: 0 }),
+      mission(4, { type: 2, cityIds: ['6_1'] }),
+    ],
+    thisRoundPrestige: 40,
+  });
+  LegionLogic.recvGetPrestigeInfo(
+    message('ProtoFaction.FactionGetPrestigeInfoResp', {
+      prestige: 760,
+      rank: 2,
+      stage: '11',
+      dayPrestige: 85,
+      refreshTime: now + 200_000,
+    }),
+  );
+  LegionLogic.recvGetPrestigeRank({
+    ranks: [6, UID, 7].map((factionUid, i) =>
+      message('ProtoFaction.PrestigeRank', {
+        icon: LegionData.getLegionSimpleInfo(factionUid)!.strFlagInfo,
+        name: LegionData.getLegionSimpleInfo(factionUid)!.strName,
+        prestige: 900 - 140 * i,
+        factionUid,
+      }),
+    ),
+    myRankInfo: '2_760',
+    refreshTime: now + 200_000,
+    settlementTime: now + 200_000,
+  });
+}
+
+function race(): void {
+  legion();
+  const now = Math.floor(CharData.time);
+  LegionLogic.recvTaskGetRaceRank({
+    info: NAMES.map((playerName, i) =>
+      message('ProtoFaction.MissionRankInfo', {
+        playerUid: BigInt(20 + i),
+        playerName,
+        factionName: i % 2 ? 'Stormwatch' : 'Redbanner',
+        playerScore: 420 - 37 * i,
+      }),
+    ),
+    rank: 4,
+    score: 260,
+    race: message('ProtoFaction.FactionRaceInfo', {
+      missionId: 1,
+      startTime: now - 90_000,
+      endTime: now + 200_000,
+      factionScore: 1200,
+      giftState: [1, 0, 0, 0, 0, 0],
+      nextMissionId: 2,
+    }),
+  });
+}
+
+/** One army fights before a city, another is on its way. */
+function attacks(): void {
+  dailyMissions();
+  crusades();
+  race();
+  const now = Math.floor(CharData.time);
+  for (const [cityId, atkRemain, atkNpcId] of [
+    [3, now - 60, 2],
+    [9, now + 1800, 4],
+  ])
+    CityData.inst.update(
+      message('ProtoFaction.CityInfo', {
+        cityId,
+        warType: 2,
+        cityStatus: atkRemain < now ? 3 : 0,
+        atkRemain,
+        atkNpcId,
+        atkName: 'The Black Company',
+        atkIcon: 1109,
+      }),
+    );
+  LegionLogic.recvGetCityWarZPInfo({ turntableMap: { 1: 9999, 2: 12, 3: 0, 4: 5, 5: 2 } });
+}
+
 export const panels: PanelSamples = {
+  LEGION_LIST_BOSS: () => {
+    bosses();
+    return { isSend: false };
+  },
+  LEGION_LIST_BOSS_RANK: () => {
+    bosses();
+    return { type: 2 };
+  },
+  'LEGION_LIST_BOSS_RANK.players': () => {
+    bosses();
+    return { type: 1 };
+  },
+  LEGION_LIST_BOSS_RANKTIPS: () => {
+    bosses();
+    return { Idx: 2 };
+  },
+  LEGION_MISSION: dailyMissions,
+  'LEGION_MISSION.prestige': () => {
+    dailyMissions();
+    return { tab: 2 };
+  },
+  'LEGION_MISSION.ranking': () => {
+    dailyMissions();
+    return { tab: 3 };
+  },
+  'LEGION_MISSION.members': () => {
+    dailyMissions();
+    return { tab: 4 };
+  },
+  LEGION_MISSION_SEE_REWARD: () => ({
+    normalReward: '3:10002:10000,3:10026:10',
+    perfectReward: '3:10001:20,3:20310:1',
+    normalState: 1,
+  }),
+  LEGION_TASK_RACE: race,
+  LEGION_CITY_WAR: attacks,
+  'LEGION_CITY_WAR.attacks': () => {
+    attacks();
+    return { tab: 1 };
+  },
+  'LEGION_CITY_WAR.missions': () => {
+    attacks();
+    return { tab: 2 };
+  },
+  'LEGION_CITY_WAR.crusades': () => {
+    attacks();
+    return { tab: 3 };
+  },
+  'LEGION_CITY_WAR.wheel': () => {
+    attacks();
+    return { tab: 4 };
+  },
+  'LEGION_INFO_DLG.tasks': () => {
+    attacks();
+    bosses();
+    return { tab: 3 };
+  },
+  LEGION_ACHIEVEMENT: () => {
+    legion();
+    TaskLogic.m_mapTask[TaskType.Achievement] = [
+      [9101, 5, 5],
+      [9201, 3, 10],
+      [9301, 4, 5],
+      [9401, 0, 3],
+    ].map(([mId, progress, totalProgress]) => {
+      const task = new TaskData(TaskType.Achievement);
+      const status = Number(progress === totalProgress);
+      task.init(
+        message('ProtoMission.MissionData', {
+          mId,
+          progress: BigInt(progress),
+          totalProgress: BigInt(totalProgress),
+          status,
+        }),
+      );
+      return task;
+    });
+  },
   LEGION_TF: crusades,
   LEGION_TF_CREATE: crusades,
   LEGION_TF_SELECT_CITY: crusades,

@@ -248,7 +248,10 @@ const CAMPAIGNS: Record<string, string> = {
 
 function campaignPicture(file: string): Drawing {
   const sign = CAMPAIGNS[file];
-  if (!sign) return wide(landscape(1334, 750, seedOf(file)));
+  return sign ? signedLand(file, sign) : wide(landscape(1334, 750, seedOf(file)));
+}
+
+function signedLand(file: string, sign: string): Drawing {
   const shade = `<g opacity=".45" transform="translate(0 12)">${emblem(sign, '#0b0f15', 'sh')}</g>`;
   const figure = `<g transform="translate(55 130) scale(.37)">${shade}${emblem(sign, 'gold', 'si')}</g>`;
   return wide(landscape(300, 600, seedOf(file)) + figure, 300, 600);
@@ -317,6 +320,8 @@ export function drawingFor(path: string): Drawing | null {
       break;
     case 'bg/FuBenBG':
       return campaignPicture(file);
+    case 'Pic/Legion':
+      return signedLand(file, part('race_') ?? 'dragon-head');
     case 'bg/SceneSwitch':
       return wide(landscape(1334, 750, seedOf(file)), 1334, 750);
   }
@@ -403,6 +408,13 @@ export function knownPictures(): string[] {
     ...rowsOf('FBDrum').map((row) => `res/bg/FuBenBG/ruins_${row.id}.jpg`),
     ...rowsOf('FBDrumMap').flatMap(({ id: _id, ...cells }) =>
       Object.values(cells).flatMap((cell) => (cell ? `res/Icon/Treasure/${String(cell).split(':')[0]}.png` : [])),
+    ),
+    'res/Pic/Legion/boss.png',
+    ...[...rowsOf('FactionFB').map(({ img }) => img), ...rowsOf('FactionRace').map(({ pic }) => pic)]
+      .filter(Boolean)
+      .map((sign) => `res/Pic/Legion/race_${sign}.png`),
+    ...['img_Shapan', 'img_Mojun', 'img_citywar', 'icon_crusade', 'img_Zhuanpan'].map(
+      (tab) => `res/Icon/Legion/citywar_${tab}.png`,
     ),
     ...askedPictures(),
   ];

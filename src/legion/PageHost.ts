@@ -1,0 +1,42 @@
+import type { ComPublicData } from '../core/ComPublicData';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { Page } from '../ui/framework/Page';
+
+/** Shows one of several pages in a place. Each is made when it is first needed, and keeps its state from then on. */
+export class PageHost {
+  /** -1 while none is shown. */
+  current = -1;
+  private readonly pages = new Map<number, Page>();
+
+  constructor(
+    private readonly place: UiComponent,
+    private readonly makers: readonly (() => Page)[],
+  ) {}
+
+  show(index: number, record: ComPublicData | null = null): void {
+    this.hide();
+    let page = this.pages.get(index);
+    if (!page) this.pages.set(index, (page = this.makers[index]()));
+    this.current = index;
+    this.place.addChild(page);
+    this.resize();
+    page.onDisplay(record);
+  }
+
+  hide(): void {
+    const page = this.pages.get(this.current);
+    this.current = -1;
+    page?.onHide();
+    if (page) this.place.removeChild(page);
+  }
+
+  resize(): void {
+    this.pages.get(this.current)?.view.setSize(this.place.width, this.place.height);
+  }
+
+  dispose(): void {
+    this.hide();
+    for (const page of this.pages.values()) page.dispose();
+    this.pages.clear();
+  }
+}

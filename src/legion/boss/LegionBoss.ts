@@ -1,0 +1,378 @@
+import { BattleType } from '../../core/BattleType';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { heroCandidates } from '../../hero/heroCandidates';
+import { Proto } from '../../proto/Proto';
+import { VipData } from '../../shop/VipData';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { LegionBossData, LegionBossMainInfo } from '../LegionBossData';
+import { LegionBossLogic } from '../LegionBossLogic';
+import { LegionData } from '../LegionData';
+import { BossRanking, LegionBossParam } from './bossRecords';
+import { bestBox, type Box, BOXES, BossLook, bossLook } from './bossRules';
+
+const { API } = Proto;
+const ATTACKS_A_DAY = 601006;
+const [HEROES, NOTHING_READY, NOBODY] = [106116, 106118, 108234] as const;
+const VIP = 1003029;
+const HELP = 9900021;
+const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
+const PURCHASES = 29;
+const VIP_PAGE = 3;
+const LEADERS = 3;
+const SLOTS = ['com_item1', 'com_item2', 'com_item3'] as const;
+/** Of an entry that a holiday adds. */
+const HOLIDAY = '-1';
+const WAIT = 10_000;
+const PER_BOX = 100 / BOXES.length;
+
+type Cell = UiOf<'Legion/com_boss_main.lst_monster_item'>;
+
+/** The legion's bosses of the week: who stands where, their boxes, and the way into the fight. */
+export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
+  private selected = 0;
+  private readonly chat = new ManageBasis.classes.ChatSimple(this.view.getChild('gro_chat'));
+  /** The request whose answer brings the window back. */
+  private awaited = 0;
+
+  constructor() {
+    super('Legion/com_boss_main');
+    const { view } = this;
+    const bosses = view.getChild('lst_monster');
+    bosses.setVirtual();
+    bosses.setRenderer(this, this.ShowMonsterInfo);
+    bosses.scrollPane?.on('scroll', this, this.MonsterScroll);
+    const legions = view.getChild('lst_legion');
+    legions.setRenderer(this, this.drawLegion);
+    legions.on('clickitem', this, this.showLegions);
+    view.getChild('btn_list').onClick(this, this.showLegions);
+    view.getChild('btn_demegeRank').onClick(this, LegionBossLogic.sendFactionBossGetInjuryRankInfo);
+    view.getChild('btn_left').onClick(this, this.LeftBtnFun);
+    view.getChild('btn_right').onClick(this, this.RightBtnFun);
+    view.getChild('btn_add').onClick(this, this.AddCount);
+    view.getChild('btn_receive').onClick(this, this.AllReceive);
+    view.getChild('btn_start').onClick(this, this.StartAttack);
+    view.getChild('com_bubble').onClick(this, this.OneReceive, [BOXES.at(-1)!]);
+    for (const box of BOXES) {
+      const button = view.getChild(`com_box${box}`);
+      button.title = `${PER_BOX * box}%`;
+      button.onClick(this, this.OneReceive, [box]);
+    }
+  }
+
+  private get info(): LegionBossMainInfo {
+    return LegionBossData.BossMainInfo ?? new LegionBossMainInfo();
+  }
+
+  private get rows() {
+    return LegionBossData.inst.BossTMArr;
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    if (!LegionData.isHaveLegion()) {
+      prompt(Text.MEMBERS_ONLY);
+      return false;
+    }
+    const param = record as LegionBossParam | null;
+    if (param?.isSend !== false) {
+      LegionBossLogic.sendFactionBossGetFactionBossRankInfo();
+      LegionBossLogic.sendFactionBossGetMainInfo(true);
+    }
+    if (param) param.isSend = true;
+    const missing = !LegionBossData.BossMainInfo
+      ? API.ProtoFactionBoss_FactionBossGetMainInfoReq
+      : !LegionBossData.BossRankinfoArr
+        ? API.ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq
+        : 0;
+    this.stopWaiting();
+    if (missing) {
+      this.waitFor(missing);
+      return false;
+    }
+    super.onDisplay(record);
+    for (const code of [
+      API.ProtoFactionBoss_FactionBossDrawRewardReq,
+      API.ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq,
+      API.ProtoFactionBoss_FactionBossGetMainInfoReq,
+      API.ProtoFactionBoss_FactionBossValidBattleReq,
+      API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
+    ])
+      GameEventManager.onMsg(code, this, this.initSoon);
+    GameEventManager.onMsg(API.ProtoFactionBoss_FactionBossGetInjuryRankInfoReq, this, this.showPlayers);
+    GameEventManager.on(E.RECHARGE_UPDATA, this, this.initSoon);
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
+    this.chat.onDisplay();
+    this.selected = this.getPositionIdx();
+    this.view.getChild('lst_monster').numItems = this.rows.length;
+    this.scrollToView();
+    this.init();
+    return true;
+  }
+
+  // Until what it shows has come
+
+  private waitFor(code: number): void {
+    this.awaited = code;
+    GameEventManager.onMsg(code, this, this.ShowBossPanel);
+    GameEventManager.on(E.REQUEST_FAILED, this, (failed: number) => {
+      if (failed === this.awaited) this.stopWaiting();
+    });
+    GameEventManager.on(E.SCENE_CHANGE_BEGIN, this, this.stopWaiting);
+    timer.once(WAIT, this, this.stopWaiting);
+  }
+
+  private stopWaiting(): void {
+    GameEventManager.offAllCaller(this);
+    timer.clear(this, this.stopWaiting);
+  }
+
+  private ShowBossPanel(): void {
+    this.stopWaiting();
+    openPanel(P.LEGION_LIST_BOSS, { isSend: false });
+  }
+
+  /** The first boss whose boxes are not all open, else the one that is fought. */
+  private getPositionIdx(): number {
+    const { instId, reward } = this.info;
+    for (let boss = 0; boss < instId; boss++) if (BOXES.some((box) => !reward[boss]?.[box])) return boss;
+    return instId;
+  }
+
+  private scrollToView(index?: number): void {
+    const before = LegionBossData.RemainingkillNum() ? 0 : 1;
+    this.scrollTo(index ?? Math.max(0, this.selected - before), false);
+  }
+
+  private scrollTo(index: number, animated: boolean): void {
+    const last = this.rows.length - 1;
+    this.view.getChild('lst_monster').scrollToView(Math.max(0, Math.min(index, last)), animated, true);
+  }
+
+  private initSoon(): void {
+    timer.callLater(this, this.init);
+  }
+
+  private init(): void {
+    const { view } = this;
+    const left = LegionBossData.attacksLeft();
+    const allowed = VipData.getVipAnyTimes(PURCHASES);
+    const canBuy = allowed < VipData.getVipAnyTimes(PURCHASES, true) || VipData.getBuyCount(TYPE) < allowed;
+    view.getChild('text_num').text = `${left}/${numberSetting(ATTACKS_A_DAY)}`;
+    view.getChild('lst_monster').refreshVirtualList();
+    view.getChild('lst_legion').numItems = LEADERS;
+    view.getChild('btn_add').enabled = canBuy;
+    view.getChild('btn_add').setPage('c_ani', !left && canBuy ? 1 : 0);
+    this.MonsterUpData();
+    this.MonsterScroll();
+    ManageBasis.PanelManage.hidePanel(P.LEGION_LIST_BOSS_RANKTIPS);
+  }
+
+  // The row of bosses
+
+  private ShowMonsterInfo(index: number, cell: Cell): void {
+    const { instId, ratio, BInstanceData } = this.info;
+    const look = bossLook(index, instId, ratio, LegionBossData.RemainingkillNum());
+    const boss = BInstanceData[index];
+    const blood = cell.getChild('bar_blood');
+    cell.name = `boss_${index}`;
+    cell.getChild('text_monName').text = boss?.name ?? '';
+    cell.getChild('lod_monster').url = boss ? ResConfig.getHeroHalfUrl(boss.leader) : '';
+    cell.setPage('c_select', index === this.selected ? 0 : 1);
+    cell.setPage('c_monster', look);
+    blood.max = 100;
+    blood.value = index > instId ? 100 : look === BossLook.FOUGHT ? 100 - ratio : 0;
+    cell.getChild('text_state1').text = `${Math.ceil(blood.value)}%`;
+    const ranks = LegionBossData.BossRankinfoArr ?? {};
+    const [first, second] = ranks[index] ?? [];
+    const isPassed = !first && Object.keys(ranks).some((other) => Number(other) > index);
+    cell.setPage('c_name', second ? 2 : first ? 1 : isPassed ? 3 : 0);
+    cell.getChild('text_name1').text = first?.name ?? '';
+    cell.getChild('text_name1_1').text = `${first?.ratio ?? 0}%`;
+    cell.getChild('text_name2').text = second?.name ?? '';
+    cell.getChild('text_name2_1').text = `${second?.ratio ?? 0}%`;
+    cell.getChild('lod_monster').showRedPoint(LegionBossData.IsOpenCollection(index));
+    cell.offAll(this);
+    cell.onClick(this, this.onClickMonster, [index, cell]);
+  }
+
+  private onClickMonster(index: number, cell: Cell): void {
+    if (index === this.selected) {
+      openPanel(P.LEGION_LIST_BOSS_RANKTIPS, { Idx: index, MonCom: cell });
+      return;
+    }
+    this.onClickMonsterEnd(index);
+  }
+
+  private onClickMonsterEnd(index: number): void {
+    this.selected = Math.max(0, Math.min(index, this.rows.length - 1));
+    ManageBasis.PanelManage.hidePanel(P.LEGION_LIST_BOSS_RANKTIPS);
+    this.view.getChild('lst_monster').refreshVirtualList();
+    this.MonsterUpData();
+  }
+
+  /** The first boss in view, and the first one behind the last that is seen whole. */
+  private getBossLRIdx(): [left: number, right: number] {
+    const list = this.view.getChild('lst_monster');
+    const left = list.getFirstChildInView();
+    const whole = Math.max(1, Math.floor((list.width + list.columnGap) / (CELL + list.columnGap)));
+    return [left, Math.min(this.rows.length, left + whole)];
+  }
+
+  private LeftBtnFun(): void {
+    const [left, right] = this.getBossLRIdx();
+    ManageBasis.PanelManage.hidePanel(P.LEGION_LIST_BOSS_RANKTIPS);
+    if (left > 0) this.scrollTo(left - (right - left) + 1, true);
+  }
+
+  private RightBtnFun(): void {
+    const [left, right] = this.getBossLRIdx();
+    ManageBasis.PanelManage.hidePanel(P.LEGION_LIST_BOSS_RANKTIPS);
+    if (left < this.rows.length - 1) this.scrollTo(right - 1, true);
+  }
+
+  private MonsterScroll(): void {
+    const { view } = this;
+    const [left, right] = this.getBossLRIdx();
+    const hasBox = (from: number, to: number) =>
+      this.rows.some((_row, boss) => boss >= from && boss < to && LegionBossData.IsOpenCollection(boss));
+    view.getChild('btn_left').visible = view.getChild('img_left').visible = left > 0;
+    view.getChild('btn_right').visible = view.getChild('img_right').visible = right < this.rows.length;
+    view.getChild('btn_left').showRedPoint(hasBox(0, left));
+    view.getChild('btn_right').showRedPoint(hasBox(right, this.rows.length));
+  }
+
+  // The boss that is looked at
+
+  private get progress(): number {
+    const { instId, ratio } = this.info;
+    return this.selected < instId ? 100 : this.selected > instId ? 0 : ratio;
+  }
+
+  private MonsterUpData(): void {
+    const { view, selected, info, progress } = this;
+    const row = this.rows[selected];
+    if (!row) return;
+    const drop = info.BInstanceData[selected]?.dropItem ?? '';
+    const drops = splitList(drop + (ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? ''));
+    view.setPage('c_holiday', drops.length > 2 ? 1 : 0);
+    SLOTS.forEach((name, i) => {
+      const slot = view.getChild(name);
+      slot.visible = !!drops[i];
+      if (drops[i]) ComSlot.setComSlot(slot, drops[i]).setAngleMark(drops[i].split(':')[3] === HOLIDAY ? 1 : 0);
+    });
+    const hasBox = LegionBossData.IsOpenCollection(selected);
+    view.getChild('btn_receive').enabled = hasBox;
+    view.getChild('btn_receive').showRedPoint(hasBox);
+    view.getChild('text_limit').text = TemplateReader.getLanguageById(HEROES) + row.bantxt;
+    const bar = view.getChild('bar_progress');
+    bar.max = 100;
+    bar.value = progress;
+    view.getChild('text_killed').text = `${progress}%`;
+    for (const box of BOXES) {
+      const isDrawn = info.reward[selected]?.[box];
+      view.getChild(`com_box${box}`).setPage('c_get', isDrawn ? 2 : box <= bestBox(progress) ? 1 : 0);
+    }
+    const isFought = selected === info.instId && info.ratio < 100 && LegionBossData.attacksLeft() > 0;
+    const canStart = isFought && info.battle && LegionBossData.RemainingkillNum() > 0;
+    view.setPage('c_state', isFought && !info.battle ? 1 : 0);
+    view.getChild('btn_start').enabled = canStart;
+    view.getChild('btn_start').showRedPoint(canStart && LegionBossData.isCanAttack());
+    const best = splitList(row.reward4).at(-1)?.split(':')[1] ?? '';
+    view.getChild('com_bubble').getChild('icon').url = ResConfig.getUItemIconUrl(best);
+  }
+
+  private OneReceive(box: Box): void {
+    const { info, selected, progress } = this;
+    if (!info.reward[selected]?.[box] && box <= bestBox(progress)) {
+      LegionBossLogic.sendFactionBossDrawReward(selected, box);
+      return;
+    }
+    openPanel(P.COMMON_BOXREVIEW, {
+      reward: this.rows[selected][`reward${box}`],
+      ArrowState: 0,
+      BoxCom: this.view.getChild(`com_box${box}`),
+    });
+  }
+
+  private AllReceive(): void {
+    if (LegionBossData.IsOpenCollection(this.selected)) LegionBossLogic.sendFactionBossDrawReward(this.selected);
+    else prompt(NOTHING_READY);
+  }
+
+  /** Whichever boss is looked at, the one of today is fought. */
+  private StartAttack(): void {
+    const { ban, bantxt } = this.rows[this.info.instId];
+    openPanel(P.HERO_TEAM_WND, {
+      nFormationID: TYPE,
+      strBan: ban,
+      strBanTip: bantxt,
+      aryHero: heroCandidates(ban),
+      hCallback: Callback.of(null, () =>
+        ManageBasis.classes.CampaginLogic.reqBattleInfo(TYPE, LegionBossData.BossMainInfo?.instId ?? 0),
+      ),
+    });
+  }
+
+  private AddCount(): void {
+    if (VipData.getBuyCount(TYPE) < VipData.getVipAnyTimes(PURCHASES)) {
+      openPanel(P.COMMON_BUY_COUNT, { nPurchaseID: TYPE });
+      return;
+    }
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 1,
+      title: TemplateReader.getLanguageById(VIP),
+      content: TemplateReader.getLanguageById(Text.MORE_WITH_VIP),
+      rightBtn: TemplateReader.getLanguageById(VIP),
+      okHandler: Callback.of(null, () => openPanel(P.RECHARGE_DLG, { tab: VIP_PAGE })),
+    });
+  }
+
+  // Rankings
+
+  private drawLegion(index: number, item: UiOf<'Legion/com_boss_main.lst_legion_item'>): void {
+    const leader = LegionBossData.BossRankinfoAr?.[index];
+    item.getChild('title').text = leader
+      ? (LegionData.getLegionSimpleInfo(leader.fUid)?.strName ?? leader.name)
+      : TemplateReader.getLanguageById(NOBODY);
+  }
+
+  private showLegions(): void {
+    openPanel(P.LEGION_LIST_BOSS_RANK, { type: BossRanking.LEGIONS, BossTMArr: this.rows });
+  }
+
+  private showPlayers(): void {
+    openPanel(P.LEGION_LIST_BOSS_RANK, { type: BossRanking.PLAYERS, BossTMArr: this.rows });
+  }
+
+  override onClickHelp(): void {
+    openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+  }
+
+  override onHide(): void {
+    super.onHide();
+    LegionBossLogic.sendExitInterface();
+    timer.clearAll(this);
+    this.view.getChild('lst_monster').numItems = 0;
+    this.view.getChild('lst_legion').numItems = 0;
+    this.selected = 0;
+    this.chat.onHide();
+    for (const box of BOXES) this.view.getChild(`com_box${box}`).setPage('c_get', 0);
+  }
+}
+
+/** How wide a boss stands in the row. */
+const CELL = 204;

@@ -1,0 +1,66 @@
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { LegionBossData } from '../LegionBossData';
+import { LegionData } from '../LegionData';
+import type { LegionBossRankTipsData } from './bossRecords';
+
+const MARGIN = 30;
+
+/** Which legions stand before a boss. */
+export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
+  private record: LegionBossRankTipsData | null = null;
+
+  constructor() {
+    super('Legion/com_rankTips', { autoCenter: false, maskAlpha: 0 });
+    const list = this.view.getChild('lst_legion');
+    list.setVirtual();
+    list.setRenderer(this, this.drawLegion);
+    this.IsShowMask = false;
+    this.view.setPivot(0, 0.5, true);
+  }
+
+  private get legions() {
+    return LegionBossData.BossRankinfoArr?.[this.record?.Idx ?? -1] ?? [];
+  }
+
+  override onDisplay(record: LegionBossRankTipsData): boolean {
+    this.record = record;
+    super.onDisplay(record);
+    this.view.setPage('c_have', this.legions.length ? 0 : 1);
+    this.view.getChild('lst_legion').numItems = this.legions.length;
+    stage.on('down', this, this.pressedAnywhere);
+    return true;
+  }
+
+  private drawLegion(index: number, item: UiOf<'Legion/com_rankTips.lst_legion_item'>): void {
+    const { fUid, name, ratio } = this.legions[index];
+    item.getChild('title').text = `${LegionData.getLegionSimpleInfo(fUid)?.strName ?? name}  ${ratio}%`;
+  }
+
+  /** To the right of the boss, or to his left where there is no room. */
+  override resize(): void {
+    super.resize();
+    const cell = this.record?.MonCom;
+    if (!cell) return;
+    const { view } = this;
+    const { scaleX, scaleY } = view;
+    const centre = cell.localToStage(cell.width / 2, cell.height / 2);
+    let x = centre.x + cell.width * scaleX * 0.45;
+    if (x + view.width * scaleX + MARGIN > stage.width) x = centre.x - cell.width * scaleX * 1.38;
+    view.setXY(x, centre.y + cell.height * scaleY * 0.41);
+  }
+
+  private pressedAnywhere(info: PointerInfo): void {
+    const { view } = this;
+    const { x, y } = view.stageToLocal(info.stageX, info.stageY);
+    if (x < 0 || y < 0 || x > view.width || y > view.height) this.closeInterface();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    stage.offAllCaller(this);
+    this.view.getChild('lst_legion').numItems = 0;
+  }
+}

@@ -1,0 +1,176 @@
+import { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManageIdx as F } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { Page } from '../../ui/framework/Page';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { CityData } from '../../worldmap/CityData';
+import { LegionCityWar_TF } from '../crusade/LegionCityWar_TF';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+import { LegionMissionDaily } from '../missions/LegionMissionDaily';
+import { PageHost } from '../PageHost';
+import { LegionMap } from '../territory/LegionMap';
+import { LEGION_CITY_WAR_TAB as Tab } from './LEGION_CITY_WAR_TAB';
+import { LegionCityWar_ZP } from './LegionCityWar_ZP';
+import { NpcAtkList } from './NpcAtkList';
+
+const [NO_LEGION, HAS_LEFT, CLOSED] = [601813, 601812, 108114] as const;
+
+interface Entry {
+  tab: Tab;
+  functionId: number;
+  icon: string;
+  help: TextId;
+  make: () => Page;
+  hasRedDot: () => boolean;
+}
+
+const ENTRIES: readonly Entry[] = [
+  {
+    tab: Tab.MAP,
+    functionId: F.LEGION_CITYWAR_MAP,
+    icon: 'img_Shapan',
+    help: 9900132,
+    make: () => new LegionMap(),
+    hasRedDot: () => LegionLogic.isHarvestShowRedDot(),
+  },
+  {
+    tab: Tab.MJGC,
+    functionId: F.LEGION_NPC_ATTACK,
+    icon: 'img_Mojun',
+    help: 9900205,
+    make: () => new NpcAtkList(),
+    hasRedDot: () =>
+      (!!CityData.inst.getEliteSiege() && ManageBasis.FunctionManage.IsOpen(F.MAP_CITY_FIGHTING)) ||
+      CityData.inst.ShowDemonArmyRedPoint(),
+  },
+  {
+    tab: Tab.MISSION,
+    functionId: F.LEGION_CITYWAR_MISSION,
+    icon: 'img_citywar',
+    help: 9900180,
+    make: () => new LegionMissionDaily(),
+    hasRedDot: () => LegionData.isMissionDailyShowRedDot(),
+  },
+  {
+    tab: Tab.TF,
+    functionId: F.LEGION_CRUSADE,
+    icon: 'icon_crusade',
+    help: 9900204,
+    make: () => new LegionCityWar_TF(),
+    hasRedDot: () => !LegionLogic.getTFShowBubbleState() && LegionLogic.isTFShowRedDot(),
+  },
+  {
+    tab: Tab.ZP,
+    functionId: F.LEGION_TURNTABLE,
+    icon: 'img_Zhuanpan',
+    help: 9900206,
+    make: () => new LegionCityWar_ZP(),
+    hasRedDot: () => LegionData.isZhuanpanShowRedDot(),
+  },
+];
+
+/** Everything about the wars of legions, a page for each side of them. */
+export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
+  private open: Entry[] = [];
+  private readonly pages = new PageHost(
+    this.view.getChild('lod_com'),
+    ENTRIES.map(({ make }) => make),
+  );
+
+  constructor() {
+    super('Legion/com_main');
+    const list = this.view.getChild('list_fun');
+    list.setRenderer(this, this.onRenderTypeItem);
+    list.on('clickitem', this, () => this.updateType(this.open[list.selectedIndex].tab));
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    if (!LegionData.isHaveLegion()) {
+      prompt(NO_LEGION);
+      return false;
+    }
+    super.onDisplay(record);
+    this.open = ENTRIES.filter(({ functionId }) => ManageBasis.FunctionManage.IsOpen(functionId));
+    const wanted = Number(record?.tab) || Tab.MAP;
+    const isOpen = !wanted || this.open.some(({ tab }) => tab === wanted);
+    if (!isOpen) prompt(CLOSED);
+    this.updateType(isOpen ? wanted : Tab.MAP);
+    GameEventManager.on(E.LEGION_EXIT, this, this.leave);
+    GameEventManager.on(E.LEGION_TF_SELECT_TAB, this, this.updateType);
+    for (const event of [
+      E.LEGION_TF_UPDATE,
+      E.LEGION_HARVEST_UPDATE,
+      E.CITY_UPDATE,
+      E.LEGION_ZP_UPDATE,
+      E.LEGION_TF_VIEW_STATE,
+      E.LEGION_MISSION_DAILY_UPDATE,
+    ])
+      GameEventManager.on(event, this, () => timer.callLater(this, this.drawTabs));
+    return true;
+  }
+
+  private updateType(tab: Tab): void {
+    if (this.pages.current !== tab) {
+      const found = { cityID: 0 };
+      const record = new ComPublicData();
+      // A crusade with news is the one to look at.
+      if (tab === Tab.TF && LegionLogic.getTFShowBubbleState(found)) record.tab = found.cityID;
+      this.view.setPage('c_type', tab);
+      this.pages.show(tab, record);
+    }
+    this.drawTabs();
+  }
+
+  private drawTabs(): void {
+    const list = this.view.getChild('list_fun');
+    list.numItems = this.open.length;
+    list.selectedIndex = Math.max(
+      0,
+      this.open.findIndex(({ tab }) => tab === this.pages.current),
+    );
+  }
+
+  private onRenderTypeItem(index: number, item: UiOf<'Legion/com_main.list_fun_item'>): void {
+    const { tab, functionId, icon, hasRedDot } = this.open[index];
+    item.name = `tab_${Tab[tab]}`;
+    item.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '';
+    item.getChild('icon').url = ResConfig.getLegionCityWarIcon(icon);
+    item.setPage('c_crusade', tab === Tab.TF ? LegionLogic.getTFShowBubbleState() : 0);
+    item.showRedPoint(hasRedDot(), 2, -5);
+  }
+
+  private leave(): void {
+    this.closeInterfaceAndRestore();
+    prompt(HAS_LEFT);
+  }
+
+  override resize(): void {
+    super.resize();
+    this.pages?.resize();
+  }
+
+  override onClickHelp(): void {
+    openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: ENTRIES[this.pages.current].help, button: this.m_btnHelp });
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.pages.hide();
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    this.pages.dispose();
+  }
+}

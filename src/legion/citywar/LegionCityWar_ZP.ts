@@ -1,0 +1,158 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { timer } from '../../engine/Timers';
+import { Proto, type Reply } from '../../proto/Proto';
+import { Page } from '../../ui/framework/Page';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+import { lightRun } from './wheelRules';
+
+const BOXES = [1, 2, 3, 4, 5] as const;
+const [OPENS_AT, ENDLESS, EMPTY] = [601072, 601789, 601541] as const;
+const PAUSE = 500;
+const { ProtoFaction_FactionTurntableAwardsReq: DRAW } = Proto.API;
+
+type Draw = Reply<'ProtoFaction_FactionTurntableAwardsReq'>;
+
+const boxIds = () =>
+  TemplateReader.getTemplateArray(TemplateReader.FACTION_LV).map(({ lv, box }) => ({
+    lv,
+    ids: splitList(box).map(Number),
+  }));
+
+/** The level of the legion that opens a box. */
+const opensAt = (box: number) => boxIds().find(({ ids }) => ids[box - 1] > 0)?.lv ?? Infinity;
+
+function costOf(draws: 1 | 10) {
+  const [, item, count] = TemplateReader.getGameConfig(draws === 1 ? Setting.ONE_DRAW : Setting.TEN_DRAWS).split(':');
+  return { itemID: Number(item), demandNum: Number(count) };
+}
+
+/** The wheel of fortune: five boxes, of which the whole legion may draw only so many. */
+export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
+  /** What the running draw has won; nothing while the wheel rests. */
+  private won: Draw | null = null;
+  private isDrawing = false;
+  /** Boxes that could be won when the draw began. */
+  private open: number[] = [];
+  private lastBox = 1;
+
+  constructor() {
+    super('Legion/com_tab3');
+    const { view } = this;
+    view.getChild('lod_bg').url = 'res/bg/faction/bg_tab3.png';
+    view.getChild('btn_one').onClick(this, this.draw, [1]);
+    view.getChild('btn_ten').onClick(this, this.draw, [10]);
+    for (const box of BOXES)
+      view.getChild(`btn_box${box}`).onClick(this, () => {
+        if (!this.isDrawing) openPanel(P.COMMON_BOX_VIEWINFOPOPUP, { boxID: boxIds().at(-1)!.ids[box - 1] });
+      });
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    LegionLogic.sendGetCityWarZPInfo();
+    this.rest();
+    GameEventManager.on(E.LEGION_ZP_UPDATE, this, this.updateUI);
+    GameEventManager.on(E.BAG_UPDATE, this, this.updateUI);
+    GameEventManager.onMsg(DRAW, this, this.drawn);
+    GameEventManager.on(E.REQUEST_FAILED, this, (code: number) => {
+      if (code === DRAW) this.rest();
+    });
+    return true;
+  }
+
+  private rest(): void {
+    this.isDrawing = false;
+    this.view.getChild('img_light1').visible = false;
+    this.updateUI();
+  }
+
+  private updateUI(): void {
+    const left = LegionData.inst.m_mapLegionBoxLeftNum;
+    if (!left || this.isDrawing) return;
+    this.open = BOXES.filter((box) => (left[box] ?? 0) > 0 && opensAt(box) <= LegionData.inst.m_nLevel);
+    for (const box of BOXES) this.updateBoxRader(box, left[box] ?? 0);
+    for (const [draws, cost, button] of [
+      [1, 'com_one', 'btn_one'],
+      [10, 'com_ten', 'btn_ten'],
+    ] as const) {
+      const { itemID, demandNum } = costOf(draws);
+      const label = this.view.getChild(cost);
+      label.getChild('icon').url = ResConfig.getUItemIconUrl(itemID);
+      label.getChild('title').text = String(demandNum);
+      label.setPage('c_color', demandNum > ManageBasis.CharData.getResValue(itemID) ? 1 : 0);
+      this.view.getChild(button).setPage('c_ani', LegionData.isZhuanpanShowRedDot(draws) ? 1 : 0);
+    }
+  }
+
+  private updateBoxRader(box: (typeof BOXES)[number], left: number): void {
+    const button = this.view.getChild(`btn_box${box}`);
+    const level = opensAt(box);
+    const isClosed = LegionData.inst.m_nLevel < level;
+    button.setPage('c_Box', box);
+    button.setPage('c_state', isClosed ? 0 : left ? 1 : 2);
+    button.getChild('text_number').text = box === 1 ? TemplateReader.getLanguageById(ENDLESS) : String(left);
+    button.title = isClosed ? TemplateReader.getLanguageById2(OPENS_AT, level) : TemplateReader.getLanguageById(EMPTY);
+  }
+
+  private draw(draws: 1 | 10): void {
+    if (this.isDrawing) return;
+    const cost = costOf(draws);
+    if (ManageBasis.CharData.getResValue(cost.itemID) < cost.demandNum) {
+      openPanel(P.COMMON_ITEM_ACCESSPOPUP, cost);
+      return;
+    }
+    this.isDrawing = true;
+    LegionLogic.sendGetCityWarZPGetReward(draws);
+  }
+
+  private drawn(reply: Draw): void {
+    this.won = reply;
+    if (reply.num > 0 && this.open.length > 1) this.onSingleRecruit(reply.num);
+    else this.showWon();
+  }
+
+  private onSingleRecruit(drawn: number): void {
+    const run = lightRun(this.open, this.lastBox, drawn);
+    const light = this.view.getChild('img_light1');
+    light.visible = true;
+    for (const { box, at } of run)
+      timer.once(
+        at,
+        this,
+        () => {
+          const target = this.view.getChild(`btn_box${box as (typeof BOXES)[number]}`);
+          light.setXY(target.x, target.y);
+        },
+        [],
+        false,
+      );
+    const last = run.at(-1)!;
+    this.lastBox = last.box;
+    timer.once(last.at + PAUSE, this, this.showWon);
+  }
+
+  private showWon(): void {
+    const won = this.won?.turntableAwards;
+    this.won = null;
+    this.rest();
+    if (won) showRewards(won);
+  }
+
+  /** Whoever looks away sees at once what he has won. */
+  override onHide(): void {
+    timer.clearAll(this);
+    super.onHide();
+    this.showWon();
+    this.lastBox = 1;
+  }
+}

@@ -1,0 +1,194 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { SceneType } from '../../core/SceneType';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { NpcCounterattackLogic } from '../../events/NpcCounterattackLogic';
+import { ServerMissionLogic } from '../../events/ServerMissionLogic';
+import { Page } from '../../ui/framework/Page';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+import { WMapCitySelectData } from '../../worldmap/WMapCitySelectData';
+import { WorldMapData } from '../../worldmap/WorldMapData';
+
+const REWARDS = 1127024;
+const PREVIEW = [10001, 10021, 10002];
+const [DEMONS, COUNTERATTACK, NOT_YET] = [108235, 108417, 108393] as const;
+const [NEXT_IN, ARRIVES_IN, ARRIVED] = [110228, 501040, 501041] as const;
+const [TO_CLEAR, CLEAR_FIRST, MORE_EXPERIENCE] = [501089, 501038, 501129] as const;
+const NEAR = 7200;
+const TAUGHT_UNTIL = 31;
+/** The event whose text names the page. */
+const EVENT = 1;
+
+/** Pages: cities under attack, nothing, before the first stage, an attack is near, before the first attack. */
+enum Show {
+  LIST,
+  QUIET,
+  PRELUDE,
+  NEAR,
+  WAITING,
+}
+
+/** Armies of the land on their way to cities. */
+export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
+  private cities: CityCellData[] = [];
+  private campaign = 0;
+  private untilNext = 0;
+
+  constructor() {
+    super('Legion/Com_NpcAtkList');
+    const { view } = this;
+    const list = view.getChild('list');
+    list.setVirtual();
+    list.setRenderer(this, this.ItemRenderer);
+    view.getChild('btn_rank').visible = !!ManageBasis.PanelManage.getPanelData(P.NPCATK_RANK);
+    view.getChild('btn_rank').onClick(this, () => openPanel(P.NPCATK_RANK));
+    fillRewards(view.getChild('lst_rewards'), TemplateReader.getGameConfig(REWARDS));
+    view.getChild('lst_icon').setRenderer(this, this.drawPreview);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.nameIt();
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.ListNumUpData);
+    GameEventManager.on(E.CITY_UPDATE, this, () => timer.callLater(this, this.UpData));
+    for (const event of [E.ACTIVITY_UPDATE, E.NPC_COUNTERATTACK_UPDATE]) GameEventManager.on(event, this, this.nameIt);
+    CityData.inst.IsDemonArmyRedPoint = false;
+    this.campaign = WorldMapData.getMaxCityPid();
+    this.UpData();
+    return true;
+  }
+
+  private nameIt(): void {
+    const text = (id: typeof DEMONS | typeof COUNTERATTACK) => TemplateReader.getLanguageById(id);
+    const isCounterattack = NpcCounterattackLogic.inst.isStart() || ServerMissionLogic.inst.isFirstWarMissionOpen();
+    const demons = ManageBasis.ActivityLogic?.getDataByPanelID(P.ACTIVITY_MAGIC_ARMY_ATTACK_CITY);
+    this.view.getChild('title').text = isCounterattack
+      ? text(COUNTERATTACK)
+      : demons
+        ? text(DEMONS)
+        : (TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.describe ?? '');
+  }
+
+  private UpData(): void {
+    const { view } = this;
+    const now = ManageBasis.CharData.time;
+    const isAhead = ({ m_nAtkRemain }: CityCellData) => Number(m_nAtkRemain > now);
+    this.cities = CityData.getNpcAtkCityList()
+      .map((id) => CityData.inst.getCityInfo(id)!)
+      .sort((a, b) => isAhead(a) - isAhead(b) || a.m_nCityID - b.m_nCityID);
+    this.ListNumUpData();
+    const missions = ServerMissionLogic.inst;
+    const isPrelude = !ManageBasis.CrossServerLogic.isCrossService() && missions.isMissionOpen(2, 1);
+    const show = isPrelude
+      ? Show.PRELUDE
+      : this.cities.length
+        ? Show.LIST
+        : missions.isFirstWarMissionOpen()
+          ? Show.WAITING
+          : this.untilNext < NEAR
+            ? Show.NEAR
+            : Show.QUIET;
+    view.setPage('c_State', show);
+    if (!isPrelude) this.nameIt();
+    if (isPrelude) view.getChild('text_city2').text = TemplateReader.getLanguageById2(NOT_YET, 0);
+    view.getChild('lst_icon').numItems = show === Show.PRELUDE || show === Show.WAITING ? PREVIEW.length : 0;
+  }
+
+  private ListNumUpData(): void {
+    const now = ManageBasis.CharData.time;
+    const first = this.cities.reduce((least, { m_nAtkRemain }) => Math.min(least, m_nAtkRemain), Infinity);
+    this.view.getChild('list').numItems = this.cities.length;
+    let next: number;
+    if (NpcCounterattackLogic.inst.isStart()) {
+      const [hour] = splitList(TemplateReader.getGameConfig(Setting.COUNTERATTACK_HOURS)).map(Number);
+      next = first > now && first < Infinity ? first : TimeUtil.getMidNightTime(now) + 3600 * hour;
+    } else {
+      next = CityData.getNpcAtkTime();
+      this.untilNext = next - now;
+      // The next one has been called off already when no city sees it coming.
+      if (!this.cities.length && this.untilNext < NEAR) next = CityData.getNpcAtkTime(next);
+    }
+    this.view.getChild('text_prompt').text = TemplateReader.getLanguageById2(
+      NEXT_IN,
+      ComFunConfig.frameTime(Math.max(0, next - now)),
+    );
+  }
+
+  private ItemRenderer(index: number, item: UiOf<'Legion/Com_NpcAtkList.list_item'>): void {
+    const { m_nCityID: id, m_temCity: row, m_nAtkRemain, m_strAtkName, m_nAtkIcon, m_nAtkNpcId } = this.cities[index];
+    const now = ManageBasis.CharData.time;
+    const { lv } = ManageBasis.CharData;
+    const npc =
+      TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, m_nAtkNpcId) ??
+      TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, 1);
+    const [type, reward, count] = (npc?.reward ?? '').split(':');
+    const missing = (row?.preCity ?? 0) - this.campaign + 1;
+    const isFar = missing > 0;
+    item.name = `city_${id}`;
+    item.setPage('cState', 1);
+    item.setPage('cState1', WorldMapData.getCityIsClearance(id) ? 1 : 0);
+    fillRewards(item.getChild('list_rewards'), npc ? `${type}:${reward}:${Number(count) * npc.num}` : '');
+    item.getChild('text_cityname').text = row?.name ?? '';
+    ComSlot.setComSlot(item.getChild('lod_city'), `${ComSlot.HERO}:${m_nAtkIcon}:-1`, false);
+    item.getChild('text_name').text = m_strAtkName;
+    item.getChild('text_atkinfo').text =
+      m_nAtkRemain <= now
+        ? TemplateReader.getLanguageById2(ARRIVED, row?.name, id)
+        : TemplateReader.getLanguageById2(ARRIVES_IN, TimeUtil.numberToTime(m_nAtkRemain - now), row?.name, id);
+    item.getChild('text_ing').visible = isFar;
+    item.getChild('text_ing').text = TemplateReader.getLanguageById2(TO_CLEAR, missing);
+    item.getChild('ani_select').visible = !isFar && lv < TAUGHT_UNTIL;
+    const [forward, campaign] = [item.getChild('btn_forward'), item.getChild('btn_goto')];
+    for (const button of [forward, campaign]) button.offAll(this);
+    forward.onClick(this, this.toCity, [id]);
+    campaign.onClick(this, this.toCampaign);
+  }
+
+  private toCity(id: number): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
+    if ((row?.preCity ?? 0) > WorldMapData.getMaxCityClearancePid() + 1) {
+      prompt(CLEAR_FIRST, row?.name);
+      return;
+    }
+    WMapCitySelectData.WMapComFlash = 'btn_war';
+    toWorldMap(id);
+  }
+
+  private toCampaign(): void {
+    if (WorldMapData.getIsCityClearance()) {
+      toWorldMap(WorldMapData.getMaxCityId());
+      return;
+    }
+    openPanel(P.COMMON_ITEM_ACCESSPOPUP, {
+      itemID: GameDataConfig.RESOURCE_ID_EXP,
+      memo: TemplateReader.getLanguageById(MORE_EXPERIENCE),
+    });
+  }
+
+  private drawPreview(index: number, slot: UiComponent): void {
+    ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${PREVIEW[index]}:0`, false);
+  }
+}
+
+function toWorldMap(city: number): void {
+  const { PanelManage, SceneManage, WorldMap } = ManageBasis;
+  PanelManage.hidePanel(P.LEGION_CITY_WAR);
+  const move = () => WorldMap.MapMoveToCity(city, true);
+  if (SceneManage.CurrSceneID === SceneType.WMAP) move();
+  else SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, move));
+}

@@ -1,0 +1,21 @@
+/** The light runs round so often before it stops. */
+const ROUNDS = 4;
+const [STEP, SLOWER, SLOW_STEPS] = [100, 50, 5];
+
+export interface Step {
+  box: number;
+  /** Milliseconds from the start of the run. */
+  at: number;
+}
+
+/** How the light goes from the box where it last stopped to the one that was drawn, ever slower at the end. */
+export function lightRun(open: readonly number[], last: number, drawn: number): Step[] {
+  const end = Math.max(0, open.indexOf(drawn)) + ROUNDS * open.length;
+  const slowFrom = end - last + 1 - SLOW_STEPS;
+  const steps: Step[] = [];
+  for (let place = last - 1, at = 0; place <= end; place++) {
+    steps.push({ box: open[place % open.length], at });
+    at += STEP + Math.max(0, SLOWER * (place - slowFrom));
+  }
+  return steps;
+}

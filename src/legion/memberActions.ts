@@ -1,0 +1,52 @@
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+import { Job } from './rules';
+
+const DISMISS = 601225;
+const NOT_IN_CRUSADE = 601840;
+
+/** Opens a member's profile, from which he can be dismissed and his post be taken. */
+export function openMember(uid: number, seat: object = {}): void {
+  openPanel(
+    P.COMMON_PLAYER_INFORMATION,
+    { uid, ...seat },
+    Callback.of(null, () => wireProfile(uid)),
+  );
+}
+
+function wireProfile(uid: number): void {
+  const profile = ManageBasis.PanelManage.getPanelById(P.COMMON_PLAYER_INFORMATION) as unknown as {
+    onClickOut(owner: object | null, method: (uid: number) => void, args: unknown[]): void;
+    seat: { onClickChange(change: typeof changeJob): void };
+  } | null;
+  profile?.onClickOut(null, dismiss, [uid]);
+  profile?.seat.onClickChange(changeJob);
+}
+
+function changeJob(change: Parameters<typeof LegionLogic.sendChangeJob>[0]): boolean {
+  const { ownJob, m_nJobGetType } = LegionData.inst;
+  const mayGive = ownJob === Job.LEADER || m_nJobGetType !== LegionData.LEGION_ZHIDU_YIHUI;
+  if (mayGive) LegionLogic.sendChangeJob(change);
+  else prompt(Text.LEADER_GIVES_POSTS);
+  return mayGive;
+}
+
+function dismiss(uid: number): void {
+  if (LegionData.isTFCityWar()) {
+    prompt(NOT_IN_CRUSADE);
+    return;
+  }
+  const name = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === uid)?.m_strName;
+  openPanel(P.COMMON_MESSAGEBOX, {
+    state: 1,
+    content: TemplateReader.getLanguageById2(DISMISS, name),
+    okHandler: Callback.of(null, () => LegionLogic.sendKickOut({ uid })),
+  });
+}

@@ -1,0 +1,88 @@
+import { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+import { PageHost } from '../PageHost';
+import { LegionMissionDaily } from './LegionMissionDaily';
+import { LegionMissionPerson } from './LegionMissionPerson';
+import { LegionMissionPrestige } from './LegionMissionPrestige';
+import { LegionMissionPrestigeRank } from './LegionMissionPrestigeRank';
+import { LegionMissionPrestigeTask } from './LegionMissionPrestigeTask';
+
+const TITLES: readonly TextId[] = [601603, 601604, 601605, 601606, 601608];
+const [HELP_OF_LEGION, HELP] = [9900180, 9900181] as const;
+const [DAILY, RANKING] = [0, 3];
+
+/** The missions of the legion and of its members, and the name that they make for it. */
+export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {
+  private readonly pages = new PageHost(this.view.getChild('com_state'), [
+    () => new LegionMissionDaily(),
+    () => new LegionMissionPerson(),
+    () => new LegionMissionPrestigeTask(),
+    () => new LegionMissionPrestigeRank(),
+    () => new LegionMissionPrestige(),
+  ]);
+
+  constructor() {
+    super('Legion/LegionMission');
+    const list = this.view.getChild('lst_fun');
+    list.setRenderer(this, (index: number, item: UiOf<'Legion/mission_tab'>) => {
+      item.name = `tab_${index}`;
+      item.getChild('title').text = TemplateReader.getLanguageById(TITLES[index]);
+      item.showRedPoint(LegionData.isShowRedDot_MissionPerson(index) && index === 1);
+    });
+    list.on('clickitem', this, () => this.show(list.selectedIndex));
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.show(record?.tab ?? DAILY, String(record?.param ?? ''));
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
+    for (const event of [E.LEGION_MISSION_PERSON_UPDATE, E.LEGION_PRESTIGE_TASK, E.LEGION_MISSION_DAILY_UPDATE])
+      GameEventManager.on(event, this, this.drawTabs);
+    return true;
+  }
+
+  private show(tab: number, param = ''): void {
+    if (tab === RANKING) LegionLogic.sendGetPrestigeRank();
+    this.view.setPage('c_tab', tab);
+    const kind = param && tab === DAILY ? Number(param) : 0;
+    this.pages.show(tab, kind ? Object.assign(new ComPublicData(), { tab: kind }) : null);
+    this.drawTabs();
+  }
+
+  private drawTabs(): void {
+    const list = this.view.getChild('lst_fun');
+    list.numItems = TITLES.length;
+    list.selectedIndex = this.pages.current;
+  }
+
+  override resize(): void {
+    super.resize();
+    this.pages?.resize();
+  }
+
+  override onClickHelp(): void {
+    openPanel(P.COMMON_DESCRIPTIONWINDOW, {
+      LgID: this.pages.current === DAILY ? HELP_OF_LEGION : HELP,
+      button: this.m_btnHelp,
+    });
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.pages.hide();
+  }
+
+  override onDestroy(): void {
+    super.onDestroy();
+    this.pages.dispose();
+  }
+}

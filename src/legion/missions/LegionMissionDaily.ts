@@ -1,0 +1,164 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Page } from '../../ui/framework/Page';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+import { CAPITAL, CityState, DECLARED_FROM } from '../../worldmap/cityRules';
+import { LegionData } from '../LegionData';
+import type { LegionMission_DailyItem } from '../LegionMission_Daily';
+import { fillMarkedRewards } from '../markedRewards';
+import { goToCity, rally } from '../territory/cityActions';
+
+const [PRESTIGE_OF_ROUND, PRESTIGE] = [601635, 601638] as const;
+const [ENDS_IN, OPENS_IN] = [601633, 601634] as const;
+/** Public, then private. */
+const NEXT: readonly TextId[] = [601626, 601625];
+const DO: readonly TextId[] = [601613, 601655];
+const TAKE = 601676;
+const [CHEST, NOTHING, PART, ALL] = [601610, 105674, 601627, 601628] as const;
+const [CALL, CALL_OFF] = [105253, 105360] as const;
+const TIMES = 110005;
+const HELP = 9900183;
+const PERFECT = 5;
+
+type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
+type CityRow = UiOf<'Legion/com_TaskSow.lst_item_item.lis_task_item_item'>;
+
+const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+const cityName = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
+
+/** The cities that the legion should take or hold today. */
+export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
+  private missions: LegionMission_DailyItem[] = [];
+  /** 0 public, 1 private. */
+  private seen = 0;
+
+  constructor() {
+    super('Legion/com_TaskSow');
+    const { view } = this;
+    const list = view.getChild('lst_item');
+    list.setVirtual();
+    list.setRenderer(this, this.draw);
+    view.getChild('btn_a').onClick(this, this.update);
+    view.getChild('btn_b').onClick(this, this.update);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    if (record?.tab) this.view.setPage('c_tab', record.tab);
+    this.seen = this.kind;
+    this.update();
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.redraw);
+    for (const event of [E.CITY_UPDATE, E.LEGION_MISSION_DAILY_UPDATE])
+      GameEventManager.on(event, this, this.updateSoon);
+    return true;
+  }
+
+  private get kind(): number {
+    return this.view.getController('c_tab').selectedIndex;
+  }
+
+  private updateSoon(): void {
+    timer.callLater(this, this.update);
+  }
+
+  private update(): void {
+    const { view, kind } = this;
+    const { m_pLegionMission_Daily: daily } = LegionData.inst;
+    if (kind !== this.seen) {
+      const left = this.seen;
+      this.seen = kind;
+      view.getChild('lst_item').scrollToView(0);
+      LegionData.hideMissionDailyShowRedDot(left + 1);
+    }
+    view.getChild('btn_a').showRedPoint(LegionData.isMissionDailyShowRedDot(1));
+    view.getChild('btn_b').showRedPoint(LegionData.isMissionDailyShowRedDot(2));
+    this.missions = daily.getSortTask(kind + 1);
+    view.getChild('text_num').text = text(PRESTIGE_OF_ROUND, daily.prestige);
+    view.getChild('lst_item').numItems = this.missions.length;
+  }
+
+  private redraw(): void {
+    this.view.getChild('lst_item').refreshVirtualList();
+  }
+
+  private draw(index: number, item: Row): void {
+    const mission = this.missions[index];
+    const { kind } = this;
+    const { aryCity, settlementTime, refreshTime, prestige, ratio2, perfectReward } = mission;
+    const isOpen = settlementTime > 0;
+    const done = aryCity.filter(([, state]) => state === 1).length;
+    const left = (until: number) => ComFunConfig.frameTime(Math.max(0, until - ManageBasis.CharData.time));
+    item.name = `mission_${mission.id}`;
+    item.setPage('c_state', isOpen ? 0 : 1);
+    item.setPage('c_double', isOpen && ratio2 > 1 ? 1 : 0);
+    item.setPage('c_new', LegionData.isMissionDailyShowRedDot(kind + 1) ? 1 : 0);
+    item.getChild('text_name').text = !isOpen
+      ? text(NEXT[kind], '')
+      : kind
+        ? text(TAKE, cityName(aryCity[0]?.[0] ?? 0))
+        : mission.name;
+    item.getChild('text_prestige').text = text(PRESTIGE, prestige);
+    item.getChild('text_desc').text =
+      aryCity.length > 1 ? `(${ComFunConfig.frameColorCurrAndNeed(done, aryCity.length)})` : '';
+    const reached = !done ? NOTHING : done < aryCity.length ? PART : ALL;
+    item.getChild('text_box').text = text(CHEST, text(reached));
+    item.getChild('text_need').text = text(TIMES, ratio2);
+    item.getChild('text_time').text = text(ENDS_IN, left(settlementTime));
+    item.getChild('text_open').text = text(OPENS_IN, left(refreshTime));
+    fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), splitList(perfectReward).length, PERFECT);
+    const cities = item.getChild('lis_task_item');
+    cities.itemRenderer = (at, row: CityRow) => this.drawCity(row, ...aryCity[at]);
+    cities.numItems = aryCity.length;
+    const [help, box] = [item.getChild('btn_help'), item.getChild('btn_box')];
+    help.offAll(this);
+    help.onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help }));
+    box.offAll(this);
+    box.onClick(this, () =>
+      openPanel(P.LEGION_MISSION_SEE_REWARD, {
+        normalReward: mission.normalReward,
+        perfectReward,
+        normalState: Number(done > 0),
+        perfectState: Number(done > 0 && done === aryCity.length),
+      }),
+    );
+  }
+
+  private drawCity(row: CityRow, id: number, state: number): void {
+    const city = CityData.inst.getCityInfo(id);
+    row.name = `city_${id}`;
+    row.setPage('c_state', state);
+    row.setPage('c_type', this.kind);
+    row.setPage('c_jihuo', city?.isFire() ? 1 : !city || isOutOfCall(city) ? 2 : 0);
+    row.getChild('text_desc').text = text(DO[this.kind], cityName(id));
+    row.getChild('text_num').text = String(id);
+    const [call, go] = [row.getChild('btn_jihuo'), row.getChild('btn_jump')];
+    call.title = text(city?.isFire() ? CALL_OFF : CALL);
+    call.offAll(this);
+    call.onClick(this, () => city && rally(city, () => {}));
+    go.offAll(this);
+    go.onClick(this, () => goToCity(id, () => {}));
+  }
+
+  override onHide(): void {
+    super.onHide();
+    LegionData.hideMissionDailyShowRedDot(this.seen + 1);
+  }
+}
+
+/** Nobody is called to the legion's own cities, nor to those on which war must be declared first. */
+function isOutOfCall(city: CityCellData): boolean {
+  const grade = city.m_temCity?.cityType ?? 0;
+  const needsWar = grade >= DECLARED_FROM && grade < CAPITAL && city.isPlayerCity();
+  return city.isMyLegion() || (needsWar && city.m_nState < CityState.DECLARED);
+}

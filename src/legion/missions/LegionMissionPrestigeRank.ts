@@ -1,0 +1,76 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { LegionData } from '../LegionData';
+import { updateLeginFlag } from '../legionNames';
+
+const MEDALS = 3;
+const OWN_RANK = 105114;
+const [ENDS_IN, UPDATES_IN] = [601633, 601646] as const;
+
+const rewardsOf = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_31, rank);
+
+/** The legions by the name that they have made for themselves this week. */
+export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
+  constructor() {
+    super('Legion/com_LegionRank');
+    const list = this.view.getChild('lst_rank');
+    list.setVirtual();
+    list.setRenderer(this, this.draw);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.update();
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetPerstigeRankReq, this, this.update);
+    return true;
+  }
+
+  private get record() {
+    const rank = LegionData.inst.m_pLegionMission_PrestigeRank;
+    return rank && (rank.refreshTime || rank.settlementTime) ? rank : null;
+  }
+
+  private update(): void {
+    const { view, record } = this;
+    view.getChild('lst_rank').numItems = record?.aryItem.length ?? 0;
+    view.getChild('com_personal').visible = view.getChild('text_time1').visible = !!record;
+    if (!record) return;
+    this.updateTime();
+    if (!record.selfData) return;
+    const [rank, prestige] = record.selfData.split('_').map(Number);
+    const own = view.getChild('com_personal');
+    own.getChild('text_no').text = TemplateReader.getLanguageById2(OWN_RANK, rank);
+    own.getChild('text_power').text = ComFunConfig.frameValue2(prestige);
+    fillRewards(own.getChild('lis_item'), rewardsOf(rank));
+  }
+
+  private updateTime(): void {
+    const { settlementTime = 0, refreshTime = 0 } = this.record ?? {};
+    const left = (settlementTime || refreshTime) - ManageBasis.CharData.time;
+    if (left >= 0)
+      this.view.getChild('text_time1').text = TemplateReader.getLanguageById2(
+        settlementTime ? ENDS_IN : UPDATES_IN,
+        ComFunConfig.frameTime(left),
+      );
+  }
+
+  private draw(index: number, item: UiOf<'Legion/com_LegionRank.lst_rank_item'>): void {
+    const { head, name, prestige, funcUid } = this.record!.aryItem[index];
+    item.setPage('c_num', Math.min(index, MEDALS));
+    item.setPage('c_parity', index % 2);
+    item.getChild('text_rank').text = String(index + 1);
+    updateLeginFlag(item.getChild('com_flag'), head, false, funcUid);
+    item.getChild('text_legion').text = name;
+    item.getChild('text_prestige').text = ComFunConfig.frameValue2(prestige);
+    fillRewards(item.getChild('lis_item'), rewardsOf(index + 1));
+  }
+}

@@ -1,0 +1,104 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import type { TableRows } from '../../core/TableRows';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+import { formatLegionFlagName, updateLeginFlag } from '../legionNames';
+
+const OF_LEGION = 1;
+const [RANK, TODAY, PROGRESS, RESETS_IN] = [601621, 601622, 601624, 601256] as const;
+
+type Row = TableRows['FACTION_PRESTIGE_REWARD'];
+
+enum State {
+  AHEAD,
+  READY,
+  TAKEN,
+}
+/** What can be claimed stands first, what is done last. */
+const ORDER = [State.READY, State.AHEAD, State.TAKEN];
+
+/** The name of the legion this week, and what it brings its members. */
+export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
+  private rows: Row[] = [];
+
+  constructor() {
+    super('Legion/com_LegionNum');
+    const list = this.view.getChild('lis_item');
+    list.setVirtual();
+    list.setRenderer(this, this.draw);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.update();
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    GameEventManager.on(E.LEGION_PRESTIGE_TASK, this, this.update);
+    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetPrestigeRewardReq, this, this.update);
+    return true;
+  }
+
+  private get record() {
+    return LegionData.inst.m_pLegionMission_Prestige;
+  }
+
+  private stateOf({ id, point }: Row): State {
+    const { prestige, strState } = this.record;
+    if (splitList(strState).map(Number).includes(id)) return State.TAKEN;
+    return prestige >= point ? State.READY : State.AHEAD;
+  }
+
+  private update(): void {
+    const { view, record } = this;
+    const { inst } = LegionData;
+    view.getChild('text_rank').text = TemplateReader.getLanguageById2(RANK, record.rank);
+    updateLeginFlag(view.getChild('com_flag'), inst.m_strFlagInfo, false, inst.legionID);
+    view.getChild('text_name').text = formatLegionFlagName(inst.legionName, inst.legionFlagName);
+    view.getChild('text_AllNum').text = String(record.prestige);
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(TODAY, record.todayPrestige);
+    this.rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD)
+      .filter(({ type }) => type === OF_LEGION)
+      .sort((a, b) => ORDER.indexOf(this.stateOf(a)) - ORDER.indexOf(this.stateOf(b)));
+    view.getChild('lis_item').numItems = this.rows.length;
+    this.updateTime();
+  }
+
+  private updateTime(): void {
+    const left = this.record.refreshTime - ManageBasis.CharData.time;
+    if (left >= 0)
+      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(RESETS_IN, ComFunConfig.frameTime(left));
+  }
+
+  private draw(index: number, item: UiOf<'Legion/com_LegionNum.lis_item_item'>): void {
+    const row = this.rows[index];
+    const state = this.stateOf(row);
+    const { prestige } = this.record;
+    const [go, claim] = [item.getChild('btn_go'), item.getChild('btn_ok')];
+    item.name = `reward_${row.id}`;
+    item.setPage('c_state', state);
+    item.getChild('text_name').text = TemplateReader.getLanguageById2(
+      PROGRESS,
+      Math.min(prestige, row.point),
+      row.point,
+      prestige >= row.point ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
+    );
+    fillRewards(item.getChild('lis_item'), row.rewards);
+    claim.showRedPoint(state === State.READY);
+    for (const button of [go, claim]) button.offAll(this);
+    go.onClick(this, () =>
+      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE }),
+    );
+    claim.onClick(this, () => LegionLogic.sendGetPrestigeReward(row.id));
+  }
+}

@@ -1,0 +1,32 @@
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { LegionMissionSeeRewardParam } from './missionRecords';
+
+const CHESTS = ['3:30255:1', '3:30258:1'];
+
+/** What a mission pays when some of its cities are done, and when all are. */
+export class LegionMissionSeeReward extends QF_Window<'Legion/win_box_infor'> {
+  constructor() {
+    super('Legion/win_box_infor');
+  }
+
+  override onDisplay(record: LegionMissionSeeRewardParam): boolean {
+    super.onDisplay(record);
+    const list = this.view.getChild('lis_box');
+    const sets = [
+      [record.normalReward, record.normalState],
+      [record.perfectReward, record.perfectState],
+    ] as const;
+    list.itemRenderer = (index, item: UiOf<'Legion/win_box_infor.lis_box_item'>) => {
+      const [rewards, state] = sets[index];
+      item.setPage('c_state', state === 1 ? 0 : 1);
+      item.setPage('c_type', index);
+      ComSlot.setComSlot(item.getChild('com_icon'), CHESTS[index], false);
+      fillRewards(item.getChild('list_rewards'), rewards);
+    };
+    list.numItems = sets.length;
+    return true;
+  }
+}

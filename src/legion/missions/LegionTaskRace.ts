@@ -1,0 +1,168 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import type { TableRows } from '../../core/TableRows';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { CommonRankingItem } from '../../ui/widgets/CommonRankingItem';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+import { Goal, raceGoals, type RaceGoal } from './raceRules';
+
+const NEXT_RACE = 601282;
+const [OWN_RANK, STAGE] = [105114, 601284] as const;
+const [LEFT_IN_RACE, UNTIL_NEXT] = [105210, 601286] as const;
+const BUTTONS: Record<Goal, TextId> = {
+  [Goal.READY]: 105189,
+  [Goal.TAKEN]: 105190,
+  [Goal.COMING]: 105211,
+  [Goal.AHEAD]: 105037,
+};
+const COLUMNS: readonly TextId[] = [105113, 105213, 105216, 105637];
+const PLACES = 20;
+
+const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+
+/** The race of all legions: its goals, and what comes next. */
+export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
+  private goals: RaceGoal[] = [];
+  private isNext = false;
+
+  constructor() {
+    super('Legion/LegionTaskRace');
+    const { view } = this;
+    const tabs = view.getChild('lst_fun');
+    tabs.setRenderer(this, (index: number, item: UiOf<'Legion/mission_tab'>) => {
+      item.name = `race_${index}`;
+      item.getChild('title').text = index ? text(NEXT_RACE) : (this.rowOf(false)?.name ?? '');
+    });
+    tabs.on('clickitem', this, () => {
+      this.isNext = tabs.selectedIndex === 1;
+      this.update();
+    });
+    const list = view.getChild('lst_content');
+    list.setVirtual();
+    list.setRenderer(this, this.draw);
+    view.getChild('btn_see').onClick(this, this.showRanking);
+  }
+
+  private get race() {
+    return LegionData.inst.getLegionTaskRace();
+  }
+
+  private rowOf(isNext: boolean): TableRows['FACTION_RACE'] | undefined {
+    const { m_nRaceID = 0, m_nNoticetRaceID = 0 } = this.race ?? {};
+    return TemplateReader.getTemplateById(TemplateReader.FACTION_RACE, isNext ? m_nNoticetRaceID : m_nRaceID);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { inst } = LegionData;
+    if (inst.m_isTaskRaceShowRedDot) {
+      inst.m_isTaskRaceShowRedDot = false;
+      GameEventManager.event(E.LEGION_TASK_UPDATE);
+    }
+    LegionLogic.sendTaskGetRaceRank();
+    this.isNext = false;
+    this.update();
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
+    GameEventManager.on(E.LEGION_TASK_UPDATE, this, this.update);
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  private update(): void {
+    const { view, isNext, race } = this;
+    const row = this.rowOf(isNext);
+    const tabs = view.getChild('lst_fun');
+    const rank = LegionData.inst.m_nLegionTaskRaceOwnRanking;
+    tabs.numItems = 2;
+    tabs.selectedIndex = isNext ? 1 : 0;
+    this.goals = row ? raceGoals(TemplateReader.getFactionRaceReward(row.id), isNext ? null : race) : [];
+    view.setPage('c_tab', isNext ? 1 : 0);
+    view.getChild('lod_img').url = row ? ResConfig.getLegionTaskItemRaceBg(row.pic) : '';
+    view.getChild('text_own_rank').text = text(OWN_RANK, rank || '--');
+    view.getChild('text_name').text = row?.name ?? '';
+    view.getChild('lst_content').numItems = this.goals.length;
+    this.updateTime();
+  }
+
+  private updateTime(): void {
+    const left = Math.max(0, (this.race?.m_nEndTime ?? 0) - ManageBasis.CharData.time);
+    this.view.getChild('text_tip').text =
+      `${ComFunConfig.frameTime(left)}\n${text(this.isNext ? UNTIL_NEXT : LEFT_IN_RACE)}`;
+  }
+
+  private draw(index: number, item: UiOf<'Legion/LegionTaskRace.lst_content_item'>): void {
+    const goal = this.goals[index];
+    const { state, row } = goal;
+    const score = this.isNext ? 0 : (this.race?.m_nScore ?? 0);
+    const button = item.getChild('btn_getrewards');
+    item.name = `goal_${row.step}`;
+    item.setPage('status', state);
+    item.getChild('text_stage').text = text(STAGE, row.step);
+    item.getChild('text_desc').text =
+      `${this.rowOf(this.isNext)?.desc} (${ComFunConfig.frameColorCurrAndNeed(score, row.score)})`;
+    fillRewards(item.getChild('list_rewards'), row.reward);
+    button.title = text(BUTTONS[state]);
+    button.enabled = state === Goal.READY || state === Goal.AHEAD;
+    button.showRedPoint(state === Goal.READY);
+    button.offAll(this);
+    button.onClick(this, this.press, [goal]);
+  }
+
+  private press({ state, place }: RaceGoal): void {
+    if (state === Goal.READY) LegionLogic.sendTaskReceiveRaceReward(place + 1);
+    const row = this.rowOf(false);
+    if (state === Goal.AHEAD && row) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
+  }
+
+  override onClickHelp(): void {
+    const row = this.rowOf(this.isNext);
+    if (row)
+      openPanel(P.COMMON_DESCRIPTIONWINDOW, {
+        str: text(row.memo as TextId, ...splitList(row.scoreData)),
+        button: this.m_btnHelp,
+      });
+  }
+
+  private showRanking(): void {
+    const { m_aryLegionTaskRaceRanking: ranking, m_nLegionTaskRaceOwnRanking: nOwnRank } = LegionData.inst;
+    const award = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_8, rank);
+    const item = (rank: number, name = '', score = '') =>
+      Object.assign(new CommonRankingItem(), { aryParam: [name, score, award(rank)] });
+    openPanel(P.COMMON_RANKING, {
+      nType: 1,
+      aryTitle: COLUMNS.map((id) => text(id)),
+      aryItem: Array.from({ length: PLACES }, (_, i) => {
+        const entry = ranking[i];
+        return entry
+          ? item(i + 1, withFlag(entry.m_strName, flagOf(entry.m_strLegionName)), String(entry.m_nScore))
+          : item(i + 1);
+      }),
+      nOwnRank,
+      pOwnItem:
+        nOwnRank > PLACES
+          ? item(
+              nOwnRank,
+              withFlag(ManageBasis.CharData.charName, LegionData.inst.legionFlagName),
+              String(LegionData.inst.m_nLegionTaskRaceOwnScore),
+            )
+          : null,
+    });
+  }
+}
+
+const withFlag = (name: string, flag: string) => (flag ? `${name},${flag}` : name);
+
+const flagOf = (legion: string) =>
+  Object.values(LegionData.AllLegionSimpleInfo).find(({ strName }) => strName === legion)?.strIconName ?? '';

@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest';
+import { BossLook, bossLook } from './boss/bossRules';
+import { lightRun } from './citywar/wheelRules';
+import { Goal, raceGoals } from './missions/raceRules';
+
+const { BEATEN, FOUGHT, NEXT, LOCKED, TOMORROW } = BossLook;
+
+it.each([
+  [2, 40, [BEATEN, BEATEN, FOUGHT, NEXT, LOCKED]],
+  [1, 40, [BEATEN, BEATEN, FOUGHT, TOMORROW, LOCKED]],
+  [0, 0, [BEATEN, BEATEN, TOMORROW, LOCKED, LOCKED]],
+  [1, 100, [BEATEN, BEATEN, BEATEN, TOMORROW, LOCKED]],
+])('with %i kills left and %i %% of the third boss gone the row says so', (kills, percent, looks) => {
+  expect(looks.map((_look, boss) => bossLook(boss, 2, percent, kills))).toEqual(looks);
+});
+
+it('lets the light run four rounds, slow down, and stop on the box that was drawn', () => {
+  const run = lightRun([1, 2, 4], 2, 4);
+  expect(run.map(({ box }) => box).join('')).toBe('24124124124124');
+  const pauses = run.slice(1).map(({ at }, i) => at - run[i].at);
+  expect(pauses).toEqual([100, 100, 100, 100, 100, 100, 100, 100, 150, 200, 250, 300, 350]);
+  expect(lightRun([1, 2], 1, 5).at(-1)!.box).toBe(1);
+});
+
+it('puts goals first that can be claimed, and those of the next race by step', () => {
+  const rows = [10, 20, 30, 40].map((score, i) => ({ id: i, race: 1, score, step: i + 1, reward: '' }));
+  const order = (race: Parameters<typeof raceGoals>[1]) =>
+    raceGoals(rows, race).map(({ place, state }) => [place, state]);
+  expect(order({ m_nScore: 30, m_aryGiftState: [1, 0, 0, 0] })).toEqual([
+    [1, Goal.READY],
+    [2, Goal.READY],
+    [3, Goal.AHEAD],
+    [0, Goal.TAKEN],
+  ]);
+  expect(order(null).map(([, state]) => state)).toEqual(Array(4).fill(Goal.COMING));
+});

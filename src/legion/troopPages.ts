@@ -1,0 +1,6 @@
+// Pages of the window of troops.
+import { forcePages } from '../citywar/forcePages';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { LegionMissionPerson } from './missions/LegionMissionPerson';
+
+forcePages.set(FunctionManageIdx.LEGION_MISSION_PERSON, () => new LegionMissionPerson());

@@ -1,0 +1,39 @@
+import { ResConfig } from '../core/ResConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { TaskAchievement } from './TaskAchievement';
+
+const OF_LEGION = 0;
+const HERALD = 1028;
+
+/** What the player has achieved for his legion. */
+export class LegionAchievement extends QF_Dialog<'Legion/Legion_achieve'> {
+  private readonly page = new TaskAchievement(OF_LEGION);
+
+  constructor() {
+    super('Legion/Legion_achieve');
+    this.view.getChild('icon_hero').url = ResConfig.getHeroHalfUrl(HERALD);
+    this.view.getChild('com_list').addChild(this.page);
+    if (this.m_btnHelp) this.m_btnHelp.visible = false;
+    this.resize();
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.page.onDisplay();
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    return true;
+  }
+
+  override resize(): void {
+    super.resize();
+    const place = this.view.getChild('com_list');
+    this.page?.view.setSize(place.width, place.height);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.page.onHide();
+  }
+}

@@ -1,0 +1,14 @@
+import { withGame } from './openGame';
+import type { Visit } from './page/members';
+
+const [FEW, MOST] = [5, 60];
+
+export const run = (): Promise<string[]> =>
+  withGame(async ({ call }) => {
+    const few = await call<Visit>('members', 'visit', FEW);
+    const many = await call<Visit>('members', 'visit', MOST);
+    return [
+      `the page of ${MOST} members opens again in ${(many.opens / few.opens).toFixed(2)} of the time that ${FEW} take (${many.opens.toFixed(1)} ms)`,
+      `while it scrolls, the longest frame takes ${many.longest.toFixed(1)} ms of script`,
+    ];
+  });

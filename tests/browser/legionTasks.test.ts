@@ -1,0 +1,54 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, GOLD, LEVEL } from '../../server/attributes';
+import { prestigeOf } from '../../server/prestige';
+import { bag } from '../../server/rewards';
+import { found } from '../../server/legions';
+import { startServer } from '../../server/main';
+import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
+
+const [TOKENS, CASKETS] = [20310, [30261, 30262]];
+
+test('a member fights the boss, opens his box, claims for the name of the legion and turns the wheel', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const player = server.login({} as never, { passport: 'hunter', password: 'secret' } as never)!;
+  Object.assign(attributes(player), { [LEVEL]: 20, [GOLD]: 5000 });
+  withoutOffers(player);
+  const legion = found(server, player, { name: 'Hunters', tag: 'HNT', flag: '1100:1:#ffffff' });
+  player.slice('legion', () => ({ welcomed: 0 })).welcomed = legion.uid;
+  bag(player)[TOKENS] = 1;
+  prestigeOf(server, legion).total = 250;
+
+  const game = await Game.enter({ account: 'hunter', gamePort: server.port });
+  await game.click('gro_menu_down/Legion');
+  await game.click('LEGION_INFO_DLG/tab_3');
+  await game.click('com_task/entry_60200');
+  await game.click('LEGION_LIST_BOSS/btn_start');
+  await game.click('HeroTeam/btn_auto');
+  await game.click('HeroTeam/btn_ok');
+  await game.click('BattleUI/btn_jump');
+  await expect.poll(() => bag(player)[10025] ?? legion.exp).toBeGreaterThan(0);
+  await game.page.waitForTimeout(4000);
+  await game.page.mouse.click(667, 700);
+  await expect.poll(async () => (await game.at('LEGION_LIST_BOSS/text_num')).text).toBe('2/3');
+  await game.click('LEGION_LIST_BOSS/btn_close');
+
+  await game.click('com_task/entry_60400');
+  await game.click('LEGION_MISSION/tab_2');
+  const gold = attributes(player)[10002];
+  await game.click('reward_11/btn_ok');
+  await game.at('COMMON_OBTAIN_DIALOG');
+  expect(attributes(player)[10002]).toBe(gold + 15_000);
+  await game.page.waitForTimeout(2000);
+  await game.page.mouse.click(667, 700);
+  await game.gone('COMMON_OBTAIN_DIALOG');
+  await game.click('LEGION_MISSION/btn_close');
+  await game.click('LEGION_INFO_DLG/btn_close');
+
+  await game.click('LegionCitywar');
+  await game.click('LEGION_CITY_WAR/tab_ZP');
+  await game.click('LEGION_CITY_WAR/btn_one');
+  await game.at('COMMON_OBTAIN_DIALOG', 15_000);
+  expect(CASKETS.reduce((sum, id) => sum + (bag(player)[id] ?? 0), 0)).toBe(1);
+});
