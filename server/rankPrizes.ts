@@ -55,7 +55,6 @@ export function sendPrize(server: GameServer, winner: Player, name: string, plac
   });
 }
 
-
 everySecond((server) => {
   const today = gameDay(server.now);
   const paid = server.world.slice('rankPrizes', () => ({ day: today }));

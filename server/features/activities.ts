@@ -8,13 +8,13 @@ import {
   tellChanges,
   tellNews,
 } from '../activities/state';
+import { Text } from '../../src/core/texts';
 import { running, runs } from '../activities/schedule';
 import { afterEach, on } from '../handlers';
 import { onSale } from '../payments';
 import { need } from '../Refusal';
 import { give } from '../rewards';
 
-const NOT_HERE = 108288;
 /** Products that activities sell. */
 const ACTIVITY_OFFERS = 4;
 
@@ -39,7 +39,7 @@ on('ProtoActivity_ActivityGetResultInfoReq', ({ activityId }, context) => {
 on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, context) => {
   const run = running(context, activityId);
   const kind = kindOf(run);
-  need(kind?.claim, NOT_HERE);
+  need(kind?.claim, Text.EVENT_CLOSED);
   const granted = kind.claim(context, run, deedsOf(context.player, run), awardId);
   give(context, granted.reward);
   tellChanges(context, run, { granted: [granted] });
@@ -50,7 +50,7 @@ onSale(ACTIVITY_OFFERS, (context, product, ext) => {
   const [activityId, ...wanted] = ext.split('_');
   const run = running(context, Number(activityId));
   const kind = kindOf(run);
-  need(kind?.sell, NOT_HERE);
+  need(kind?.sell, Text.EVENT_CLOSED);
   return kind.sell(context, run, deedsOf(context.player, run), product, wanted);
 });
 

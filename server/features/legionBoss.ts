@@ -1,5 +1,6 @@
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
 import { bestBox, BOXES } from '../../src/legion/boss/bossRules';
 import { ofWeek, weekStart } from '../arena/week';
 import { useAttempts } from '../attempts';
@@ -24,7 +25,6 @@ import { everySecond } from '../seconds';
 import { numberSetting, type Row, table } from '../tables';
 
 const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
-const KILLS_A_DAY = 601025;
 const ALL_READY = 2;
 /** So many members double what a boss can bear. */
 const MEMBERS = 18;
@@ -97,7 +97,7 @@ function huntOf(server: GameServer, legion: Legion): Hunt {
 }
 
 const isOver = (hunt: Hunt) => share(hunt) === 1;
-const canBeFought = (hunt: Hunt) => !isOver(hunt) && hunt.killed < numberSetting(KILLS_A_DAY);
+const canBeFought = (hunt: Hunt) => !isOver(hunt) && hunt.killed < numberSetting(Setting.BOSSES_A_DAY);
 
 // What members know
 

@@ -3,14 +3,13 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Reply } from '../proto/Proto';
 import { VipData } from '../shop/VipData';
 import { bestBox, BOXES } from './boss/bossRules';
-
-const KILLS_A_DAY = 601025;
 
 const percent = (share: number) => Math.floor(100 * share);
 
@@ -129,7 +128,7 @@ export class LegionBossData {
   /** Bosses that the legion may still kill today. */
   static RemainingkillNum(): number {
     const info = LegionBossData.BossMainInfo;
-    return info ? numberSetting(KILLS_A_DAY) - info.clearanceTimes : 0;
+    return info ? numberSetting(Setting.BOSSES_A_DAY) - info.clearanceTimes : 0;
   }
 
   static IsAllBossDead(): boolean {

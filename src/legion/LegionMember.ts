@@ -31,7 +31,6 @@ import { Job, seated, SeatKind, seatsOf } from './rules';
 
 const TABS: readonly TextId[] = [601382, 601226, 601227];
 const [POSTS, APPLICATIONS] = [0, 2];
-const ONLINE = 105237;
 const NEXT_WAGE = 601332;
 const [LEVEL_FROM, POWER_FROM] = [601124, 601125] as const;
 const MOST_POWER = 1127023;
@@ -221,7 +220,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     item.getChild('text_contribute').text = String(member.m_nLegionMoney);
     const away = Math.min(LONGEST_ABSENCE, ManageBasis.CharData.time - member.m_nLastLoginTime);
     item.getChild('text_state').text = member.m_nState
-      ? TemplateReader.getLanguageById(ONLINE)
+      ? TemplateReader.getLanguageById(Text.ONLINE)
       : ComFunConfig.frameTimeOffline(away);
     ComFunConfig.updateBlueVipObj(item, member.nKXBlueStr);
   }

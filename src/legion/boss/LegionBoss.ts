@@ -28,7 +28,6 @@ import { bestBox, type Box, BOXES, BossLook, bossLook } from './bossRules';
 const { API } = Proto;
 const ATTACKS_A_DAY = 601006;
 const [HEROES, NOTHING_READY, NOBODY] = [106116, 106118, 108234] as const;
-const VIP = 1003029;
 const HELP = 9900021;
 const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const PURCHASES = 29;
@@ -334,9 +333,9 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     }
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
-      title: TemplateReader.getLanguageById(VIP),
+      title: TemplateReader.getLanguageById(Text.VIP),
       content: TemplateReader.getLanguageById(Text.MORE_WITH_VIP),
-      rightBtn: TemplateReader.getLanguageById(VIP),
+      rightBtn: TemplateReader.getLanguageById(Text.VIP),
       okHandler: Callback.of(null, () => openPanel(P.RECHARGE_DLG, { tab: VIP_PAGE })),
     });
   }

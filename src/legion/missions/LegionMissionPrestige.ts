@@ -4,6 +4,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -15,7 +16,6 @@ import { openMember } from '../memberActions';
 import { type Direction, type MemberKey, prestigeOrder } from '../memberOrder';
 
 const KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
-const ONLINE = 105237;
 const LONGEST_ABSENCE = 7 * DAY;
 
 /** What each member does for the name of the legion. */
@@ -73,7 +73,7 @@ export class LegionMissionPrestige extends Page<'Legion/com_member'> {
     item.getChild('text_pt').text = String(member.m_nLastWeekPrestige);
     item.getChild('text_gx').text = String(member.m_nCurPrestige);
     item.getChild('text_state').text = member.m_nState
-      ? TemplateReader.getLanguageById(ONLINE)
+      ? TemplateReader.getLanguageById(Text.ONLINE)
       : ComFunConfig.frameTimeOffline(Math.min(LONGEST_ABSENCE, time - member.m_nLastLoginTime));
   }
 }

@@ -4,6 +4,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { Page } from '../../ui/framework/Page';
@@ -12,7 +13,6 @@ import { LegionData } from '../LegionData';
 import { updateLeginFlag } from '../legionNames';
 
 const MEDALS = 3;
-const OWN_RANK = 105114;
 const [ENDS_IN, UPDATES_IN] = [601633, 601646] as const;
 
 const rewardsOf = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_31, rank);
@@ -48,7 +48,7 @@ export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
     if (!record.selfData) return;
     const [rank, prestige] = record.selfData.split('_').map(Number);
     const own = view.getChild('com_personal');
-    own.getChild('text_no').text = TemplateReader.getLanguageById2(OWN_RANK, rank);
+    own.getChild('text_no').text = TemplateReader.getLanguageById2(Text.OWN_RANK, rank);
     own.getChild('text_power').text = ComFunConfig.frameValue2(prestige);
     fillRewards(own.getChild('lis_item'), rewardsOf(rank));
   }

@@ -9,15 +9,13 @@ import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Page } from '../../ui/framework/Page';
 import { LegionBossData } from '../LegionBossData';
 import { LegionData } from '../LegionData';
 
-const OPENS_AT = 108075;
 const [STARTS_IN, ENDS_IN] = [601456, 601457] as const;
-const NOT_NOW = 108288;
 
 type Row = TableRows['FACTION_FB'];
 
@@ -62,7 +60,10 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
       : race && TemplateReader.getLanguageById2(race.memo as TextId, ...splitList(race.scoreData));
     item.name = `entry_${row.id}`;
     item.setPage('status', FunctionManage.IsOpen(row.id) ? 0 : 1);
-    item.getChild('text_loceked').text = TemplateReader.getLanguageById2(OPENS_AT, FunctionManage.getOpenLV(row.id));
+    item.getChild('text_loceked').text = TemplateReader.getLanguageById2(
+      Text.OPENS_FROM_LEVEL,
+      FunctionManage.getOpenLV(row.id),
+    );
     item.getChild('text_name').text = row.name;
     item.getChild('text_tip').text = race ? raceTime() : '';
     item.getChild('icon').url =
@@ -82,7 +83,7 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
 
   private press({ panel }: Row): void {
     if (panel !== P.LEGION_TASK_RACE || isRunning()) openPanel(panel as P);
-    else prompt(NOT_NOW);
+    else prompt(Text.EVENT_CLOSED);
   }
 }
 

@@ -9,7 +9,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonRankingItem } from '../../ui/widgets/CommonRankingItem';
@@ -19,7 +19,7 @@ import { LegionLogic } from '../LegionLogic';
 import { Goal, raceGoals, type RaceGoal } from './raceRules';
 
 const NEXT_RACE = 601282;
-const [OWN_RANK, STAGE] = [105114, 601284] as const;
+const STAGE = 601284;
 const [LEFT_IN_RACE, UNTIL_NEXT] = [105210, 601286] as const;
 const BUTTONS: Record<Goal, TextId> = {
   [Goal.READY]: 105189,
@@ -90,7 +90,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     this.goals = row ? raceGoals(TemplateReader.getFactionRaceReward(row.id), isNext ? null : race) : [];
     view.setPage('c_tab', isNext ? 1 : 0);
     view.getChild('lod_img').url = row ? ResConfig.getLegionTaskItemRaceBg(row.pic) : '';
-    view.getChild('text_own_rank').text = text(OWN_RANK, rank || '--');
+    view.getChild('text_own_rank').text = text(Text.OWN_RANK, rank || '--');
     view.getChild('text_name').text = row?.name ?? '';
     view.getChild('lst_content').numItems = this.goals.length;
     this.updateTime();

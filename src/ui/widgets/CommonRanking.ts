@@ -15,7 +15,6 @@ type Row = UiOf<'Common/rank_row'>;
 
 const TITLE = 105111;
 const OCCUPATION = 802104;
-const OWN_RANK = 105114;
 const COLUMNS: TextId[] = [Text.RANK, Text.NAME, 105216, 105215];
 const TITLES = ['text_title_0', 'text_title_1', 'text_title_2', 'text_title_3'] as const;
 const NONE = '--';
@@ -73,7 +72,9 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
       const item = record.pOwnItem ?? record.aryItem[nOwnRank - 1];
       if (item) this.drawRow(view.getChild('com_own'), item, nOwnRank, true);
     } else {
-      view.getChild('text_own_rank').text = TemplateReader.getLanguageById(OWN_RANK, [nOwnRank > 0 ? nOwnRank : NONE]);
+      view.getChild('text_own_rank').text = TemplateReader.getLanguageById(Text.OWN_RANK, [
+        nOwnRank > 0 ? nOwnRank : NONE,
+      ]);
     }
   }
 
