@@ -71,6 +71,7 @@ beforeAll(async () => {
       getHeroSoulNeedNum: () => 40,
       getHeroById: () => null,
       getNeedSoulNum: () => 40,
+      isOpenTalent: () => true,
     },
   });
   catchRequests();

@@ -343,6 +343,7 @@ export function linkParameters(source: Source, itemId: number, needed: number, c
       else if (value === '0') replace('itemId', null);
       break;
     }
+    case Panel.ACTIVITY:
     case Panel.WELFARE: {
       const panel = source.dropData.panelID;
       const activity = ManageBasis.ActivityLogic.getDataByPanelID(Number(panel));
