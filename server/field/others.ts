@@ -25,6 +25,8 @@ const HOUR = 3600;
 const PAUSE = 5 * HOUR;
 const MOST_OWN = 90;
 const MOST_OF_REALM = 14;
+/** So many are out even when the land is new. */
+const LEAST_OWN = 12;
 /** The chance in a second that one of a neighbouring realm sets out. */
 const CHANCE = 0.15;
 const SHARE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };
@@ -78,9 +80,17 @@ function setOut(server: GameServer, march: March, random: Random, now: number): 
 
 lordsDo(PAUSE, (lord, { server, now, random }) => {
   // Marches of yesterday are over.
-  if (server.now - now > HOUR || !isOpen(lord, FunctionManageIdx.RMAP)) return;
-  if (marchesOf(server, lord).length || ownMarches(server, OWN_REALM).length >= MOST_OWN) return;
-  setOut(server, teamOfLord(lord, now), random, now);
+  if (server.now - now <= HOUR && ownMarches(server, OWN_REALM).length < MOST_OWN) sendLord(server, lord, random, now);
+});
+
+function sendLord(server: GameServer, lord: Player, random: Random, now: number): void {
+  if (isOpen(lord, FunctionManageIdx.RMAP) && !marchesOf(server, lord).length)
+    setOut(server, teamOfLord(lord, now), random, now);
+}
+
+everySecond((server) => {
+  const lord = ownMarches(server, OWN_REALM).length < LEAST_OWN && anyLord(server, Math.random);
+  if (lord) sendLord(server, lord, Math.random, server.now);
 });
 
 export const teamOfLord = (lord: Player, now: number): March =>

@@ -40,7 +40,7 @@ export type WireElement = Init<Messages['ProtoQinHuangTreasure.DestinationInfo']
 const WHOLE = 10000;
 /** The land is furnished in blocks. */
 const BLOCK = { columns: 16, rows: 32 };
-const IN_BLOCK = { resources: 10, monsters: 6, ruins: 1 };
+const IN_BLOCK = { resources: 14, monsters: 9, ruins: 2 };
 const RESOURCES = [1100, 1200, 1300, 1400, 1500];
 const MONSTERS = 2000;
 const RUINS = 3100;

@@ -1,5 +1,7 @@
 import { type Container, Graphics } from 'pixi.js';
 import { GameConfig } from '../core/GameConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -16,6 +18,7 @@ import { CharData } from '../player/CharData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { MapDrag } from '../ui/framework/MapDrag';
 import { CloudLayer } from './CloudLayer';
+import { DriftingClouds } from './DriftingClouds';
 import { areaRow } from './elementRows';
 import { ElementNodes } from './ElementNodes';
 import { GroundLayer } from './GroundLayer';
@@ -27,6 +30,7 @@ import { RMap_UpUI } from './hud/RMap_UpUI';
 import { MapMarks } from './MapMarks';
 import { MapPress } from './MapPress';
 import { type NavFile, NavMesh } from './nav/NavMesh';
+import { preloadMonsters } from './preloadMonsters';
 import { RMap_AmbushAreaLayer } from './RMap_AmbushAreaLayer';
 import { RMap_OccupiedAreaLayer } from './RMap_OccupiedAreaLayer';
 import { RMap_PlotLongPress } from './RMap_PlotLongPress';
@@ -99,6 +103,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private readonly elements = new ElementNodes();
   private readonly marks = new MapMarks();
   private readonly clouds: CloudLayer | null = null;
+  private readonly sky: DriftingClouds | null = null;
+  /** What lies on the ground under everything that stands there. */
+  protected readonly SafetyMarkingLayer = new UiComponent();
   private readonly debugLayer = new Graphics();
   private readonly dragging = new MapDrag(
     this.m_ResourceMap,
@@ -125,8 +132,13 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.m_ResourceMap.setSize(wide, high);
     this.m_ResourceMap.opaque = true;
     this.ground = new GroundLayer(files.land, wide, high);
-    // The lowest layer only names the ground.
-    this.tiles = layers.slice(1).map(({ data }) => new TileLayer(data, columns));
+    // The lowest layer only names the ground, and the sky moves.
+    const sky = layers.find(({ name }) => name === 'cloud');
+    this.tiles = layers
+      .slice(1)
+      .filter((layer) => layer !== sky)
+      .map(({ data }) => new TileLayer(data, columns));
+    if (sky && !MapType) this.sky = new DriftingClouds(sky.data, columns);
     if (MapType) this.clouds = new CloudLayer();
     else this.OccupiedAreaLayer = new RMap_OccupiedAreaLayer();
     this.stackLayers();
@@ -135,6 +147,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.m_ResourceMap.on('wheel', this, this.wheel);
     this.m_ResourceMap.onClick(this, () => this.MapOnClick());
     stage.on('resize', this, this.resize);
+    const { RMAP_OCCUPIED_UPDATA, RMAP_HUNTWILDLV_UPDATA } = GameEventType;
+    for (const event of [RMAP_OCCUPIED_UPDATA, RMAP_HUNTWILDLV_UPDATA] as const)
+      GameEventManager.on(event, this, this.MapResUpData);
   }
 
   private stackLayers(): void {
@@ -145,11 +160,12 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       layer.node.addChild(node);
       return layer;
     };
-    this.ShowUILayer.touchable = false;
+    this.ShowUILayer.touchable = this.SafetyMarkingLayer.touchable = false;
     const layers = [
       picture(this.ground),
       ...this.tiles.slice(0, -1).map(picture),
       picture(this.debugLayer),
+      this.SafetyMarkingLayer,
       this.OccupiedAreaLayer,
       this.AmbushAreaLayer,
       marks.light,
@@ -158,6 +174,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       this.MarchLayer,
       picture(this.tiles.at(-1)!),
       elements.layers[AREA],
+      this.sky && picture(this.sky),
       RMap_ResTeamUILayer.inst,
       this.clouds && picture(this.clouds),
       this.m_PlotLongPress,
@@ -198,6 +215,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     ResouMapData.inst.initArea();
     this.resize();
     timer.frameLoop(1, this, this.MapTimeUpLoop);
+    preloadMonsters(this, this.MapType);
     // Behind the jump that opens the scene.
     timer.callLater(this, this.followJump);
     return true;
@@ -257,6 +275,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     };
     this.scrollTo(x, y);
     this.MapUpData();
+    if (SysGameConfig.GUIDE_ONGOING) RMap_QuickReturn.shown?.Guidelines(false);
   }
 
   private scrollTo(x: number, y: number): void {
@@ -350,6 +369,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       this.tiles.at(-1)!.UpData(marches);
       if (this.clouds) ResouMapData.MarchingCloudDispelUpData();
     }
+    this.sky?.drift(this.shownPart);
     this.FollowTeamUpData();
   }
 
@@ -555,6 +575,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   override onDestroy(): void {
     super.onDestroy();
+    GameEventManager.offAllCaller(this);
     this.press.stop();
     this.marks.end();
     Tween.clearAll(this.m_ResourceMap);

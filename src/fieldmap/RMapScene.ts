@@ -6,7 +6,9 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TimeUtil } from '../core/TimeUtil';
+import { GodHeroLogic } from '../events/GodHeroLogic';
 import { CharData } from '../player/CharData';
+import { InstanceGWLRLogic } from '../pve/InstanceGWLRLogic';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { RMap_QuickReturn } from './RMap_QuickReturn';
@@ -36,6 +38,8 @@ export class RMapScene extends SceneBasis {
   override SceneEnable(): void {
     super.SceneEnable();
     ResouMapData.EnteredTheMap = true;
+    const hunters = InstanceGWLRLogic.inst;
+    if (!Object.keys(hunters.monsterHunter).length) hunters.monsterHunterReq();
     ResouMapLogic.sendEventLog();
     ResouMapLogic.sendQueryCollectionInfo();
     const map = (this.m_TiledResourceMap = new TiledResouMap());
@@ -46,6 +50,7 @@ export class RMapScene extends SceneBasis {
     ResouMapLogic.sendGetAllMarchRouteInfo();
     ResouMapLogic.sendGetStartAreaInfo();
     ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
+    if (ResouMapData.isGodHeroOpen()) GodHeroLogic.sendUpdateGodHeroRank();
     this.addChild(new RMap_QuickReturn(map));
     openPanel(PanelManageIdx.MAIN_INTERFACE);
     openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);

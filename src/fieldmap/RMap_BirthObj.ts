@@ -1,6 +1,5 @@
 import { ResConfig } from '../core/ResConfig';
 import { UiPackage } from '../engine/ui/UiPackage';
-import type { ManResClass } from './ManResClass';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResTeamUIType } from './RMap_ResTeamUILayer';
 
@@ -20,11 +19,6 @@ export class RMap_BirthObj extends RMap_ObjBasis {
 
   protected fill(): void {
     this.view.getChild('icon').url = ResConfig.getResouResTe(this.element.ResTM?.pic ?? '');
-  }
-
-  /** Its server has won or lost plots. */
-  OccupiedUp(): void {
-    this.setState(this.Pos.x, this.Pos.y, this.element as ManResClass);
   }
 
   posUpData(): void {}

@@ -1,12 +1,12 @@
 import { BattleConfig } from '../battle/sim/BattleConfig';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { GameAniBase } from '../ui/framework/GameAniBase';
 import { showDrops } from './drops';
 import { type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
+import { monsterKind } from './preloadMonsters';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResTeamUIType } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
@@ -45,7 +45,7 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
         undefined,
         undefined,
         undefined,
-        TemplateReader.getTemplateById(TemplateReader.ARMY, monsterLeader) ? ResConfig.ANI_ENEMY : ResConfig.ANI_HERO,
+        monsterKind(monsterLeader),
       );
     }
     const size = (ResTM?.zoom || 100) / 100;

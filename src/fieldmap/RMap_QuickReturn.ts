@@ -23,6 +23,8 @@ const HUD = [
   'gro_rmap_right_up',
   'gro_mission',
   'gro_rmap_left',
+  'lst_mission',
+  'lst_Condition',
 ];
 /** How far the arrow stays before an edge, in its own heights. */
 const BEFORE_EDGE = 0.8;

@@ -2,6 +2,7 @@ import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -37,6 +38,7 @@ const FREE = Text.FREE_AREA;
 const INFLUENCE = Text.INFLUENCE;
 const HEALTH_WIDTH = 140;
 const NAME_MARGIN = 40;
+const FLOATS_BELOW = 30;
 const WAR_TYPES = [6, 7, 8];
 
 /** Names, levels and times of all that stands or marches on a field map, above its pictures. */
@@ -56,6 +58,8 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
   readonly TeamUPUI = this.layer('TeamUPUI');
   readonly OccupiedBox = this.layer('OccupiedBox');
   private readonly labels = new Map<string, Label>();
+  /** What start areas were last seen to rule. */
+  private readonly influences = new Map<number, number>();
   private readonly UIHide = new Map<ResTeamUIType, Label[]>();
 
   constructor() {
@@ -156,6 +160,10 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
       const value = ResouMapData.getServiceOccupiedForceValue(server);
       influence.text = TemplateReader.getLanguageById2(INFLUENCE, ComFunConfig.frameValue2(value));
       influence.visible = value > 0;
+      const known = this.influences.get(area.id);
+      if (known !== undefined && known !== value)
+        ManageBasis.TweenEffect?.createResValueUpdate(value - known, influence.x, influence.y + FLOATS_BELOW, up);
+      this.influences.set(area.id, value);
     } else if (!holder) {
       name.text = TemplateReader.getLanguageById(FREE);
     } else if (family === Family.KING_WAR) {

@@ -2,6 +2,7 @@ import { Text } from '../core/texts';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { PalaceData } from '../court/PalaceData';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { cellOfText } from './grid';
@@ -49,6 +50,9 @@ export class RMap_ResouObj extends RMap_ObjBasis {
     const march = ResouMapData.getMarchingStation2(point.x, point.y);
     this.setController('c_mine', march?.IsMy() ? 1 : 0);
     const isGrail = ResTM?.type === GRAIL;
+    const isAnnounced =
+      ResTM?.type === KINGS_TREASURE && PalaceData.inst.TreasureState(this.element.TreasureType, now, true) === 1;
+    this.view.alpha = isAnnounced ? 0.6 : 1;
     this.view.setPage('c_ani', isGrail && opens && now >= opens ? 1 : 0);
     if (isGrail) up.findChild('text_time').text = grailText(opens, now);
     showDrops(this.label, this.element);

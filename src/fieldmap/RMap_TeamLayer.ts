@@ -1,10 +1,13 @@
-import { Container } from 'pixi.js';
+import { ColorMatrixFilter, Container } from 'pixi.js';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { timer } from '../engine/Timers';
 import { UiPackage } from '../engine/ui/UiPackage';
+import { Proto } from '../proto/Proto';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { Crowd } from './Crowd';
 import type { Rect } from './grid';
@@ -18,6 +21,9 @@ import { apart } from './ways';
 /** Marches that get their figures in one frame, so that a crowd coming into view does not halt the game. */
 const AT_ONCE = 4;
 const ESCORT = -1;
+const TIP_LASTS = 801041;
+/** Frames in which a march that one of the player's follows lights up, and how much brighter it gets. */
+const GLOW = { frames: 59, least: 1.1, most: 1.65 };
 
 /** All marches in view, their ways, and what happens to them. */
 export class RMap_TeamLayer extends ComponentBasis {
@@ -28,6 +34,8 @@ export class RMap_TeamLayer extends ComponentBasis {
   private readonly spare: RMap_TeamObj[] = [];
   private readonly crowd = new Crowd();
   private readonly notices: TeamNotices;
+  private readonly glow = new ColorMatrixFilter();
+  private glowFrame = 0;
   /** Marches whose data is newer than what shows them. */
   private readonly changed = new Set<string>();
 
@@ -39,6 +47,8 @@ export class RMap_TeamLayer extends ComponentBasis {
     const { PLAYER_CHANGE_HIDE_FRAME, CHANGE_EASY_MODEL, PLAYERGROUPS_UPDATE } = GameEventType;
     for (const event of [PLAYER_CHANGE_HIDE_FRAME, CHANGE_EASY_MODEL, PLAYERGROUPS_UPDATE])
       GameEventManager.on(event, this, this.FrameUpData);
+    GameEventManager.onMsg(Proto.API.ProtoServer_SetSystemConfigurationReq, this, this.TeamHelpUpData);
+    timer.loop(1000 * numberSetting(TIP_LASTS), this, this.TeamHelpUpData);
   }
 
   /** A march has changed, or is gone. */
@@ -68,6 +78,7 @@ export class RMap_TeamLayer extends ComponentBasis {
     for (const [key, team] of this.MarchingTeamArr) if (!marches.get(key)?.IsShow) this.release(key, team);
     this.crowd.step(shown);
     const [aim, followed] = [this.aimedAt(), this.followed()];
+    this.showPrey();
     for (const march of shown) {
       const key = march.heroUIdsStr;
       this.MarchingTeamArr.get(key)!.ShowMoveUpData(now, this.crowd.placesOf(march), key === followed, key === aim);
@@ -88,6 +99,22 @@ export class RMap_TeamLayer extends ComponentBasis {
     team.hide();
     this.MarchingTeamArr.delete(key);
     this.spare.push(team);
+  }
+
+  /** The player's teams say something else. */
+  TeamHelpUpData(): void {
+    for (const team of this.MarchingTeamArr.values()) team.ShowHelp(true);
+  }
+
+  /** Whom the player's teams are after pulses. */
+  private showPrey(): void {
+    const prey = new Set(ResouMapData.getMyOwnMarchingData().map(({ followHeroUidStr }) => followHeroUidStr));
+    const way = Math.abs((this.glowFrame++ % (2 * GLOW.frames)) - GLOW.frames) / GLOW.frames;
+    this.glow.brightness(GLOW.least + (GLOW.most - GLOW.least) * way, false);
+    for (const [key, { figures }] of this.MarchingTeamArr) {
+      const glows = prey.has(key);
+      if (glows !== !!figures.filters?.length) figures.filters = glows ? [this.glow] : null;
+    }
   }
 
   /** The march that a team is about to be sent after. */

@@ -7,6 +7,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import { listen, type PointerInfo } from '../engine/Input';
 import { NodeInput } from '../engine/NodeInput';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -24,6 +25,12 @@ import { TeamMoveData } from './TeamMoveData';
 import { direction } from './ways';
 
 const BOSS_LEAVES = 918013;
+/** What the player's own teams say while they stand somewhere. */
+const TIPS: Partial<Record<MarchStatus, TextId[]>> = {
+  [MarchStatus.STATIONED]: [800292, 800293],
+  [MarchStatus.AMBUSHES]: [800294],
+  [MarchStatus.COLLECTS]: [800295],
+};
 const HERO_SIZE = 1.5;
 const SOLDIER_SIZE = 1.2;
 /** Who stands at his place looks where his hero looks. */
@@ -70,6 +77,7 @@ export class RMap_TeamObj {
   private readonly under3 = this.view.getChild('com_MarchingUn3');
   private readonly parts = [this.view, this.up, this.under, this.under2, this.under3];
   private readonly drag = new TeamDrag(this);
+  private tip = 0;
   private frame = Math.floor(Math.random() * LABELS);
 
   constructor() {
@@ -119,6 +127,7 @@ export class RMap_TeamObj {
     this.under.getChild('com_star').setPage('c_star', cart ? march.escortQuality : 0);
     this.under.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
     this.ShowFrame();
+    this.ShowHelp();
     this.frame = LABELS;
   }
 
@@ -221,6 +230,16 @@ export class RMap_TeamObj {
     this.figures.visible = false;
     this.figures.alpha = 1;
     for (const part of this.parts) part.visible = false;
+  }
+
+  /** Some do not want to be told anything. */
+  ShowHelp(next = false): void {
+    const march = this.MarchDartData;
+    const bubble = this.under2.getChild('lod_help');
+    const tips = (march.IsMy() && TIPS[march.status]) || [];
+    bubble.visible = tips.length > 0 && CharData.RMapBubble !== '1' && !CharData.RMapEasyModel;
+    if (next) this.tip++;
+    if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[this.tip % tips.length]);
   }
 
   /** The frame that the player has earned; some do not want to see those of others. */

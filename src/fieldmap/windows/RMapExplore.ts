@@ -2,12 +2,8 @@ import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
-import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -18,11 +14,11 @@ import { Proto, type Reply } from '../../proto/Proto';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { cellCentre, type Point } from '../grid';
-import { RMap_LeftUI } from '../hud/RMap_LeftUI';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { apart } from '../ways';
 import { allowedLevel, type ExploreKind, exploreKinds, highestLevel, levelsOf, levelsThatDrop } from './exploreKinds';
+import { makeRoom } from './makeRoom';
 import type { RMapExploreParam } from './RMapExploreParam';
 
 type Found = Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>;
@@ -90,7 +86,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.SelectedRes(this.SelectedResIdx);
     view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND, this.startName);
     GameEventManager.onMsg(EXPLORE, this, this.ShowSelectedRes);
-    this.makeRoom(true);
+    makeRoom(true);
     this.showItem(param?.itemId ?? '');
     return true;
   }
@@ -149,7 +145,6 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     row.offAll(this);
     row.onClick(this, this.SelectedRes, [index]);
     if (index) return;
-    row.setPage('c_state', !this.isMonster && this.IsSeleteMon ? 1 : 0);
     icon.getChild('g_MonsterAin').node.addChild(this.figure);
     this.figure.scale.set(0.45);
     this.figure.setData(numberSetting(FIGURE), BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
@@ -187,6 +182,8 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     const level = Math.max(1, Math.round(this.bar.value));
     const isSuggested = this.SelectedResIdx === this.SelectBookmarkIdx || (this.isMonster && this.IsSeleteMon);
     this.view.setPage('c_tx', isSuggested ? 1 : 0);
+    const monsters = this.view.getChild('list_type').getChildAt(0);
+    monsters.setPage('c_state', !this.isMonster && this.IsSeleteMon ? 1 : 0);
     const grip = this.bar.getChild('grip');
     grip.getChild('title').text = String(level);
     grip.getChild('com_lv').getChild('title').text = `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${level}`;
@@ -254,14 +251,6 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     else ResouMapLogic.sendGetCollectResourceInfo(cell.x, cell.y);
   }
 
-  private makeRoom(on: boolean): void {
-    ResouMapData.ShowMainUI(!on);
-    if (on) ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_PANEL);
-    else if (ResouMapData.TiledResInt) openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
-    if (!on) RMap_LeftUI.inst?.UpDate();
-    GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
-  }
-
   override onHide(): void {
     super.onHide();
     GameEventManager.offAllCaller(this);
@@ -270,6 +259,6 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.ExploreNum = 0;
     this.MonsterLvS = [];
     ResouMapData.TiledResInt?.ShowSeleteIlluminate(null);
-    this.makeRoom(false);
+    makeRoom(false);
   }
 }

@@ -17,12 +17,14 @@ import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { travelled, wayLength } from '../ways';
+import { makeRoom } from './makeRoom';
 import { cellText, type MarchPanelData, showItem, useOrBuy } from './marchPanel';
 
 const SPEED_UPS = [
   { item: 40023, goods: 106001 },
   { item: 40024, goods: 106002 },
 ];
+const BUY_SPEED = 800207;
 const REACHES_CELL = 800012;
 const REACHES_CART = 801013;
 const REACHES_BOSS = 801014;
@@ -51,7 +53,13 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     timer.loop(100, this, this.timeUpdate);
     GameEventManager.on(GameEventType.RMAP_MARCHING_UPDATA, this, this.setMatching);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.setMatching);
+    makeRoom(true);
     return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    makeRoom(false);
   }
 
   /** Only while it is on its way. */
@@ -109,6 +117,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     button.offAll(this);
     button.onClick(this, () =>
       useOrBuy({
+        title: BUY_SPEED,
         item,
         price,
         popupID: MessageBoxID.RMAP_BUY_ACCELERATE,

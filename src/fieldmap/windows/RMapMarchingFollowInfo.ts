@@ -27,8 +27,8 @@ const TRUCE = Text.TRUCE_HOLDS;
 const PEACEFUL = Text.PEACEFUL_START_AREA;
 const GIVES_UP_PROTECTION = 800094;
 const NONE = -1;
-/** Map pixels between a march and its buttons. */
-const ABOVE = 90;
+/** Map pixels between a march and its buttons; who stands is marked by an icon alone. */
+const ABOVE = { moving: 100, standing: 45 };
 const BUTTONS = [
   'btn_recall',
   'btn_accelerate',
@@ -59,6 +59,8 @@ export function pageOfMarch(march: MarchingClass): number {
 /** Buttons above a march that the map follows. */
 export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFollow'> {
   HeroUIdsStr = '';
+  /** It shrinks before it is gone. */
+  private CloseIng = false;
 
   constructor() {
     super('Resource/RMapMarchingFollow', { autoCenter: false, maskAlpha: 0 });
@@ -102,8 +104,10 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
 
   private update(): void {
     const { march, view } = this;
+    const { PanelManage } = ManageBasis;
     const page = march ? pageOfMarch(march) : NONE;
-    if (!march || page === NONE) {
+    const isCovered = !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_PANEL) && PanelManage.IsNoMainUIShow();
+    if (!march || page === NONE || isCovered) {
       this.closeInterface();
       return;
     }
@@ -129,7 +133,9 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const [corner, across] = [map.globalToMapLocal(0, 0), map.globalToMapLocal(stage.width, 0)];
     const zoom = stage.width / (across.x - corner.x);
     const { x, y } = march.CurrPos;
-    this.view.setXY((x - corner.x) * zoom, (y - corner.y - ABOVE) * zoom);
+    const isStill = march.status === MarchStatus.STATIONED || (march.IsMy() && march.status === MarchStatus.AMBUSHES);
+    const above = isStill ? ABOVE.standing : ABOVE.moving;
+    this.view.setXY((x - corner.x) * zoom, (y - corner.y - above) * zoom);
   }
 
   override resize(): void {
@@ -144,34 +150,50 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
       const { x, y } = button.stageToLocal(stageX, stageY);
       return button.effectivelyVisible && x >= 0 && y >= 0 && x <= button.width && y <= button.height;
     });
-    if (!isOnButton) this.closeInterface();
+    if (!isOnButton) this.hideCom();
+  }
+
+  /** Closes as it has opened, and then does what was asked for. */
+  private hideCom(command?: () => void): void {
+    if (this.CloseIng) return;
+    this.CloseIng = true;
+    stage.off('down', this, this.onPress);
+    this.view.getTransition('show').playReverse(
+      Callback.of(this, () => {
+        this.closeInterface();
+        command?.();
+      }),
+    );
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.CloseIng = false;
   }
 
   RecallCall(): void {
-    this.closeInterface();
-    ResouMapLogic.sendTreasureRecallMarch(this.HeroUIdsStr);
+    this.hideCom(() => ResouMapLogic.sendTreasureRecallMarch(this.HeroUIdsStr));
   }
 
   AccelerateCall(): void {
-    this.closeInterface();
-    openPanel(PanelManageIdx.RMAP_MARCHING_ACCELERATE, { heroUIdsStr: this.HeroUIdsStr });
+    this.hideCom(() => openPanel(PanelManageIdx.RMAP_MARCHING_ACCELERATE, { heroUIdsStr: this.HeroUIdsStr }));
   }
 
   DetailedCall(): void {
-    this.closeInterface();
-    openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr: this.HeroUIdsStr });
+    this.hideCom(() => openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr: this.HeroUIdsStr }));
   }
 
   ProtectionCall(): void {
     const { march } = this;
-    this.closeInterface();
-    if (march) changeProtection(march);
+    this.hideCom(() => march && changeProtection(march));
   }
 
   Ambush(): void {
     const { march } = this;
-    this.closeInterface();
-    if (!march) return;
+    this.hideCom(() => march && this.hide(march));
+  }
+
+  private hide(march: MarchingClass): void {
     const { x, y } = march.aimsData.point;
     const hide = () => ResouMapLogic.sendAmbush(march.heroUIdsStr);
     if (CrossServerLogic.inst.IsCrossTruce()) prompt(TRUCE);
@@ -194,8 +216,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
   }
 
   GoSearch(): void {
-    this.closeInterface();
-    openPanel(PanelManageIdx.RMAP_SHOW_EXPLORE, { heroUIdsStr: this.HeroUIdsStr });
+    this.hideCom(() => openPanel(PanelManageIdx.RMAP_SHOW_EXPLORE, { heroUIdsStr: this.HeroUIdsStr }));
   }
 
   /** The chosen team goes for this march. */

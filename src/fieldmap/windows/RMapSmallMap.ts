@@ -24,6 +24,8 @@ import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
 
 const PICTURES = ['res/bg/resouMap/QFMap.jpg', 'res/bg/resouMap/KingWarMap.jpg'] as const;
 const COLOURS = 801056;
+/** Colour, width and height of the frames around treasures. */
+const FRAMES = 915062;
 /** Pixels between two arrows of a way. */
 const ARROW_WIDTH = 17;
 const BOXES = 4;
@@ -39,17 +41,19 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private readonly picture = this.view.getChild('lod_smallMap');
   private readonly ground = new Graphics();
   private readonly ways = new Container();
+  private readonly treasure = new Graphics();
   private readonly places = this.layer();
+  private readonly boxes = this.layer();
   private readonly teams = this.layer();
 
   constructor() {
     super('Resource/RMapSmallMap');
-    const { view, picture, ground, ways, places, teams } = this;
+    const { view, picture, ground, ways, treasure, places, boxes, teams } = this;
     packagePicture('line_map_yellow', (texture) => (this.arrow = texture));
     const drawn = this.layer();
     drawn.touchable = false;
-    drawn.node.addChild(ground, ways);
-    for (const layer of [drawn, places, teams]) view.addChild(layer);
+    drawn.node.addChild(ground, ways, treasure);
+    for (const layer of [drawn, places, boxes, teams]) view.addChild(layer);
     for (const name of ['img_treasure', 'img_shengbei', 'icon_XY', 'img_bg'] as const)
       view.addChild(view.getChild(name));
     picture.onClick(this, this.tap);
@@ -74,8 +78,8 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     picture.url = PICTURES[variant ? 1 : 0];
     ResouMapData.ScalingRatioWidth = picture.width / map.contentSize.width;
     ResouMapData.ScalingRatioHeight = picture.height / map.contentSize.height;
-    for (const layer of [this.places, this.teams]) layer.setXY(picture.x, picture.y);
-    for (const layer of [this.ground, this.ways]) layer.position.set(picture.x, picture.y);
+    for (const layer of [this.places, this.boxes, this.teams]) layer.setXY(picture.x, picture.y);
+    for (const layer of [this.ground, this.ways, this.treasure]) layer.position.set(picture.x, picture.y);
     this.places.removeChildren(0, undefined, true);
     if (variant) this.showFlags();
     else this.showAreas();
@@ -148,9 +152,17 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     const sign = this.view.getChild('img_treasure');
     const area = !this.variant && open ? PalaceData.inst.getTreasureByIdx(0, CharData.time)?.AreaRect : null;
     sign.visible = !!area;
+    this.treasure.clear();
+    this.boxes.removeChildren(0, undefined, true);
     if (area) {
       const { x, y } = this.placeOf(cellCentre(area.x + area.width / 2, Math.round(area.y + area.height / 2)));
+      const from = this.placeOf(cellCentre(area.x, area.y));
+      const to = this.placeOf(cellCentre(area.x + area.width, area.y + area.height));
+      const [, [color]] = TemplateReader.getGameConfig(FRAMES)
+        .split(',')
+        .map((frame) => frame.split(':'));
       sign.setXY(this.picture.x + x, this.picture.y + y);
+      this.treasure.rect(from.x, from.y, to.x - from.x, to.y - from.y).stroke({ color, width: 2 });
     }
     if (this.variant) return;
     for (const [key, element] of ResouMapData.SpecialMapResPos.get(BOXES) ?? []) {
@@ -164,7 +176,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
         MapBasis.MapJumpToCoordinatePoint(cell.x, cell.y);
         this.closeInterface();
       });
-      this.places.addChild(box);
+      this.boxes.addChild(box);
     }
   }
 

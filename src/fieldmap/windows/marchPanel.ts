@@ -6,7 +6,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { BagData } from '../../items/BagData';
@@ -67,6 +67,8 @@ export const slotOf = (item: number): string =>
 export const showItem = (slot: UiComponent, item: number): void => void ComSlot.setComSlot(slot, slotOf(item));
 
 interface Offer {
+  /** What the question before a purchase is headed. */
+  title: TextId;
   item: number;
   price: number;
   popupID: number;
@@ -74,12 +76,13 @@ interface Offer {
 }
 
 /** Uses what the player has. What he lacks he may buy. */
-export function useOrBuy({ item, price, popupID, use }: Offer): void {
+export function useOrBuy({ title, item, price, popupID, use }: Offer): void {
   if (BagData.inst.getItemNum(item)) use();
   else if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: popupID ? 0 : 1,
+      title: TemplateReader.getLanguageById(title),
       content: TemplateReader.getLanguageById2(
         Text.ASK_BUY_FOR_GOLD,
         price,

@@ -12,6 +12,7 @@ import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { DescriptionWindow } from '../../ui/widgets/DescriptionWindow';
 import { DescriptionWindowData } from '../../ui/widgets/DescriptionWindowData';
+import { RMap_LeftUI } from '../hud/RMap_LeftUI';
 import { ResouMapData } from '../ResouMapData';
 
 const SLOW_DRAG = 2000;
@@ -98,6 +99,13 @@ export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
     this.view.getChild('lst_type').selectedIndex = 0;
     this.showPicture();
     return true;
+  }
+
+  /** It lies behind the help button from now on. */
+  override closeInterface(): void {
+    const help = RMap_LeftUI.inst?.getBtn('playHelp') ?? null;
+    if (help) this.playHideAnim2(0, help);
+    else super.closeInterface();
   }
 
   private showPicture(): void {

@@ -8,14 +8,18 @@ import type { Survey } from './survey';
 const GROUNDS = ['grass', 'wood', 'sand', 'hill', 'rock', 'water'];
 const BROADLEAVED = ['h10', 'h11', 'h12', 'h13', 'h14'];
 const NEEDLES = ['h21', 'h22', 'h23', 'h24'];
-const ROCKS = ['h31', 'h32', 'h33'];
+/** What stands alone on open land. */
+const LONE = ['h14', 'h31', 'h32', 'h33'];
 const CRAGS = ['c1', 'c2', 'c3'];
 /** How often something stands on a cell of each ground. */
-const CHANCE: Record<string, number> = { wood: 0.3, rock: 0.16, grass: 0.006, hill: 0.02 };
+const CHANCE: Record<string, number> = { wood: 0.3, rock: 0.16, grass: 0.02, hill: 0.03 };
 /** Pixels at the sides of a grove that stay free. */
 const SIDE = 50;
 
-const FIRST = { ground: 1, hall: 101, road: 201 };
+const FIRST = { ground: 1, hall: 101, road: 201, cloud: 301 };
+/** Clouds by the pixels that they drift in a frame; one in each block of cells. */
+const CLOUDS = { cloud1: 0.25, cloud2: 0.4, cloud3: 0.32 };
+const SKY = { columns: 12, rows: 30 };
 
 const tilesOf = (folder: string, names: string[]) => names.map((name, id) => ({ id, image: `${folder}/${name}.png` }));
 
@@ -40,7 +44,7 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
       const ground = survey.groundAt(px, py);
       if (luck > (CHANCE[ground] ?? 0)) continue;
       const trees = survey.isHigh(px, py) ? NEEDLES : BROADLEAVED;
-      const kinds = ground === 'wood' ? trees : ground === 'rock' ? CRAGS : ROCKS;
+      const kinds = ground === 'wood' ? trees : ground === 'rock' ? CRAGS : LONE;
       const name = kinds[Math.floor(choice * kinds.length)];
       const [left, bottom] = [px - TILE_WIDTH / 2, py + TILE_HEIGHT / 2];
       const [right, top] = [left + GROVES[name].width * SHOWN, bottom - GROVES[name].height * SHOWN * 0.65];
@@ -88,6 +92,18 @@ function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] 
   return data;
 }
 
+/** Rows of this layer count from below. */
+function clouds({ columns, rows, land }: FieldPlan): number[] {
+  const random = seeded(land.seed + 5);
+  const data = new Array<number>(columns * rows).fill(0);
+  for (let left = 0; left < columns - SKY.columns; left += SKY.columns)
+    for (let top = 0; top < rows - SKY.rows; top += SKY.rows) {
+      const [x, y] = [left + Math.floor(random() * SKY.columns), top + Math.floor(random() * SKY.rows)];
+      data[x + columns * y] = FIRST.cloud + Math.floor(random() * Object.keys(CLOUDS).length);
+    }
+  return data;
+}
+
 /** The map as map editors write it: what ground each cell has, and which pictures stand on it. */
 export function tiledMap(
   plan: FieldPlan,
@@ -111,7 +127,12 @@ export function tiledMap(
     height: rows,
     tilewidth: TILE_WIDTH,
     tileheight: TILE_HEIGHT,
-    layers: [layer('ground', ground), layer('road', bridgeLayer(plan, bridges)), layer('hall', woods)],
+    layers: [
+      layer('ground', ground),
+      layer('road', bridgeLayer(plan, bridges)),
+      layer('hall', woods),
+      layer('cloud', clouds(plan)),
+    ],
     tilesets: [
       {
         firstgid: FIRST.ground,
@@ -121,6 +142,16 @@ export function tiledMap(
       },
       ownHall ? { firstgid: FIRST.hall, ...hall() } : { firstgid: FIRST.hall, source: 'Hall.json' },
       { firstgid: FIRST.road, name: 'road', columns: 0, tiles: tilesOf('road', Object.keys(BRIDGES)) },
+      {
+        firstgid: FIRST.cloud,
+        name: 'cloud',
+        columns: 0,
+        tiles: Object.entries(CLOUDS).map(([name, speed], id) => ({
+          id,
+          image: `cloud/${name}.png`,
+          properties: [{ name: 'speed', type: 'float', value: speed }],
+        })),
+      },
     ],
   };
 }

@@ -1,5 +1,6 @@
 import { askedPictures } from './askedPictures';
 import { GameDataConfig } from '../../../src/core/GameDataConfig';
+import { seeded } from '../../../src/core/seeded';
 import { rowsOf } from '../tables';
 import type { Drawing } from '../atlas';
 import { emblem } from '../emblems';
@@ -188,6 +189,34 @@ const GROUNDS: Record<string, [from: string, to: string, emblem: string]> = {
   water: ['#8ec3d6', '#4d8ba8', 'waves'],
 };
 
+/** Soft and half transparent: it drifts over the land. */
+function cloud(number: number): Drawing {
+  const random = seeded(number * 77);
+  const [width, height] = [720 + 60 * number, 260];
+  const puffs = Array.from({ length: 44 }, () => {
+    const along = random() * 2 - 1;
+    const radius = 34 + 62 * (1 - along * along) * (0.4 + 0.6 * random());
+    const x = width / 2 + along * (width / 2 - 40);
+    // They pile up over a flat bottom.
+    const y = height - 46 - radius * 0.7 - random() * random() * 90 * (1 - along * along);
+    return `<circle cx="${x}" cy="${y}" r="${radius}" fill="url(#c)"/>`;
+  });
+  return {
+    name: '',
+    width,
+    height,
+    body: `<defs><radialGradient id="c"><stop offset="0" stop-color="#fff" stop-opacity=".13"/><stop offset=".6" stop-color="#fff" stop-opacity=".08"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></radialGradient></defs>${puffs.join('')}`,
+  };
+}
+
+/** Lies over the area in which a treasure may be. */
+const treasureArea = (): Drawing => ({
+  name: '',
+  width: 400,
+  height: 300,
+  body: '<defs><radialGradient id="t"><stop offset="0" stop-color="#ffd35c" stop-opacity=".1"/><stop offset=".8" stop-color="#ffd35c" stop-opacity=".22"/><stop offset="1" stop-color="#ffd35c" stop-opacity=".4"/></radialGradient></defs><rect x="3" y="3" width="394" height="294" rx="18" fill="url(#t)" stroke="#ffd35c" stroke-opacity=".8" stroke-width="4"/>',
+});
+
 function groundOf(name: string): Drawing {
   const [from, to, sign] = GROUNDS[name] ?? GROUNDS.grass;
   return {
@@ -312,7 +341,9 @@ export function drawingFor(path: string): Drawing | null {
     case 'Pic/Window':
       return gradeHead(number);
     case 'bg/resouMap/space':
-      return groundOf(file);
+      return file.startsWith('cloud') ? cloud(number) : groundOf(file);
+    case 'bg/resouMap/ui':
+      return file === 'img_treasure_shadow' ? treasureArea() : drawItem(beastWords(number));
     case 'bg/resouMap/element':
       return site(file);
     case 'bg/bg':

@@ -1,0 +1,55 @@
+import { Container } from 'pixi.js';
+import { cellCentre, type Rect, TILE_WIDTH } from './grid';
+import { ResouMapData } from './ResouMapData';
+import { RMap_BackObj } from './TileLayer';
+
+interface Cloud {
+  id: number;
+  x: number;
+  y: number;
+  speed: number;
+  picture?: RMap_BackObj;
+}
+
+/** Pixels of the map that a cloud covers at most. */
+const WIDEST = 1100;
+const HIGHEST = 400;
+
+/** Clouds that the wind drives to the left; behind the edge of the map they begin anew. */
+export class DriftingClouds extends Container {
+  private readonly clouds: Cloud[] = [];
+  private readonly spare: RMap_BackObj[] = [];
+
+  constructor(
+    data: readonly number[],
+    private readonly columns: number,
+  ) {
+    super();
+    const rows = data.length / columns;
+    data.forEach((id, at) => {
+      if (!id) return;
+      const { x, y } = cellCentre(at % columns, rows - Math.floor(at / columns));
+      this.clouds.push({ id, x, y, speed: ResouMapData.TextureMap.get(id)?.I_speed ?? 0 });
+    });
+  }
+
+  drift({ x, y, width, height }: Rect): void {
+    for (const cloud of this.clouds) {
+      cloud.x -= cloud.speed;
+      if (cloud.x < -WIDEST) cloud.x = TILE_WIDTH * this.columns + WIDEST;
+      const isInView = cloud.x > x - WIDEST && cloud.x < x + width && cloud.y > y && cloud.y < y + height + HIGHEST;
+      if (isInView) {
+        if (!cloud.picture) {
+          cloud.picture = this.spare.pop() ?? this.addChild(new RMap_BackObj());
+          cloud.picture.setState(cloud.id, 0, 0);
+          cloud.picture.visible = true;
+        }
+        cloud.picture.position.set(cloud.x, cloud.y);
+      } else if (cloud.picture) {
+        cloud.picture.visible = false;
+        this.spare.push(cloud.picture);
+        cloud.picture = undefined;
+      }
+    }
+  }
+}
