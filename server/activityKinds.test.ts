@@ -23,10 +23,11 @@ import { handlerOf, tellAfter, tellAtLogin } from './handlers';
 import { openOrder, placeOrder, settleOrder } from './payments';
 import { Player } from './Player';
 import { bag } from './rewards';
-import { table } from './tables';
+import { row, table } from './tables';
 import { worldOf } from './testing/worldOf';
 
 const BY_CALENDAR = 6;
+const PART = 12;
 const NOON = 20_000 * DAY + 12 * 3600;
 type Base = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
 
@@ -270,12 +271,15 @@ it('shows every event in eight weeks, and no more than eight at a time', () => {
   const seen = new Set<number>();
   for (let day = 56; day < 112; day++) {
     const events = runs({ server: server as never, now: NOON + day * DAY }).filter(
-      (run) => run.end !== NO_END && isRunning(run, NOON + day * DAY),
+      // Parts of a festival stand in its window.
+      (run) => run.end !== NO_END && run.define.single !== PART && isRunning(run, NOON + day * DAY),
     );
     expect(events.length, `day ${day}`).toBeLessThanOrEqual(8);
     expect(events.length, `day ${day}`).toBeGreaterThan(0);
     for (const { plan } of events) seen.add(plan.id);
   }
   const planned = [...table('ACTIVITY_PLAN').values()].filter(({ type }) => type === BY_CALENDAR);
-  expect(planned.filter(({ id }) => !seen.has(id))).toEqual([]);
+  expect(planned.filter(({ id, define }) => !seen.has(id) && row('ACTIVITY_DEFINE', define)!.single !== PART)).toEqual(
+    [],
+  );
 });

@@ -4,15 +4,14 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { rowsOf, type Run } from '../activities/schedule';
 import { CLAIMABLE, type Deeds, onActivity, OPEN, TAKEN } from '../activities/state';
+import { dayOfRun, signDays } from '../activities/signDays';
 import { since, steps } from '../activities/steps';
-import { GOLD } from '../attributes';
 import type { Context } from '../Context';
-import { gameDay } from '../daily';
 import { Deed } from '../deeds';
 import { onlineToday } from '../onlineTime';
 import { need } from '../Refusal';
-import { ITEM, pay, together } from '../rewards';
-import { numberSetting, type Row } from '../tables';
+import { pay, together } from '../rewards';
+import { type Row } from '../tables';
 import { reached } from './guideMissions';
 
 // What waits for newcomers: the first recharge, time online, a week of signing in, three days of missions
@@ -48,23 +47,7 @@ onActivity(PanelManageIdx.ACTIVITY_ONLINE_REWARD, {
 
 // Seven days: today is free, a day that was missed costs gold
 
-const dayOf = ({ start }: Run, now: number) => gameDay(now) - gameDay(start) + 1;
-
-onActivity(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN, {
-  show: (_context, run, { taken }) => ({
-    rows: Object.fromEntries(
-      [...rowsOf(run, 'Signtime_1').values()].map(({ id }) => [id, { status: taken[id] ? TAKEN : OPEN }]),
-    ),
-  }),
-  claim(context, run, { taken }, id) {
-    const day = rowsOf(run, 'Signtime_1').get(String(id));
-    const today = dayOf(run, context.now);
-    need(day && !taken[id] && day.day <= today, Text.NOT_REACHED);
-    if (day.day < today) pay(context, `${ITEM}:${GOLD}:${numberSetting(Setting.MISSED_DAY_PRICE)}`);
-    taken[id] = 1;
-    return { row: id, reward: day.rewards };
-  },
-});
+onActivity(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN, signDays(Setting.MISSED_DAY_PRICE));
 
 // Days of missions, each with a shop
 
@@ -82,7 +65,7 @@ function missionCount(context: Context, run: Run, deeds: Deeds, { missiontype: t
 onActivity(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, {
   show(context, run, deeds) {
     const { taken } = deeds;
-    const today = dayOf(run, context.now);
+    const today = dayOfRun(run, context.now);
     const missions = [...rowsOf(run, 'OpenceleMission').values()].map((mission) => {
       const [goal, count] = [Number(mission.target), missionCount(context, run, deeds, mission)];
       const isReached = count >= goal && missionDay(mission.id) <= today;
@@ -104,7 +87,7 @@ onActivity(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, {
     const offer = rowsOf(run, 'OpenceleShop', 1).get(String(id));
     need(!deeds.taken[id], Text.CLAIMED);
     if (offer) {
-      need(missionDay(id) <= dayOf(run, context.now), Text.NOT_REACHED);
+      need(missionDay(id) <= dayOfRun(run, context.now), Text.NOT_REACHED);
       pay(context, offer.cost);
     } else need(this.show(context, run, deeds).rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;

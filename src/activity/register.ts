@@ -9,6 +9,7 @@ import { ActivityArrowLogic } from './ActivityArrowLogic';
 import { ActivityExchangeParam } from './ActivityExchangeParam';
 import { HolidayChangeWndData } from './HolidayChangeWndData';
 import { ActivityGetBackLogic } from './ActivityGetBackLogic';
+import { ActivityHolidayGameLogic } from './festival/ActivityHolidayGameLogic';
 import { ActivityHeroCoupleData } from './ActivityHeroCoupleData';
 import { ActivityHeroCoupleLogic } from './ActivityHeroCoupleLogic';
 import { ActivityLogic } from './ActivityLogic';
@@ -89,6 +90,7 @@ addHooks({
   ActivityGetBackLogic,
   ActivitySignLogic,
   ActivityQALogic,
+  ActivityHolidayGameLogic,
   ActivityHeroCoupleData: () => ActivityHeroCoupleData.inst,
   ActivityLogic: () => ActivityLogic.inst,
   ActivityPrivilegeLogic: () => ActivityPrivilegeLogic.inst,
@@ -128,6 +130,7 @@ const window = { resName: ['Activity', 'Common', 'Head'], parentID: PanelManageL
 const welfare = { ...window, resName: ['Welfare', ...window.resName] };
 const days = { ...window, resName: ['ThreeDayTarget', ...window.resName] };
 const fortune = { ...window, resName: ['ActivityGoodFortune', ...window.resName] };
+const festival = { ...window, resName: ['Holiday', ...window.resName] };
 const order = { ...window, resName: ['WarOrder', ...window.resName] };
 addPanels(
   () => import('./windows/panels'),
@@ -149,6 +152,10 @@ addPanels(
   { ...days, name: PanelManageIdx.ACTIVITY_THREE_DAY_TARGET_DROP, _class: 'ActivityThreeDayTargetDrop' },
   { ...window, name: PanelManageIdx.ACTIVITY_CITY_GLORY, _class: 'ActivityCityGlory' },
   { ...window, name: PanelManageIdx.ACTIVITY_HERO_COUPLE, _class: 'ActivityHeroCouple' },
+  { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY, _class: 'ActivityHoliday' },
+  { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, _class: 'ActivityHolidayGameCard' },
+  { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, _class: 'ActivityHolidayCoinMenu' },
+  { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP, _class: 'ActivityHolidayCoinDrop' },
   { ...fortune, name: PanelManageIdx.ACTIVITY_GOOD_FORTUNE, _class: 'ActivityGoodFortune' },
   { ...fortune, name: PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, _class: 'ActivityFouFive' },
   { ...fortune, name: PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_REWARD, _class: 'ActivityFpiFiveRewardShow' },

@@ -67,6 +67,7 @@ export const Setting = named({
   WHEEL_FULL_LUCK: 108006,
   TIME_CUTS: 108040,
   LEVELS_WITH_ORDER: 1022073,
+  MISSED_FESTIVAL_DAY_PRICE: 930009,
   /** A day of a limited sign-in, in gold. */
   MISSED_DAY_PRICE: 108012,
   LEVELS_FOR_GOLD: 108017,

@@ -2,7 +2,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
@@ -12,7 +11,7 @@ import { itemRow } from '../../items/itemRow';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
 import { RechargeLogic } from '../../shop/RechargeLogic';
-import { ComChooseItem } from '../../ui/widgets/ComChooseItem';
+import { PackChoices } from '../PackChoices';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { WAITING } from '../ActivityItemInfo';
@@ -45,7 +44,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
   /** Of several that a pack shows, another one stands there each time. */
   private opened = -1;
   private shownPacks = '';
-  private readonly choices = new WeakMap<Item, ComChooseItem>();
+  private readonly choices = new PackChoices();
 
   constructor() {
     super('TimeDirect/TimeDirect');
@@ -100,13 +99,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     const [fixed, boxes] = rewards.split('|');
     item.setPage('c_type', boxes ? 1 : 0);
     fillRewards(item.getChild('lst_rewards'), boxes ? '' : fixed);
-    if (boxes) {
-      const choice = this.choices.get(item) ?? new ComChooseItem(item.getChild('com_choose'), 0, 1);
-      this.choices.set(item, choice);
-      choice.setBuy(status === WAITING ? 0 : 1);
-      if (status === WAITING) choice.UpData(rewards);
-      else choice.UpData2([tempRewards.get(id), fixed].filter(Boolean).join(','));
-    }
+    if (boxes) this.choices.draw(item.getChild('com_choose'), rewards, status, tempRewards.get(id));
     const button = item.getChild('btn_buy');
     const ext = `${activityId}_${id}`;
     drawSaleButton(button, status, rechargeid > 0 ? { product: rechargeid, ext } : {}, () =>
@@ -115,9 +108,8 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     if (!boxes || status !== WAITING || rechargeid <= 0) return;
     button.offAll(button);
     button.onClick(button, () => {
-      const chosen = this.choices.get(item)!.getRewardsInfo();
-      if (chosen) RechargeLogic.sendPlayerRechargeReq({ id: rechargeid, ext: `${ext}_${chosen.join(',')}` });
-      else prompt(Text.CHOOSE_FROM_BOXES);
+      const chosen = this.choices.chosenIn(item.getChild('com_choose'));
+      if (chosen !== null) RechargeLogic.sendPlayerRechargeReq({ id: rechargeid, ext: `${ext}_${chosen}` });
     });
   }
 

@@ -1,6 +1,9 @@
 export { ActivityCityGlory } from './ActivityCityGlory';
 export { ActivityCopyCard } from './ActivityCopyCard';
 export { ActivityFouFive, ActivityFpiFiveRewardShow, ActivityGoodFortune } from './goodFortune';
+export { ActivityHoliday } from '../festival/ActivityHoliday';
+export { ActivityHolidayGameCard } from '../festival/ActivityHolidayGameCard';
+export { ActivityHolidayCoinDrop, ActivityHolidayCoinMenu } from '../festival/coinDrop';
 export { ActivityHeroCouple } from './ActivityHeroCouple';
 export { ObtainDoubleItem_Dialog } from './ObtainDoubleItem_Dialog';
 export { ActivityOpenning } from './ActivityOpenning';

@@ -24,16 +24,17 @@ interface Progress {
 
 const HOUR = 3600;
 /** Shown beside the sampled one, so that the dialog has tabs. */
-const OTHERS = [7, 14, 21, 22, 31];
+const OTHERS = { 7: {}, 14: {}, 21: {}, 22: {}, 31: {} };
 
 /** The activity runs, and the player is so far with it. */
 export function run(
   planid: number,
-  { rows = {}, counters = {}, records = [] }: Progress = {},
+  progress: Progress = {},
+  beside: Record<number, Progress> = OTHERS,
 ): { defaultActID: number } {
   const now = CharData.getCurServerTime();
   const ms = (time: number) => BigInt(Math.floor(time)) * 1000n;
-  const tell = (plan: number, own: object) =>
+  const tell = (plan: number, { rows = {}, counters = {}, records = [] }: Progress) =>
     ActivityLogic.updateActivityBaseInfo(
       {
         activityId: plan,
@@ -48,30 +49,25 @@ export function run(
         showTime: ms(now - 40 * HOUR),
         resultInfo: undefined,
         selfInfo: {
-          detailInfos: {},
-          otherInfo: {},
-          selfRecord: [],
+          detailInfos: Object.fromEntries(
+            Object.entries(rows).map(([id, [status, proc = 0, goal = 0, leftnum = 0]]) => [
+              id,
+              { status, proc: String(proc), totalproc: String(goal), leftnum },
+            ]),
+          ),
+          otherInfo: counters,
+          selfRecord: records,
           gmRewards: {},
           replaceStr: [],
           tempStr: {},
-          ...own,
         },
       } as never,
       true,
     );
   heroes();
   ActivityLogic.inst.m_mapAcivity.clear();
-  for (const plan of OTHERS) if (plan !== planid) tell(plan, {});
-  tell(planid, {
-    detailInfos: Object.fromEntries(
-      Object.entries(rows).map(([id, [status, proc = 0, goal = 0, leftnum = 0]]) => [
-        id,
-        { status, proc: String(proc), totalproc: String(goal), leftnum },
-      ]),
-    ),
-    otherInfo: counters,
-    selfRecord: records,
-  });
+  for (const [plan, other] of Object.entries(beside)) if (Number(plan) !== planid) tell(Number(plan), other);
+  tell(planid, progress);
   return { defaultActID: planid };
 }
 
@@ -165,6 +161,22 @@ function fortuneCards(): void {
     );
 }
 
+/** The festival with all its sections, beginning with one of them. */
+function festival(section: number): { tab: number; defaultActID: number } {
+  const parts: Record<number, Progress> = {
+    41: { rows: { 3: [0, 4, 10], 5: [1, 10, 10], 9: [0, 2, 10], 12: [0, 0, 10], 15: [0, 7, 10] } },
+    42: { rows: many(1, [2, 0, 0, 0, 0, 0, 0]) },
+    43: { rows: { 1: [0, 0, 5, 5], 2: [0, 0, 3, 2], 3: [0, 0, 20, 20], 4: [2, 0, 5, 0], 5: [0, 0, 1, 1] } },
+    44: { rows: Object.fromEntries([11, 12, 13, 21, 22, 23, 31, 41].map((id) => [id, [0, 0, 0, 1]])) },
+    45: {},
+    46: { counters: { tempId: 1, every: 1, perfect: 0, refTime: 3 } },
+    34: {},
+  };
+  run(40, {}, parts);
+  fortuneCards();
+  return { tab: 40, defaultActID: section };
+}
+
 function couples(): { tab: number } {
   const sample = opened(51);
   ActivityHeroCoupleData.inst.setData({
@@ -242,6 +254,17 @@ export const panels: PanelSamples = {
         905: [0, 30, 150],
       },
     }),
+  ACTIVITY_HOLIDAY: () => festival(42),
+  'ACTIVITY_HOLIDAY.deeds': () => festival(41),
+  'ACTIVITY_HOLIDAY.trade': () => festival(43),
+  'ACTIVITY_HOLIDAY.stalls': () => festival(44),
+  'ACTIVITY_HOLIDAY.help': () => festival(45),
+  ACTIVITY_HOLIDAY_GAME_CARD: () => {
+    festival(46);
+    return { tab: 46 };
+  },
+  ACTIVITY_HOLIDAY_COINDROP_MENU: () => opened(34),
+  ACTIVITY_HOLIDAY_COINDROP: () => opened(34),
   ACTIVITY_GOOD_FORTUNE: () => opened(38),
   ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE: () => fortuneCards(),
   ACTIVITY_GOOD_FORTUNE_FIVE_REWARD: () => {},

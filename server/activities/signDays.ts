@@ -1,0 +1,29 @@
+import type { SettingId } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { GOLD } from '../attributes';
+import { gameDay } from '../daily';
+import { need } from '../Refusal';
+import { ITEM, pay } from '../rewards';
+import { numberSetting } from '../tables';
+import { rowsOf, type Run } from './schedule';
+import { type Kind, OPEN, TAKEN } from './state';
+
+/** 1 on the first. */
+export const dayOfRun = ({ start }: Run, now: number): number => gameDay(now) - gameDay(start) + 1;
+
+/** One reward a day: today's is free, one that was missed costs gold. */
+export const signDays = (price: SettingId): Kind => ({
+  show: (_context, run, { taken }) => ({
+    rows: Object.fromEntries(
+      [...rowsOf(run, 'Signtime_1').values()].map(({ id, day }) => [day, { status: taken[id] ? TAKEN : OPEN }]),
+    ),
+  }),
+  claim(context, run, { taken }, id) {
+    const day = rowsOf(run, 'Signtime_1').get(String(id));
+    const today = dayOfRun(run, context.now);
+    need(day && !taken[id] && day.day <= today, Text.NOT_REACHED);
+    if (day.day < today) pay(context, `${ITEM}:${GOLD}:${numberSetting(price)}`);
+    taken[id] = 1;
+    return { row: id, reward: day.rewards };
+  },
+});

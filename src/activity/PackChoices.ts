@@ -1,0 +1,27 @@
+import { prompt } from '../core/prompt';
+import { Text } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { ComChooseItem } from '../ui/widgets/ComChooseItem';
+import { WAITING } from './ActivityItemInfo';
+
+/** Packs with boxes to choose from: "reward|box,box". */
+export class PackChoices {
+  /** By the chooser that a row shows. */
+  private readonly choosers = new Map<object, ComChooseItem>();
+
+  /** An open pack asks; one that is paid for shows what was chosen. */
+  draw(place: UiOf<'Common/choose_item'>, rewards: string, status: number, chosen = ''): void {
+    const chooser = this.choosers.get(place) ?? new ComChooseItem(place, 0, 1);
+    this.choosers.set(place, chooser);
+    chooser.setBuy(status === WAITING ? 0 : 1);
+    if (status === WAITING) chooser.UpData(rewards);
+    else chooser.UpData2([chosen, rewards.split('|')[0]].filter(Boolean).join(','));
+  }
+
+  /** Ready to be named in a payment; nothing, with a word to the player, while a box has no choice. */
+  chosenIn(place: UiOf<'Common/choose_item'>): string | null {
+    const chosen = this.choosers.get(place)?.getRewardsInfo();
+    if (!chosen) prompt(Text.CHOOSE_FROM_BOXES);
+    return chosen?.join(',') ?? null;
+  }
+}

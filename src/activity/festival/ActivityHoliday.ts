@@ -1,0 +1,150 @@
+import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
+import { CharData } from '../../player/CharData';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import type { ActivityPage } from '../ActivityPage';
+import { ActivityParam } from '../ActivityParam';
+import { firstRows } from '../activityRows';
+import { ActivityWindow } from '../ActivityWindow';
+import { getData, getDataByDefineID, getDataByDefineType, getDataByPanelID } from '../heldActivities';
+import { isStart } from '../runningActivities';
+import { timeLeft } from '../timeLeft';
+import { ActivityHolidayChange } from './ActivityHolidayChange';
+import { ActivityHolidayHelp } from './ActivityHolidayHelp';
+import { ActivityHolidayShop } from './ActivityHolidayShop';
+import { ActivityHolidaySign } from './ActivityHolidaySign';
+import { ActivityHolidayWelfare } from './ActivityHolidayWelfare';
+
+const [SECTION, GAME] = [1, 2];
+const OF_ACTIVITY = 2;
+const NONE = -1;
+
+const sectionClasses: Partial<Record<number, new () => ActivityPage>> = {
+  [PanelManageIdx.ACTIVITY_HOLIDAY_SIGN]: ActivityHolidaySign,
+  [PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE]: ActivityHolidayWelfare,
+  [PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE]: ActivityHolidayChange,
+  [PanelManageIdx.ACTIVITY_HOLIDAY_SHOP]: ActivityHolidayShop,
+  [PanelManageIdx.ACTIVITY_HOLIDAY_HELP]: ActivityHolidayHelp,
+};
+
+/** The parts of a festival that run: its sections by their order, and its game. */
+export function partsOf(festival: ActivityInfo): { sections: ActivityInfo[]; game: ActivityInfo | null } {
+  const parts = firstRows(festival).map((row) => ({
+    type: Number(row.type),
+    activity: getDataByDefineID(Number(row.defineid)),
+  }));
+  const sections = parts.flatMap(({ type, activity }) => (type === SECTION && activity ? [activity] : []));
+  const order = ({ temActivityDefine: define }: ActivityInfo) => Number(define.sort_tab);
+  return {
+    sections: sections.sort((a, b) => order(a) - order(b)),
+    game: parts.findLast(({ type, activity }) => type === GAME && activity)?.activity ?? null,
+  };
+}
+
+/** A festival: its sections as tabs, and the ways to its games. */
+export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
+  private readonly pages = new Map<number, ActivityPage>();
+  private page: ActivityPage | null = null;
+  private shownId = NONE;
+
+  constructor() {
+    super('Holiday/Holiday', [
+      GameEventType.ACTIVITY_PRIVILEGE,
+      GameEventType.ACTIVITY_SIGN_UPDATE,
+      GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE,
+    ]);
+    const { view } = this;
+    const tabs = view.getChild('lst_tab');
+    tabs.on('clickitem', this, () => this.turnTo(this.parts.sections[tabs.selectedIndex]));
+    const place = view.getChild('com_place');
+    place.getChild('lod_bg').url = ResConfig.getDialogBg('market');
+    place.getChild('btn_games').onClick(this, () => {
+      const { game } = this.parts;
+      if (game) openPanel(game.panel as PanelManageIdx, { tab: game.activityId });
+    });
+    place.getChild('btn_gamesdrop').onClick(this, () => {
+      this.closeInterfaceAndRestore();
+      openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
+    });
+  }
+
+  private get parts() {
+    const { activity } = this.binding;
+    return activity ? partsOf(activity) : { sections: [], game: null };
+  }
+
+  /** The record may name the section to begin with, by its panel or its activity. */
+  override onDisplay(record: ActivityParam | null = null): boolean {
+    this.leaveSection();
+    if (!super.onDisplay(record)) return false;
+    const { sections } = this.parts;
+    if (!sections.length) return false;
+    const panel = record?.isBack() ? 0 : Number(record?.panelID) || Number(record?.actplid);
+    const asked = (panel && getDataByPanelID(panel)) || (record?.isBack() ? null : getData(record?.defaultActID ?? 0));
+    const last = this.view.getChild('lst_tab').selectedIndex;
+    const section = asked && sections.includes(asked) ? asked : (sections[last] ?? sections[0]);
+    this.turnTo(section, asked === section ? record?.param : '');
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.leaveSection();
+  }
+
+  private leaveSection(): void {
+    this.page?.onHide();
+    this.page?.removeFromParent();
+    this.page = null;
+    this.shownId = NONE;
+  }
+
+  private turnTo(section: ActivityInfo | undefined, param: unknown = ''): void {
+    if (!section || section.activityId === this.shownId) return this.binding.update();
+    this.leaveSection();
+    const Section = sectionClasses[section.panel];
+    const page = this.pages.get(section.panel) ?? (Section ? new Section() : null);
+    this.shownId = section.activityId;
+    if (page) {
+      this.pages.set(section.panel, page);
+      const { x, y, width, height } = this.view.getChild('lod_tab');
+      page.setXY(x, y);
+      page.fit(width, height);
+      page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: section.activityId, param }));
+      this.view.addChild((this.page = page));
+    }
+    this.binding.update();
+  }
+
+  refresh({ temActivityDefine: define }: ActivityInfo): void {
+    const { view } = this;
+    const { sections, game } = this.parts;
+    view.setPage('c_day', Number(define.param2) || 0);
+    this.m_strTitle!.text = define.name;
+    const tabs = view.getChild('lst_tab');
+    tabs.setRenderer(this, (index: number, item: UiOf<'Holiday/Holiday.lst_tab_item'>) => {
+      const { activityId, temActivityDefine: section } = sections[index];
+      item.name = `section_${section.id}`;
+      item.text = (CharData.isColorGoldSwitch() && section.name2) || section.name;
+      item.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon({ id: section.id, icon: section.icon }, OF_ACTIVITY);
+      item.showRedPoint(ActivityLogic.isShowRedDot(activityId));
+    });
+    tabs.numItems = sections.length;
+    tabs.selectedIndex = sections.findIndex(({ activityId }) => activityId === this.shownId);
+    const place = view.getChild('com_place');
+    place.getChild('btn_games').visible = !!game;
+    place.getChild('btn_games').showRedPoint(!!game && ActivityLogic.isShowRedDot(game.activityId));
+    place.getChild('btn_gamesdrop').visible = !!getDataByDefineType(ActivityDefineType.HOLIDAY_COIN);
+  }
+
+  override tick(activity: ActivityInfo): void {
+    for (const { activityId } of this.parts.sections) isStart(activityId);
+    this.view.getChild('com_place').getChild('text_time').text = timeLeft(activity);
+  }
+}

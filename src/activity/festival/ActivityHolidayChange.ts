@@ -1,0 +1,73 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { GameEventType } from '../../core/GameEventType';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMED } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import { rowStates } from '../rowStates';
+
+const [LEFT, LEFT_TODAY, LACKING] = [110156, 110171, 105557] as const;
+const PER_DAY = 1;
+/** What is asked for is the offer's id, a thousand times, and how many of it. */
+const OFFER = 1000;
+
+/** The coin of the festival stands as {s1} in its tables. */
+export const withCoin = (text: unknown, { temActivityDefine: define }: ActivityInfo): string =>
+  String(text).replaceAll('{s1}', String(define.itemid));
+
+/** Trades the festival's coins. */
+export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
+  constructor() {
+    super('Holiday/Com_change', [GameEventType.BAG_UPDATE]);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const offers = rowStates(activity).sort((a, b) => Number(a.left <= 0) - Number(b.left <= 0) || a.id - b.id);
+    const list = this.view.getChild('lst_change');
+    list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_change.lst_change_item'>) => {
+      const { id, row, status, left, goal } = offers[index];
+      const cost = withCoin(row.cost, activity);
+      const [, coin, count] = cost.split(':').map(Number);
+      const most = Math.floor(CharData.getResValue(coin) / count);
+      const isUsed = status === CLAIMED || left <= 0;
+      item.name = `offer_${id}`;
+      item.setPage('c_tab', isUsed ? 2 : most > 0 ? 1 : 0);
+      item.getChild('img_bg').url = ResConfig.getUItemIconUrl(coin);
+      item.getChild('text_number').text = `×${count}`;
+      fillRewards(item.getChild('lst_item'), String(row.rewards));
+      const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+      item.getChild('text_desc').text = TemplateReader.getLanguageById2(
+        Number(row.refresh) === PER_DAY ? LEFT_TODAY : LEFT,
+        `${ComFunConfig.frameColor(left, color)}/${goal}`,
+      );
+      const button = item.getChild('btn_change');
+      button.enabled = !isUsed;
+      button.showRedPoint(!isUsed && most > 0);
+      button.offAll(this);
+      button.onClick(this, () => {
+        if (!most) prompt(LACKING);
+        else if (most === 1)
+          ActivityLogic.sendGetReward(activity.activityId, OFFER * id + 1, String(row.rewards), cost);
+        else
+          openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {
+            activityId: activity.activityId,
+            tempId: id,
+            shopStr: String(row.rewards),
+            costStr: cost,
+            maxNum: left,
+            type: 0,
+          });
+      });
+    });
+    list.numItems = offers.length;
+  }
+}

@@ -1,0 +1,159 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { Ease } from '../../engine/Ease';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { ActivityBinding, type ActivityView } from '../ActivityBinding';
+import type { ActivityInfo } from '../ActivityInfo';
+import { getDataByPanelID } from '../heldActivities';
+import { withCoin } from './ActivityHolidayChange';
+import { ActivityHolidayGameLogic as Game, boardOf, CardState } from './ActivityHolidayGameLogic';
+
+const [TURNS, BONUS_WITHIN, HELP] = [110165, 110166, 9900212] as const;
+const [HALF_TURN, HALF_TURN_BACK, LOOK, FADE] = [300, 200, 500, 300];
+
+const CARD = 142;
+
+type Card = UiOf<'Holiday/Cardmain.lst_card_item'>;
+
+/** Pairs of heroes are found by turning two cards at a time. */
+export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> implements ActivityView {
+  private readonly binding = new ActivityBinding(this, [GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE]);
+  private isBusy = false;
+
+  constructor() {
+    super('Holiday/Cardmain');
+    const help = this.m_btnHelp;
+    help?.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help }),
+    );
+    const cards = this.view.getChild('lst_card');
+    cards.on('clickitem', this, (card: Card) => this.turnUp(cards.getChildIndex(card) + 1, card));
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.isBusy = false;
+    const own = getDataByPanelID(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD);
+    if (!this.binding.open(Number(record?.tab) || (own?.activityId ?? 0))) return false;
+    Game.initGameInfo(this.binding.activity!);
+    this.binding.update();
+    this.checkResult();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.binding.close();
+  }
+
+  leave(): void {
+    this.closeInterface();
+  }
+
+  tick(): void {}
+
+  refresh(activity: ActivityInfo): void {
+    const info = Game.HolidayCardGameInfo;
+    if (!info) return;
+    Game.checkUpdateInfo(activity);
+    const { view } = this;
+    const board = boardOf(activity);
+    const list = view.getChild('lst_card');
+    list.width = CARD * board.line;
+    const scale = Math.min(1, 4 / board.lineup);
+    list.setScale(scale, scale);
+    list.setRenderer(this, (index: number, card: Card) => this.drawCard(index + 1, card));
+    list.numItems = Game.HolidayCardGameInfo!.cards.length;
+    const side = view.getChild('com_side');
+    const { baseStatus, otherStatus, turnTimes } = Game.HolidayCardGameInfo!;
+    fillPrizes(side.getChild('lst_day'), withCoin(board.rewards, activity), !!baseStatus);
+    fillPrizes(side.getChild('lst_remain'), withCoin(board.rewards1, activity), !!otherStatus);
+    side.getChild('text_tips').text = TemplateReader.getLanguageById2(TURNS, turnTimes);
+    side.getChild('text_tips2').text = TemplateReader.getLanguageById2(BONUS_WITHIN, board.time);
+  }
+
+  private drawCard(pos: number, card: Card): void {
+    const { heroId, status } = Game.HolidayCardGameInfo!.mapCard[pos];
+    card.name = `card_${pos}`;
+    card.alpha = 1;
+    card.setPage('c_updown', status);
+    ComSlot.setComSlot(card.getChild('com_face').getChild('btn_hero'), `${ComSlot.HERO}:${heroId}:0`, false).setOnClick(
+      false,
+    );
+  }
+
+  private cardAt(pos: number): Card {
+    return this.view.getChild('lst_card').getChildAt(pos - 1) as Card;
+  }
+
+  private turnUp(pos: number, card: Card): void {
+    if (this.isBusy || Game.HolidayCardGameInfo!.mapCard[pos].status !== CardState.BACK) return;
+    this.isBusy = true;
+    this.flip(pos, card, CardState.FACE, HALF_TURN, () => this.checkResult(true));
+  }
+
+  /** The new side counts at once: a window that closes now loses nothing. */
+  private flip(pos: number, card: Card, side: CardState, half: number, then: () => void): void {
+    Game.saveHolidaCardGameStatus(pos, side);
+    const grow = () => {
+      card.setPage('c_updown', side);
+      Tween.to(card, { scaleX: 1 }, half, Ease.linear, Callback.of(this, then));
+    };
+    Tween.to(card, { scaleX: 0 }, half, Ease.linear, Callback.of(this, grow));
+  }
+
+  /** A turn that was left half done goes on when the window opens again. */
+  private checkResult(isNewTurn = false): void {
+    const info = Game.HolidayCardGameInfo!;
+    const up = info.cards.filter(({ status }) => status === CardState.FACE);
+    if (up.length < 2) {
+      this.isBusy = false;
+      return;
+    }
+    this.isBusy = true;
+    if (isNewTurn) Game.saveHolidaCardGameInfo('turnTimes', info.turnTimes + 1);
+    const places = up.map(({ pos }) => pos);
+    timer.once(LOOK, this, () => (up[0].heroId === up[1].heroId ? this.match(places) : this.turnBack(places)));
+  }
+
+  private turnBack(places: readonly number[]): void {
+    for (const pos of places) this.flip(pos, this.cardAt(pos), CardState.BACK, HALF_TURN_BACK, () => this.endTurn());
+  }
+
+  private match(places: readonly number[]): void {
+    for (const pos of places) {
+      const card = this.cardAt(pos);
+      Game.saveHolidaCardGameStatus(pos, CardState.GONE);
+      card.getChild('ani_miss').visible = true;
+      const gone = () => {
+        card.getChild('ani_miss').visible = false;
+        card.setPage('c_updown', CardState.GONE);
+        card.alpha = 1;
+        this.endTurn();
+      };
+      Tween.to(card, { alpha: 0 }, FADE, Ease.linear, Callback.of(this, gone));
+    }
+    Game.checkGetReward(this.binding.activity!);
+  }
+
+  private endTurn(): void {
+    this.isBusy = false;
+    this.binding.update();
+  }
+}
+
+function fillPrizes(list: UiList, rewards: string, isReceived: boolean): void {
+  const entries = rewards.split(',');
+  list.itemRenderer = (index: number, slot: UiComponent) =>
+    void ComSlot.setComSlot(slot, entries[index]).setReceive(isReceived);
+  list.numItems = entries.length;
+}

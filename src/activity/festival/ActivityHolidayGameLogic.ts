@@ -1,0 +1,132 @@
+import { ArrayUtil } from '../../core/ArrayUtil';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityLogic } from '../ActivityLogic';
+
+const STORED = 'GAME_INFO_CARD';
+const GREAT = [5, 6];
+export const [IN_TIME, TOO_LATE] = [100, 101] as const;
+
+export enum CardState {
+  BACK,
+  FACE,
+  GONE,
+}
+
+interface HolidayCardInfo {
+  heroId: number;
+  /** From 1. */
+  pos: number;
+  status: CardState;
+}
+
+const toldBy = ({ mapOtherInfo: { tempId = 0, every = 0, perfect = 0, refTime = 0 } }: ActivityInfo) => ({
+  tempId: Number(tempId),
+  baseStatus: Number(every),
+  otherStatus: Number(perfect),
+  refTime: Number(refTime),
+});
+
+export const boardOf = (activity: ActivityInfo) =>
+  TemplateReader.getTemplateById('HolidayCard', toldBy(activity).tempId)!;
+
+/** A board of cards, dealt and kept by the client; the server says for which values it was dealt. */
+export class ActivityHolidayGameInfo {
+  tempId = 0;
+  baseStatus = 0;
+  otherStatus = 0;
+  refTime = 0;
+  /** Two cards turned up are one turn. */
+  turnTimes = 0;
+  arrCard: number[] = [];
+  mapCard: Record<string, HolidayCardInfo> = {};
+
+  init(activity: ActivityInfo): this {
+    const { line, lineup } = boardOf(activity);
+    Object.assign(this, toldBy(activity), { turnTimes: 0 });
+    this.arrCard = this.getHolidayHeroList(line * lineup);
+    this.mapCard = Object.fromEntries(
+      this.arrCard.map((heroId, at) => [at + 1, { heroId, pos: at + 1, status: CardState.BACK }]),
+    );
+    return this;
+  }
+
+  /** Each hero twice, mixed. With too few heroes some come again. */
+  getHolidayHeroList(places: number): number[] {
+    const heroes = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
+      ({ potential, isShow }) => GREAT.includes(Number(potential)) && Number(isShow) !== 0,
+    );
+    const pairs = Array.from({ length: Math.floor(places / 2) }, (_, at) => Number(heroes[at % heroes.length].id));
+    return ArrayUtil.shuffle(pairs.flatMap((id) => [id, id]));
+  }
+
+  get cards(): HolidayCardInfo[] {
+    return Object.values(this.mapCard);
+  }
+
+  get isCleared(): boolean {
+    return this.cards.every(({ status }) => status === CardState.GONE);
+  }
+}
+
+/** The game of pairs: its board outlives the window, and the client. */
+export class ActivityHolidayGameLogic {
+  static HolidayCardGameInfo: ActivityHolidayGameInfo | null = null;
+
+  static initGameInfo(activity: ActivityInfo): void {
+    const stored = ComFunConfig.LoadLocalUserData(STORED);
+    if (stored) ActivityHolidayGameLogic.HolidayCardGameInfo = Object.assign(new ActivityHolidayGameInfo(), stored);
+    if (!ActivityHolidayGameLogic.HolidayCardGameInfo) ActivityHolidayGameLogic.updateGameInfo(activity);
+    ActivityHolidayGameLogic.checkUpdateInfo(activity);
+    // The claim of a cleared board may have been lost.
+    ActivityHolidayGameLogic.checkGetReward(activity);
+  }
+
+  /** A new board is dealt when the server says so, and not before: the reward of the last one would be gone. */
+  static checkUpdateInfo(activity: ActivityInfo): void {
+    const info = ActivityHolidayGameLogic.HolidayCardGameInfo;
+    const told = Object.entries(toldBy(activity)) as [keyof ReturnType<typeof toldBy>, number][];
+    if (info && told.every(([field, value]) => info[field] === value)) return;
+    ActivityHolidayGameLogic.updateGameInfo(activity);
+    GameEventManager.event(GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE);
+  }
+
+  static updateGameInfo(activity: ActivityInfo): void {
+    ActivityHolidayGameLogic.HolidayCardGameInfo = new ActivityHolidayGameInfo().init(activity);
+    ActivityHolidayGameLogic.saveGameInfo();
+  }
+
+  static checkGetReward(activity: ActivityInfo): void {
+    const info = ActivityHolidayGameLogic.HolidayCardGameInfo;
+    if (!info?.isCleared) return;
+    const isLate = info.turnTimes > boardOf(activity).time;
+    ActivityLogic.sendGetReward(activity.activityId, isLate ? TOO_LATE : IN_TIME);
+  }
+
+  static saveGameInfo(): void {
+    ComFunConfig.SaveLocalUserData(STORED, ActivityHolidayGameLogic.HolidayCardGameInfo);
+  }
+
+  static saveHolidaCardGameInfo<K extends keyof ActivityHolidayGameInfo>(
+    field: K,
+    value: ActivityHolidayGameInfo[K],
+    isKept = false,
+  ): void {
+    ActivityHolidayGameLogic.HolidayCardGameInfo![field] = value;
+    if (!isKept) ActivityHolidayGameLogic.saveGameInfo();
+  }
+
+  static saveHolidaCardGameStatus(pos: string | number, status: CardState): void {
+    ActivityHolidayGameLogic.HolidayCardGameInfo!.mapCard[pos].status = status;
+    ActivityHolidayGameLogic.saveGameInfo();
+  }
+
+  static receiveLogin(): void {}
+
+  static clearData(): void {
+    ActivityHolidayGameLogic.HolidayCardGameInfo = null;
+  }
+}

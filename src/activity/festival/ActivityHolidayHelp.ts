@@ -1,0 +1,20 @@
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityPage } from '../ActivityPage';
+
+/** How the festival goes. */
+export class ActivityHolidayHelp extends ActivityPage<'Holiday/Com_help'> {
+  constructor() {
+    super('Holiday/Com_help');
+  }
+
+  refresh({ temActivityDefine: define }: ActivityInfo): void {
+    const lines = TemplateReader.getLanguageById(String(define.param2)).split('\n');
+    const list = this.view.getChild('lst_text');
+    list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_help.lst_text_item'>) => {
+      item.getChild('text_desc').text = lines[index];
+    });
+    list.numItems = lines.length;
+  }
+}

@@ -1,0 +1,119 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventType } from '../../core/GameEventType';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { RechargeLogic } from '../../shop/RechargeLogic';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
+import { PackChoices } from '../PackChoices';
+import { type RowState, rowStates } from '../rowStates';
+import { dayOfActivity } from '../signDays';
+import { drawSaleButton } from '../stateButton';
+import { withCoin } from './ActivityHolidayChange';
+
+const [DAY, DAY_CLOSED, LEFT_TODAY, LEFT] = [108097, 110152, 108362, 108468] as const;
+const PER_DAY = 1;
+
+const dayOf = ({ row }: RowState) => Number(row.type);
+const isFree = ({ status, left, row }: RowState) =>
+  status === CLAIMABLE || (left > 0 && !row.cost && !Number(row.rechargeid));
+
+/** Packs of each day: free, for things of the game, or for money. */
+export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
+  private readonly choices = new PackChoices();
+  private day = 1;
+
+  constructor() {
+    super('Holiday/Com_shop', [GameEventType.RECHARGE_UPDATA]);
+    const days = this.view.getChild('text_day');
+    days.on('clickitem', this, () => {
+      const { activity } = this.binding;
+      if (activity && this.isOpen(activity, days.selectedIndex + 1)) this.day = days.selectedIndex + 1;
+      else prompt(DAY_CLOSED);
+      this.binding.update();
+    });
+  }
+
+  /** Begins where something is free, else today. */
+  override onDisplay(record: ActivityParam): boolean {
+    if (!super.onDisplay(record)) return false;
+    const activity = this.binding.activity!;
+    const packs = rowStates(activity);
+    const free = packs.find((pack) => isFree(pack) && this.isOpen(activity, dayOf(pack)));
+    this.day = Math.min(free ? dayOf(free) : dayOfActivity(activity), Math.max(...packs.map(dayOf)));
+    this.binding.update();
+    return true;
+  }
+
+  /** The first pack of a day says when it opens. */
+  private isOpen(activity: ActivityInfo, day: number): boolean {
+    const first = rowStates(activity).find((pack) => dayOf(pack) === day);
+    return !!first && CharData.getCurServerTime() > activity.startTime + Number(first.row.open);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const packs = rowStates(activity);
+    const days = this.view.getChild('text_day');
+    days.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_shop.text_day_item'>) => {
+      const isOpen = this.isOpen(activity, index + 1);
+      item.setPage('c_tab', isOpen ? 0 : 1);
+      item.text = TemplateReader.getLanguageById2(DAY, index + 1);
+      item.showRedPoint(isOpen && packs.some((pack) => dayOf(pack) === index + 1 && isFree(pack)));
+    });
+    days.numItems = Math.max(...packs.map(dayOf));
+    days.selectedIndex = this.day - 1;
+    const isGone = ({ left, status }: RowState) => Number(left <= 0 && status !== CLAIMABLE);
+    const shown = packs.filter((pack) => dayOf(pack) === this.day).sort((a, b) => isGone(a) - isGone(b) || a.id - b.id);
+    const list = this.view.getChild('lst_shop');
+    list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_shop.lst_shop_item'>) =>
+      this.drawPack(activity, shown[index], item),
+    );
+    list.numItems = shown.length;
+  }
+
+  private drawPack(activity: ActivityInfo, pack: RowState, item: UiOf<'Holiday/Com_shop.lst_shop_item'>): void {
+    const { id, row, left } = pack;
+    const { activityId } = activity;
+    const status = pack.status === CLAIMABLE ? CLAIMABLE : left > 0 ? WAITING : CLAIMED;
+    const rewards = withCoin(row.rewards, activity);
+    const hasChoice = rewards.includes('|');
+    item.name = `pack_${id}`;
+    item.getChild('title').text = String(row.desc);
+    item.setPage('c_tab', row.descratio ? 1 : 0);
+    item.getChild('com_badge').getChild('text_ratio').text = String(row.descratio ?? '');
+    item.setPage('c_choose', hasChoice ? 1 : 0);
+    if (hasChoice) this.choices.draw(item.getChild('com_choose'), rewards, status, activity.tempRewards.get(id));
+    fillRewards(item.getChild('lst_slotitem'), hasChoice ? '' : rewards);
+    const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    item.getChild('text_paytime').text = TemplateReader.getLanguageById2(
+      Number(row.times) === PER_DAY ? LEFT_TODAY : LEFT,
+      ComFunConfig.frameColor(left, color),
+      Number(row.time),
+    );
+    const button = item.getChild('btn_buy');
+    const claim = () => ActivityLogic.sendGetReward(activityId, id);
+    const product = Number(row.rechargeid);
+    const ext = `${activityId}_${id}`;
+    drawSaleButton(
+      button,
+      status,
+      { product, ext, cost: String(row.cost ?? ''), buy: claim, taken: Text.SOLD_OUT },
+      claim,
+    );
+    button.showRedPoint(isFree(pack));
+    if (!hasChoice || status !== WAITING || !product) return;
+    button.offAll(button);
+    button.onClick(button, () => {
+      const chosen = this.choices.chosenIn(item.getChild('com_choose'));
+      if (chosen !== null) RechargeLogic.sendPlayerRechargeReq({ id: product, ext: `${ext}_${chosen}` });
+    });
+  }
+}

@@ -1,0 +1,201 @@
+import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { CharData } from '../../player/CharData';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityWindow } from '../ActivityWindow';
+import { getData, getDataByDefineType } from '../heldActivities';
+import { type RowState, rowStates } from '../rowStates';
+import { withCoin } from './ActivityHolidayChange';
+import { CoinGame, type DropRow, type Falling, type Side, SIZE, STONE, tally } from './coinGame';
+
+const [CATCH, SECONDS_LEFT, HELP] = [110172, 110173, 9900213] as const;
+const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, KeyD: 1 };
+const HERO = { width: 110, height: 150 };
+const COUNT_DOWN = 3;
+const SECOND = 1000;
+
+const iconOf = (row: RowState['row'], activity: ActivityInfo) =>
+  ResConfig.getUItemIconUrl(withCoin(row.item, activity));
+
+/** What can fall, and how much of it still counts. */
+export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> {
+  constructor() {
+    super('Holiday/Dropmain');
+    const { view } = this;
+    view.getChild('com_place').getChild('lod_bg').url = ResConfig.getDialogBg('market');
+    view.getChild('btn_start').onClick(this, () => {
+      const tab = this.binding.activityId;
+      this.closeInterfaceAndRestore();
+      openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP, { tab });
+    });
+    const help = view.getChild('btn_tips');
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help }),
+    );
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    const activity = getDataByDefineType(ActivityDefineType.HOLIDAY_COIN);
+    return !!activity && super.onDisplay(Object.assign(record ?? {}, { tab: activity.activityId }) as ComPublicData);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { view } = this;
+    ComFunConfig.createHeroSpineAni(view.getChild('com_place').getChild('lod_hero'), null, CharData.getHeadId);
+    view.getChild('text_rewards').text = TemplateReader.getLanguageById(CATCH);
+    const things = rowStates(activity).filter(({ row }) => Number(row.type) !== STONE);
+    const leftOf = ({ row, count }: RowState) => Math.max(0, (Number(row.num) - count) * Number(row.numev));
+    things.sort((a, b) => Number(!leftOf(a)) - Number(!leftOf(b)));
+    const list = view.getChild('lst_item');
+    list.itemRenderer = (index: number, slot: UiComponent) => {
+      const thing = things[index];
+      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${withCoin(thing.row.item, activity)}:1`).setNum(
+        ComFunConfig.frameAbridgeColorCurrNoZero(leftOf(thing), Number(thing.row.num) * Number(thing.row.numev)),
+      );
+    };
+    list.numItems = things.length;
+  }
+}
+
+/** A minute of falling things. */
+export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
+  private activity: ActivityInfo | null = null;
+  private game: CoinGame | null = null;
+  private readonly things = new Map<Falling, UiOf<'Holiday/btn_item'>>();
+  private countDown = 0;
+  private lastFrame = 0;
+
+  constructor() {
+    super('Holiday/com_drop');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.getDialogBg('market');
+    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    for (const [name, side] of [
+      ['btn_left', -1],
+      ['btn_right', 1],
+    ] as const) {
+      const button = view.getChild(name);
+      button.on('down', this, () => this.run(side));
+      for (const end of ['up', 'out']) button.on(end, this, () => this.rest(side));
+    }
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    super.onDisplay(record);
+    this.activity = getData(record.tab);
+    if (!this.activity) return false;
+    this.game = null;
+    this.countDown = COUNT_DOWN;
+    this.view.getChild('gro_num').visible = true;
+    this.showCountDown();
+    this.view.getChild('lst_item').numItems = 0;
+    ComFunConfig.createHeroSpineAni(this.hero, null, CharData.getHeadId);
+    timer.loop(SECOND, this, this.showCountDown);
+    stage.on('keydown', this, ({ code }: KeyboardEvent) => KEYS[code] && this.run(KEYS[code]));
+    stage.on('keyup', this, ({ code }: KeyboardEvent) => KEYS[code] && this.rest(KEYS[code]));
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    stage.offAllCaller(this);
+    this.game = null;
+    for (const thing of this.things.values()) thing.dispose();
+    this.things.clear();
+  }
+
+  private get hero() {
+    return this.view.getChild('com_lod').getChild('lod_hero');
+  }
+
+  private showCountDown(): void {
+    this.view.getChild('gro_num').getChild('text_num').text = String(this.countDown);
+    if (this.countDown-- > 0) return;
+    timer.clear(this, this.showCountDown);
+    this.view.getChild('gro_num').visible = false;
+    const rows = rowStates(this.activity!).map(({ row }) => row as never as DropRow);
+    this.game = new CoinGame(rows, this.view.getChild('com_lod'), HERO);
+    this.lastFrame = timer.now;
+    timer.frameLoop(1, this, this.play);
+  }
+
+  private run(side: Side): void {
+    if (this.game) this.game.side = side;
+  }
+
+  /** The other button may be held already. */
+  private rest(side: Side): void {
+    if (this.game?.side === side) this.game.side = 0;
+  }
+
+  private play(): void {
+    const { game, hero } = this;
+    if (!game) return;
+    game.advance((timer.now - this.lastFrame) / SECOND);
+    this.lastFrame = timer.now;
+    hero.x = game.heroX - hero.width / 2;
+    hero.y = this.view.getChild('com_lod').height - hero.height;
+    hero.rotation = game.isStunned ? 20 : 0;
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(SECONDS_LEFT, game.secondsLeft);
+    this.drawThings(game);
+    this.drawCaught(game);
+    if (game.isOver) this.end(game);
+  }
+
+  private drawThings(game: CoinGame): void {
+    const place = this.view.getChild('com_lod');
+    for (const thing of game.falling) {
+      if (!this.things.has(thing)) {
+        const shown = UiPackage.createComponent('Holiday/btn_item')!;
+        const isStone = thing.row.type === STONE;
+        shown.setPage('c_type', isStone ? 1 : 0);
+        shown.getChild('icon').url = isStone ? '' : iconOf(thing.row as never, this.activity!);
+        place.addChild(shown);
+        this.things.set(thing, shown);
+      }
+      this.things.get(thing)!.setXY(thing.x + SIZE / 2, thing.y + SIZE / 2);
+    }
+    for (const [thing, shown] of this.things) {
+      if (game.falling.includes(thing)) continue;
+      shown.dispose();
+      this.things.delete(thing);
+    }
+  }
+
+  private drawCaught({ caught }: CoinGame): void {
+    const entries = [...caught].reverse();
+    const states = rowStates(this.activity!);
+    const list = this.view.getChild('lst_item');
+    list.setRenderer(this, (index: number, item: UiOf<'Holiday/com_drop.lst_item_item'>) => {
+      const [id, count] = entries[index];
+      const { row } = states.find((one) => one.id === id)!;
+      item.getChild('lod_item').url = iconOf(row, this.activity!);
+      item.getChild('text_number').text = `×${count * Number(row.numev)}`;
+    });
+    list.numItems = entries.length;
+  }
+
+  private end({ caught }: CoinGame): void {
+    timer.clear(this, this.play);
+    // Only now: other rewards may have shown themselves during the game.
+    GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, () => {
+      this.closeInterfaceAndRestore();
+      openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
+    });
+    ActivityLogic.sendHolidayDropRewardReq(this.activity!, tally(caught));
+  }
+}

@@ -1,0 +1,82 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
+import { Text } from '../core/texts';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { showPrice } from '../ui/widgets/costLine';
+import type { ActivityInfo } from './ActivityInfo';
+import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
+import { ActivityLogic } from './ActivityLogic';
+import type { RowState } from './rowStates';
+
+// Activities with one reward a day, which can be made up for gold.
+
+const { COST_TYPE_HERO, COST_TYPE_ARMY, COST_TYPE_ITEM, RESOURCE_ID_GOLD } = GameDataConfig;
+
+/** Pages of a day. */
+export enum DayState {
+  COMING,
+  /** Free today. */
+  SIGN,
+  SIGNED,
+  /** To be made up for gold. */
+  MISSED,
+}
+
+/** 1 on the first. */
+export const dayOfActivity = ({ startTime }: ActivityInfo): number =>
+  TimeUtil.getTimeDiffDay(CharData.getCurServerTime(), startTime) + 1;
+
+export function dayState({ status, id }: Pick<RowState, 'status' | 'id'>, today: number): DayState {
+  if (status === CLAIMED) return DayState.SIGNED;
+  if (status === CLAIMABLE || id === today) return DayState.SIGN;
+  return id > today ? DayState.COMING : DayState.MISSED;
+}
+
+export function drawSignDay(
+  label: UiOf<'Activity/sign_day'>,
+  activityId: number,
+  day: RowState,
+  state: DayState,
+  price: number,
+): void {
+  const reward = String(day.row.rewards);
+  const [type, id] = reward.split(':').map(Number);
+  label.setPage('cState', state);
+  label.setPage('c_type', type === COST_TYPE_ITEM ? 0 : 1);
+  label.text = TemplateReader.getLanguageById2(Text.DAY, day.id);
+  label.getChild('text_name').text = String(day.row.desc);
+  showPrice(label.getChild('com_cost'), `${COST_TYPE_ITEM}:${RESOURCE_ID_GOLD}:${price}`);
+  const figure = label.getChild('com_hero');
+  figure.setPage('c_type', type === COST_TYPE_ARMY ? 1 : 0);
+  if (type === COST_TYPE_ITEM) ComSlot.setComSlot(label.getChild('btn_item'), reward);
+  else
+    figure.getChild('lod_hero').url =
+      type === COST_TYPE_ARMY ? ResConfig.getArmyPicUrl(id, 'b') : ResConfig.getHeroPicUrl(id, 'a');
+  label.offAll(label);
+  label.onClick(label, () => press(activityId, day, state, price));
+}
+
+function press(activityId: number, { id, row }: RowState, state: DayState, price: number): void {
+  const short = price - CharData.gold;
+  if (state === DayState.MISSED && short > 0) CharData.ShowGoldInsufficientPopup(short);
+  else if (state === DayState.SIGN || state === DayState.MISSED) {
+    const { ComWellComment } = ManageBasis.classes;
+    if (id === 2 && ComWellComment) ComWellComment.SHOW_COMMON_WELL_COMMENT = 0;
+    ActivityLogic.sendGetReward(activityId, id);
+  } else showPrize(String(row.rewards));
+}
+
+/** Tells of a thing, a hero or a troop type. */
+export function showPrize(reward: string): void {
+  const [type, id, count] = reward.split(':').map(Number);
+  if (type === COST_TYPE_HERO) openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
+  else if (type === COST_TYPE_ARMY) openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
+  else ComSlot.ShowItemInfo(type, id, count);
+}
