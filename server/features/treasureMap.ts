@@ -28,6 +28,7 @@ import {
   tellSite,
   watch,
 } from '../field/marches';
+import { helpsOf, needHunter } from '../field/quarries';
 import { homeOf, OWN_REALM, REALMS } from '../field/realms';
 import { dropOf, Kind, kindOf, refill, rowOf, type Site, siteAt, siteRecord, sitesOf } from '../field/sites';
 import { areEnemies, chase, end, meet, passTime, FOOD_GATHERED, springAmbushes, turnBack, walk } from '../field/steps';
@@ -140,6 +141,17 @@ on('ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq', ({ wildMonsterCoordina
       leader,
       power,
       wildMonsterHPRate,
+      ...(site.quarry && {
+        index: site.quarry.slot,
+        playerUid: site.quarry.finder,
+        playerName: site.quarry.finderName,
+        factionUid: site.quarry.legion,
+        difPlayerUids: site.quarry.helpers,
+        factionHelpNum: site.quarry.helpers.length,
+        totalHelpNum: helpsOf(server.playerByUid(site.quarry.finder)),
+        star: site.quarry.quality,
+        wildMonsterRefreshTime: site.quarry.since,
+      }),
     },
   };
 });
@@ -240,7 +252,8 @@ function order(context: Context, { groupUid, cell, errand, follows = '' }: Order
   need(follows || canStand(cell), Text.NO_TARGET);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), PEACEFUL);
   if (isHunt) {
-    need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
+    if (site.quarry) needHunter(context, site.quarry);
+    else need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
     need(owned(player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA), NO_STAMINA);
   }
   if (errand === Errand.OCCUPY) {

@@ -1,6 +1,5 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { cellCentre, cellKey, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
-import { monsterPower } from '../../src/fieldmap/rules';
 import { apart } from '../../src/fieldmap/ways';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
@@ -13,7 +12,7 @@ import { canStand, isPeaceful, placeOfArea } from './land';
 import { Errand, type March, Status } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
 import { homeOf, OWN_REALM, REALMS } from './realms';
-import { Kind, kindOf, rowOf, sitesOf } from './sites';
+import { Kind, kindOf, sitesOf, strengthOfSite } from './sites';
 import { walk } from './steps';
 import { newMarch } from './teams';
 import { canTake, someCellOf } from './territory';
@@ -49,7 +48,8 @@ function siteFor(server: GameServer, march: March, kind: Kind, random: Random): 
   const home = cellCentre(march.homeCell.x, march.homeCell.y);
   const near = Object.entries(sitesOf(server))
     .filter(
-      ([, site]) => kindOf(site) === kind && (kind !== Kind.MONSTER || monsterPower(rowOf(site).lv) < march.power),
+      ([, site]) =>
+        kindOf(site) === kind && !site.quarry && (kind !== Kind.MONSTER || strengthOfSite(site) < march.power),
     )
     .map(([key]) => cellOfKey(Number(key)))
     .sort((a, b) => apart(home, cellCentre(a.x, a.y)) - apart(home, cellCentre(b.x, b.y)))

@@ -16,6 +16,7 @@ import type { Messages } from '../../src/proto/gen/messages';
 import type { GameServer } from '../GameServer';
 import { row, type Row, setting, table } from '../tables';
 import { canStand } from './land';
+import { MASTER, type Quarry } from './quarries';
 
 /** Something on the treasure map that teams go to. */
 export interface Site {
@@ -27,6 +28,7 @@ export interface Site {
   health: number;
   /** Who has searched a ruin. */
   opened: number[];
+  quarry?: Quarry;
 }
 
 export enum Kind {
@@ -70,12 +72,18 @@ export function changeSite(server: GameServer, key: number, changes: Partial<Sit
   return Object.assign(changeSites(server).all[key], changes);
 }
 
+export function addSite(server: GameServer, key: number, site: Site): void {
+  changeSites(server).all[key] = site;
+}
+
 export function removeSite(server: GameServer, key: number): void {
   delete changeSites(server).all[key];
 }
 
 export const rowOf = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
-export const kindOf = (site: Site): Kind => rowOf(site).type;
+export const kindOf = (site: Site): Kind => (site.quarry ? Kind.MONSTER : rowOf(site).type);
+/** What it takes to beat a monster. */
+export const strengthOfSite = (site: Site): number => site.quarry?.power ?? monsterPower(rowOf(site).lv);
 
 const homes = () => [...table('HLMAPAREA').values()].map(({ place }) => cellOfText(place));
 
@@ -161,6 +169,7 @@ const FLAG = '3:20175:1';
 
 /** What a victory or a search brings, before luck adds to it. */
 export function dropOf(site: Site): string {
+  if (site.quarry) return site.quarry.drop;
   const { type, lv, data } = rowOf(site);
   if (type === Kind.MONSTER)
     return [
@@ -189,8 +198,26 @@ export function siteRecord(key: number | string, site: Site): WireElement {
   if (type === Kind.RESOURCE) return { ...cell, remainderResource: Math.ceil(site.left) };
   if (type === Kind.RUIN)
     return { ...cell, remainderResource: openersOf(site) - site.opened.length, receivePlayerUids: site.opened };
-  return { ...cell, name, npcLv: lv, leader, power: monsterPower(lv), wildMonsterHPRate: String(site.health) };
+  const monster = { ...cell, name, npcLv: lv, leader, power: monsterPower(lv), wildMonsterHPRate: String(site.health) };
+  return site.quarry ? { ...monster, ...quarryRecord(site.quarry) } : monster;
 }
+
+const HUNTED = 4;
+const HUNTED_MASTER = 5;
+
+const quarryRecord = (quarry: Quarry): WireElement => ({
+  elementType: quarry.slot === MASTER ? HUNTED_MASTER : HUNTED,
+  name: quarry.name,
+  npcLv: quarry.level,
+  leader: quarry.leader,
+  power: quarry.power,
+  star: quarry.quality,
+  playerUid: quarry.finder,
+  factionUid: quarry.legion,
+  difPlayerUids: quarry.helpers,
+  wildMonsterRefreshTime: quarry.since,
+  wildMonsterIndex: quarry.slot,
+});
 
 export const goneRecord = (key: number | string): WireElement => {
   const { x, y } = cellOfKey(Number(key));

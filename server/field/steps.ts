@@ -1,5 +1,4 @@
 import { type Point, cellCentre, cellKey } from '../../src/fieldmap/grid';
-import { monsterPower } from '../../src/fieldmap/rules';
 import { apart, wayLength } from '../../src/fieldmap/ways';
 import { attributes, change as changeAttribute, FOOD, LEVEL } from '../attributes';
 import type { GameServer } from '../GameServer';
@@ -11,7 +10,19 @@ import { TREASURE, wayTo } from './land';
 import { logFight } from './log';
 import { Errand, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
 import { holderOf, marchByKey, marchesOn, removeMarch, saveMarch, tellSite } from './marches';
-import { changeSite, dropOf, Kind, kindOf, openersOf, removeSite, rowOf, type Site, siteAt } from './sites';
+import { tellBeaten } from './quarries';
+import {
+  changeSite,
+  dropOf,
+  Kind,
+  kindOf,
+  openersOf,
+  removeSite,
+  rowOf,
+  type Site,
+  siteAt,
+  strengthOfSite,
+} from './sites';
 import { occupy } from './territory';
 
 const WHOLE = 10000;
@@ -212,16 +223,18 @@ export function showFight(
 
 function hunt(server: GameServer, march: March, site: Site, now: number): void {
   const key = cellKey(march.target.x, march.target.y);
-  const { lv } = rowOf(site);
-  const [own, theirs] = [strengthOf(march) * luck(), (monsterPower(lv) * site.health) / WHOLE];
+  const [own, theirs] = [strengthOf(march) * luck(), (strengthOfSite(site) * site.health) / WHOLE];
+  const { quarry } = site;
   const won = own >= theirs;
   if (won) {
     hurt(server, march, (DEAREST_VICTORY * theirs) / own);
     march.goods = together([march.goods, dropOf(site)].filter(Boolean));
     removeSite(server, key);
-    rememberHunt(server, march, lv);
+    if (quarry) tellBeaten(server, quarry, march);
+    else rememberHunt(server, march, rowOf(site).lv);
   } else {
     hurt(server, march, 1);
+    if (quarry && march.leader.uid !== quarry.finder) quarry.helpers.push(march.leader.uid);
     changeSite(server, key, { health: Math.max(1, Math.floor(site.health * (1 - own / theirs))) });
   }
   tellSite(server, key, now + FIGHT);

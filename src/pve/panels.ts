@@ -37,3 +37,6 @@ export { InstanceZSXYMall } from './InstanceZSXYMall';
 export { InstanceZSXYSelectBoss } from './InstanceZSXYSelectBoss';
 export { TowerBuff } from './TowerBuff';
 export { TowerMain } from './TowerMain';
+export { InstanceGWLR } from './InstanceGWLR';
+export { InstanceGWLRExam } from './InstanceGWLRExam';
+export { InstanceGWLRUpgrade } from './InstanceGWLRUpgrade';

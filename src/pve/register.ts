@@ -25,6 +25,8 @@ import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 import { InstanceDWLogic } from './InstanceDWLogic';
 import { InstanceDWPasswordParam } from './InstanceDWPasswordParam';
 import { InstanceDWTeamListData } from './InstanceDWTeamListData';
+import { InstanceGWLRLogic } from './InstanceGWLRLogic';
+import { InstanceGWLRUpgradeData } from './InstanceGWLRUpgradeData';
 import { InstanceJDZYLogic } from './InstanceJDZYLogic';
 import { instanceEntries } from './InstanceListLogic';
 import { InstanceWJSLLogic } from './InstanceWJSLLogic';
@@ -33,6 +35,7 @@ import { InstanceYXSLData } from './InstanceYXSLData';
 import { InstanceYXSLLogic } from './InstanceYXSLLogic';
 import { InstanceYXYZLogic } from './InstanceYXYZLogic';
 import { InstanceZSXYLogic } from './InstanceZSXYLogic';
+import { FIRST_LEVEL } from './hunterRules';
 import { byAttempts, interiorModes } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { chapterOf } from './trialRules';
@@ -300,6 +303,26 @@ const panels = addPanels(
     resName: ['Arena', 'Common'],
     parentID: POPUPLAYER,
     record: () => new TowerBuffParam(),
+  },
+  {
+    name: PanelManageIdx.INSTANCE_GWLR,
+    _class: 'InstanceGWLR',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INSTANCE_GWLR,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_GWLR_EXAM,
+    _class: 'InstanceGWLRExam',
+    resName: ['FuBen', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_GWLR_UPGRADE,
+    _class: 'InstanceGWLRUpgrade',
+    resName: ['FuBen', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new InstanceGWLRUpgradeData(),
   },
   {
     name: PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE,
@@ -572,6 +595,30 @@ interiorModes.set(
     isFresh: true,
   }),
 );
+// The monster hunt.
+addHandlers({
+  ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq: InstanceGWLRLogic.mounterHunterResp,
+  ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq: InstanceGWLRLogic.getPlayerHunterResp,
+  ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq: InstanceGWLRLogic.summonMonsterResp,
+  ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq: InstanceGWLRLogic.refreshMonsterHunterResp,
+  ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq: InstanceGWLRLogic.recvTreasureReturnMonster,
+  ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq: InstanceGWLRLogic.recvRefreshDayRewardRate,
+  ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq: InstanceGWLRLogic.hunterDayRewardResp,
+});
+addHooks({ InstanceGWLRLogic: () => InstanceGWLRLogic.inst });
+instanceEntries.set(FunctionManageIdx.INSTANCE_GWLR, {
+  left: () => InstanceGWLRLogic.inst.getSummonNum(),
+  red: () => InstanceGWLRLogic.inst.isShowRedPoint(),
+  askNow: () => InstanceGWLRLogic.inst.sendInitMsg(),
+});
+const hasHunted = () => InstanceGWLRLogic.inst.level > FIRST_LEVEL;
+interiorModes.set(FBInteriorID.GWLR, {
+  left: () => InstanceGWLRLogic.inst.getSummonNum(),
+  canSweep: () => hasHunted() && InstanceGWLRLogic.inst.getSummonNum() > 0,
+  hasProgress: hasHunted,
+  overflows: InstanceGWLRLogic.hunterDoesExperienceOverflow,
+});
+
 // The eternal tower.
 addHandlers({
   ProtoCampaign_CampaignTowerForeverInfoReq: TowerLogic.recvCampaignTowerForeverInfoResp,

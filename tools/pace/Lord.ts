@@ -48,7 +48,7 @@ export class Lord {
   halt = '';
 
   constructor(
-    private readonly server: GameServer,
+    readonly server: GameServer,
     readonly player: Player,
     readonly habits: Habits,
   ) {

@@ -1,10 +1,15 @@
 import { climbed } from '../../server/features/eternalTower';
+import { hunter } from '../../server/features/monsterHunt';
+import type { March } from '../../server/field/March';
+import { MASTER, tellBeaten } from '../../server/field/quarries';
+import { removeSite, siteAt } from '../../server/field/sites';
 import { isOpen } from '../../server/functions';
 import { byPower } from '../../server/heroes';
 import { row, table } from '../../server/tables';
 import { strongestTeam } from '../../server/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { cellOfKey } from '../../src/fieldmap/grid';
 import { nextStage } from '../../src/pve/westRules';
 import type { Lord } from './Lord';
 
@@ -46,6 +51,26 @@ function tower(lord: Lord): void {
   }
 }
 
+/** He goes for whomever his strongest team can beat, and for the master when it is time. */
+function hunt(lord: Lord): void {
+  const { player, server } = lord;
+  lord.ask('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq', {});
+  const order = [MASTER, 0, 1, 2];
+  for (let tries = 0; tries < 20; tries++) {
+    lord.ask('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', { refreshType: 2 });
+    const index = order.find((slot) =>
+      lord.ask('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', { index: slot }),
+    );
+    if (index === undefined) return;
+    const { cell, power } = hunter(player).slots[index];
+    const { quarry } = siteAt(server, cellOfKey(cell))!;
+    // Wounds of a master stay until the next team comes.
+    if (lord.power * (index === MASTER ? 1.5 : 1) < power) continue;
+    removeSite(server, cell);
+    tellBeaten(server, quarry!, { leader: { uid: player.uid } } as March);
+  }
+}
+
 interface Mode {
   id: FunctionManageIdx;
   play(lord: Lord): void;
@@ -54,6 +79,11 @@ interface Mode {
 }
 
 export const modes: Record<string, Mode> = {
+  hunt: {
+    id: FunctionManageIdx.INSTANCE_GWLR,
+    play: hunt,
+    reached: ({ player }) => `level ${hunter(player).level}`,
+  },
   tower: {
     id: FunctionManageIdx.HOME_TOWER,
     play: tower,

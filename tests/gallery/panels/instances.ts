@@ -11,6 +11,7 @@ import { FBInteriorLogic } from '../../../src/pve/FBInteriorLogic';
 import { InstanceBZLLLogic } from '../../../src/pve/InstanceBZLLLogic';
 import { InstanceDFDJLogic } from '../../../src/pve/InstanceDFDJLogic';
 import { InstanceDWLogic } from '../../../src/pve/InstanceDWLogic';
+import { InstanceGWLRLogic } from '../../../src/pve/InstanceGWLRLogic';
 import { InstanceJDZYLogic } from '../../../src/pve/InstanceJDZYLogic';
 import { InstanceWJSLLogic } from '../../../src/pve/InstanceWJSLLogic';
 import { InstanceXBLogic } from '../../../src/pve/InstanceXBLogic';
@@ -292,6 +293,42 @@ function tower(): void {
   TowerLogic.recvCampaignTowerForeverRankResp({ towerForeverObj: [others[1], others[0], own[0]] });
 }
 
+function hunt(hunterLv = 306): void {
+  heroes();
+  const now = CharData.time;
+  InstanceGWLRLogic.mounterHunterResp({
+    monsterHunter: [
+      ['Raider Farrokh', 1017, 2, 0],
+      ['Outlaw Itzel', 1312, 4, 11],
+      ['Terror Rashad', 1016, 6, 22],
+      ['Wayra the Untamed', 3005, 6, 11],
+    ].map(([name, leader, monsterPotential, status], index) => ({
+      ...decode('ProtoPlayerMonsterHunter.MonsterHunter', new Uint8Array()),
+      factionHelpNum: 1,
+      index,
+      name: String(name),
+      leader: Number(leader),
+      monsterPotential: Number(monsterPotential),
+      status: Number(status),
+      npcLv: 26,
+      power: BigInt(200_000 + 30_000 * index),
+      summonMonsterTime: now - 200,
+      wildMonsterHPRate: '6400',
+      dropItem: '3:20817:9,3:10002:3500,3:10030:12',
+    })),
+  });
+  InstanceGWLRLogic.inst.playerHunter = null;
+  InstanceGWLRLogic.getPlayerHunterResp({
+    playerHunter: {
+      ...decode('ProtoPlayerMonsterHunter.PlayerMonsterHunterInfo', new Uint8Array()),
+      hunterLv,
+      hunterExp: 9,
+      summonHunterNum: 2,
+      refreshHunterNum: 1,
+    },
+  });
+}
+
 /** Both ladders at once. */
 function ladders(): void {
   heroes();
@@ -316,6 +353,12 @@ function ladders(): void {
 }
 
 export const panels: PanelSamples = {
+  INSTANCE_GWLR: () => hunt(),
+  INSTANCE_GWLR_EXAM: () => hunt(310),
+  INSTANCE_GWLR_UPGRADE() {
+    hunt();
+    return { oldLv: 310, newLv: 401 };
+  },
   TOWER_MAIN: tower,
   TOWER_BUFF() {
     tower();

@@ -1,0 +1,59 @@
+import { Setting } from '../../src/core/settings';
+import type { TextId } from '../../src/core/texts';
+import { attributes, VIP_LEVEL } from '../attributes';
+import type { Context } from '../Context';
+import type { GameServer } from '../GameServer';
+import { membership } from '../legions';
+import type { Player } from '../Player';
+import { need } from '../Refusal';
+import { numberSetting, row } from '../tables';
+import type { March } from './March';
+
+/** A monster that a lord has tracked down. */
+export interface Quarry {
+  finder: number;
+  finderName: string;
+  legion: number;
+  /** Its place among those that he tracks; the last is the master of a stage. */
+  slot: number;
+  since: number;
+  name: string;
+  leader: number;
+  level: number;
+  power: number;
+  quality: number;
+  drop: string;
+  /** Who has helped against a master. */
+  helpers: number[];
+}
+
+export const MASTER = 3;
+const [RESERVED, HELPS_SPENT, FOUGHT_ALREADY]: TextId[] = [907021, 907014, 907015];
+
+const isOurs = (player: Player, { finder, legion }: Quarry): boolean =>
+  player.uid === finder || (legion > 0 && membership(player).legion === legion);
+
+/** How often others may help a lord against a master. */
+export const helpsOf = (finder: Player | null): number =>
+  finder ? Number(row('VIP', attributes(finder)[VIP_LEVEL])?.hunterHelp) : 0;
+
+/** For a while it is its finder's and his legion's. A master may be fought by others once each, and by the legion so often. */
+export function needHunter({ server, player, now }: Context, quarry: Quarry): void {
+  if (player.uid === quarry.finder) return;
+  if (quarry.slot !== MASTER) {
+    need(isOurs(player, quarry) || now >= quarry.since + numberSetting(Setting.HUNT_RESERVED), RESERVED);
+    return;
+  }
+  if (isOurs(player, quarry)) need(quarry.helpers.length < helpsOf(server.playerByUid(quarry.finder)), HELPS_SPENT);
+  else need(!quarry.helpers.includes(player.uid), FOUGHT_ALREADY);
+}
+
+type Beaten = (server: GameServer, quarry: Quarry, winner: March) => void;
+const hunters: Beaten[] = [];
+
+/** Hears of every quarry that falls. */
+export const onQuarry = (beaten: Beaten): void => void hunters.push(beaten);
+
+export function tellBeaten(server: GameServer, quarry: Quarry, winner: March): void {
+  for (const hear of hunters) hear(server, quarry, winner);
+}
