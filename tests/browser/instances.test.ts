@@ -5,8 +5,10 @@ import { expect, onTestFinished, test } from 'vitest';
 import { attemptsLeft, useAttempts } from '../../server/attempts';
 import { attributes, GOLD, LEVEL } from '../../server/attributes';
 import { Context } from '../../server/Context';
+import { nextDay } from '../../server/daily';
 import { heroes } from '../../server/heroes';
 import { startServer } from '../../server/main';
+import { owned } from '../../server/rewards';
 import { Store } from '../../server/Store';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -17,7 +19,7 @@ const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
 const BATTLE = 300_000;
 const NOT_OPEN = 105211;
 
-test('a lord fights his first trial, turns cards, and sweeps it', async () => {
+test('a lord fights his first trial, turns cards, sweeps it and buys attempts until the next day', async () => {
   const data = mkdtempSync(join(tmpdir(), 'instances-'));
   onTestFinished(() => rmSync(data, { recursive: true }));
   const store = new Store(data);
@@ -33,11 +35,13 @@ test('a lord fights his first trial, turns cards, and sweeps it', async () => {
   const left = () => attemptsLeft(context, TYPE);
   while (left() > 1) useAttempts(context, TYPE);
   const game = await Game.open({ account: 'trialist', gamePort: server.port });
-  await game.at('MAIN_INTERFACE/com_player_head');
-  await game.gone('SCENE_JUMP_ANIM');
-
-  await game.click('gro_menu_down/instance');
-  await game.click(`INSTANCE_LIST/instance_${FunctionManageIdx.INSTANCE_HERO_CHAPTER}`);
+  const openTrials = async () => {
+    await game.at('MAIN_INTERFACE/com_player_head');
+    await game.gone('SCENE_JUMP_ANIM');
+    await game.click('gro_menu_down/instance');
+    await game.click(`INSTANCE_LIST/instance_${FunctionManageIdx.INSTANCE_HERO_CHAPTER}`);
+  };
+  await openTrials();
   await game.click('INSTANCE_YXSL/btn_go');
   await game.click('HeroTeam/btn_auto');
   await game.click('HeroTeam/btn_ok');
@@ -69,4 +73,20 @@ test('a lord fights his first trial, turns cards, and sweeps it', async () => {
   await game.click('INSTANCE_YXSL/stage_101');
   await game.click('INSTANCE_YXSL/btn_go');
   await expect.poll(left).toBe(0);
+
+  // A lord who comes back finds everything as it was. He buys an attempt, and the next day brings all of them.
+  await game.page.reload();
+  await openTrials();
+  await game.click('INSTANCE_YXSL/stage_101');
+  await expect.poll(async () => (await game.at('INSTANCE_YXSL/btn_go')).text).toBe('Sweep');
+  await game.click('INSTANCE_YXSL/btn_go');
+  const gold = owned(player, GOLD);
+  await game.click('COMMON_BUY_COUNT/btn_combine');
+  await expect.poll(left).toBe(1);
+  expect(gold - owned(player, GOLD)).toBe(20);
+  const shown = async () => (await game.at('INSTANCE_YXSL/text_times')).text;
+  await expect.poll(shown).toContain('1');
+  server.clockOffset += nextDay(server.now) - server.now + 5;
+  await expect.poll(shown, { timeout: 30_000 }).toContain('5');
+  expect(left()).toBe(5);
 });
