@@ -22,6 +22,7 @@ import '../pve/register';
 import '../pvp/register';
 import '../pvp/arenaRegister';
 import '../pvp/contestRegister';
+import '../pvp/limitArenaRegister';
 import '../recruit/register';
 import '../shop/register';
 import '../social/register';

@@ -6,7 +6,9 @@ import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import type { Page } from '../ui/framework/Page';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
 import { EveEscort } from './EveEscort';
+import { EveLimitTimeArena } from './EveLimitTimeArena';
 import { type EventRecord, type EventRow, eventInfo, eventKinds, nextEvent, openEvents } from './eventRows';
 import { MainEventData } from './MainEventData';
 import { TimeAxis } from './TimeAxis';
@@ -31,7 +33,7 @@ type EventPage = Page & { onDisplay(record?: EventRecord): boolean };
 /** Everything that goes on for the whole server: a list of events, and the page of the chosen one. */
 export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   /** Pages by the column `template`. */
-  static readonly COM_KEY: Record<string, new () => EventPage> = { EveEscort, TimeAxis };
+  static readonly COM_KEY: Record<string, new () => EventPage> = { EveEscort, EveLimitTimeArena, TimeAxis };
 
   eventData: EventRow[] = [];
   readonly SelectPartIns = new Map<string, EventPage>();
@@ -54,6 +56,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     for (const type of CHANGES) GameEventManager.on(type, this, this.UpData);
     for (const code of REPLIES) GameEventManager.onMsg(code, this, this.UpData);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.TimeUpData);
+    LimitTimeArenaLogic.sendLimitArenaInfo(false);
     this.UpData();
     this.TimeUpData();
     const first = Number(wanted.tab)

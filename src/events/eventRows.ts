@@ -7,6 +7,7 @@ import type { RowOf } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { LimitTimeArenaData } from '../pvp/LimitTimeArenaData';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { EscortData } from './EscortData';
 import { TimeAxisLogic } from './TimeAxisLogic';
@@ -48,6 +49,7 @@ export const eventKinds = new Map<number, Kind>([
     { hasNews: () => EscortData.inst.isShowRedDot(), opens: (_row, now) => recentHours(now).startTime, info: escort },
   ],
   [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
+  [16, { hasNews: () => LimitTimeArenaData.inst.getRedLimitTimeArenaRank() }],
 ]);
 
 const recentHours = (now: number) => EscortData.inst.getRecentDoubleHours(now);

@@ -1,8 +1,11 @@
+import { HeroData } from '../../../src/hero/HeroData';
 import { CharData } from '../../../src/player/CharData';
 import { GodOfWarData } from '../../../src/pvp/GodOfWarData';
+import { LimitTimeArenaData } from '../../../src/pvp/LimitTimeArenaData';
 import { PantheonData } from '../../../src/pvp/PantheonData';
 import { decode } from '../../../src/proto/codec';
 import type { PanelSamples } from '../panels';
+import { heroes } from './heroes';
 
 const DAY = 86_400;
 const NAMES = ['Wei Lan', 'Corelneth', 'Maravar', 'Quinovia', 'Brannoc of the Hill'];
@@ -68,7 +71,71 @@ function fillContest(): void {
   );
 }
 
+/** One ring is the player's, one a hero's of seven victories, and teams are on their ways. */
+function fillRings(): void {
+  heroes();
+  const now = Math.max(CharData.time, 100);
+  const own = Object.values(HeroData.getHero()).map(({ uid }) => uid);
+  const ring = (target: string, i: number, more: object) =>
+    sample('ProtoActivity.ActArenaTargetC', {
+      target,
+      playerUid: BigInt(i ? 1000 + i : CharData.playerUid),
+      name: NAMES[i],
+      heroTid: HEROES[i],
+      hps: '1,7000',
+      winTime: BigInt(Math.floor(now - 100) * 1000),
+      gs: 480_000n,
+      lv: 34,
+      factionPre: i ? 'WLF' : '',
+      factionName: i ? 'Wolves' : '',
+      ...more,
+    });
+  const team = (teamId: number, times: number[]) =>
+    sample('ProtoActivity.ActArenaMyGroupC', {
+      teamId,
+      teamstr: own.slice(5 * teamId - 5, 5 * teamId).join(),
+      times: times.map((time) => BigInt(Math.floor(time * 1000))),
+    });
+  const walker = (i: number, target: string, from: string, left: number) =>
+    sample('ProtoActivity.ActArenaAtkGroupC', {
+      playerUid: BigInt(2000 + i),
+      teamId: 1,
+      heroTid: HEROES[i],
+      infos: [target, from, String((now + left) * 1000)],
+    });
+  LimitTimeArenaData.inst.init(
+    sample('ProtoActivity.ActArenaGetInfoResp', {
+      status: 2,
+      myGroupList: [team(1, [0, 0, now]), team(2, [now - 20, 0, 0]), team(3, [0, 0, 0])],
+      actArenaMyC: sample('ProtoActivity.ActArenaMyC', { point: 340, selfAwards: [401, 402], rank: 4 }),
+      targetList: [ring('A', 1, { winCount: 7 }), ring('B', 0, { winCount: 3 }), { ...ring('C', 2, {}), heroTid: 0 }],
+      atkGroupList: [walker(3, 'A', 'D', 12), walker(4, 'C', 'E', 9)],
+      rankList: NAMES.map((name, i) =>
+        sample('ProtoActivity.ActArenaRankC', { rank: i + 1, name, point: 900 - 140 * i, playerUid: BigInt(1001 + i) }),
+      ),
+    }) as never,
+  );
+  LimitTimeArenaData.inst.details.set('A', {
+    log: [
+      { landId: 110297, params: `${NAMES[1]},${NAMES[3]},42000,7` },
+      { landId: 110297, params: `${NAMES[1]},${NAMES[4]},36000,0` },
+    ],
+    heroes: HEROES.map((id) => ({ id, level: 34, star: 4, soldierId: 0, heroQuality: 0 })),
+  });
+}
+
 export const panels: PanelSamples = {
+  LIMIT_TIME_ARENA_MAIN: fillRings,
+  LIMIT_TIME_ARENA_TEAM: fillRings,
+  LIMIT_TIME_ARENA_RANK: fillRings,
+  'LIMIT_TIME_ARENA_RANK.points'() {
+    fillRings();
+    return { tab: 1 };
+  },
+  LIMIT_TIME_ARENA_DETAIL() {
+    fillRings();
+    return { param: 'A' };
+  },
   PANTHEON_MAIN: fillTemples,
   PANTHEON_INSIDE: () => {
     fillTemples();

@@ -1,0 +1,423 @@
+import { BattleType } from '../../src/core/BattleType';
+import { Setting } from '../../src/core/settings';
+import { MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
+import { Text } from '../../src/core/texts';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import type { Reply } from '../../src/proto/Proto';
+import { BERTHS, fatigue, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limitArenaRules';
+import { isRunning, type Run, runs } from '../activities/schedule';
+import { rankLogs } from '../activities/state';
+import { heroesOf, powerOf } from '../arena/people';
+import { attributes, LEVEL, POWER } from '../attributes';
+import { keepBattle } from '../battleReports';
+import { duelOf, fightOut } from '../battles';
+import type { GameServer } from '../GameServer';
+import { on } from '../handlers';
+import { heroes } from '../heroes';
+import { legionOf } from '../legions';
+import { anyLord, isLord } from '../lords/lords';
+import { MailKind, sendMail } from '../mails';
+import type { Player } from '../Player';
+import { profile } from '../profile';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+import { everySecond } from '../seconds';
+import { numberSetting, row, setting, table } from '../tables';
+import { CONQUEST, teams } from '../teams';
+
+const { COMBAT_TYPE_LIMIT_ARENA: BATTLE } = BattleType;
+const ACTIVITY = 141;
+const [CLOSED, PREPARING, RUNNING] = [0, 1, 2];
+/** Teams are set up from so long before it begins. */
+const PREPARATION = 3600;
+const ORIGINS = ['D', 'E'];
+const [FATIGUE_PER_WIN, FATIGUE_SPANS] = [930062, 930063] as const;
+const [POINT_REWARDS, RANK_REWARDS] = [4, 51];
+const COUNTED_EVERY = 10;
+const LORDS_EVERY = 20;
+const [FOR_ATTACK, FOR_DEFENCE] = [20, 10];
+const MOST_LINES = 20;
+/** "{s1} held out against {s2}" */
+const HELD_OUT = 110297;
+/** What a tired holder loses of his strength for each point of fatigue, per 10000. */
+const TIRED = 100;
+
+interface Berth {
+  uid: number;
+  /** From 1 on. */
+  team: number;
+  heroes: string;
+  since: number;
+  wins: number;
+  log: string[];
+}
+
+interface Walker {
+  uid: number;
+  team: number;
+  heroes: string;
+  target: string;
+  from: string;
+  end: number;
+}
+
+interface Contest {
+  start: number;
+  status: number;
+  plan: number;
+  points: Record<string, number>;
+  berths: Record<string, Berth | undefined>;
+  walkers: Walker[];
+  countedAt: number;
+  lordAt: number;
+}
+
+const runOf = (server: GameServer): Run | undefined =>
+  runs({ server, now: server.now }).find(({ define }) => define.id === ACTIVITY);
+
+const contestOf = ({ world }: GameServer) =>
+  world.slice<Contest>('limitArena', () => ({
+    start: 0,
+    status: CLOSED,
+    plan: 0,
+    points: {},
+    berths: {},
+    walkers: [],
+    countedAt: 0,
+    lordAt: 0,
+  }));
+
+/** The player's teams and claims of the present contest. */
+function contender(player: Player, server: GameServer) {
+  const { start } = contestOf(server);
+  const own = player.slice('limitArena', () => ({
+    start: 0,
+    teams: ['', '', ''],
+    times: [] as number[][],
+    claimed: [] as number[],
+  }));
+  if (own.start !== start || !own.times.length)
+    Object.assign(own, { start, times: Array.from({ length: TEAMS }, () => [0, 0, 0]), claimed: [] });
+  return own;
+}
+
+// Records
+
+const teamRecord = (
+  player: Player,
+  server: GameServer,
+  teamId: number,
+): Init<Messages['ProtoActivity.ActArenaMyGroupC']> => {
+  const own = contender(player, server);
+  return { teamId, teamstr: own.teams[teamId - 1], times: own.times[teamId - 1] };
+};
+
+function berthRecord(server: GameServer, target: string, info = ''): Init<Messages['ProtoActivity.ActArenaTargetC']> {
+  const berth = contestOf(server).berths[target];
+  const holder = berth && server.playerByUid(berth.uid);
+  if (!holder) return { target, info };
+  const placed = heroesOf(holder, berth.heroes);
+  const legion = legionOf({ server, player: holder });
+  return {
+    target,
+    info,
+    playerUid: holder.uid,
+    teamId: berth.team,
+    name: profile(holder).name,
+    heroTid: placed[0]?.id ?? profile(holder).icon,
+    winTime: Math.floor(berth.since * 1000),
+    winCount: berth.wins,
+    gs: powerOf(holder, placed),
+    lv: attributes(holder)[LEVEL],
+    factionPre: legion?.tag ?? '',
+    factionName: legion?.name ?? '',
+  };
+}
+
+const walkerRecord = (server: GameServer, walker: Walker): Init<Messages['ProtoActivity.ActArenaAtkGroupC']> => {
+  const player = server.playerByUid(walker.uid)!;
+  return {
+    playerUid: walker.uid,
+    teamId: walker.team,
+    heroTid: heroesOf(player, walker.heroes)[0]?.id ?? profile(player).icon,
+    state: 1,
+    infos: [walker.target, walker.from, String(Math.floor(walker.end * 1000))],
+  };
+};
+
+const ranking = (server: GameServer) =>
+  Object.entries(contestOf(server).points)
+    .map(([uid, points]): [number, number] => [Number(uid), points])
+    .sort(([a, first], [b, second]) => second - first || a - b);
+
+function ranks(server: GameServer, count: number): Init<Messages['ProtoActivity.ActArenaRankC']>[] {
+  return ranking(server)
+    .slice(0, count)
+    .map(([playerUid, point], i) => ({
+      rank: i + 1,
+      point,
+      name: profile(server.playerByUid(playerUid)!).name,
+      playerUid,
+    }));
+}
+const placeOf = (server: GameServer, player: Player) => ranking(server).findIndex(([uid]) => uid === player.uid) + 1;
+
+on('ProtoActivity_ActArenaGetInfoReq', (_request, { server, player }) => {
+  const contest = contestOf(server);
+  return {
+    status: contest.status,
+    beginTime: contest.start * 1000,
+    myGroupList: Array.from({ length: TEAMS }, (_, i) => teamRecord(player, server, i + 1)),
+    actArenaMyC: {
+      point: contest.points[player.uid] ?? 0,
+      selfAwards: contender(player, server).claimed,
+      rank: placeOf(server, player),
+    },
+    targetList: BERTHS.map((target) => berthRecord(server, target)),
+    atkGroupList: contest.walkers.map((walker) => walkerRecord(server, walker)),
+    rankList: ranks(server, 3),
+  };
+});
+
+on('ProtoActivity_ActArenaGetRankReq', (_request, { server, player }) => ({
+  rankList: ranks(server, numberSetting(Setting.LIMIT_ARENA_ROWS)),
+  myRank: placeOf(server, player),
+  point: contestOf(server).points[player.uid] ?? 0,
+  type: 1,
+}));
+
+on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
+  const berth = contestOf(server).berths[target];
+  const holder = berth && server.playerByUid(berth.uid);
+  return {
+    actArenaTargetC: berthRecord(server, target),
+    logList: berth?.log.map((params) => ({ landId: HELD_OUT, params })) ?? [],
+    teamDetailStr: holder
+      ? heroesOf(holder, berth.heroes)
+          .map(({ id, level, star, rank, quality = 0 }) => [id, level, star, rank, quality].join())
+          .join(';')
+      : '',
+  };
+});
+
+// Orders
+
+on('ProtoActivity_ActArenaTeamUpReq', ({ teamId, teamStr }, { server, player, now }) => {
+  const own = contender(player, server);
+  const uids = teamStr.split(',').map(Number);
+  const placed = uids.filter((uid) => uid > 0);
+  const others = own.teams.flatMap((team, i) => (i === teamId - 1 ? [] : team.split(',').map(Number)));
+  need(contestOf(server).status !== CLOSED && teamId >= 1 && teamId <= TEAMS, Text.NOT_OPEN);
+  need(uids.length === PLACES && placed.length <= MOST_HEROES && new Set(placed).size === placed.length, Text.NO_TEAM);
+  need(
+    placed.every((uid) => heroes(player)[uid] && !others.includes(uid)),
+    Text.NO_TEAM,
+  );
+  need(stateOf(own, teamId, now) < TeamStatus.STATIONED);
+  own.teams[teamId - 1] = teamStr;
+  return { myGroupC: teamRecord(player, server, teamId) };
+});
+
+const stateOf = ({ teams: all, times }: ReturnType<typeof contender>, teamId: number, now: number): TeamStatus =>
+  statusOf(all[teamId - 1].split(','), times[teamId - 1], numberSetting(Setting.LIMIT_ARENA_REST), now);
+
+on('ProtoActivity_ActArenaOnAtkUpReq', ({ teamId, target }, context) => {
+  const { server, player, now } = context;
+  const own = contender(player, server);
+  const contest = contestOf(server);
+  need(contest.status === RUNNING && (BERTHS as readonly string[]).includes(target), Text.NOT_OPEN);
+  need(teamId >= 1 && teamId <= TEAMS);
+  const state = stateOf(own, teamId, now);
+  need(state === TeamStatus.READY || state === TeamStatus.STATIONED);
+  need(contest.berths[target]?.uid !== player.uid);
+  leaveBerth(server, player.uid, teamId);
+  own.times[teamId - 1] = [0, Math.floor(now * 1000), 0];
+  setOff(server, { uid: player.uid, team: teamId, heroes: own.teams[teamId - 1], target });
+  return { myGroupC: teamRecord(player, server, teamId) };
+});
+
+function setOff(server: GameServer, order: Omit<Walker, 'from' | 'end'>): void {
+  const walker = {
+    ...order,
+    from: ORIGINS[order.uid % ORIGINS.length],
+    end: server.now + numberSetting(Setting.LIMIT_ARENA_TRIP),
+  };
+  contestOf(server).walkers.push(walker);
+  server.tellAll('ProtoActivity_ActArenaTargetUpReq', { atkGroupList: [walkerRecord(server, walker)] });
+}
+
+/** Nobody holds two berths with one team, nor more than one in all. */
+function leaveBerth(server: GameServer, uid: number, team?: number): void {
+  const { berths } = contestOf(server);
+  for (const target of BERTHS)
+    if (berths[target]?.uid === uid && (team === undefined || berths[target].team === team)) {
+      rest(server, berths[target]);
+      berths[target] = undefined;
+      tellBerth(server, target);
+    }
+}
+
+function rest(server: GameServer, { uid, team }: Pick<Berth, 'uid' | 'team'>): void {
+  const player = isLord(uid) ? null : server.playerByUid(uid);
+  if (!player) return;
+  contender(player, server).times[team - 1] = [Math.floor(server.now * 1000), 0, 0];
+  tell(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
+}
+
+function tell<N extends Parameters<GameServer['tell']>[1]>(
+  server: GameServer,
+  player: Player,
+  name: N,
+  body: Init<Reply<N>>,
+): void {
+  server.tell(
+    [...server.everyone].filter((line) => line.player === player),
+    name,
+    body,
+  );
+}
+
+const tellBerth = (server: GameServer, target: string, info = '') =>
+  server.tellAll('ProtoActivity_ActArenaTargetUpReq', { actArenaTargetC: berthRecord(server, target, info) });
+
+on('ProtoActivity_ActArenaGiveUpTargetReq', ({ target }, { server, player }) => {
+  const berth = contestOf(server).berths[target];
+  need(berth?.uid === player.uid);
+  leaveBerth(server, player.uid, berth.team);
+  return { myGroupC: teamRecord(player, server, berth.team) };
+});
+
+on('ProtoActivity_ActArenaGetSelfAwardReq', ({ awardId }, context) => {
+  const { server, player } = context;
+  const own = contender(player, server);
+  const award = row('DYNASTY_AWARD', awardId);
+  need(award && award.type === POINT_REWARDS && !own.claimed.includes(awardId));
+  need((contestOf(server).points[player.uid] ?? 0) >= award.integral, Text.NOT_ENOUGH);
+  own.claimed.push(awardId);
+  give(context, award.rewards);
+  return { awardId, selfAwards: own.claimed };
+});
+
+// Fights
+
+function addPoints(server: GameServer, uid: number, points: number): void {
+  const contest = contestOf(server);
+  contest.points[uid] = (contest.points[uid] ?? 0) + points;
+  const player = isLord(uid) ? null : server.playerByUid(uid);
+  if (player) tell(server, player, 'ProtoActivity_ActArenaMyPointUpReq', { point: contest.points[uid] });
+}
+
+const tiredness = (server: GameServer, berth: Berth) =>
+  fatigue(berth.wins, numberSetting(FATIGUE_PER_WIN), server.now - berth.since, setting(FATIGUE_SPANS));
+
+/** Power decides between lords; the battle engine whenever a player takes part. Gives the report's number, 0 for none. */
+function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boolean; report: number } {
+  const [attacker, holder] = [server.playerByUid(walker.uid)!, server.playerByUid(berth.uid)!];
+  const strength = Math.max(0.2, 1 - (tiredness(server, berth) * TIRED) / 10_000);
+  if (isLord(attacker.uid) && isLord(holder.uid)) {
+    const [ours, theirs] = [attacker, holder].map((one) => attributes(one)[POWER] * (0.7 + 0.6 * Math.random()));
+    return { isWon: ours > theirs * strength, report: 0 };
+  }
+  const setup = duelOf(attacker, walker.heroes, holder, berth.heroes, BATTLE);
+  for (const side of setup.defBaseArr) side.dmgRate = Math.round(10_000 * strength);
+  return { isWon: fightOut(setup).star > 0, report: keepBattle(server, setup) };
+}
+
+function arrive(server: GameServer, walker: Walker): void {
+  const { berths } = contestOf(server);
+  const berth = berths[walker.target];
+  const result = berth ? fight(server, walker, berth) : { isWon: true, report: 0 };
+  const attackPoints = result.isWon ? FOR_ATTACK : 0;
+  const defencePoints = berth && !result.isWon ? FOR_DEFENCE : 0;
+  if (berth && !result.isWon) {
+    berth.wins++;
+    const names = [berth.uid, walker.uid].map((uid) => profile(server.playerByUid(uid)!).name);
+    berth.log.push([...names, 500 * Math.max(0, 100 - tiredness(server, berth)), result.report].join());
+    berth.log.splice(0, berth.log.length - MOST_LINES);
+    rest(server, walker);
+  } else {
+    leaveBerth(server, walker.uid);
+    if (berth) rest(server, berth);
+    const { uid, team, heroes: placed } = walker;
+    berths[walker.target] = { uid, team, heroes: placed, since: server.now, wins: 0, log: [] };
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    if (player) {
+      contender(player, server).times[team - 1] = [0, 0, Math.floor(server.now * 1000)];
+      tell(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
+    }
+  }
+  if (attackPoints) addPoints(server, walker.uid, attackPoints);
+  if (berth && defencePoints) addPoints(server, berth.uid, defencePoints);
+  tellBerth(server, walker.target, [walker.target, walker.uid, attackPoints, berth?.uid ?? 0, defencePoints].join());
+}
+
+// The course of a contest
+
+everySecond((server) => {
+  const contest = contestOf(server);
+  const run = runOf(server);
+  const status = !run
+    ? CLOSED
+    : isRunning(run, server.now)
+      ? RUNNING
+      : run.start - server.now < PREPARATION
+        ? PREPARING
+        : CLOSED;
+  if (status !== contest.status || (status !== CLOSED && run && run.start !== contest.start)) {
+    if (contest.status === RUNNING) finish(server);
+    if (run && status !== CLOSED && run.start !== contest.start)
+      Object.assign(contest, { start: run.start, plan: run.plan.id, points: {}, berths: {}, walkers: [] });
+    contest.status = status;
+    server.tellAll('ProtoActivity_ActArenaStateUpReq', { status });
+  }
+  if (status === RUNNING) goOn(server, contest);
+});
+
+function goOn(server: GameServer, contest: Contest): void {
+  const { now } = server;
+  const arrived = contest.walkers.filter(({ end }) => end <= now);
+  contest.walkers = contest.walkers.filter(({ end }) => end > now);
+  for (const walker of arrived) arrive(server, walker);
+  if (now - contest.countedAt >= COUNTED_EVERY) {
+    contest.countedAt = now;
+    const rates = setting(Setting.LIMIT_ARENA_RATES).split(',').map(Number);
+    for (const [i, target] of BERTHS.entries()) {
+      const berth = contest.berths[target];
+      if (berth && now - berth.since >= COUNTED_EVERY) addPoints(server, berth.uid, COUNTED_EVERY * rates[i]);
+    }
+  }
+  if (server.lords && now - contest.lordAt >= LORDS_EVERY) {
+    contest.lordAt = now;
+    const lord = anyLord(server, Math.random);
+    const target = BERTHS[Math.floor(Math.random() * BERTHS.length)];
+    const isBusy = !lord || BERTHS.some((one) => contest.berths[one]?.uid === lord.uid);
+    if (!isBusy) setOff(server, { uid: lord.uid, team: 1, heroes: teams(lord)[CONQUEST], target });
+  }
+}
+
+/** The winners stay on their berths until the next time. */
+function finish(server: GameServer): void {
+  const contest = contestOf(server);
+  const board = ranking(server);
+  rankLogs(server)[contest.plan] = board
+    .slice(0, BERTHS.length)
+    .map(([uid, points], i) => {
+      const { name, icon } = profile(server.playerByUid(uid)!);
+      return [uid, name, icon, points, i + 1].join();
+    })
+    .join(';');
+  const awards = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANK_REWARDS);
+  for (const [i, [uid]] of board.entries()) {
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const award = awards.find(({ rankMin, rankMax }) => rankMin <= i + 1 && i + 1 <= rankMax);
+    if (!player || !award) continue;
+    sendMail(server, player, {
+      kind: MailKind.SYSTEM,
+      title: 'The Three Rings',
+      text: `You took place ${i + 1}. Here is your reward.`,
+      rewards: award.reward,
+      sender: 'Master of the Arena',
+    });
+  }
+}

@@ -1,0 +1,42 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { LimitTimeArenaData } from '../pvp/LimitTimeArenaData';
+import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
+import { Page } from '../ui/framework/Page';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import type { EventRecord, EventRow } from './eventRows';
+
+const PICTURE = 'res/bg/faction/bg_leitairank.png';
+
+/** The contest for the three rings among the events of the server. */
+export class EveLimitTimeArena extends Page<'AcEvent/Com_Leitai'> {
+  constructor() {
+    super('AcEvent/Com_Leitai');
+    this.view.getChild('lod_pic').url = PICTURE;
+    this.view.getChild('btn_go').onClick(this, () => LimitTimeArenaLogic.sendLimitArenaInfo());
+  }
+
+  override onDisplay(record?: EventRecord): boolean {
+    this.onHide();
+    const row = record as EventRow | null;
+    this.view.text = row?.describe ?? '';
+    fillRewards(this.view.getChild('lst_item'), row?.rewards);
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_MAIN))
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.LIMIT_TIME_ARENA_MAIN);
+    this.update();
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.update);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private update(): void {
+    this.view.getChild('btn_go').showRedPoint(LimitTimeArenaData.inst.getRedLimitTimeArenaRank());
+  }
+}

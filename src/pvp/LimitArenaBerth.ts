@@ -1,0 +1,165 @@
+import { BattleConfig } from '../battle/sim/BattleConfig';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { Pool } from '../engine/Pool';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { CharData } from '../player/CharData';
+import type { ChatInfo } from '../social/ChatInfo';
+import { GameAniBase } from '../ui/framework/GameAniBase';
+import { BERTHS } from './limitArenaRules';
+import { type ActArenaTargetData, ArenaStatus, LimitTimeArenaData } from './LimitTimeArenaData';
+import type { FightPoints } from './LimitTimeArenaLogic';
+
+const [TIRED, GAINED] = [110317, 110321] as const;
+const POINTS_EVERY = 10;
+/** Victories in a row that everybody sees. */
+const STREAKS = [3, 7];
+const [SPEAKS_FOR, LONGEST] = [30, 35];
+const [OWN, OTHER] = ['#54FFA0', '#FFF7E7'];
+const FLOATING = 'LimitArenaPoints';
+
+/** One of the three berths as it is seen: its holder, what he gains, and what he says. */
+export class LimitArenaBerth {
+  private readonly figure = new GameAniBase();
+  private hero = 0;
+  /** From when the holder's next points count. */
+  private countsFrom = 0;
+  private line: ChatInfo | null = null;
+
+  constructor(
+    readonly view: UiComponent<'AcEvent/berth'>,
+    private readonly place: number,
+  ) {
+    view.getChild('lod_hero').node.addChild(this.figure);
+    view.getChild('gp_chat').onClick(this, this.readOn);
+  }
+
+  get target(): string {
+    return BERTHS[this.place];
+  }
+
+  private get isOver(): boolean {
+    return LimitTimeArenaData.inst.status === ArenaStatus.CLOSED;
+  }
+
+  /** After the contest its winners stand here. */
+  private get holder(): ActArenaTargetData | undefined {
+    const { status, targets, lastTargets } = LimitTimeArenaData.inst;
+    if (status === ArenaStatus.PREPARING) return undefined;
+    const holder = this.isOver ? lastTargets.get(this.place + 1) : targets.get(this.target);
+    return holder?.heroTid ? holder : undefined;
+  }
+
+  /** The player comes in: the holder's points are counted from now. */
+  begin(): void {
+    this.countsFrom = CharData.time;
+    this.line = null;
+    this.show();
+  }
+
+  show(): void {
+    const { view, holder, isOver } = this;
+    view.setPage('c_state', holder ? 0 : 1);
+    view.setPage('c_users', holder?.playerUid === CharData.playerUid ? 1 : 0);
+    view.getChild('bar_blood').visible = !!holder && !isOver;
+    const wins = isOver ? 0 : (holder?.winCount ?? 0);
+    view.getChild('ani_three').visible = wins >= STREAKS[0];
+    view.getChild('ani_seven').visible = wins >= STREAKS[1];
+    this.figure.visible = !!holder;
+    if (!holder) {
+      this.line = null;
+      return;
+    }
+    if (this.hero !== holder.heroTid) {
+      this.hero = holder.heroTid;
+      this.figure.setData(this.hero, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
+    }
+    view.getChild('text_users').text = ComFunConfig.getFormatName(holder.factionPre, holder.name);
+    view.getChild('text_tired').text = isOver
+      ? ''
+      : TemplateReader.getLanguageById2(TIRED, LimitTimeArenaData.inst.getPLZByData(holder));
+    view.getChild('bar_blood').value = LimitTimeArenaData.inst.getHpPointByHps(holder.hps);
+  }
+
+  /** Every second. */
+  tick(): void {
+    const now = CharData.time;
+    if (now - this.countsFrom >= POINTS_EVERY) {
+      this.countsFrom = now;
+      const rate = Number(TemplateReader.getGameConfig(Setting.LIMIT_ARENA_RATES).split(',')[this.place]);
+      if (this.holder && !this.isOver) this.showPointFlyRel(POINTS_EVERY * rate, this.holder.playerUid);
+    }
+    this.showLine(now);
+  }
+
+  // Points
+
+  newHolder(): void {
+    this.countsFrom = CharData.time;
+    this.line = null;
+    const flash = this.view.getChild('ani_new');
+    flash.visible = true;
+    flash.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(null, () => (flash.visible = false)),
+    );
+  }
+
+  fought({ attacker, attackerPoints, defender, defenderPoints }: FightPoints): void {
+    if (attackerPoints > 0) this.showPointFlyRel(attackerPoints, attacker, true);
+    if (defenderPoints > 0) this.showPointFlyRel(defenderPoints, defender);
+    if (!this.holder || !STREAKS.includes(this.holder.winCount)) return;
+    const { UNIT_BEHAVIOR_WIN, UNIT_BEHAVIOR_STAND, DIR_BOTTOM } = BattleConfig;
+    const stand = () => this.figure.playAni(UNIT_BEHAVIOR_STAND, DIR_BOTTOM, null, false, true);
+    this.figure.playAni(UNIT_BEHAVIOR_WIN, DIR_BOTTOM, Callback.of(null, stand));
+  }
+
+  private showPointFlyRel(points: number, uid: number, isAttacker = false): void {
+    const label = Pool.take(FLOATING, () => UiPackage.createComponent('Resource/Com_text2')!);
+    const { x, y } = this.view.getChild('lod_textA');
+    label.setPivot(0.5, 1, true);
+    label.setXY(x - (isAttacker ? 100 : 0), y + (isAttacker ? 100 : 0));
+    label.setPage('c_icon', 0);
+    const text = label.getChild('text_battle');
+    text.text = TemplateReader.getLanguageById2(GAINED, `+${points}`);
+    text.color = uid === CharData.playerUid ? OWN : OTHER;
+    this.view.addChild(label);
+    const putAway = () => {
+      label.removeFromParent();
+      Pool.recover(FLOATING, label);
+    };
+    label.getTransition('ani_text').play(Callback.of(null, putAway));
+  }
+
+  // Words
+
+  /** The newest line of the world, when it is the holder's. */
+  hear(line: ChatInfo | undefined): void {
+    if (!line || this.isOver || line.nPlayerUID !== this.holder?.playerUid) return;
+    if (this.line && (this.line.nChatID >= line.nChatID || this.line.nChatTimestamp > line.nChatTimestamp)) return;
+    this.line = line;
+    this.showLine(CharData.time);
+  }
+
+  private showLine(now: number): void {
+    const { line, view } = this;
+    const isHeard = !!line && now - line.nChatTimestamp < SPEAKS_FOR;
+    view.getChild('gp_chat').visible = isHeard;
+    if (!isHeard) return;
+    const isCut = line.strChatText.length > LONGEST;
+    view.setPage('c_text', isCut ? 1 : 0);
+    view.getChild('text_chat').text = isCut ? `${line.strChatText.slice(0, LONGEST)}...` : line.strChatText;
+  }
+
+  private readOn(): void {
+    if ((this.line?.strChatText.length ?? 0) > LONGEST) openPanel(PanelManageIdx.CHAT_WND);
+  }
+}

@@ -1,0 +1,110 @@
+import { BattleConfig } from '../battle/sim/BattleConfig';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
+import { Callback } from '../engine/Callback';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiMovieClip } from '../engine/ui/UiMovieClip';
+import { UiPackage } from '../engine/ui/UiPackage';
+import { CharData } from '../player/CharData';
+import { GameAniBase } from '../ui/framework/GameAniBase';
+import { type Point, stepOf } from './limitArenaRules';
+import { type LimitArenaBattleTeam, LimitTimeArenaData } from './LimitTimeArenaData';
+
+const BENDS = [0, 1, 2];
+const SCALE = 0.6;
+const PLATE_HEIGHT = 80;
+
+interface Walker {
+  figure: GameAniBase;
+  plate: UiComponent;
+}
+
+/** The teams on their ways to the berths. Where they are follows from the clock alone. */
+export class LimitArenaMap {
+  private readonly walkers = new Map<string, Walker>();
+
+  constructor(private readonly map: UiOf<'AcEvent/Leitaimain.com_leitaibg'>) {}
+
+  private wayOf({ from, target }: LimitArenaBattleTeam): Point[] {
+    const names = [`lod_birth${from}`, ...BENDS.map((i) => `point_${from}_${target}_${i}`), `lod_xy${target}`];
+    return names.flatMap((name) => {
+      const place = (this.map as UiComponent).findChild(name) as Point | null;
+      return place ? [{ x: place.x, y: place.y }] : [];
+    });
+  }
+
+  /** Every frame. Gives the berths at which somebody fights. */
+  update(): Set<string> {
+    const fights = new Set<string>();
+    const trip = numberSetting(Setting.LIMIT_ARENA_TRIP);
+    const { walkers } = LimitTimeArenaData.inst;
+    for (const [key, team] of walkers) {
+      const way = this.wayOf(team);
+      const step = way.length > 1 && team.endTime ? stepOf(way, trip, team.endTime / 1000 - CharData.time) : null;
+      if (!step || step.phase === 'over') walkers.delete(key);
+      if (step?.phase === 'fights') fights.add(team.target);
+      if (!step || step.phase === 'over' || step.phase === 'fights') {
+        this.remove(key);
+        continue;
+      }
+      const { figure, plate } = this.walkerOf(team);
+      figure.position.set(step.x, step.y);
+      plate.setXY(step.x, step.y - PLATE_HEIGHT);
+      const behavior = step.phase === 'walks' ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
+      figure.setData(team.heroId, directionOf(step, step.towards), behavior);
+    }
+    for (const key of this.walkers.keys()) if (!walkers.has(key)) this.remove(key);
+    return fights;
+  }
+
+  private walkerOf({ key, playerUid }: LimitArenaBattleTeam): Walker {
+    let walker = this.walkers.get(key);
+    if (!walker) {
+      const plate = UiPackage.createComponent('AcEvent/com_heroUI')!;
+      const isOwn = playerUid === CharData.playerUid;
+      plate.setPivot(0.5, 0.5, true);
+      plate.setPage('c_state', isOwn ? 1 : 0);
+      plate.getChild('text_name').text = isOwn ? CharData.charName : '';
+      walker = { figure: new GameAniBase(), plate };
+      walker.figure.scale.set(SCALE);
+      this.map.node.addChild(walker.figure);
+      this.map.addChild(plate);
+      this.walkers.set(key, walker);
+    }
+    return walker;
+  }
+
+  private remove(key: string): void {
+    const walker = this.walkers.get(key);
+    if (!walker) return;
+    this.walkers.delete(key);
+    walker.figure.removeFromParent();
+    walker.figure.destroy();
+    walker.plate.removeFromParent();
+    walker.plate.dispose();
+  }
+
+  /** A team sets off. */
+  showBerthAni(from: string): void {
+    const flash = (this.map as UiComponent).findChild(`lod_ani${from}`) as UiMovieClip | null;
+    if (!flash) return;
+    flash.visible = true;
+    flash.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(null, () => (flash.visible = false)),
+    );
+  }
+
+  clear(): void {
+    for (const key of this.walkers.keys()) this.remove(key);
+  }
+}
+
+/** 0 is up, and so on clockwise. */
+function directionOf(from: Point, to: Point): number {
+  const eighths = Math.round((Math.atan2(to.y - from.y, to.x - from.x) * 4) / Math.PI);
+  return (eighths + 10) % 8;
+}

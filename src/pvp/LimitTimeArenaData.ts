@@ -1,0 +1,232 @@
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import type { Reply } from '../proto/Proto';
+import { fatigue, healthPercent, restLeft, statusOf, type TeamStatus } from './limitArenaRules';
+import type { ArenaHero } from './RefreshUser';
+
+export enum ArenaStatus {
+  CLOSED,
+  PREPARING,
+  RUNNING,
+}
+
+/** A berth and who holds it. */
+export interface ActArenaTargetData {
+  target: string;
+  playerUid: number;
+  name: string;
+  /** The hero who stands there; 0 when it is free. */
+  heroTid: number;
+  hps: string;
+  /** Milliseconds. */
+  winTime: number;
+  winCount: number;
+  gs: number;
+  lv: number;
+  factionPre: string;
+  factionName: string;
+}
+
+export interface BerthDetails {
+  log: { landId: number; params: string }[];
+  heroes: ArenaHero[];
+}
+
+/** A team on its way to a berth. */
+export interface LimitArenaBattleTeam {
+  key: string;
+  playerUid: number;
+  heroId: number;
+  target: string;
+  from: string;
+  /** When the trip ends, in milliseconds. */
+  endTime: number;
+}
+
+export interface LimitTeam {
+  heros: string[];
+  times: number[];
+}
+
+export interface RankEntry {
+  rank: number;
+  name: string;
+  power: number;
+  playerUid: number;
+}
+
+export enum RewardState {
+  OPEN,
+  READY,
+  TAKEN,
+}
+type PointRow = RowOf<typeof TemplateReader.DYNASTY_AWARD>;
+export interface PointReward {
+  row: PointRow;
+  state: RewardState;
+}
+
+const POINT_REWARDS = 4;
+const FATIGUE_PER_WIN = 930062;
+const FATIGUE_SPANS = 930063;
+const ORDER = [1, 0, 2];
+
+/** Three berths for an hour, and the player's three teams. */
+export class LimitTimeArenaData {
+  private static _inst: LimitTimeArenaData | null = null;
+
+  static get inst(): LimitTimeArenaData {
+    return (LimitTimeArenaData._inst ??= new LimitTimeArenaData());
+  }
+
+  status = ArenaStatus.CLOSED;
+  rank = 0;
+  point = 0;
+  claimed: number[] = [];
+  rankData = new Map<number, RankEntry>();
+  targets = new Map<string, ActArenaTargetData>();
+  /** The winners of the last time, by place. */
+  lastTargets = new Map<number, ActArenaTargetData>();
+  details = new Map<string, BerthDetails>();
+  MapHero: Record<number, LimitTeam> = {};
+  walkers = new Map<string, LimitArenaBattleTeam>();
+
+  receiveLogin(): void {}
+
+  clearData(): void {
+    LimitTimeArenaData._inst = null;
+  }
+
+  init(reply: Reply<'ProtoActivity_ActArenaGetInfoReq'>): void {
+    this.status = reply.status;
+    for (const target of reply.targetList) this.takeTarget(target);
+    for (const team of reply.myGroupList) this.takeTeam(team);
+    this.walkers.clear();
+    for (const team of reply.atkGroupList) this.takeWalker(team);
+    if (reply.actArenaMyC) {
+      this.point = reply.actArenaMyC.point;
+      this.claimed = reply.actArenaMyC.selfAwards;
+      this.rank = reply.actArenaMyC.rank;
+    }
+    this.takeRanks(reply.rankList);
+  }
+
+  takeTeam({ teamId, teamstr, times }: Messages['ProtoActivity.ActArenaMyGroupC']): void {
+    this.MapHero[teamId - 1] = { heros: splitList(teamstr), times: times.map(num) };
+  }
+
+  takeTarget(message: Messages['ProtoActivity.ActArenaTargetC']): void {
+    if (!message.target) return;
+    this.targets.set(message.target, {
+      target: message.target,
+      playerUid: num(message.playerUid),
+      name: message.name,
+      heroTid: message.heroTid,
+      hps: message.hps,
+      winTime: num(message.winTime),
+      winCount: message.winCount,
+      gs: num(message.gs),
+      lv: message.lv,
+      factionPre: message.factionPre,
+      factionName: message.factionName,
+    });
+  }
+
+  takeWalker(message: Messages['ProtoActivity.ActArenaAtkGroupC']): void {
+    const [target = '', from = '', end = '0'] = message.infos;
+    const playerUid = num(message.playerUid);
+    const key = `${playerUid}-${message.teamId}`;
+    this.walkers.set(key, { key, playerUid, heroId: message.heroTid, target, from, endTime: Number(end) });
+  }
+
+  /** The whole ranking takes the place of the old one. */
+  takeRanks(list: Messages['ProtoActivity.ActArenaRankC'][]): void {
+    this.rankData = new Map(
+      list.map(({ rank, name, point, playerUid }) => [rank, { rank, name, power: point, playerUid: num(playerUid) }]),
+    );
+  }
+
+  /** "uid,name,hero,points,place;…" as the contest left it. */
+  takeLastWinners(log: string): void {
+    this.lastTargets.clear();
+    for (const entry of splitList(log, ';')) {
+      const [uid, name, heroTid, power, place] = entry.split(',');
+      const rank = Number(place);
+      this.rankData.set(rank, { rank, name, power: Number(power), playerUid: Number(uid) });
+      this.lastTargets.set(rank, {
+        target: place,
+        playerUid: Number(uid),
+        name,
+        heroTid: Number(heroTid),
+        hps: '',
+        winTime: 0,
+        winCount: 0,
+        gs: 0,
+        lv: 0,
+        factionPre: '',
+        factionName: '',
+      });
+    }
+  }
+
+  getRankData(rank: number): RankEntry {
+    return this.rankData.get(rank) ?? { rank, name: TemplateReader.getLanguageById(Text.NONE_YET), power: 0, playerUid: 0 };
+  }
+
+  // Teams and berths
+
+  getStatusTypeByLimitTimeArena(team: LimitTeam | undefined): TeamStatus {
+    return statusOf(team?.heros ?? [], team?.times ?? [], numberSetting(Setting.LIMIT_ARENA_REST), CharData.time);
+  }
+
+  restLeft(team: LimitTeam): number {
+    return restLeft(team.times, numberSetting(Setting.LIMIT_ARENA_REST), CharData.time);
+  }
+
+  heldSeconds({ winTime }: ActArenaTargetData): number {
+    return winTime ? Math.max(0, Math.floor(CharData.time - winTime / 1000)) : 0;
+  }
+
+  getPLZByData(target: ActArenaTargetData): number {
+    const spans = TemplateReader.getGameConfig(FATIGUE_SPANS);
+    return fatigue(target.winCount, numberSetting(FATIGUE_PER_WIN), this.heldSeconds(target), spans);
+  }
+
+  readonly getHpPointByHps = healthPercent;
+
+  // Rewards for points
+
+  private get rewards(): PointReward[] {
+    return TemplateReader.getTemplateArray(TemplateReader.DYNASTY_AWARD)
+      .filter(({ type }) => type === POINT_REWARDS)
+      .map((row) => ({
+        row,
+        state: this.claimed.includes(row.id)
+          ? RewardState.TAKEN
+          : this.point >= row.integral
+            ? RewardState.READY
+            : RewardState.OPEN,
+      }));
+  }
+
+  /** Those that can be claimed first, the claimed ones last. */
+  get sortedRewards(): PointReward[] {
+    return this.rewards.sort((a, b) => ORDER[a.state] - ORDER[b.state]);
+  }
+
+  /** The next one to be had; the last when all are claimed. */
+  getCanGetPiontReward(): PointReward | undefined {
+    const { rewards } = this;
+    return rewards.find(({ state }) => state !== RewardState.TAKEN) ?? rewards.at(-1);
+  }
+
+  getRedLimitTimeArenaRank(): boolean {
+    return this.rewards.some(({ state }) => state === RewardState.READY);
+  }
+}

@@ -1,0 +1,89 @@
+import { CampaginLogic } from '../battle/CampaginLogic';
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { fillHeroes } from './fillHeroes';
+import { berthIndex } from './limitArenaRules';
+import { LimitTimeArenaData } from './LimitTimeArenaData';
+import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
+
+const BERTH_NAMES = [110299, 110300, 110301] as const;
+const [RATE, BONUS, ASK_GIVE_UP, HELD_OUT] = [110312, 110313, 110294, 110297] as const;
+const HOLDER_BONUS = 930064;
+
+/** Who holds a berth, and against whom he has held it. */
+export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
+  private target = '';
+  private log: { landId: number; params: string }[] = [];
+
+  constructor() {
+    super('AcEvent/Com_player');
+    this.view.getChild('lst_text').setRenderer(this, this.drawLine);
+    this.view.getChild('btn_giveup').onClick(this, this.giveUp);
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    const { inst } = LimitTimeArenaData;
+    this.target = String(record.param);
+    const holder = inst.targets.get(this.target);
+    const details = inst.details.get(this.target);
+    view.setPage('c_zhanbao', this.target ? 0 : 1);
+    view.setPage('c_leizhu', this.target && holder?.name ? 0 : 1);
+    this.log = [...(details?.log ?? [])].reverse();
+    view.getChild('lst_text').numItems = this.log.length;
+    if (!this.target || !holder?.name) return true;
+    const index = Math.max(0, berthIndex(this.target));
+    view.getChild('txt_name').text = holder.name;
+    view.getChild('playerinfo0').text = holder.factionPre ? holder.factionName : '--';
+    view.getChild('playerinfo1').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + holder.lv;
+    view.getChild('text_title10').text = TemplateReader.getLanguageById(BERTH_NAMES[index]);
+    view.getChild('text_fame').text = TemplateReader.getLanguageById2(
+      RATE,
+      TemplateReader.getGameConfig(Setting.LIMIT_ARENA_RATES).split(',')[index],
+    );
+    view.getChild('text_title14').text = ComFunConfig.frameTime(inst.heldSeconds(holder));
+    view.getChild('text_title12').text = String(inst.getPLZByData(holder));
+    view.getChild('text_title16').text = String(holder.winCount);
+    const bonus = TemplateReader.getTemplateById(TemplateReader.HBUFF, TemplateReader.getGameConfig(HOLDER_BONUS));
+    view.getChild('text_title17').text = TemplateReader.getLanguageById2(
+      BONUS,
+      `${Number(String(bonus?.prop ?? '').split('_')[1] ?? 0) / 100}%`,
+    );
+    view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(holder.gs);
+    fillHeroes(view.getChild('soldier_list'), details?.heroes ?? []);
+    view.setPage('c_state', holder.playerUid === CharData.playerUid ? 0 : 1);
+    return true;
+  }
+
+  private drawLine(index: number, item: UiOf<'AcEvent/Com_player.lst_text_item'>): void {
+    const { landId, params } = this.log[index];
+    const values = params.split(',');
+    const report = values.length > 1 ? values[values.length - 1] : '0';
+    if (landId === HELD_OUT) values[2] = `${Math.floor(Number(values[2]) / 5) / 100}%`;
+    item.getChild('text_lan').text = TemplateReader.getLanguageById2(landId as TextId, ...values);
+    item.setPage('c_tab', Number(report) > 0 ? 1 : 0);
+    item.getChild('btn_team').offAll(this);
+    item.getChild('btn_team').onClick(this, () => CampaginLogic.reqViewReport(report));
+  }
+
+  private giveUp(): void {
+    const { target } = this;
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById(ASK_GIVE_UP),
+      okHandler: Callback.of(null, () => {
+        LimitTimeArenaLogic.sendGiveUpTargetUp(target);
+        this.closeInterface();
+      }),
+    });
+  }
+}

@@ -1,0 +1,256 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { BattleType } from '../core/BattleType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import { timer } from '../engine/Timers';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { HeroData } from '../hero/HeroData';
+import { CharData } from '../player/CharData';
+import { ChatLogic } from '../social/ChatLogic';
+import { ChatTypeInterface } from '../social/ChatTypeInterface';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import { teamName } from '../ui/widgets/teamName';
+import { LimitArenaBerth } from './LimitArenaBerth';
+import { LimitArenaMap } from './LimitArenaMap';
+import { berthIndex, BERTHS, TEAMS, TeamStatus } from './limitArenaRules';
+import { ArenaStatus, LimitTimeArenaData, RewardState } from './LimitTimeArenaData';
+import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
+
+const ACTIVITY = 141;
+const HELP = 9900248;
+const [NOT_RUNNING, RESTING, OWN_PLACE, POINTS] = [110318, 110285, 110292, 110286] as const;
+const [STARTS_IN, ENDS_IN, CLOSED] = [110315, 110316, 110319] as const;
+const STATES: readonly TextId[] = [110287, 110288, 110289, 110290, 110305];
+const NOT_NOW = 5;
+const SHOWN_PLACES = 3;
+
+/** Three berths, the teams that walk to them, and the player's own three teams. */
+export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
+  private chosenTeam = 0;
+  private readonly map: LimitArenaMap;
+  private readonly berths: LimitArenaBerth[];
+  private readonly chat = new ManageBasis.classes.ChatSimple(this.view);
+
+  constructor() {
+    super('AcEvent/Leitaimain');
+    const { view } = this;
+    this.map = new LimitArenaMap(view.getChild('com_leitaibg'));
+    view.getChild('lst_team').setRenderer(this, this.drawTeam);
+    view.getChild('lst_rankph').setRenderer(this, this.drawRank);
+    view.getChild('btn_team').onClick(this, this.openTeam);
+    view.getChild('btn_reward').onClick(this, this.openRanking);
+    view.getChild('com_mission').onClick(this, this.claim);
+    view.getChild('com_dialog').onClick(this, () => this.choose(0));
+    this.berths = BERTHS.map((target, i) => {
+      const berth = new LimitArenaBerth(view.getChild(`com_leitai${i + 1}` as 'com_leitai1'), i);
+      view.getChild('com_choose').getChild(`btn_Leitai${target}`).onClick(this, this.sendTo, [target]);
+      berth.view.getChild('img_touch').onClick(this, this.showBerth, [target]);
+      return berth;
+    });
+  }
+
+  private get contest(): LimitTimeArenaData {
+    return LimitTimeArenaData.inst;
+  }
+
+  override onClickHelp(): void {
+    openPanel(P.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: this.m_btnHelp });
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.choose(0);
+    const on = (types: E[], method: () => void) => types.forEach((type) => GameEventManager.on(type, this, method));
+    on([E.ACT_LIMIT_ARENA_INFO_UPDATE, E.ACT_LIMIT_ARENA_TEAM_UPDATE, E.ACT_LIMIT_ARENA_MYPOINT_UPDATE], this.update);
+    on([E.ACT_LIMIT_ARENA_MYREWARD_UPDATE, E.ACT_LIMIT_ARENA_TARGE_UPDATE], this.update);
+    on([E.EVENT_PUBLIC_TIMER_1S], this.tick);
+    on([E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE], this.hear);
+    GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_POINTUP, this, (points: FightPoints) =>
+      this.berths[berthIndex(points.target)]?.fought(points),
+    );
+    GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_SHOW, this, (target: string) =>
+      this.berths[berthIndex(target)]?.newHolder(),
+    );
+    GameEventManager.on(E.ACT_LIMIT_ARENA_BERTH_SHOW, this, (from: string) => this.map.showBerthAni(from));
+    GameEventManager.on(E.ACTIVITY_RANKLOG, this, (planId: number) => {
+      if (planId === this.activity?.planId) LimitTimeArenaLogic.refLastTarget(planId);
+    });
+    timer.frameLoop(1, this, this.walk);
+    for (const berth of this.berths) berth.begin();
+    this.chat.onDisplay();
+    this.hear();
+    this.update();
+    LimitTimeArenaLogic.sendLimitArenaInfo(false);
+    if (this.activity) ActivityLogic.getActRankLog(this.activity.planId);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    this.map.clear();
+    this.chat.onHide();
+  }
+
+  private get activity() {
+    return ActivityLogic.inst.getDataByDefineID(ACTIVITY);
+  }
+
+  private walk(): void {
+    const fights = this.map.update();
+    for (const { view, target } of this.berths) {
+      const clash = view.getChild('ani_battle');
+      if (clash.visible !== fights.has(target)) clash.visible = clash.playing = fights.has(target);
+    }
+  }
+
+  private update(): void {
+    this.showBerths();
+    this.showReward();
+    this.view.getChild('lst_team').numItems = TEAMS;
+    this.view.getChild('lst_rankph').numItems = SHOWN_PLACES + 2;
+    this.tick();
+  }
+
+  private tick(): void {
+    const { activity } = this;
+    const now = CharData.time;
+    const left = (time: number) => ComFunConfig.frameTime(Math.ceil(time - now));
+    this.view.getChild('text_time').text =
+      activity && activity.startTime > now
+        ? TemplateReader.getLanguageById2(STARTS_IN, left(activity.startTime))
+        : activity && activity.endTime > now
+          ? TemplateReader.getLanguageById2(ENDS_IN, left(activity.endTime))
+          : TemplateReader.getLanguageById(CLOSED);
+    this.view.getChild('lst_team').numItems = TEAMS;
+    this.showBerths();
+    for (const berth of this.berths) berth.tick();
+  }
+
+  private showBerths(): void {
+    for (const berth of this.berths) berth.show();
+  }
+
+  /** What holders say is read over their heads. */
+  private hear(): void {
+    const line = ChatLogic.m_data.m_mapClientData.get(ChatTypeInterface.CHAT_TYPE_WORLD)?.at(-1);
+    for (const berth of this.berths) berth.hear(line);
+  }
+
+  // Teams
+
+  private drawTeam(index: number, item: UiOf<'AcEvent/Leitaimain.lst_team_item'>): void {
+    const team = this.contest.MapHero[index];
+    const status = this.contest.getStatusTypeByLimitTimeArena(team);
+    const first = HeroData.getHeroByUid(Number(team?.heros.find((uid) => Number(uid) > 0) ?? 0));
+    item.name = `team_${index + 1}`;
+    item.setPage('c_lst', this.contest.status === ArenaStatus.RUNNING ? status : NOT_NOW);
+    item.getChild('text_team').text = teamName(index);
+    item.getChild('loader_content').url = first ? ResConfig.getHeroHeadUrl(first.id) : '';
+    item.getChild('lod_bg').url = ComSlot.ICON_BG[(first?.potential ?? 0) + 1];
+    item.getChild('text_lst').text = TemplateReader.getLanguageById(STATES[status]);
+    item.getChild('text_time').text = team ? `${this.contest.restLeft(team)} s` : '';
+    item.getChild('btn_click').offAll(this);
+    item.getChild('btn_click').onClick(this, this.pressTeam, [index + 1]);
+  }
+
+  private choose(team: number): void {
+    this.chosenTeam = team;
+    this.view.getChild('com_choose').visible = team > 0;
+    if (team) this.view.getChild('com_choose').getTransition('ani_btn').play();
+  }
+
+  private pressTeam(team: number): void {
+    const status = this.contest.getStatusTypeByLimitTimeArena(this.contest.MapHero[team - 1]);
+    const isReady = status === TeamStatus.READY || status === TeamStatus.STATIONED;
+    if (this.contest.status === ArenaStatus.CLOSED) prompt(NOT_RUNNING);
+    else if (status === TeamStatus.EMPTY) this.openTeam();
+    else if (status === TeamStatus.RESTING) prompt(RESTING);
+    this.choose(isReady && this.chosenTeam !== team && this.contest.status !== ArenaStatus.CLOSED ? team : 0);
+  }
+
+  private sendTo(target: string): void {
+    const team = this.chosenTeam;
+    const status = this.contest.getStatusTypeByLimitTimeArena(this.contest.MapHero[team - 1]);
+    this.choose(0);
+    if (this.contest.status !== ArenaStatus.RUNNING) prompt(NOT_RUNNING);
+    else LimitTimeArenaLogic.sendGetArenaOnAtkUp(team, target, status === TeamStatus.STATIONED ? 1 : 0);
+  }
+
+  private openTeam(): void {
+    this.choose(0);
+    if (this.contest.status === ArenaStatus.CLOSED) prompt(NOT_RUNNING);
+    else openPanel(P.LIMIT_TIME_ARENA_TEAM, { param: BattleType.COMBAT_TYPE_LIMIT_ARENA });
+  }
+
+  private showBerth(target: string): void {
+    this.choose(0);
+    if (this.contest.status === ArenaStatus.RUNNING) LimitTimeArenaLogic.sendGetTargetInfoInfo(target);
+    else openPanel(P.LIMIT_TIME_ARENA_DETAIL);
+  }
+
+  // Places and points
+
+  private drawRank(index: number, item: UiOf<'AcEvent/Leitaimain.lst_rankph_item'>): void {
+    const texts = (rank: string, name: string, points: string) => {
+      item.getChild('text_rank').text = rank;
+      item.getChild('text_name').text = name;
+      item.getChild('text_num').text = points;
+    };
+    item.setPage('c_tab', index ? 2 - (index % 2) : 0);
+    item.offClick(this, this.openRanking).onClick(this, this.openRanking);
+    if (!index)
+      texts(
+        TemplateReader.getLanguageById(Text.RANK),
+        TemplateReader.getLanguageById(Text.NAME),
+        TemplateReader.getLanguageById(105140),
+      );
+    else if (index > SHOWN_PLACES) {
+      const own = this.contest.rank || '--';
+      texts('', TemplateReader.getLanguageById2(OWN_PLACE, own), String(this.contest.point));
+    } else {
+      const { name, power } = this.contest.getRankData(index);
+      texts(String(index), name, power ? ComFunConfig.frameValue2(power) : '--');
+    }
+  }
+
+  private openRanking(): void {
+    this.choose(0);
+    if (this.contest.status === ArenaStatus.RUNNING) LimitTimeArenaLogic.sendLimitArenaRank();
+    else openPanel(P.LIMIT_TIME_ARENA_RANK);
+  }
+
+  private showReward(): void {
+    const reward = this.contest.getCanGetPiontReward();
+    const box = this.view.getChild('com_mission');
+    this.view.getChild('btn_reward').showRedPoint(this.contest.getRedLimitTimeArenaRank());
+    box.visible = !!reward && reward.state !== RewardState.TAKEN;
+    if (!reward) return;
+    const [first] = splitList(reward.row.rewards);
+    ComSlot.setComSlot(box.getChild('slot_place').getChild('com_slot_hero'), first, false);
+    box.getChild('text_num2').text = `×${first.split(':')[2]}`;
+    box.setPage('c_finish', reward.state === RewardState.READY ? 1 : 0);
+    box.getChild('text_title').text = TemplateReader.getLanguageById2(
+      POINTS,
+      ComFunConfig.frameColorCurrAndNeed2(this.contest.point, reward.row.integral),
+    );
+  }
+
+  private claim(): void {
+    const reward = this.contest.getCanGetPiontReward();
+    this.choose(0);
+    if (reward?.state === RewardState.READY) LimitTimeArenaLogic.sendGetSelfAward(reward.row.id);
+    else openPanel(P.LIMIT_TIME_ARENA_RANK, { tab: 1 });
+  }
+}

@@ -1,0 +1,74 @@
+/** A team's times in milliseconds: when its rest began, when it set off, since when it holds a berth. */
+export type TeamTimes = readonly number[];
+
+export enum TeamStatus {
+  EMPTY,
+  READY,
+  RESTING,
+  STATIONED,
+  WALKING,
+}
+
+export const BERTHS = ['A', 'B', 'C'] as const;
+export const TEAMS = 3;
+export const berthIndex = (target: string): number => (BERTHS as readonly string[]).indexOf(target);
+/** A team stands before it sets off, and fights when it has arrived. */
+const [STANDS, FIGHTS] = [0.5, 1];
+
+export const restLeft = (times: TeamTimes, rest: number, now: number): number =>
+  times[0] > 0 ? Math.max(0, Math.floor(rest - (now - times[0] / 1000))) : 0;
+
+export function statusOf(heroes: readonly unknown[], times: TeamTimes, rest: number, now: number): TeamStatus {
+  if (times[2] > 0) return TeamStatus.STATIONED;
+  if (times[1] > 0) return TeamStatus.WALKING;
+  if (restLeft(times, rest, now)) return TeamStatus.RESTING;
+  return heroes.some((uid) => Number(uid) > 0) ? TeamStatus.READY : TeamStatus.EMPTY;
+}
+
+/** Holding a berth tires: each victory, and each span of time. `spans` is "seconds,fatigue". */
+export function fatigue(wins: number, perWin: number, held: number, spans: string): number {
+  const [seconds, each] = spans.split(',').map(Number);
+  return wins * perWin + (seconds > 0 ? Math.floor(held / seconds) * each : 0);
+}
+
+/** "hero,health;…" with health per 10000, as a share of 100. */
+export function healthPercent(text: string): number {
+  const all = text
+    .split(';')
+    .filter(Boolean)
+    .map((hero) => Number(hero.split(',')[1]));
+  return all.length ? Math.max(1, Math.floor(all.reduce((sum, hp) => sum + hp, 0) / (100 * all.length))) : 100;
+}
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+export interface Step extends Point {
+  phase: 'stands' | 'walks' | 'fights' | 'over';
+  /** Where he looks: the end of this part of his way. */
+  towards: Point;
+}
+
+/** Where a team is on its way, so many seconds before the trip ends. */
+export function stepOf(way: readonly Point[], trip: number, left: number): Step {
+  const elapsed = Math.max(0, trip - left);
+  const walking = trip - STANDS - FIGHTS;
+  const end = way[way.length - 1];
+  if (elapsed >= trip) return { ...end, phase: 'over', towards: end };
+  if (elapsed > STANDS + walking) return { ...end, phase: 'fights', towards: end };
+  const lengths = way.slice(1).map((to, i) => Math.hypot(to.x - way[i].x, to.y - way[i].y));
+  const total = lengths.reduce((sum, length) => sum + length, 0);
+  let walked = (total * Math.max(0, elapsed - STANDS)) / walking;
+  let part = 0;
+  while (part < lengths.length - 1 && walked > lengths[part]) walked -= lengths[part++];
+  const [from, to] = [way[part], way[part + 1]];
+  const share = lengths[part] ? Math.min(1, walked / lengths[part]) : 1;
+  return {
+    x: from.x + (to.x - from.x) * share,
+    y: from.y + (to.y - from.y) * share,
+    phase: elapsed > STANDS ? 'walks' : 'stands',
+    towards: to,
+  };
+}
