@@ -176,7 +176,9 @@ export class LimitTimeArenaData {
   }
 
   getRankData(rank: number): RankEntry {
-    return this.rankData.get(rank) ?? { rank, name: TemplateReader.getLanguageById(Text.NONE_YET), power: 0, playerUid: 0 };
+    return (
+      this.rankData.get(rank) ?? { rank, name: TemplateReader.getLanguageById(Text.NONE_YET), power: 0, playerUid: 0 }
+    );
   }
 
   // Teams and berths
