@@ -45,8 +45,8 @@ export class RechargeLogic {
     RechargeLogic.known = true;
     RechargeLogic.IsFirst = firstWeek;
     RechargeLogic.FirstTime = Number(firstWeekTime);
+    // RECHARGE_UPDATA is only for money that comes: it closes the page on which somebody pays.
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerRechargeInfoReq);
-    GameEventManager.event(GameEventType.RECHARGE_UPDATA);
   }
 
   static sendPlayerRechargeReq({ id, ext }: Pick<PlayerRechargeParam, 'id'> & Partial<PlayerRechargeParam>): void {

@@ -308,6 +308,8 @@ it.each([
   ['running', 1, 1, [true, true]],
   ['over', 3, -1, [false, false]],
 ])('a month card that is %s', (_what, count, daysLeft, state) => {
+  const paid = vi.fn();
+  GameEventManager.on(GameEventType.RECHARGE_UPDATA, paid, paid);
   RechargeLogic.recvRechargeInfo({
     infos: [{ id: 9, count, expire: BigInt(Math.floor(CharData.time) + daysLeft * DAY) }],
     firstWeek: 0,
@@ -317,6 +319,8 @@ it.each([
     ...state,
     count,
   ]);
+  // What was bought long ago does not close the page on which somebody pays now.
+  expect(paid).not.toHaveBeenCalled();
   RechargeLogic.clearData();
   expect([RechargeLogic.getRechargeData(2), RechargeLogic.getRechargeTimes(9)]).toEqual([[], 0]);
 });

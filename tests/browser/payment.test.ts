@@ -30,8 +30,6 @@ test('the first offer opens by itself; what is paid arrives, and the offer leave
   const game = await Game.enter({ account: 'guest', gamePort: server.port });
   await game.at('TRIGGER_GIFT', 30_000);
   const before = attributes(player)[GOLD];
-  // What has just appeared does not take presses yet.
-  await game.page.waitForTimeout(2000);
   await game.click('TRIGGER_GIFT/btn_buy');
   await game.page.frameLocator('iframe').getByText('Pay', { exact: true }).click();
   await game.at('COMMON_OBTAIN_DIALOG');

@@ -1,4 +1,4 @@
-import { createCanvas, loadImage } from '@napi-rs/canvas';
+import { type Canvas, createCanvas, ImageData } from '@napi-rs/canvas';
 import { renderAsync, Resvg, type ResvgRenderOptions } from '@resvg/resvg-js';
 // The package's main file is no module, whatever it says.
 // @ts-expect-error the module file has no types of its own
@@ -36,9 +36,31 @@ export function rasterize(drawing: Drawing, scale = drawing.density ?? ATLAS_SCA
   return new Resvg(...prepare(drawing, scale)).render().asPng();
 }
 
-/** The same on another core. */
-export async function rasterizeAside(drawing: Drawing, scale: number): Promise<Buffer> {
-  return (await renderAsync(...prepare(drawing, scale))).asPng();
+/** The drawing on a canvas of its size, made on another core. */
+export async function paint(drawing: Drawing, scale = drawing.density ?? ATLAS_SCALE): Promise<Canvas> {
+  const { pixels, width, height } = await renderAsync(...prepare(drawing, scale));
+  const canvas = createCanvas(width, height);
+  canvas.getContext('2d').putImageData(cut(pixels, width, 0, 0, width, height), 0, 0);
+  return canvas;
+}
+
+/** A part of a drawing; its colours come multiplied with their opacity. */
+export function cut(data: Uint8Array, stride: number, left: number, top: number, w: number, h: number): ImageData {
+  const out = new Uint8ClampedArray(w * h * 4);
+  let to = 0;
+  for (let y = 0; y < h; y++) {
+    let from = ((top + y) * stride + left) * 4;
+    for (let x = 0; x < w; x++, from += 4, to += 4) {
+      const alpha = data[from + 3];
+      if (!alpha) continue;
+      const factor = 255 / alpha;
+      out[to] = data[from] * factor;
+      out[to + 1] = data[from + 1] * factor;
+      out[to + 2] = data[from + 2] * factor;
+      out[to + 3] = alpha;
+    }
+  }
+  return new ImageData(out, w, h);
 }
 
 /** Puts the drawings on as few pages as they need. */
@@ -56,12 +78,14 @@ export async function packAtlas(drawings: Drawing[]): Promise<{ pages: Buffer[];
   }
   const sprites = new Map<string, SpriteData>();
   const pages: Buffer[] = [];
+  const painted = new Map<Drawing, Canvas>();
+  await Promise.all(drawings.map(async (drawing) => painted.set(drawing, await paint(drawing))));
   for (const [page, bin] of packer.bins.entries()) {
     const canvas = createCanvas(bin.width, bin.height);
     const context = canvas.getContext('2d');
     for (const box of bin.rects) {
       const drawing = box.data as Drawing;
-      context.drawImage(await loadImage(rasterize(drawing)), box.x, box.y);
+      context.drawImage(painted.get(drawing)!, box.x, box.y);
       sprites.set(drawing.name, { page, x: box.x, y: box.y, w: box.width, h: box.height });
     }
     pages.push(await canvas.encode('png'));

@@ -1,7 +1,7 @@
 import { cpSync, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { buildAnimations } from './art/animations';
+import { artWorks } from './art/works';
 import { buildingWorks } from './buildings/works';
 import type { ShapeOf } from './component';
 import { declareComponents } from './declarations';
@@ -21,7 +21,15 @@ import { writeVersions } from './versions';
 
 const OUT = 'build';
 /** What is drawn by threads of their own and kept: one list for each folder of drawings. */
-const DRAWINGS: (() => Work[])[] = [artifactWorks, buildingWorks, fieldWorks, landWorks, placeWorks, soundWorks];
+const DRAWINGS: (() => Work[])[] = [
+  artWorks,
+  artifactWorks,
+  buildingWorks,
+  fieldWorks,
+  landWorks,
+  placeWorks,
+  soundWorks,
+];
 const CACHE = '.cache/content.json';
 
 interface CacheEntry {
@@ -120,13 +128,14 @@ export async function buildContent({
   copyFonts(join(OUT, 'font'));
   cpSync('content/gua', join(OUT, 'gua'), { recursive: true });
   const tables = buildTables(OUT);
-  const packages = await buildPackages(force, only, problems);
-  const drawings = await drawKept(
-    DRAWINGS.flatMap((list) => list()),
-    OUT,
-  );
-  const pictures = await buildPictures(OUT);
-  const animations = await buildAnimations(OUT);
+  const [packages, drawings, pictures] = await Promise.all([
+    buildPackages(force, only, problems),
+    drawKept(
+      DRAWINGS.flatMap((list) => list()),
+      OUT,
+    ),
+    buildPictures(OUT),
+  ]);
   writeVersions(OUT);
   const last = strict ? problems.pop() : undefined;
   for (const problem of problems) console.error(problem.message);
@@ -135,7 +144,6 @@ export async function buildContent({
     tables ? 'tables' : '',
     packages.length ? `${packages.length} packages` : '',
     pictures ? `${pictures} pictures` : '',
-    animations ? `${animations} animations` : '',
     drawings ? `${drawings} drawings` : '',
   ]
     .filter(Boolean)

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { mkdirSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 
 /** Whole or not at all, so that several builds and a running page never meet half a file. */
 export function writeWhole(path: string, data: string | Uint8Array): void {
@@ -14,4 +14,16 @@ export function hashFiles(files: string[], more = ''): string {
   const hash = createHash('sha1').update(more);
   for (const file of files) hash.update(file).update(readFileSync(file));
   return hash.digest('hex');
+}
+
+/** Of all files below the folders, and of files among them; tests left out. */
+export function hashFolders(paths: string[]): string {
+  const files = paths.flatMap((path) =>
+    statSync(path).isDirectory()
+      ? readdirSync(path, { recursive: true })
+          .map((file) => join(path, String(file)))
+          .sort()
+      : [path],
+  );
+  return hashFiles(files.filter((file) => statSync(file).isFile() && !file.endsWith('.test.ts')));
 }

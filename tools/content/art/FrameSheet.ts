@@ -1,21 +1,27 @@
-import { createCanvas, ImageData } from '@napi-rs/canvas';
+import { createCanvas, type ImageData } from '@napi-rs/canvas';
 import { renderAsync } from '@resvg/resvg-js';
-import { join } from 'node:path';
+import { basename } from 'node:path';
 import type { AtlasFile, AtlasFrame } from '../../../src/engine/AtlasFormat';
+import { cut } from '../atlas';
 import { writeWhole } from '../files';
 
-interface Piece {
-  pixels: ImageData;
-  /** Where the drawing lies in its frame, without the empty borders. */
+interface Box {
   left: number;
   top: number;
   w: number;
   h: number;
+}
+
+/** `left` and `top` tell where the drawing lies in its frame, without the empty borders. */
+interface Piece extends Box {
+  pixels: ImageData;
   x: number;
   y: number;
 }
 
 const SPACE = 2;
+/** Units to a pixel of the first look at a drawing. */
+const ROUGH = 3;
 
 /** Draws the frames of animations, cuts their empty borders off and puts them on one picture. */
 export class FrameSheet {
@@ -25,6 +31,8 @@ export class FrameSheet {
     private readonly width: number,
     private readonly height: number,
     private readonly scale: number,
+    /** Most of each frame is empty. Not for drawings with faint parts at their edges. */
+    private readonly isSparse = false,
   ) {}
 
   /** Answers the numbers of the new drawings. */
@@ -36,9 +44,43 @@ export class FrameSheet {
 
   private async piece(body: string): Promise<Piece> {
     const { width, height, scale } = this;
-    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width * scale}" height="${height * scale}" viewBox="0 0 ${width} ${height}">${body}</svg>`;
-    const drawn = await renderAsync(svg, { font: { loadSystemFonts: false } });
-    const { pixels: data, width: columns, height: rows } = drawn;
+    const part = this.isSparse
+      ? await this.drawnPart(body)
+      : { left: 0, top: 0, w: Math.ceil(width * scale), h: Math.ceil(height * scale) };
+    const { data, left, top, w, h } = await this.render(body, part, scale);
+    return {
+      pixels: cut(data, part.w, left, top, w, h),
+      left: part.left + left,
+      top: part.top + top,
+      w,
+      h,
+      x: 0,
+      y: 0,
+    };
+  }
+
+  /** A small picture shows which pixels of the frame are worth drawing. */
+  private async drawnPart(body: string): Promise<Box> {
+    const { width, height, scale } = this;
+    const { left, top, w, h } = await this.render(
+      body,
+      { left: 0, top: 0, w: width / ROUGH, h: height / ROUGH },
+      1 / ROUGH,
+    );
+    const side = (from: number, size: number, most: number) => {
+      const first = Math.max(0, Math.floor((from - 1) * ROUGH * scale));
+      return [first, Math.min(Math.ceil(most * scale), Math.ceil((from + size + 1) * ROUGH * scale)) - first];
+    };
+    const [[x, wide], [y, high]] = [side(left, w, width), side(top, h, height)];
+    return { left: x, top: y, w: wide, h: high };
+  }
+
+  /** A part of the frame, in pixels, and what of it is not empty. */
+  private async render(body: string, part: Box, scale: number): Promise<Box & { data: Uint8Array }> {
+    const [columns, rows] = [Math.ceil(part.w), Math.ceil(part.h)];
+    const view = [part.left, part.top, columns, rows].map((pixels) => pixels / scale).join(' ');
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${columns}" height="${rows}" viewBox="${view}">${body}</svg>`;
+    const { pixels: data } = await renderAsync(svg, { font: { loadSystemFonts: false } });
     let [left, top, right, bottom] = [columns, rows, 0, 0];
     for (let y = 0, at = 3; y < rows; y++) {
       for (let x = 0; x < columns; x++, at += 4) {
@@ -50,14 +92,12 @@ export class FrameSheet {
       }
     }
     if (right <= left) [left, top, right, bottom] = [0, 0, 1, 1];
-    const [w, h] = [right - left, bottom - top];
-    return { pixels: cut(data, columns, left, top, w, h), left, top, w, h, x: 0, y: 0 };
+    return { data, left, top, w: right - left, h: bottom - top };
   }
 
   /** Writes the picture, and the atlas whose animations are lists of drawings, each moved by so many units. */
   async save(
-    folder: string,
-    name: string,
+    path: string,
     frames: number[],
     sequences?: Record<string, [drawing: number, dx: number, dy: number][]>,
   ): Promise<void> {
@@ -65,13 +105,13 @@ export class FrameSheet {
     const canvas = createCanvas(size.width, size.height);
     const context = canvas.getContext('2d');
     for (const { pixels, x, y } of this.pieces) context.putImageData(pixels, x, y);
-    writeWhole(join(folder, `${name}.png`), await canvas.encode('png'));
+    writeWhole(`${path}.png`, await canvas.encode('png'));
     const frame = (drawing: number, dx = 0, dy = 0): AtlasFrame => {
       const { x, y, w, h, left, top } = this.pieces[drawing];
       return { x, y, w, h, left: Math.round(left + dx * this.scale), top: Math.round(top + dy * this.scale) };
     };
     const file: AtlasFile = {
-      image: `${name}.png`,
+      image: `${basename(path)}.png`,
       scale: this.scale,
       width: this.width,
       height: this.height,
@@ -80,7 +120,7 @@ export class FrameSheet {
         sequences &&
         Object.fromEntries(Object.entries(sequences).map(([key, list]) => [key, list.map((one) => frame(...one))])),
     };
-    writeWhole(join(folder, `${name}.atlas`), JSON.stringify(file));
+    writeWhole(`${path}.atlas`, JSON.stringify(file));
   }
 
   /** Rows of drawings, the tallest first. */
@@ -97,23 +137,4 @@ export class FrameSheet {
     }
     return { width, height: y + row };
   }
-}
-
-/** A part of a drawing; its colours come multiplied with their opacity. */
-function cut(data: Uint8Array, stride: number, left: number, top: number, w: number, h: number): ImageData {
-  const out = new Uint8ClampedArray(w * h * 4);
-  let to = 0;
-  for (let y = 0; y < h; y++) {
-    let from = ((top + y) * stride + left) * 4;
-    for (let x = 0; x < w; x++, from += 4, to += 4) {
-      const alpha = data[from + 3];
-      if (!alpha) continue;
-      const factor = 255 / alpha;
-      out[to] = data[from] * factor;
-      out[to + 1] = data[from + 1] * factor;
-      out[to + 2] = data[from + 2] * factor;
-      out[to + 3] = alpha;
-    }
-  }
-  return new ImageData(out, w, h);
 }

@@ -408,7 +408,7 @@ const OTHER = strike(128, '#cfe0f7', 0);
 
 export const effectNames = (): string[] => Object.keys(EFFECTS);
 
-export async function buildEffect(name: string, out: string): Promise<void> {
+export async function buildEffect(out: string, path: string, name: string): Promise<void> {
   const {
     size: [width, height],
     frames,
@@ -422,5 +422,5 @@ export async function buildEffect(name: string, out: string): Promise<void> {
       (_, i) => `<g transform="translate(${width / 2} ${height / 2})">${draw(i / frames)}</g>`,
     ),
   );
-  await sheet.save(`${out}/res/atlas/effect`, name, drawn);
+  await sheet.save(`${out}/${path}`, drawn);
 }

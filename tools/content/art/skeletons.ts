@@ -1,11 +1,10 @@
 import type { BoneProperty, SkeletonAnimation, SkeletonBone, SkeletonFile } from '../../../src/engine/SkeletonFormat';
-import { createCanvas, loadImage } from '@napi-rs/canvas';
+import { createCanvas } from '@napi-rs/canvas';
 import { basename, dirname } from 'node:path';
-import { type Drawing, rasterize } from '../atlas';
+import { type Drawing, paint } from '../atlas';
 import { writeWhole } from '../files';
 import { emblem } from '../emblems';
-import { SIDES } from '../draw/ink';
-import { heroRole, troopRole } from '../figures/cast';
+import type { Role } from '../figures/cast';
 import { figure } from '../figures/figure';
 import { beastWords, drawItem } from '../items/icons';
 
@@ -66,18 +65,16 @@ const FIRST_HERO = 1000;
 /** Below the middle of a drawn figure. */
 const GROUND = 40;
 
-function standing(id: string): string {
-  const troop = Number(id) < FIRST_HERO;
-  const { kind, dress } = troop ? troopRole(id, SIDES.blue) : heroRole(Number(id));
-  const scale = troop ? 2.5 : 1.85;
+function standing(id: string, { kind, dress }: Role): string {
+  const scale = Number(id) < FIRST_HERO ? 2.5 : 1.85;
   return `<g transform="translate(150 ${291 - GROUND * scale}) scale(${scale})">${figure(kind, dress, 'stand', 0.25)}</g>`;
 }
 
 /** A hero as panels show him: he breathes, and strikes when he is asked to. */
-const hero = (id: string): Model => ({
+const hero = (id: string, role: Role): Model => ({
   pieces: {
     glow: { size: 200, body: glow('#ffca78') },
-    figure: { size: 300, body: standing(id), pivot: [0.5, 0.97] },
+    figure: { size: 300, body: standing(id, role), pivot: [0.5, 0.97] },
     ground: {
       size: 300,
       body: '<ellipse cx="150" cy="150" rx="130" ry="26" fill="#000" opacity=".4"/><ellipse cx="150" cy="150" rx="118" ry="21" fill="none" stroke="#dcb264" stroke-width="3"/>',
@@ -193,12 +190,12 @@ const MODELS: Record<string, () => Model> = {
   zhangu: () => DRUM,
 };
 
-/** Named models, and those of heroes ("hero/1001") and beasts ("horse/12"). */
 export const skeletonNames = (): string[] => Object.keys(MODELS);
 
-export async function buildSkeleton(name: string, out: string): Promise<void> {
+/** Named models, and those of heroes ("hero/1001"), who have a role, and beasts ("horse/12"). */
+export async function buildSkeleton(out: string, name: string, role: Role | null): Promise<void> {
   const [kind, id] = name.split('/');
-  const model = id ? (kind === 'horse' ? beast(id) : hero(id)) : MODELS[name]();
+  const model = role ? hero(id, role) : kind === 'horse' ? beast(id) : MODELS[name]();
   const list = Object.entries(model.pieces);
   const canvas = createCanvas(
     list.reduce((sum, [, { size }]) => sum + size * SCALE + 4, 0),
@@ -210,7 +207,7 @@ export async function buildSkeleton(name: string, out: string): Promise<void> {
     const drawing: Drawing = icon
       ? { name: key, width: size, height: size, body: emblem(icon, tone), viewBox: '0 0 512 512' }
       : { name: key, width: size, height: size, body };
-    canvas.getContext('2d').drawImage(await loadImage(rasterize(drawing, SCALE)), x, 0);
+    canvas.getContext('2d').drawImage(await paint(drawing, SCALE), x, 0);
     pieces[key] = { x, y: 0, w: size * SCALE, h: size * SCALE, pivotX: pivot?.[0], pivotY: pivot?.[1] };
     x += size * SCALE + 4;
   }

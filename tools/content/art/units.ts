@@ -1,7 +1,6 @@
-import { heroRole, type Role, troopRole } from '../figures/cast';
+import type { Role } from '../figures/cast';
 import { figure } from '../figures/figure';
 import type { Move } from '../figures/poses';
-import { SIDES } from '../draw/ink';
 import { beastWords, drawItem } from '../items/icons';
 import { FrameSheet } from './FrameSheet';
 
@@ -28,8 +27,9 @@ const DIRECTIONS = 5;
 const standing = (body: string, scale: number): string =>
   `<g transform="translate(${FOOT} ${FOOT + 3 - GROUND * scale}) scale(${scale})">${body}</g>`;
 
-async function drawRole({ kind, dress }: Role, size: number, folder: string): Promise<void> {
-  const sheet = new FrameSheet(FRAME, FRAME, SCALE);
+export async function drawRole(out: string, path: string, { kind, dress }: Role, sizeOf: string): Promise<void> {
+  const size = SIZES[sizeOf];
+  const sheet = new FrameSheet(FRAME, FRAME, SCALE, true);
   const sequences: Record<string, [number, number, number][]> = {};
   let numbers: number[] = [];
   for (const [key, { move, drawn, order }] of Object.entries(MOVES)) {
@@ -38,12 +38,12 @@ async function drawRole({ kind, dress }: Role, size: number, folder: string): Pr
     for (let direction = 0; direction < DIRECTIONS; direction++)
       sequences[`${key}_${direction}`] = order.map((step) => [numbers[step], 0, 0]);
   }
-  await sheet.save(folder, 'figure', [0], sequences);
+  await sheet.save(`${out}/${path}`, [0], sequences);
 }
 
 /** A beast that charges over the field shows its spirit. */
-async function drawBeast(id: string, folder: string): Promise<void> {
-  const sheet = new FrameSheet(FRAME, FRAME, SCALE);
+export async function drawBeast(out: string, path: string, id: string): Promise<void> {
+  const sheet = new FrameSheet(FRAME, FRAME, SCALE, true);
   const [drawing] = await sheet.draw([
     `<g transform="translate(${FOOT - 75} ${FOOT - 147})">${drawItem(beastWords(Number(id)), 150).body}</g>`,
   ]);
@@ -53,14 +53,5 @@ async function drawBeast(id: string, folder: string): Promise<void> {
       [[drawing, 0, 0]],
     ]),
   );
-  await sheet.save(folder, 'figure', [drawing], Object.fromEntries(still));
-}
-
-/** Troops come in the colours of both sides, heroes in their own. */
-export async function buildUnit(kind: string, id: string, out: string): Promise<void> {
-  const folder = `${out}/res/atlas/${kind}/${id}`;
-  if (kind === 'horse') return drawBeast(id, folder);
-  if (kind === 'hero') return drawRole(heroRole(Number(id)), SIZES.hero, folder);
-  await drawRole(troopRole(id, SIDES.blue), SIZES.army, folder);
-  await drawRole(troopRole(id, SIDES.red), SIZES.army, `${out}/res/atlas/enemy/${id}`);
+  await sheet.save(`${out}/${path}`, [drawing], Object.fromEntries(still));
 }

@@ -1,18 +1,13 @@
-import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { join } from 'node:path';
-import { type Drawing, rasterizeAside } from '../atlas';
+import { type Drawing, paint } from '../atlas';
 import { writeWhole } from '../files';
 import { drawCityPicture, drawHomeBuilding, type HomeBuilding } from './look';
 
 const QUALITY = 86;
 
 async function write(out: string, path: string, drawing: Drawing): Promise<void> {
-  const png = await rasterizeAside(drawing, drawing.density ?? 1);
-  if (path.endsWith('.png')) return writeWhole(join(out, path), png);
-  const picture = await loadImage(png);
-  const canvas = createCanvas(picture.width, picture.height);
-  canvas.getContext('2d').drawImage(picture, 0, 0);
-  writeWhole(join(out, path), await canvas.encode('webp', QUALITY));
+  const picture = await paint(drawing, drawing.density ?? 1);
+  writeWhole(join(out, path), await (path.endsWith('.png') ? picture.encode('png') : picture.encode('webp', QUALITY)));
 }
 
 export const paintBuilding = (

@@ -1,9 +1,9 @@
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { dirname, join } from 'node:path';
 import { Worker } from 'node:worker_threads';
-import { writeWhole } from '../files';
+import { hashFolders, writeWhole } from '../files';
 
 const CACHE = '.cache/drawings.json';
 const HERE = 'tools/content';
@@ -27,14 +27,7 @@ const hashes = new Map<string, string>();
 function hashOf(path: string): string {
   const known = hashes.get(path);
   if (known) return known;
-  const hash = createHash('sha1');
-  const files = statSync(path).isDirectory()
-    ? readdirSync(path, { recursive: true })
-        .map((file) => join(path, String(file)))
-        .sort()
-    : [path];
-  for (const file of files) if (statSync(file).isFile() && !file.endsWith('.test.ts')) hash.update(readFileSync(file));
-  hashes.set(path, hash.digest('base64'));
+  hashes.set(path, hashFolders([path]));
   return hashes.get(path)!;
 }
 

@@ -26,7 +26,7 @@ export async function drawArtifact(out: string, index: string, words: string): P
       );
     }),
   );
-  await sheet.save(`${out}/res/atlas/artifact`, index, drawings);
+  await sheet.save(`${out}/res/atlas/artifact/${index}`, drawings);
 }
 
 export const artifactWorks = (): Work[] =>

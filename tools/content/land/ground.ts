@@ -55,14 +55,51 @@ const DESERT: Palette = {
 export const SEASONS = { summer: SUMMER, autumn: AUTUMN, desert: DESERT };
 export type Season = keyof typeof SEASONS;
 
-const mix = (a: Color, b: Color, share: number): Color => [
-  a[0] + (b[0] - a[0]) * share,
-  a[1] + (b[1] - a[1]) * share,
-  a[2] + (b[2] - a[2]) * share,
-];
-
 /** How far the shadow of a crest is looked for, in pixels of the picture. */
 const SHADOW = [3, 6, 10, 15, 21];
+
+/** From so near, in units for each pixel, land is even enough to be looked at on every second pixel. Pieces whose edges lie there fit together. */
+const NEAR = 4;
+
+/** Height and moisture at each pixel of a picture that begins `margin` pixels before the terrain. */
+function survey(
+  terrain: Terrain,
+  columns: number,
+  rows: number,
+  margin: number,
+  step: number,
+): { heights: Float32Array; moistures: Float32Array } {
+  const heights = new Float32Array(columns * rows);
+  const moistures = new Float32Array(heights.length);
+  const look = (column: number, row: number) => {
+    const i = row * columns + column;
+    const { height, moisture } = terrain.at(
+      terrain.left + (column - margin) * step,
+      terrain.top + (row - margin) * step,
+    );
+    heights[i] = height;
+    moistures[i] = moisture;
+  };
+  const apart = step < NEAR ? 2 : 1;
+  for (let row = 0; row < rows; row += apart) for (let column = 0; column < columns; column += apart) look(column, row);
+  if (apart === 1) return { heights, moistures };
+  /** Between two neighbours that are known; where land meets water it must be seen itself. */
+  const fill = (column: number, row: number, by: number) => {
+    const i = row * columns + column;
+    if (heights[i - by] < 0 !== heights[i + by] < 0) return look(column, row);
+    heights[i] = (heights[i - by] + heights[i + by]) / 2;
+    moistures[i] = (moistures[i - by] + moistures[i + by]) / 2;
+  };
+  for (let row = 0; row < rows; row += 2)
+    for (let column = 1; column < columns; column += 2)
+      if (column + 1 < columns) fill(column, row, 1);
+      else look(column, row);
+  for (let row = 1; row < rows; row += 2)
+    for (let column = 0; column < columns; column++)
+      if (row + 1 < rows) fill(column, row, columns);
+      else look(column, row);
+  return { heights, moistures };
+}
 
 /** Paints the ground itself, one pixel for each `step` of the map: colour by height and green, light from the north-west, shadows behind crests. */
 export function paintGround(
@@ -73,17 +110,15 @@ export function paintGround(
   const [width, height] = [Math.ceil(terrain.width / step), Math.ceil(terrain.height / step)];
   const margin = SHADOW[SHADOW.length - 1] + 1;
   const columns = width + 2 * margin;
-  const heights = new Float32Array(columns * (height + 2 * margin));
-  const moistures = new Float32Array(heights.length);
-  for (let row = 0, i = 0; row < height + 2 * margin; row++) {
-    for (let column = 0; column < columns; column++, i++) {
-      const ground = terrain.at(terrain.left + (column - margin) * step, terrain.top + (row - margin) * step);
-      heights[i] = ground.height;
-      moistures[i] = ground.moisture;
-    }
-  }
+  const { heights, moistures } = survey(terrain, columns, height + 2 * margin, margin, step);
   const grain = makeNoise(terrain.plan.seed + 77);
   const data = new Uint8ClampedArray(width * height * 4);
+  let [red, green, blue] = [0, 0, 0];
+  const mix = (color: Color, share: number) => {
+    red += (color[0] - red) * share;
+    green += (color[1] - green) * share;
+    blue += (color[2] - blue) * share;
+  };
   for (let row = 0, p = 0; row < height; row++) {
     for (let column = 0; column < width; column++, p += 4) {
       const i = (row + margin) * columns + column + margin;
@@ -91,30 +126,25 @@ export function paintGround(
       const [x, y] = [terrain.left + column * step, terrain.top + row * step];
       const slopeX = ((heights[i + 1] - heights[i - 1]) / (2 * step)) * 150;
       const slopeY = ((heights[i + columns] - heights[i - columns]) / (2 * step)) * 150;
-      let color: Color;
       let light = 1;
       if (here < 0) {
-        color = mix(palette.water, palette.deep, smooth(0, 0.16, -here));
+        [red, green, blue] = palette.water;
+        mix(palette.deep, smooth(0, 0.16, -here));
         // Two lines of foam follow the shore.
         const line = Math.abs(((-here * 55 + 0.35 * grain(x / 40, y / 40)) % 1) - 0.5);
-        if (-here < 0.036)
-          color = mix(color, palette.foam, 0.5 * (1 - smooth(0.1, 0.24, line)) * (1 - smooth(0.01, 0.036, -here)));
+        if (-here < 0.036) mix(palette.foam, 0.5 * (1 - smooth(0.1, 0.24, line)) * (1 - smooth(0.01, 0.036, -here)));
         light = 1 + 0.03 * clouds(grain, x / 60, y / 18, 2);
       } else {
-        const green = moistures[i];
+        const moist = moistures[i];
         const steep = Math.hypot(slopeX, slopeY);
-        color = mix(palette.sand, palette.meadow, smooth(0.012, 0.06, here));
-        color = mix(color, palette.grass, smooth(-0.22, 0.24, green) * smooth(0.02, 0.08, here));
-        color = mix(color, palette.wood, smooth(0.14, 0.42, green) * 0.75 * smooth(0.05, 0.12, here));
-        color = mix(color, palette.hill, smooth(0.24, 0.36, here) * 0.7);
-        color = mix(
-          color,
-          palette.rock,
-          Math.max(smooth(0.38, 0.56, here), smooth(0.55, 1.1, steep) * smooth(0.16, 0.26, here)),
-        );
-        color = mix(color, palette.high, smooth(0.56, 0.72, here));
-        color = mix(
-          color,
+        [red, green, blue] = palette.sand;
+        mix(palette.meadow, smooth(0.012, 0.06, here));
+        mix(palette.grass, smooth(-0.22, 0.24, moist) * smooth(0.02, 0.08, here));
+        mix(palette.wood, smooth(0.14, 0.42, moist) * 0.75 * smooth(0.05, 0.12, here));
+        mix(palette.hill, smooth(0.24, 0.36, here) * 0.7);
+        mix(palette.rock, Math.max(smooth(0.38, 0.56, here), smooth(0.55, 1.1, steep) * smooth(0.16, 0.26, here)));
+        mix(palette.high, smooth(0.56, 0.72, here));
+        mix(
           palette.snow,
           smooth(0.74, 0.84, here + 0.05 * grain(x / 24, y / 24)) * (1 - smooth(1.2, 2.2, steep) * 0.5),
         );
@@ -129,9 +159,9 @@ export function paintGround(
       light *= 1 + 0.045 * clouds(grain, x / 9, y / 9, 2);
       // Shade is cool, light is warm.
       const cool = Math.max(0, 1 - light);
-      data[p] = color[0] * light;
-      data[p + 1] = color[1] * (light + cool * 0.04);
-      data[p + 2] = color[2] * (light + cool * 0.2);
+      data[p] = red * light;
+      data[p + 1] = green * (light + cool * 0.04);
+      data[p + 2] = blue * (light + cool * 0.2);
       data[p + 3] = 255;
     }
   }

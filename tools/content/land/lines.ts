@@ -1,5 +1,15 @@
 export type Spot = [x: number, y: number];
 
+export interface Area {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+/** Cells of a grid that are reckoned together, each way. */
+const BLOCK = 16;
+
 /** A soft curve through the points, a spot every few pixels. */
 export function curve(points: Spot[], step = 24): Spot[] {
   const result: Spot[] = [];
@@ -21,11 +31,16 @@ export function curve(points: Spot[], step = 24): Spot[] {
   return result;
 }
 
-/** How far a place is from a line of spots, and which share of the line lies before the nearest of them. */
-export function nearest(line: Spot[], x: number, y: number): { distance: number; share: number } {
+/** How far a place is from a line of spots, or from a part of it, and which share of the line lies before the nearest of them. */
+export function nearest(
+  line: Spot[],
+  x: number,
+  y: number,
+  [first, last]: Spot = [0, line.length - 1],
+): { distance: number; share: number } {
   let least = Infinity;
   let share = 0;
-  for (let i = 0; i + 1 < line.length; i++) {
+  for (let i = first; i < last; i++) {
     const [ax, ay] = line[i];
     const dx = line[i + 1][0] - ax;
     const dy = line[i + 1][1] - ay;
@@ -38,6 +53,19 @@ export function nearest(line: Spot[], x: number, y: number): { distance: number;
     share = (i + along) / (line.length - 1);
   }
   return { distance: Math.sqrt(least), share };
+}
+
+/** The part of a line that comes so near to a rectangle; null when none does. */
+export function partNear(line: Spot[], { left, top, right, bottom }: Area, reach: number): Spot | null {
+  let part: Spot | null = null;
+  for (let i = 0; i + 1 < line.length; i++) {
+    const [[ax, ay], [bx, by]] = [line[i], line[i + 1]];
+    if (Math.max(ax, bx) < left - reach || Math.min(ax, bx) > right + reach) continue;
+    if (Math.max(ay, by) < top - reach || Math.min(ay, by) > bottom + reach) continue;
+    if (part) part[1] = i + 1;
+    else part = [i, i + 1];
+  }
+  return part;
 }
 
 /** The same line with bends to both sides; its ends stay. */
@@ -73,7 +101,7 @@ export function crossings(one: Spot[], other: Spot[]): { x: number; y: number; a
   return found;
 }
 
-/** A value that changes slowly, reckoned every few pixels and blended between. */
+/** A value that changes slowly, reckoned every few pixels and blended between. `valueIn` leaves out what lies too far from an area to count there. */
 export class Grid {
   private readonly values: Float32Array;
   private readonly columns: number;
@@ -84,14 +112,24 @@ export class Grid {
     width: number,
     height: number,
     private readonly step: number,
-    value: (x: number, y: number) => number,
+    valueIn: (area: Area) => (x: number, y: number) => number,
   ) {
     this.columns = Math.ceil(width / step) + 2;
     const rows = Math.ceil(height / step) + 2;
     this.values = new Float32Array(this.columns * rows);
-    for (let row = 0; row < rows; row++)
-      for (let column = 0; column < this.columns; column++)
-        this.values[row * this.columns + column] = value(left + column * step, top + row * step);
+    for (let high = 0; high < rows; high += BLOCK)
+      for (let wide = 0; wide < this.columns; wide += BLOCK) {
+        const [right, bottom] = [Math.min(wide + BLOCK, this.columns), Math.min(high + BLOCK, rows)];
+        const value = valueIn({
+          left: left + wide * step,
+          top: top + high * step,
+          right: left + right * step,
+          bottom: top + bottom * step,
+        });
+        for (let row = high; row < bottom; row++)
+          for (let column = wide; column < right; column++)
+            this.values[row * this.columns + column] = value(left + column * step, top + row * step);
+      }
   }
 
   at(x: number, y: number): number {

@@ -1,4 +1,4 @@
-import { curve, Grid, nearest, type Spot, winding } from './lines';
+import { type Area, curve, Grid, nearest, partNear, type Spot, winding } from './lines';
 import type { Season } from './ground';
 import { clouds, makeNoise, type Noise, ridges, smooth } from './noise';
 
@@ -19,6 +19,11 @@ export interface LandPlan {
   /** Paved, straight, between the buildings of a city. */
   streets?: Spot[][];
 }
+
+/** So far a river reaches into the land. */
+const BANK = 200;
+/** What is wider is looked at from far. */
+const WHOLE = 6000;
 
 export interface Ground {
   /** Below 0 is water. */
@@ -53,53 +58,61 @@ export class Terrain {
       way: winding(curve(way), 70, this.fine),
     }));
     this.roads = (plan.roads ?? []).map((way) => winding(curve(way), 16, this.rough));
-    const grid = (step: number, value: (x: number, y: number) => number) =>
-      new Grid(left - 64, top - 64, width + 128, height + 128, step, value);
+    const grid = (step: number, valueIn: (area: Area) => (x: number, y: number) => number) =>
+      new Grid(left - 64, top - 64, width + 128, height + 128, step, valueIn);
     const near = (way: Spot[], by: number) =>
       way.some(([x, y]) => x > left - by && x < left + width + by && y > top - by && y < top + height + by);
     const rivers = this.rivers.filter(({ way }) => near(way, 420));
     const mountains = (plan.mountains ?? []).map((one) => ({ ...one, way: curve(one.way, 60) }));
     // Seams between pieces stay unseen as long as their corners lie on the steps.
     const coarse = width < 1000 ? 8 : 16;
-    this.water = grid(coarse, (x, y) =>
-      Math.max(
-        -1,
-        ...(plan.waters ?? []).map(
-          ([cx, cy, across, down]) =>
-            ((1 - Math.hypot((x - cx) / across, (y - cy) / down)) * Math.min(across, down)) / 400,
-        ),
-      ),
-    );
-    this.river = grid(8, (x, y) =>
-      Math.min(
-        999,
-        ...rivers.map((one) => {
-          const { distance, share } = nearest(one.way, x, y);
+    this.water = grid(coarse, () => (x, y) => {
+      let open = -1;
+      for (const [cx, cy, across, down] of plan.waters ?? []) {
+        const share = 1 - Math.hypot((x - cx) / across, (y - cy) / down);
+        open = Math.max(open, (share * Math.min(across, down)) / 400);
+      }
+      return open;
+    });
+    this.river = grid(width > WHOLE ? 16 : 8, (area) => {
+      const close = rivers.flatMap((one) => {
+        const part = partNear(one.way, area, one.width / 2 + BANK);
+        return part ? [{ ...one, part }] : [];
+      });
+      return (x, y) => {
+        let bank = 999;
+        for (const one of close) {
+          const { distance, share } = nearest(one.way, x, y, one.part);
           // A brook at its source.
-          return distance - (one.width / 2) * Math.min(1, 0.4 + share * 2.5);
-        }),
-      ),
-    );
-    this.range = grid(coarse, (x, y) =>
-      Math.min(
-        1.1,
-        mountains.reduce(
-          (sum, one) => sum + one.height * (1 - smooth(0, one.width, nearest(one.way, x, y).distance)),
-          0,
-        ),
-      ),
-    );
-    this.place = grid(coarse, (x, y) =>
-      Math.max(
-        0,
-        ...(plan.places ?? []).map(
-          ([cx, cy, radius]) => 1 - smooth(radius * 0.75, radius * 1.7, Math.hypot(x - cx, (y - cy) * 1.35)),
-        ),
-      ),
-    );
-    this.wood = grid(coarse, (x, y) =>
-      Math.max(0, ...(plan.woods ?? []).map(([cx, cy, radius]) => 1 - Math.hypot(x - cx, (y - cy) * 1.2) / radius)),
-    );
+          bank = Math.min(bank, distance - (one.width / 2) * Math.min(1, 0.4 + share * 2.5));
+        }
+        return bank;
+      };
+    });
+    this.range = grid(coarse, (area) => {
+      const close = mountains.flatMap((one) => {
+        const part = partNear(one.way, area, one.width);
+        return part ? [{ ...one, part }] : [];
+      });
+      return (x, y) => {
+        let range = 0;
+        for (const one of close)
+          range += one.height * (1 - smooth(0, one.width, nearest(one.way, x, y, one.part).distance));
+        return Math.min(1.1, range);
+      };
+    });
+    this.place = grid(coarse, () => (x, y) => {
+      let share = 0;
+      for (const [cx, cy, radius] of plan.places ?? [])
+        share = Math.max(share, 1 - smooth(radius * 0.75, radius * 1.7, Math.hypot(x - cx, (y - cy) * 1.35)));
+      return share;
+    });
+    this.wood = grid(coarse, () => (x, y) => {
+      let share = 0;
+      for (const [cx, cy, radius] of plan.woods ?? [])
+        share = Math.max(share, 1 - Math.hypot(x - cx, (y - cy) * 1.2) / radius);
+      return share;
+    });
   }
 
   /** How far from the bank of the next river; below 0 in it. */
@@ -125,10 +138,12 @@ export class Terrain {
     const bendY = y + clouds(fine, x / 420 + 31, y / 420 + 9, 3) * 120;
     const free = 1 - this.place.at(x, y);
     const open = this.water.at(x, y);
-    const sea = open + clouds(rough, x / 420, y / 380, 6) * 0.85 * (0.2 + 0.8 * free);
+    const broad = clouds(rough, x / 420, y / 380, 2);
+    const jagged = broad + clouds(rough, x / 105, y / 95, 4) / 4;
+    const sea = open + jagged * 0.85 * (0.2 + 0.8 * free);
     const bank = this.toRiver(x, y);
     // The land rises evenly behind the shore, however jagged that is.
-    const inland = -open - clouds(rough, x / 420, y / 380, 2) * 0.85;
+    const inland = -open - broad * 0.85;
     const shore = smooth(0, 0.34, inland) * smooth(0, 90, bank);
     const mountain = Math.max(0, this.range.at(bendX, bendY) * free * shore - 0.01);
     const crests = mountain ? ridges(rough, bendX / 340, bendY / 310, 6) : 0;

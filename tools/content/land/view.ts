@@ -1,6 +1,6 @@
-import { createCanvas, ImageData, loadImage } from '@napi-rs/canvas';
+import { createCanvas, ImageData } from '@napi-rs/canvas';
 import { join } from 'node:path';
-import { rasterizeAside } from '../atlas';
+import { paint } from '../atlas';
 import { drawCityPicture } from '../buildings/look';
 import { writeWhole } from '../files';
 import { drawDecor } from './decor';
@@ -46,7 +46,7 @@ export async function paintView(
   drawDecor(context, terrain);
   for (const city of [...cities].sort((a, b) => a.at[1] - b.at[1])) {
     const drawing = drawCityPicture(city.stone, city.size, city.look);
-    const picture = await loadImage(await rasterizeAside(drawing, nearer));
+    const picture = await paint(drawing, nearer);
     context.drawImage(picture, city.at[0] - drawing.width / 2, city.at[1] - 248, drawing.width, drawing.height);
   }
   context.restore();

@@ -1,6 +1,5 @@
-import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { join } from 'node:path';
-import { rasterizeAside } from '../atlas';
+import { paint } from '../atlas';
 import { writeWhole } from '../files';
 import { drawPlace } from './drawPlace';
 import { HEIGHT, WIDTH } from './stage';
@@ -12,19 +11,15 @@ const QUALITY = 74;
 
 export async function paintPlace(out: string, path: string, name: string): Promise<void> {
   const left = (WIDTH - PICTURE_WIDTH) / 2;
-  const picture = await loadImage(
-    await rasterizeAside(
-      {
-        name,
-        width: PICTURE_WIDTH,
-        height: HEIGHT,
-        viewBox: `${left} 0 ${PICTURE_WIDTH} ${HEIGHT}`,
-        body: drawPlace(name),
-      },
-      SCALE,
-    ),
+  const picture = await paint(
+    {
+      name,
+      width: PICTURE_WIDTH,
+      height: HEIGHT,
+      viewBox: `${left} 0 ${PICTURE_WIDTH} ${HEIGHT}`,
+      body: drawPlace(name),
+    },
+    SCALE,
   );
-  const canvas = createCanvas(picture.width, picture.height);
-  canvas.getContext('2d').drawImage(picture, 0, 0);
-  writeWhole(join(out, path), await canvas.encode('webp', QUALITY));
+  writeWhole(join(out, path), await picture.encode('webp', QUALITY));
 }

@@ -31,6 +31,21 @@ export function add(track: Track, at: number, seconds: number, voice: (t: number
   for (let i = 0; i < count; i++) track[(start + i) % track.length] += voice(i / RATE);
 }
 
+/** A tone and those above it, each so loud; `fade` weakens every one against the last. */
+function overtones(angle: number, loud: number[], fade = 1, from = 0): number {
+  // The sine of the next multiple follows from the last two.
+  const twice = 2 * cos(angle);
+  let [before, here, strength, sum] = [sin(from), sin(from + angle), 1, 0];
+  for (const level of loud) {
+    sum += level * strength * here;
+    strength *= fade;
+    [before, here] = [here, twice * here - before];
+  }
+  return sum;
+}
+
+const falling = (count: number, power: number) => Array.from({ length: count }, (_, i) => 1 / (i + 1) ** power);
+
 export type Instrument = (track: Track, at: number, seconds: number, hertz: number, loud: number) => void;
 
 /** A string that is plucked: noise that goes round in a loop as long as its wave, a little duller each time. */
@@ -82,33 +97,34 @@ export const flute: Instrument = (track, at, seconds, hertz, loud) => {
 
 /** Its higher tones come later and go sooner. */
 export const horn: Instrument = (track, at, seconds, hertz, loud) => {
+  const tones = falling(7, 1).slice(0, floor((RATE * 0.45) / hertz));
   add(track, at, seconds + 0.25, (t) => {
     const level = min(1, t * 9) * (t < seconds ? 1 - 0.15 * min(1, t) : max(0, 0.85 - (t - seconds) / 0.29));
-    let sum = 0;
-    for (let n = 1; n <= 7 && n * hertz < RATE * 0.45; n++)
-      sum += (sin(2 * PI * hertz * n * t + 0.05 * n * sin(2 * PI * 5 * t)) / n) * level ** (0.5 + n * 0.45);
-    return loud * sum * level;
+    const angle = 2 * PI * hertz * t + 0.05 * sin(2 * PI * 5 * t);
+    return loud * overtones(angle, tones, level ** 0.45) * level ** 1.95;
   });
 };
 
 /** Bowed strings, several at once and none quite in tune. */
 export const strings: Instrument = (track, at, seconds, hertz, loud) => {
+  const tones = falling(5, 1.6);
   add(track, at, seconds + 0.35, (t) => {
     const level = min(1, t * 3.2) * (t < seconds ? 1 : max(0, 1 - (t - seconds) / 0.35));
     let sum = 0;
-    for (const off of [0.9975, 1, 1.0028])
-      for (let n = 1; n <= 5; n++) sum += sin(2 * PI * hertz * off * n * t + off * 900) / n ** 1.6;
+    for (const off of [0.9975, 1, 1.0028]) sum += overtones(2 * PI * hertz * off * t, tones, 1, off * 900);
     return loud * level * sum * 0.34;
   });
 };
 
 /** Short strokes of the bow that drive a march. */
 export const stroke: Instrument = (track, at, seconds, hertz, loud) => {
-  add(track, at, min(seconds, 0.22), (t) => {
-    let sum = 0;
-    for (let n = 1; n <= 8; n++) sum += sin(2 * PI * hertz * n * t) / n ** 1.15;
-    return loud * sum * min(1, t * 90) * exp(-t * 13);
-  });
+  const tones = falling(8, 1.15);
+  add(
+    track,
+    at,
+    min(seconds, 0.22),
+    (t) => loud * overtones(2 * PI * hertz * t, tones) * min(1, t * 90) * exp(-t * 13),
+  );
 };
 
 export const bell: Instrument = (track, at, seconds, hertz, loud) => {

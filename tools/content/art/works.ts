@@ -1,0 +1,57 @@
+import type { Work } from '../draw/keptDrawings';
+import { heroRole, type Role, TOWNSFOLK, troopRole } from '../figures/cast';
+import { SIDES } from '../draw/ink';
+import { hashFolders } from '../files';
+import { rowsOf } from '../tables';
+import { effectNames } from './effects';
+import { skeletonNames } from './skeletons';
+
+/** `etype` of effects with a drawing for each direction. */
+const EIGHT_DIRECTIONS = 2;
+/** Heroes that only present a window. */
+const PRESENTERS = ['1019', '3015', '3025'];
+/** Who runs past the awards of the chapters. */
+const RUNNER = '3019';
+
+const idsOf = (table: string) => rowsOf(table).map(({ id }) => String(id));
+
+/** Units, effects and skeletons of battles and windows. */
+export function artWorks(): Work[] {
+  const code = hashFolders(['figures', 'people', 'items', 'atlas.ts'].map((name) => `tools/content/${name}`));
+  const atlas = (path: string, source: string, name: string, ...args: unknown[]): Work => ({
+    files: [`${path}.atlas`, `${path}.png`],
+    source,
+    name,
+    args: [path, ...args, code],
+  });
+  const unit = (kind: string, id: string, role: Role) =>
+    atlas(`res/atlas/${kind}/${id}/figure`, 'art/units.ts', 'drawRole', role, kind === 'hero' ? 'hero' : 'army');
+  const skeleton = (name: string, role: Role | null = null): Work => ({
+    files: [`res/spine/${name}.sk`, `res/spine/${name}.png`],
+    source: 'art/skeletons.ts',
+    name: 'buildSkeleton',
+    args: [name, role, code],
+  });
+  const effects = new Set(effectNames());
+  for (const { name, etype } of rowsOf('Effect')) {
+    if (Number(etype) !== EIGHT_DIRECTIONS) effects.add(String(name));
+    else for (let direction = 0; direction < 5; direction++) effects.add(`${name}_${direction}`);
+  }
+  const heroes = idsOf('Hero');
+  const troops = idsOf('Army');
+  return [
+    ...[...new Set([...heroes, RUNNER])].map((id) => unit('hero', id, heroRole(Number(id)))),
+    // Troops come in the colours of both sides, heroes in their own.
+    ...[...troops, ...Object.keys(TOWNSFOLK)].flatMap((id) => [
+      unit('army', id, troopRole(id, SIDES.blue)),
+      unit('enemy', id, troopRole(id, SIDES.red)),
+    ]),
+    ...idsOf('Horse').map((id) => atlas(`res/atlas/horse/${id}/figure`, 'art/units.ts', 'drawBeast', id)),
+    ...[...effects].map((name) => atlas(`res/atlas/effect/${name}`, 'art/effects.ts', 'buildEffect', name)),
+    ...skeletonNames().map((name) => skeleton(name)),
+    ...[...new Set([...heroes, ...PRESENTERS])].map((id) => skeleton(`hero/${id}`, heroRole(Number(id)))),
+    ...troops.map((id) => skeleton(`hero/${id}`, troopRole(id, SIDES.blue))),
+    ...idsOf('Horse').map((id) => skeleton(`horse/${id}`)),
+    { files: ['res/bg/LoginBG/logo.png'], source: 'art/login.ts', name: 'buildLogo', args: [] },
+  ];
+}
