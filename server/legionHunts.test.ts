@@ -2,11 +2,14 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { BattleType } from '../src/core/BattleType';
 import { DAY } from '../src/core/day';
 import type { RequestName } from '../src/proto/Proto';
+import { FBInteriorID } from '../src/pve/interiorRules';
 import { WEEK } from './arena/week';
+import { attemptsLeft } from './attempts';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from './attributes';
 import { cityById, handOver } from './cities';
 import { Context } from './Context';
 import { countDeed, Deed } from './deeds';
+import './features/interior';
 import './features/legion';
 import './features/legionBoss';
 import './features/legionMissions';
@@ -79,6 +82,19 @@ it('wears bosses down blow by blow, opens their boxes once for each member, and 
   expect(info()).toMatchObject({ instId: 0, ratio: 0, reward: '' });
   expect(letters().filter(([title]) => title === "Chests of the legion's boss")).toHaveLength(1);
   expect(letters(BORIS).find(([title]) => title === "Chests of the legion's boss")![1]).toContain('3:10002:9000');
+});
+
+it('sends the teams that the council of war names', () => {
+  attributes(player(ANNA))[LEVEL] = 30;
+  ask('ProtoPlayer_PlayerGetInteriorInfoReq');
+  const team = Object.keys(heroes(player(ANNA)))
+    .slice(0, 5)
+    .join();
+  const order = (teams: string) =>
+    ask('ProtoPlayer_PlayerInteriorMopupReq', { atkInfo: { [FBInteriorID.JTSL]: `0_2_${teams}` } });
+  expect(order('1,1')).not.toHaveProperty('awards');
+  expect(order(team).awards[FBInteriorID.JTSL].awards).toContain('3:10026:');
+  expect(attemptsLeft(context(), BOSS)).toBe(1);
 });
 
 it('counts prestige for legion and member, and keeps the last week', () => {

@@ -1,18 +1,24 @@
+import type { BattleSetup } from '../../src/battle/sim/types';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { bestBox, BOXES } from '../../src/legion/boss/bossRules';
+import { FBInteriorID } from '../../src/pve/interiorRules';
 import { ofWeek, weekStart } from '../arena/week';
 import { useAttempts } from '../attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../attributes';
 import { needTeam } from '../bans';
 import { fightOut, onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
+import { councilSweeps } from '../council';
 import { gameDay } from '../daily';
 import { countDeed, Deed } from '../deeds';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { on, onGone } from '../handlers';
+import { heroes } from '../heroes';
 import { type Legion, legionByUid, legionOf, needLegion, tellLegion } from '../legions';
 import { payLegions, playersOf, PRIZES, sendShare, UNCLAIMED } from '../legionShares';
 import { lordsDo } from '../lords/lords';
@@ -23,6 +29,7 @@ import { need } from '../Refusal';
 import { give, together } from '../rewards';
 import { everySecond } from '../seconds';
 import { numberSetting, type Row, table } from '../tables';
+import { teams } from '../teams';
 
 const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const ALL_READY = 2;
@@ -192,34 +199,61 @@ function strike(server: GameServer, legion: Legion, uid: number, part: number, i
   tell(server, legion, hunt.boss !== boss || reached(hunt, boss) !== before);
 }
 
+/** The saved team attacks at once; what its battle looks like and how it ended. */
+function attack(context: Context, instId: number): { setup: BattleSetup; star: number; drop: string } {
+  const { server, player } = context;
+  const legion = needLegion(context);
+  const hunt = huntOf(server, legion);
+  const boss = bosses()[instId];
+  need(isOpen(player, FunctionManageIdx.LEGION_BOSS) && boss && instId === hunt.boss && canBeFought(hunt));
+  needTeam(player, TYPE, boss.ban);
+  const level = attributes(player)[LEVEL];
+  const enemy = { stage: `boss${boss.id}`, level, power: fairPower(level), chief: boss.heroId };
+  const setup = openStage(player, TYPE, instId, enemy, MAP, true);
+  useAttempts(context, TYPE);
+  const { star, data } = fightOut(setup);
+  const enemies = data.defArr.filter((unit) => !unit.isSummon);
+  const health = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
+  const left = star ? 0 : enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
+  strike(server, legion, player.uid, star ? 1 : 1 - left / Math.max(1, health), Math.round(health - left));
+  countDeed(context, Deed.FOUGHT_BOSS);
+  give(context, boss.drop);
+  return { setup, star, drop: boss.drop };
+}
+
 onBattle(TYPE, {
   open(context, instId) {
-    const { server, player } = context;
-    const legion = needLegion(context);
-    const hunt = huntOf(server, legion);
-    const boss = bosses()[instId];
-    need(isOpen(player, FunctionManageIdx.LEGION_BOSS) && boss && instId === hunt.boss && canBeFought(hunt));
-    needTeam(player, TYPE, boss.ban);
-    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributes(player);
-    const enemy = { stage: `boss${boss.id}`, level, power: fairPower(level), chief: boss.heroId };
-    const setup = openStage(player, TYPE, instId, enemy, MAP, true);
-    useAttempts(context, TYPE);
-    const { star, data } = fightOut(setup);
-    const enemies = data.defArr.filter((unit) => !unit.isSummon);
-    const health = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
-    const left = star ? 0 : enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
-    strike(server, legion, player.uid, star ? 1 : 1 - left / Math.max(1, health), Math.round(health - left));
-    countDeed(context, Deed.FOUGHT_BOSS);
-    give(context, boss.drop);
+    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributes(context.player);
+    const { setup, star, drop } = attack(context, instId);
     context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
       type: TYPE,
       instId,
       star,
-      dropStr: boss.drop,
+      dropStr: drop,
       level,
       exp,
     });
     return setup;
+  },
+});
+
+/** The order names a team for each boss, from the present one on. */
+councilSweeps.set(FBInteriorID.JTSL, {
+  purchase: TYPE,
+  sweep(context, [first, , orders = '']) {
+    const { server, player } = context;
+    const { boss } = huntOf(server, needLegion(context));
+    const uids = splitList(splitList(orders, '|')[boss - Number(first)]);
+    need(uids.length <= MOST_HEROES && new Set(uids).size === uids.length && uids.every((uid) => heroes(player)[uid]));
+    const all = teams(player);
+    const saved = all[TYPE];
+    all[TYPE] = uids.join();
+    try {
+      return attack(context, boss).drop;
+    } finally {
+      if (saved) all[TYPE] = saved;
+      else delete all[TYPE];
+    }
   },
 });
 

@@ -17,6 +17,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { fillRewards } from '../ui/widgets/rewardStrip';
@@ -158,7 +159,8 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
 
   private onOperValue(id: number, count: number): void {
     if (count < 0) return;
-    if (count > FBInteriorLogic.getSurplusBuyValue(id)) prompt(Text.NO_ATTEMPT_LEFT);
+    if (lacksLegion(id)) prompt(Text.NO_LEGION);
+    else if (count > FBInteriorLogic.getSurplusBuyValue(id)) prompt(Text.NO_ATTEMPT_LEFT);
     else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
     else this.plan(id, count);
   }
@@ -179,7 +181,8 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
 
   private onClickOK(row: InteriorRow): void {
     const { id } = row;
-    if (!FBInteriorLogic.isMopupFun(id)) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
+    if (lacksLegion(id)) prompt(Text.NO_LEGION);
+    else if (!FBInteriorLogic.isMopupFun(id)) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
     else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
     else if (FBInteriorLogic.getSurplusValue(id, undefined, true) <= 0) prompt(Text.NO_ATTEMPT_LEFT);
     else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
@@ -232,6 +235,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   }
 }
 
+const lacksLegion = (id: number) => id === FBInteriorID.JTSL && !LegionData.isHaveLegion();
 const cardsCost = () => TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(FBInteriorID.SCDB));
 const isCardChoiceFixed = () => FBInteriorLogic.fields(FBInteriorID.SCDB)[3] === '1';
 

@@ -7,6 +7,8 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventType } from '../core/GameEventType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
+import { LegionBossData } from '../legion/LegionBossData';
+import { LegionData } from '../legion/LegionData';
 import { shopProgress } from '../shop/shopProgress';
 import { VipData } from '../shop/VipData';
 import { VipLogic } from '../shop/VipLogic';
@@ -36,6 +38,7 @@ import { InstanceYXSLLogic } from './InstanceYXSLLogic';
 import { InstanceYXYZLogic } from './InstanceYXYZLogic';
 import { InstanceZSXYLogic } from './InstanceZSXYLogic';
 import { FIRST_LEVEL } from './hunterRules';
+import { bossTeams } from './bossTeams';
 import { byAttempts, interiorModes } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { chapterOf } from './trialRules';
@@ -587,6 +590,17 @@ interiorModes.set(FBInteriorID.XB, {
   hasProgress: () => explored() > 0,
   stage: explored,
 });
+const canHuntBoss = () =>
+  LegionData.isHaveLegion() && !LegionBossData.IsAllBossDead() && LegionBossData.RemainingkillNum() > 0;
+interiorModes.set(
+  FBInteriorID.JTSL,
+  byAttempts(BattleType.COMBAT_TYPE_LEGION_BOSS, {
+    canSweep: canHuntBoss,
+    stage: () => LegionBossData.BossMainInfo?.instId ?? 0,
+    isFresh: true,
+    teams: bossTeams,
+  }),
+);
 interiorModes.set(
   FBInteriorID.ZDFB,
   byAttempts(BattleType.COMBAT_TYPE_FB_DW, {
