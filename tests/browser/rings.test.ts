@@ -1,0 +1,49 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, LEVEL } from '../../server/attributes';
+import { heroes, newHero } from '../../server/heroes';
+import { startServer } from '../../server/main';
+import { Store } from '../../server/Store';
+import { table } from '../../server/tables';
+import { DAY } from '../../src/core/day';
+import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
+
+const EVENING = 20 * 3600;
+const TRIP = 20;
+
+test('a lord sends a team and holds a ring', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'rings-'));
+  onTestFinished(() => rmSync(data, { recursive: true }));
+  const store = new Store(data);
+  const lord = store.login('ringer', 'secret', Date.now() / 1000)!;
+  attributes(lord)[LEVEL] = 20;
+  const all = heroes(lord);
+  for (const id of [...table('HERO').keys()].slice(0, 8)) newHero(lord, all, Number(id));
+  withoutOffers(lord);
+  store.close();
+  const server = await startServer({ data });
+  onTestFinished(() => server.close());
+  const nextDay = (Math.floor(server.now / DAY) + 1) * DAY;
+  server.clockOffset += nextDay + EVENING + 5 - server.now;
+  const game = await Game.open({ account: 'ringer', gamePort: server.port });
+  await game.at('MAIN_INTERFACE/com_player_head');
+  await game.gone('SCENE_JUMP_ANIM');
+
+  await game.click('gro_menu_down/shijian');
+  await game.click('AC_EVENT/event_16');
+  await game.click('AC_EVENT/btn_go');
+  await game.click('LIMIT_TIME_ARENA_MAIN/btn_team');
+  await game.click('LIMIT_TIME_ARENA_TEAM/team_1/btn_team');
+  await game.click('HeroTeam/btn_auto');
+  await game.click('HeroTeam/btn_ok');
+  await game.click('LIMIT_TIME_ARENA_TEAM/btn_ok');
+  await game.click('LIMIT_TIME_ARENA_MAIN/team_1');
+  await game.click('LIMIT_TIME_ARENA_MAIN/btn_LeitaiA');
+  const walkers = () => server.world.slice('limitArena', () => ({ walkers: [] })).walkers;
+  await expect.poll(walkers).toHaveLength(1);
+  server.clockOffset += TRIP;
+  await expect.poll(async () => (await game.at('com_leitai1/text_users')).text, { timeout: 30_000 }).not.toBe('');
+});
