@@ -31,7 +31,8 @@ function keptBattle(server: GameServer, id: number): BattleSetup | null {
 }
 
 on('ProtoCampaign_CampaignViewReportReq', ({ reportId }, { server }) => {
-  const battle = keptBattle(server, Number(reportId));
+  // Some clients add the kind of battle: "77_210".
+  const battle = keptBattle(server, Number(reportId.split('_')[0]));
   need(battle);
   return battle;
 });

@@ -152,6 +152,13 @@ export function enemiesOf(enemy: NpcTeam): number[] {
   return heroIds;
 }
 
+/** A fight of any team of the player against a team of the game's own, which nobody reports. */
+export function siegeOf(player: Player, team: string, enemy: NpcTeam, type: number, instId = 0): BattleSetup {
+  useTables(tables);
+  const against = { defInfos: npcTeam(enemy), defBaseArr: [{ playerUid: '0', isPlayer: 0 }] };
+  return setUp(player, type, instId, 1, against, fielded(player, team));
+}
+
 /** A fight between any two teams of two players. */
 export function duelOf(
   player: Player,

@@ -4,10 +4,10 @@ import type { GameServer } from './GameServer';
 import { everyLegion, leaderOf, legionByUid, legionPowers, membership } from './legions';
 import type { Player } from './Player';
 import { profile } from './profile';
+import { officer } from './seats';
 import { row } from './tables';
 
 export const KING = 1;
-const LOWEST_RANK = 101;
 const KEPT = 100;
 
 interface Post {
@@ -19,7 +19,6 @@ interface Post {
 
 /** What the court knows of one who serves it. */
 export interface Grace {
-  rank: number;
   /** Respects that he has paid, and favours that he has had. */
   respects: number;
   favours: number;
@@ -56,7 +55,7 @@ export const postOf = (server: GameServer, uid: number): number =>
   Number(Object.entries(court(server).posts).find(([, post]) => post.uid === uid)?.[0] ?? 0);
 
 export const graceOf = (server: GameServer, uid: number): Grace =>
-  (court(server).graces[uid] ??= { rank: LOWEST_RANK, respects: 0, favours: 0, day: 0, begTime: 0, text: '' });
+  (court(server).graces[uid] ??= { respects: 0, favours: 0, day: 0, begTime: 0, text: '' });
 
 export function postRecord(server: GameServer, id: number) {
   const { uid = 0, at = 0 } = court(server).posts[id] ?? {};
@@ -71,7 +70,7 @@ export function postRecord(server: GameServer, id: number) {
     factionId: membership(holder).legion,
     playerLevel: attributes(holder)[LEVEL],
     power: attributes(holder)[POWER],
-    posLv: graceOf(server, uid).rank,
+    posLv: officer(holder).rank,
   };
 }
 

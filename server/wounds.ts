@@ -15,7 +15,7 @@ export type Wounds = Record<string, Health>;
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
 
-function weaken(info: HeroBattleInfo, share: number): void {
+export function weaken(info: HeroBattleInfo, share: number): void {
   info.props!.hp = Math.ceil((info.props!.maxhp * share) / FULL_HEALTH);
 }
 
@@ -31,12 +31,17 @@ export function withWounds(setup: BattleSetup, wounds: Wounds): BattleSetup {
   return setup;
 }
 
+type Side = BattleOutcome['data']['attArr'];
+
+/** What a battle has left of one who fought in it, per ten thousand. */
+export function healthLeft(side: Side | undefined, kind: number, id: number): number {
+  const unit = side?.find((one) => one.type === kind && one.defId === id);
+  return unit && unit.hp > 0 ? Math.max(1, Math.floor((FULL_HEALTH * unit.hp) / unit.maxhp)) : 0;
+}
+
 /** Keeps what the battle has left of those who fought in it. Whoever leaves early leaves his heroes behind. */
 export function takeWounds(player: Player, type: number, outcome: BattleOutcome | undefined, wounds: Wounds): void {
-  const left = (kind: number, id: number) => {
-    const unit = outcome?.data.attArr.find((one) => one.type === kind && one.defId === id);
-    return unit && unit.hp > 0 ? Math.max(1, Math.floor((FULL_HEALTH * unit.hp) / unit.maxhp)) : 0;
-  };
+  const left = (kind: number, id: number) => healthLeft(outcome?.data.attArr, kind, id);
   for (const uid of teamOf(player, type).split(',')) {
     const hero = heroes(player)[uid];
     if (!hero || wounds[uid]?.hp === 0) continue;

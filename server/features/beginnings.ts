@@ -4,4 +4,3 @@ import { byDefault } from '../handlers';
 
 byDefault('ProtoCityPos_CityPosKingGiftReq', () => ({ infos: '{}' }));
 byDefault('ProtoMission_KingMissionComReq', () => ({ rwdStr: '{}' }));
-byDefault('ProtoCityPos_CityPosCommonReq', ({ type }) => ({ type, playerInfo: {} }));

@@ -3,6 +3,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { firstPower } from '../../src/court/powerRules';
+import { OfficeAction } from '../../src/worldmap/seatRules';
 import { attributes, POWER } from '../attributes';
 import { onBonus } from '../bonuses';
 import type { Context } from '../Context';
@@ -19,12 +20,14 @@ import { profile } from '../profile';
 import { reach } from '../reach';
 import { need } from '../Refusal';
 import { pay } from '../rewards';
+import { LOWEST_RANK, nextRank, officer } from '../seats';
 import { everySecond } from '../seconds';
 import { POWER as STRENGTH } from '../Standings';
 import { numberSetting, row, table } from '../tables';
 import { tellProps } from './heroes';
 import { tellEverybody } from './legion';
 import { ranking } from './rankings';
+import { rise } from './seats';
 
 const APPOINTED = 601749;
 const FAVOURED = 1106098;
@@ -135,7 +138,7 @@ function entry(server: GameServer, uid: number, grace: Grace) {
   return {
     playerUid: uid,
     name: player ? profile(player).name : '',
-    posLv: grace.rank,
+    posLv: player ? officer(player).rank : LOWEST_RANK,
     power: player ? attributes(player)[POWER] : 0,
     rt: grace.respects,
     gt: Number(grace.day === gameDay(server.now)),
@@ -147,6 +150,9 @@ function entry(server: GameServer, uid: number, grace: Grace) {
 
 const entries = (server: GameServer, uids: readonly number[]) =>
   JSON.stringify(Object.fromEntries(uids.map((uid) => [uid, entry(server, uid, graceOf(server, uid))])));
+
+/** At the court, or in a city. */
+const serves = (server: GameServer, player: Player) => postOf(server, player.uid) > 0 || !!officer(player).seat;
 
 enum Gift {
   ASK,
@@ -183,7 +189,7 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   }
   if (type === Gift.MESSAGE) {
     const grace = graceOf(server, player.uid);
-    need(postOf(server, player.uid) && gameDay(grace.begTime / 1000) !== gameDay(now));
+    need(serves(server, player) && gameDay(grace.begTime / 1000) !== gameDay(now));
     Object.assign(grace, { begTime: Math.floor(now * 1000), text: cleanName(pms).slice(0, LONGEST) });
     tellOthers(player.uid);
     return { type, ...counts(), infos: entries(server, [player.uid]) };
@@ -191,14 +197,22 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   const uid = Number(pms);
   const favoured = server.playerByUid(uid);
   const today = daily(player, now);
-  need(type === Gift.FAVOUR && king === player.uid && favoured && postOf(server, uid) > KING);
+  need(
+    type === Gift.FAVOUR && king === player.uid && favoured && postOf(server, uid) !== KING && serves(server, favoured),
+  );
   const grace = graceOf(server, uid);
-  const ranks = [...table('CITYOFFICERLEVEL').values()].map(({ id }) => id);
-  const next = ranks[ranks.indexOf(grace.rank) + 1];
-  need(next && grace.day !== gameDay(now) && grace.favours < numberSetting(Setting.MOST_FAVOURS));
+  need(
+    nextRank(officer(favoured).rank) &&
+      grace.day !== gameDay(now) &&
+      grace.favours < numberSetting(Setting.MOST_FAVOURS),
+  );
   need((today.favours ?? 0) < numberSetting(Setting.FAVOURS_A_DAY));
   today.favours = (today.favours ?? 0) + 1;
-  Object.assign(grace, { day: gameDay(now), favours: grace.favours + 1, rank: next });
+  Object.assign(grace, { day: gameDay(now), favours: grace.favours + 1 });
+  reach(server, favoured, (his) => {
+    rise(his);
+    his.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.RISE, index: officer(favoured).rank });
+  });
   publish(
     server,
     note(
@@ -206,7 +220,7 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
       FAVOURED,
       profile(favoured).name,
       legionName(server, favoured),
-      String(row('CITYOFFICERLEVEL', grace.rank)?.name),
+      String(row('CITYOFFICERLEVEL', officer(favoured).rank)?.name),
     ),
   );
   tellOthers(uid);

@@ -11,6 +11,7 @@ import { bag } from '../rewards';
 import { seasonAtLogin } from '../season';
 import { teams } from '../teams';
 import { templeAtLogin } from '../temple';
+import { officer } from '../seats';
 import { tutorial } from '../tutorial';
 
 /** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
@@ -49,7 +50,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
     guideType: 1,
     oper: 1,
     tempVer: 1,
-    posLv: 101,
+    posLv: officer(player).rank,
     maxAssist: 0,
     treasureStatus: 0,
     batsetupList: teams(player),

@@ -22,6 +22,7 @@ import { byPower, fates, heroes, newHero, skillStars, teamPower, troops, type He
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { pieces } from '../rewards';
+import { officer } from '../seats';
 import { row, table } from '../tables';
 import { CONQUEST, strongestTeam, teams } from '../teams';
 import type { Troop } from '../troops';
@@ -85,6 +86,8 @@ function growLord(lord: Player, level: number, fortune: number): void {
   const ranks = [...table('MILITARY').values()];
   if (isOpen(lord, FunctionManageIdx.MILITARY))
     rankOfPlayer(lord).id = ranks[Math.floor(share * (ranks.length - 1))].id;
+  const offices = [...table('CITYOFFICERLEVEL').keys()];
+  officer(lord).rank = Number(offices[Math.floor(share * share * fortune * offices.length)]);
   const isMarshal = rankOfPlayer(lord).id >= MARSHAL;
   const earned = [...FRAMES.slice(0, reputation(lord).level), ...(isMarshal ? [MARSHAL_FRAME] : [])];
   const portrait = frames(lord, 0);

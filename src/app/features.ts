@@ -29,6 +29,7 @@ import '../social/register';
 import '../tasks/register';
 import '../ui/widgets/register';
 import '../worldmap/register';
+import '../worldmap/offices/register';
 import './register';
 
 // Not waited for: it imports what this file is about to provide.

@@ -24,6 +24,17 @@ export const Setting = named({
   POST_LOCKED: 802013,
   FAVOURS_A_DAY: 506007,
   MOST_FAVOURS: 506014,
+  /** Hours between which nobody takes or leaves an office: "from,until". */
+  OFFICES_REST: 506009,
+  /** The buff that helps a new officer to defend his post. */
+  OFFICE_BUFF: 506010,
+  /** Seconds after which the pay of an office can be collected. */
+  PAY_DAY: 506011,
+  FAVOURED_CITIES: 506012,
+  /** What officers get each minute in a city of their own legion. */
+  LEGION_PAY: 506017,
+  /** Seconds that teams rest after a victory and after a defeat, and how much of it may be left when they fight again. */
+  OFFICE_BREAKS: 802051,
   COURT_TIPS: 930031,
   EMPTY_POSTS: 802023,
   /** Those who speak in each row of the hall, for how long, and the pause after it. */

@@ -63,7 +63,7 @@ export class CommonBattleTeamData {
         const hero = HeroData.getHeroByUid(uid);
         return hero && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id);
       });
-      if (!fallen) ready.push(team);
+      if (heroes.length && !fallen) ready.push(team);
     }
     if (manned >= needed && ready.length >= needed) return ready;
     if (askPlayer) prompt(manned < needed ? TOO_FEW : TOO_MANY_FALLEN);

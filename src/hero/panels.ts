@@ -6,6 +6,7 @@ export { HeroTeamFilter } from './HeroTeamFilter';
 export { HeroTeamLineUp } from './HeroTeamLineUp';
 export { HeroTeamLinkEffect } from './HeroTeamLinkEffect';
 export { HeroTeamLinkEffectAni } from './HeroTeamLinkEffectAni';
+export { CommonBattleRevive } from './CommonBattleRevive';
 export { HeroTeamRebirth } from './HeroTeamRebirth';
 export { HeroTeamUnionInfo } from './HeroTeamUnionInfo';
 export { HeroAndCampUI } from './panels/window/HeroAndCampUI';

@@ -159,6 +159,12 @@ const panels = addPanels(
     record: () => new HeroTeamRebirthData(),
   },
   {
+    name: PanelManageIdx.COMMON_BATTLE_REVIVE,
+    _class: 'CommonBattleRevive',
+    resName: ['HeroTeam', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
     name: PanelManageIdx.RECOMMEND_WND,
     _class: 'Recommend',
     resName: ['Common', 'Head'],

@@ -301,10 +301,7 @@ const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
   [
     B.CityOfficerTips,
     (entry) =>
-      isOpen(entry) &&
-      CityData.inst.bInitInfo &&
-      !CityData.inst.getMyOfficerInfo() &&
-      !CityData.inst.isOfficerFreeTime(),
+      isOpen(entry) && CityData.inst.bInitInfo && !CityData.inst.getMyOfficerInfo() && !CityData.isOfficerFreeTime(),
   ],
   [B.CityOfficer_GTPop, (entry) => isOpen(entry) && PalaceLogic.isShowGTPop()],
   [

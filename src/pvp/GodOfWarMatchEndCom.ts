@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { BattleType } from '../core/BattleType';
+import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
@@ -18,6 +19,8 @@ export interface EnemyHero {
   lv: number;
   star: number;
   heroQuality?: number;
+  /** By which his health is known. */
+  key?: number;
 }
 
 const [NONE, WON, LOST] = [0, 1, 2];
@@ -27,18 +30,20 @@ export class GodOfWarMatchEndCom {
   private readonly home: { x: number; y: number };
   private heroes: (number | EnemyHero)[] = [];
   private power = 0;
+  private health: ReadonlyMap<number, number> = new Map();
 
   constructor(
     readonly com: Team,
     readonly index: number,
     readonly isOwn: boolean,
-    private readonly battleType = BattleType.COMBAT_TYPE_GODOFWAR,
+    battleType = BattleType.COMBAT_TYPE_GODOFWAR,
     private readonly others: () => readonly GodOfWarMatchEndCom[] = () => [],
   ) {
     this.home = { x: com.x, y: com.y };
-    com.getChild('title').text = teamName(index % 3);
+    const isContest = battleType === BattleType.COMBAT_TYPE_GODOFWAR;
+    com.getChild('title').text = isContest ? teamName(index % 3) : '';
     com.getChild('lst_hero').setRenderer(this, this.drawHero);
-    com.getChild('btn_item1').visible = isOwn;
+    com.getChild('btn_item1').visible = isOwn && isContest;
     if (!isOwn) return;
     com.draggable = true;
     com.on('dragend', this, this.dropped);
@@ -63,6 +68,17 @@ export class GodOfWarMatchEndCom {
   setPowerText(power: number): void {
     this.power = power;
     this.com.getChild('text_power').text = ComFunConfig.frameValue2(power);
+  }
+
+  /** The own power stands in green if it is the greater one. */
+  setEnemyPower(power: number): void {
+    this.com.getChild('text_power').color =
+      this.power >= power ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+  }
+
+  /** Whoever has 0 has fallen; known before the team is shown. */
+  setEnemyHp(health: ReadonlyMap<number, number>): void {
+    this.health = health;
   }
 
   get shownPower(): number {
@@ -98,27 +114,24 @@ export class GodOfWarMatchEndCom {
     slot.setPage('is_show', hero ? 0 : 1);
     if (hero) ComSlot.createEx(slot, { type: ComSlot.HERO, ...hero });
     else ComSlot.clear(slot);
+    const key = who && typeof who === 'object' ? who.key : undefined;
+    slot.setPage('c_dead', key !== undefined && this.health.get(key) === 0 ? 1 : 0);
   }
 
   private dropped(): void {
     const { com } = this;
-    const middle = { x: com.x + com.width / 2, y: com.y + com.height / 2 };
-    const target = this.others().find(
-      ({ home, com: other, index }) =>
-        index !== this.index &&
-        Math.abs(home.x + other.width / 2 - middle.x) < other.width / 2 &&
-        Math.abs(home.y + other.height / 2 - middle.y) < other.height / 2,
-    );
+    const middle = com.localToStage(com.width / 2, com.height / 2);
+    const target = this.others().find(({ com: other, index }) => {
+      const { x, y } = other.stageToLocal(middle.x, middle.y);
+      return index !== this.index && x > 0 && y > 0 && x < other.width && y < other.height;
+    });
     this.revertSelectedIdx();
     if (target) GameEventManager.event(GameEventType.GODOFWAR_CHANGE_GROUP, [this.index, target.index]);
   }
 
   private edit(): void {
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
-      nFormationID:
-        this.battleType === BattleType.COMBAT_TYPE_GODOFWAR
-          ? BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY
-          : this.battleType,
+      nFormationID: BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
       aryHero: heroCandidates(),
       nGroupUID: this.index,
       hCallback: Callback.of(null, (uids: number[]) =>

@@ -7,6 +7,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -48,7 +49,8 @@ type Sent = Reply<'ProtoClash_ClashGetClashReportInfoReq'>['reportList'];
 
 const OFFICERS = 'cityofficer';
 const KEPT = 30 * DAY;
-const [KEPT_SO_LONG, FOR_YOUR_POST, POINTS, NO_POST_NOW] = [503118, 503119, 912054, 503114] as const;
+const [KEPT_SO_LONG, FOR_YOUR_POST, POINTS] = [503118, 503119, 912054] as const;
+const [NO_POST_NOW, CITY_FIRST] = [503114, 503126] as const;
 const [CLOSED, OPEN] = [0, 1];
 const [HEAD, FIGHT] = [76, 82];
 
@@ -104,8 +106,26 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
     const revenge = item.getChild('btn_revenge');
     revenge.visible = this.isOfOfficers && !isAtk && !integral;
     revenge.offAll(this);
-    revenge.onClick(this, () => prompt(NO_POST_NOW));
+    revenge.onClick(this, (info?: PointerInfo) => {
+      info?.stop();
+      this.revenge(match.uid);
+    });
     item.offClick(this, this.toggle).onClick(this, this.toggle, [match, item]);
+  }
+
+  /** Leads to the post that the other one holds now. */
+  private revenge(uid: number): void {
+    const office = ManageBasis.CityData.getOfficerInfo(uid);
+    if (!office) prompt(NO_POST_NOW);
+    else if (!ManageBasis.classes.WorldMapData.getCityIsClearance(office.cityId)) prompt(CITY_FIRST);
+    else {
+      const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER) as {
+        setTabItem(cityId: number): void;
+      } | null;
+      if (!dialog) return;
+      dialog.setTabItem(office.cityId);
+      this.closeInterface();
+    }
   }
 
   private toggle({ reports }: ClashMatch, item: Row): void {

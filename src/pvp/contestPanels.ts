@@ -10,3 +10,4 @@ export { PantheonInside } from './PantheonInside';
 export { PantheonMain } from './PantheonMain';
 export { PantheonRank } from './PantheonRank';
 export { PantheonTips } from './PantheonTips';
+export { WMapCityOfficerBattle } from './WMapCityOfficerBattle';

@@ -10,6 +10,7 @@ import { GodOfWarSettlementData } from './GodOfWarSettlementData';
 import { PantheonArrangmentData, PantheonMainData } from './panelData';
 import { PantheonData } from './PantheonData';
 import { PantheonLogic } from './PantheonLogic';
+import { WMapCityOfficerBattleData } from './WMapCityOfficerBattleData';
 
 const classes = provide({ GodOfWarData, GodOfWarLogic });
 
@@ -50,6 +51,14 @@ const panels = addPanels(
   { name: P.GODOFWAR_REWARDS, _class: 'GodOfWarRewards', ...matches },
   { name: P.GODOFWAR_GRADESPREVIEW, _class: 'GodOfWarGradesPreview', ...matches },
   { name: P.GODOFWAR_REPORT, _class: 'GodOfWarReport', resName, parentID: PANELLAYER },
+  {
+    name: P.MAP_CITY_OFFICER_BATTLE,
+    _class: 'WMapCityOfficerBattle',
+    resName,
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.MAP_OFFICER,
+    record: () => new WMapCityOfficerBattleData(),
+  },
   {
     name: P.GODOFWAR_SETTLEMENT,
     _class: 'GodOfWarSettlement',

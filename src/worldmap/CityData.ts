@@ -12,10 +12,12 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
+import { decode } from '../proto/codec';
 import type { Messages } from '../proto/gen/messages';
 import { CityCellData } from './CityCellData';
 import { CityState, DECLARED_FROM, fameOf, HIGHEST_GRADE, mostCities, Truce, truceAt, WarType } from './cityRules';
 import { nextNpcAttack } from './npcAttackRules';
+import * as offices from './offices/officeRules';
 
 export type LegionCity = CityCellData;
 
@@ -25,6 +27,7 @@ const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 5030
 const CITY_WARNING = 1;
 const GRADES = [1, 2, 3, 4];
 const MINUTE = 60_000;
+const noOfficer = () => decode('ProtoCityPos.PlayerPosInfo', new Uint8Array());
 
 /** The cities that legions fight for, as the server tells of them. */
 export class CityData {
@@ -34,11 +37,6 @@ export class CityData {
     return (CityData._inst ??= new CityData());
   }
 
-  bInitInfo = false;
-  /** The player's part in the offices of cities. */
-  PlayerPosInfo = { recoverTimes: 0 };
-  CityOfficerDeadHero: number[] = [];
-  CityOfficer_buyTimesCoust = 0;
   /** In the order of their ids. */
   m_mapCity = new Map<number, CityCellData>();
   /** An army of the land has set out since the player looked. */
@@ -55,6 +53,11 @@ export class CityData {
     for (const city of this.m_mapCity.values()) city.stop();
     this.m_mapCity.clear();
     this.AttackIsCity.clear();
+    this.bInitInfo = false;
+    this.CitySimpleInfos = [];
+    this.CityInfos = [];
+    this.PlayerPosInfo = noOfficer();
+    this.AllPlayerInfoMap.clear();
   }
 
   init({ citys }: { citys: readonly Messages['ProtoFaction.CityInfo'][] }, automatic = false): void {
@@ -90,8 +93,66 @@ export class CityData {
     return changed.length > 0;
   }
 
+  // The offices of cities
+
+  /** The server has told of them since the login. */
+  bInitInfo = false;
   /** By place: the city with id 1 first. */
-  CitySimpleInfos: { grace: number }[] = [];
+  CitySimpleInfos: Messages['ProtoCityPos.CityPosInfo'][] = [];
+  /** The same with the teams, for posts that somebody has looked at. */
+  CityInfos: offices.Seat[][] = [];
+  PlayerPosInfo: Messages['ProtoCityPos.PlayerPosInfo'] = noOfficer();
+  AllPlayerInfoMap = new Map<number, { cityId: number; index: number }>();
+  /** What `getFreeCityId` has found. */
+  GUIDE_freeCity: number | null = null;
+  GUIDE_freeIdx: number | null = null;
+
+  static readonly isOfficerFreeTime = (time?: number): boolean => offices.isOfficerFreeTime(time);
+  static readonly heroHpStrToInfo = (text: string): Map<number, number> => offices.heroHpStrToInfo(text);
+
+  getOfficerInfo(uid: number): offices.Office | null {
+    return offices.getOfficerInfo(uid);
+  }
+
+  getMyOfficerInfo(): offices.Office | null {
+    return offices.getOfficerInfo(ManageBasis.CharData.playerUid);
+  }
+
+  CityOfficerIdxIsBuff(cityId: number, index: number): boolean {
+    return offices.CityOfficerIdxIsBuff(cityId, index);
+  }
+
+  /** Heroes who fell in challenges, by id. */
+  get CityOfficerDeadHero(): number[] {
+    return splitList(this.PlayerPosInfo.deadHeros).map(Number);
+  }
+
+  CityOfficer_ISDEAD(heroId: number): boolean {
+    return this.CityOfficerDeadHero.includes(heroId);
+  }
+
+  get CityOfficer_buyTimesCoust(): number {
+    return offices.revivalPrice();
+  }
+
+  isShowCollectionRed(time = ManageBasis.CharData.time): boolean {
+    return offices.canCollect(time);
+  }
+
+  IsShowOfficerReportRedp(): boolean {
+    return offices.hasNewReport();
+  }
+
+  isShowCityOfficerLevelRed(): boolean {
+    return offices.canRise();
+  }
+
+  getFreeCityId(): number | null {
+    const post = offices.freePost();
+    this.GUIDE_freeCity = post?.cityId ?? null;
+    this.GUIDE_freeIdx = post?.index ?? null;
+    return this.GUIDE_freeCity;
+  }
 
   // When and where there may be war
 
@@ -296,35 +357,11 @@ export class CityData {
     return CityData.getNpcAtkTime();
   }
 
-  isOfficerFreeTime(): boolean {
-    return false;
-  }
-
-  getMyOfficerInfo(): null {
-    return null;
-  }
-
   getEliteSiege(): null {
     return null;
   }
 
   ShowDemonArmyRedPoint(): boolean {
     return this.IsDemonArmyRedPoint && CityData.getNpcAtkCityList(true).length > 0;
-  }
-
-  isShowCollectionRed(): boolean {
-    return false;
-  }
-
-  IsShowOfficerReportRedp(): boolean {
-    return false;
-  }
-
-  isShowCityOfficerLevelRed(): boolean {
-    return false;
-  }
-
-  CityOfficer_ISDEAD(_heroId: number): boolean {
-    return false;
   }
 }

@@ -1,13 +1,25 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { timer } from '../engine/Timers';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
 import { Proto, type Reply } from '../proto/Proto';
+import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CityData } from './CityData';
+import { OfficeAction } from './seatRules';
 
 const { API } = Proto;
 
@@ -15,7 +27,10 @@ const { API } = Proto;
 export class CityLogic {
   static receiveLogin(): void {}
 
-  static clearData(): void {}
+  static clearData(): void {
+    timer.clearAll(CityLogic);
+    GameEventManager.offAllCaller(CityLogic);
+  }
 
   static recvGetAllCityInfo(reply: Reply<'ProtoFaction_FactionGetAllCityInfoReq'>): void {
     GameLocalStorage.setJSON(SysGameConfig.GAME_STORAGE_CITY_WAR_SKILL_INFO, {});
@@ -60,5 +75,126 @@ export class CityLogic {
     GameEventManager.event(GameEventType.CITY_DEF_NUM_UPDATE);
   }
 
-  static sendCityPosCommon(_type: number, _param = ''): void {}
+  // Offices
+
+  /** What it does is an `OfficeAction`. Before the function opens, everything is asked for as soon as it does. */
+  static sendCityPosCommon(this: void, type = 0, cityId = 0, index: number | null = 0, teams = ''): void {
+    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.askForOffices);
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER)) {
+      GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, CityLogic, CityLogic.askForOffices);
+      return;
+    }
+    const place = index === null ? {} : { index };
+    const once = type === OfficeAction.LOOK ? `${type}:${cityId}:${index}` : type;
+    Requests.send(API.ProtoCityPos_CityPosCommonReq, { type, cityId, ...place, teams }, { once });
+  }
+
+  private static askForOffices(this: void): void {
+    CityLogic.sendCityPosCommon();
+  }
+
+  static recvCityPosCommon(reply: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
+    const { inst } = CityData;
+    const { type, cityId, index, playerInfo } = reply;
+    inst.bInitInfo = true;
+    switch (type) {
+      case OfficeAction.ALL:
+        inst.CitySimpleInfos = [...reply.cityInfos];
+        inst.PlayerPosInfo = playerInfo ?? inst.PlayerPosInfo;
+        inst.AllPlayerInfoMap.clear();
+        inst.CitySimpleInfos.forEach(({ units }, city) =>
+          units.forEach(({ playerUid }, seat) => {
+            if (num(playerUid) > 0) inst.AllPlayerInfoMap.set(num(playerUid), { cityId: city + 1, index: seat });
+          }),
+        );
+        break;
+      case OfficeAction.SEAT_CHANGED:
+      case OfficeAction.LOOK:
+      case OfficeAction.OUTCOME:
+        CityLogic.keepSeat(reply);
+        if (type !== OfficeAction.SEAT_CHANGED) GameEventManager.event(GameEventType.OFFICER_BATTLE_RESULT, reply);
+        break;
+      case OfficeAction.OWN_CHANGED:
+      case OfficeAction.REVIVE:
+        inst.PlayerPosInfo = playerInfo ?? inst.PlayerPosInfo;
+        break;
+      case OfficeAction.LEAVE:
+        inst.AllPlayerInfoMap.delete(ManageBasis.CharData.playerUid);
+        CityLogic.sendCityPosCommon(OfficeAction.LOOK, cityId, index);
+        break;
+      case OfficeAction.FAVOUR_CHANGED: {
+        const city = inst.CitySimpleInfos[cityId - 1];
+        if (city) inst.CitySimpleInfos[cityId - 1] = { ...city, grace: reply.grace };
+        GameEventManager.event(GameEventType.CITY_OFFICER_GRACE);
+        break;
+      }
+      case OfficeAction.RISE:
+        openPanel(PanelManageIdx.MAP_REPUTATION_UP, { oldLv: ManageBasis.CharData.PosLv, newLv: index });
+        ManageBasis.CharData.PosLv = index;
+        GameEventManager.event(GameEventType.CITY_OFFICER_LEVEL);
+        break;
+      case OfficeAction.COLLECT:
+        flyPay(reply.batResult);
+        break;
+      default:
+    }
+    if (TOUCH_PAY.includes(type)) GameEventManager.event(GameEventType.CITY_COLLECTION_RES);
+    CityLogic.IsShowCityCollectionRed();
+    GameEventManager.eventMsg(API.ProtoCityPos_CityPosCommonReq, reply);
+  }
+
+  private static keepSeat({ cityId, index, unit }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
+    if (!unit) return;
+    const { CityInfos, CitySimpleInfos, AllPlayerInfoMap } = CityData.inst;
+    const city = CitySimpleInfos[cityId - 1];
+    if (city) {
+      const before = num(city.units[index]?.playerUid);
+      const place = AllPlayerInfoMap.get(before);
+      // He may already have been told to sit elsewhere.
+      if (place?.cityId === cityId && place.index === index) AllPlayerInfoMap.delete(before);
+      if (num(unit.playerUid) > 0) AllPlayerInfoMap.set(num(unit.playerUid), { cityId, index });
+      const units = [...city.units];
+      units[index] = unit;
+      CitySimpleInfos[cityId - 1] = { ...city, units };
+    }
+    const seats = (CityInfos[cityId - 1] ??= []);
+    // News of a seat come without its teams: whoever looks at it asks for them.
+    seats[index] = unit;
+  }
+
+  /** The red dot of the pay appears by itself. */
+  static IsShowCityCollectionRed(): void {
+    timer.clear(CityLogic, CityLogic.IsShowCityCollectionRedEvent);
+    const office = CityData.inst.getMyOfficerInfo();
+    const now = ManageBasis.CharData.time;
+    if (!office || CityData.inst.isShowCollectionRed(now)) return;
+    const wait = num(office.cityPosUnit.changeTime) / 1000 + numberSetting(Setting.PAY_DAY) - now;
+    if (wait > 0) timer.once((wait + 1) * 1000, CityLogic, CityLogic.IsShowCityCollectionRedEvent);
+  }
+
+  static IsShowCityCollectionRedEvent(this: void): void {
+    GameEventManager.event(GameEventType.CITY_COLLECTION_RES);
+  }
+}
+
+const TOUCH_PAY: readonly number[] = [
+  OfficeAction.ALL,
+  OfficeAction.OWN_CHANGED,
+  OfficeAction.LEAVE,
+  OfficeAction.COLLECT,
+];
+const BETWEEN_ITEMS = 300;
+
+/** What was collected flies from the button to where the player sees his stock. */
+function flyPay(rewards: string): void {
+  const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER) as {
+    m_Add: UiObject;
+    view: UiComponent;
+  } | null;
+  rewards.split(',').forEach((data, i) => {
+    const targetCom = data ? panel?.view.findChild(`com_res_${data.split(':')[1]}`) : null;
+    if (!targetCom) return;
+    const flight = { data, dropCom: panel!.m_Add, targetCom, delay: BETWEEN_ITEMS * i };
+    ManageBasis.TweenEffect.createGetItemEffect(Object.assign(new ItemEffectTweenData(), flight));
+  });
 }

@@ -1,6 +1,7 @@
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -18,7 +19,7 @@ import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
-const BUTTONS = ['btn_detail', 'btn_fire', 'btn_war', 'btn_chapter', 'btn_hero'] as const;
+const BUTTONS = ['btn_detail', 'btn_fire', 'btn_war', 'btn_chapter', 'btn_hero', 'btn_officer'] as const;
 const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
 const ABOVE_THE_CITY = 100;
 
@@ -28,6 +29,9 @@ function hasWar(cityId: number): boolean {
   if (!city || !CityData.isNormalCity(cityId)) return false;
   return city.getCityType() === 1 || city.isMyLegion() || city.isAttackedByMyLegion();
 }
+
+const hasOffices = (cityId: number) =>
+  CityData.isNormalCity(cityId) && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_OFFICER);
 
 /** The ring of actions over a cleared city. */
 export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
@@ -41,6 +45,9 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     this.view.getChild('btn_chapter').onClick(this, this.openStages);
     this.view.getChild('btn_hero').onClick(this, this.openHero);
     this.view.getChild('btn_war').onClick(this, this.CityWar);
+    this.view
+      .getChild('btn_officer')
+      .onClick(this, () => openPanel(PanelManageIdx.MAP_CITY_OFFICER, { tab: this.CityId }, thenGuideDone()));
     this.view.getChild('btn_detail').onClick(this, () => {
       const cityId = this.CityId;
       this.hideCom(() => openPanel(PanelManageIdx.MAP_CIEWCITYPOPUP, { cityId }));
@@ -84,6 +91,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
       ...this.legionButtons(),
       ...(hasWar(this.CityId) ? ['btn_war'] : []),
       WorldMapData.WCityDataS.get(this.CityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter',
+      ...(hasOffices(this.CityId) ? ['btn_officer'] : []),
     ];
     view.setPage('c_pos', shown.length - 1);
     view.getChild('btn_hero').grayed = !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);

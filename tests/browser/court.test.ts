@@ -4,10 +4,11 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../../server/attributes';
 import { Context } from '../../server/Context';
-import { court, crown, graceOf, postOf } from '../../server/court';
+import { court, crown, postOf } from '../../server/court';
 import { membership } from '../../server/legions';
 import { startServer } from '../../server/main';
 import { bag, owned } from '../../server/rewards';
+import { officer } from '../../server/seats';
 import { Store } from '../../server/Store';
 import { table } from '../../server/tables';
 import { answerOf } from '../../server/testing/answerOf';
@@ -58,7 +59,7 @@ test('a king appoints a chancellor, favours him, and raises a power of the court
   await game.click(`PALACE_VISIT_INPUT_LIST/officer_${merlin.uid}`);
   await game.click('PALACE_VISIT_INPUT_LIST/btn_gift');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
-  await expect.poll(() => graceOf(server, merlin.uid).rank).toBe(102);
+  await expect.poll(() => officer(server.playerByUid(merlin.uid)!).rank).toBe(102);
   await game.click('PALACE_VISIT_INPUT_LIST/btn_close');
   await game.click('PALACE_VISIT/btn_close');
 

@@ -19,6 +19,7 @@ import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { CityData } from '../../worldmap/CityData';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { KingGift, NOTICES, PalaceLogic, timeOfLine } from '../PalaceLogic';
@@ -42,7 +43,10 @@ const WAY = 600;
 
 const seenAt = (key: string) => Number(GameLocalStorage.getItem(key));
 
-/** The hall of the court. Ministers write to the king, everybody pays respect to him, and he grants favours. */
+/** Whoever serves the king, at the court or in a city. */
+const mayWrite = () => MinisterLogic.inst.getOwnMinisterID() > 0 || !!CityData.inst.getMyOfficerInfo();
+
+/** The hall of the court. Officers write to the king, everybody pays respect to him, and he grants favours. */
 export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   private rows: Place[][] = [];
   private ownRow = -1;
@@ -62,7 +66,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     view.getChild('btn_up').onClick(this, () => list.scrollToView(0, true, true));
     view.getChild('btn_gift').onClick(this, () => openPanel(P.PALACE_VISIT_INPUT_LIST));
     view.getChild('btn_worship').onClick(this, () => {
-      if (MinisterLogic.inst.getOwnMinisterID()) openPanel(P.PALACE_VISIT_INPUT);
+      if (mayWrite()) openPanel(P.PALACE_VISIT_INPUT);
       else prompt(ONLY_MINISTERS);
     });
     view.getChild('btn_log').onClick(this, () => openPanel(P.PALACE_KING_LOG));
@@ -75,7 +79,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     this.bubbles.clear();
     this.newsAt = 0;
     const { inst } = MinisterLogic;
-    this.view.setPage('c_state', inst.isKing() ? 1 : inst.getOwnMinisterID() ? 2 : 0);
+    this.view.setPage('c_state', inst.isKing() ? 1 : mayWrite() ? 2 : 0);
     this.update();
     this.everySecond();
     this.enter();
@@ -152,7 +156,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     const list = this.view.getChild('lst_com');
     list.refreshVirtualList();
     const own = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
-    const isDue = MinisterLogic.inst.getOwnMinisterID() > 0 && !(own?.begTime && TimeUtil.isToday(own.begTime / 1000));
+    const isDue = mayWrite() && !(own?.begTime && TimeUtil.isToday(own.begTime / 1000));
     this.view.getChild('btn_worship').setPage('ani', isDue ? 1 : 0);
     const first = list.getFirstChildInView();
     this.view.getChild('btn_up').alpha = first > 0 ? 1 : 0;
@@ -170,7 +174,9 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     gift.setPage('ani', GraceData.getSurplusGraceValue() ? 1 : 0);
     const since = seenAt(SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME);
     const hasMessages = Object.values(GraceData.mapGraceData).some(
-      ({ begTime, playerUid }) => begTime > since && MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid),
+      ({ begTime, playerUid }) =>
+        begTime > since &&
+        (MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid) || CityData.inst.getOfficerInfo(playerUid)),
     );
     gift.setPage('c_bubble', hasMessages ? 2 : 0);
     gift.getChild('text_info').text = TemplateReader.getLanguageById(NEW_MESSAGES);
@@ -190,11 +196,17 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   private drawCard(card: Card, place: Place, row: number, at: number): void {
     const isKing = row === KINGS_ROW;
     const { inst } = PalaceData;
-    card.setPage('c_state', isKing ? 0 : 2);
+    card.setPage('c_state', isKing ? 0 : place.cityId ? 1 : 2);
+    card.getChild('text_cityofficer').text = place.officerName ?? '';
+    card.getChild('lod_icon').url = place.officerIcon ?? '';
     card.setPage('c_player', place.isNpc ? 1 : 0);
     card.setPage('c_me', place.playerUid === CharData.playerUid ? 1 : 0);
     card.setPage('c_mobai', isKing && !MinisterLogic.inst.isKing() && !inst.IsFlag ? 1 : 0);
-    const title = isKing ? KINGS_TITLE : TemplateReader.getHeadFrameTemplateByMinisterID(place.officerID)?.id;
+    const title = place.cityId
+      ? 0
+      : isKing
+        ? KINGS_TITLE
+        : TemplateReader.getHeadFrameTemplateByMinisterID(place.officerID)?.id;
     card.getChild('lod_head').url = title ? ResConfig.getHeroFrameTitle(title) : '';
     card.getChild('text_name').text = place.playerName;
     card.getChild('text_num').text = isKing

@@ -14,6 +14,7 @@ import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { CityData } from '../../worldmap/CityData';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { KingGift, PalaceLogic } from '../PalaceLogic';
@@ -137,7 +138,8 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     if (!officer) return;
     const { playerUid, name, officerLevel, allGt } = officer;
     const next = TemplateReader.getCityOfficerLevelNextTemplateById(officerLevel);
-    if (!MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid)) prompt(LEFT_POST);
+    const serves = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid) || CityData.inst.getOfficerInfo(playerUid);
+    if (!serves) prompt(LEFT_POST);
     else if (!PalaceData.inst.GraceData.isGrace(playerUid)) prompt(HAD_ONE);
     else if (!next) prompt(HIGHEST, rankName(officerLevel));
     else if (allGt >= numberSetting(Setting.MOST_FAVOURS)) prompt(HAD_ALL, name, allGt);

@@ -1,9 +1,15 @@
+import { num } from '../../core/num';
+import { TemplateReader } from '../../core/TemplateReader';
+import { CityData } from '../../worldmap/CityData';
+import { postsOf } from '../../worldmap/seatRules';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { holderName } from './posts';
 
 /** Who serves the king and can get his favour. */
 export interface OfficerInfo {
+  /** 0 at the court, 1 in a city. */
+  officerType: number;
   officerID: number;
   name: string;
   playerUid: number;
@@ -20,20 +26,47 @@ export interface Order {
   byRespect: boolean;
 }
 
-/** The holders of all posts but the king's, whose names have any of the searched letters. */
-export function graceCandidates(searched: string, { byMessage, byRespect }: Order): OfficerInfo[] {
-  const [, ...ministers] = MinisterLogic.inst.m_mapData.values();
-  const entries = PalaceData.inst.GraceData.mapGraceData;
-  return ministers
+const withoutTag = (name: string) => name.replace(/^[^\]]*\]/, '');
+
+/** Ministers, and those officers of cities who have written to the king. */
+function servants(): Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>[] {
+  const [, ...posts] = MinisterLogic.inst.m_mapData.values();
+  const ministers = posts
     .filter(({ playerUID }) => playerUID)
-    .map((post): OfficerInfo => {
-      const entry = entries[post.playerUID];
+    .map((post) => ({
+      officerType: 0,
+      officerID: post.id,
+      name: withoutTag(holderName(post)),
+      playerUid: post.playerUID,
+      power: post.playerPower,
+      officerLevel: post.playerOfficerLevel,
+    }));
+  const entries = PalaceData.inst.GraceData.mapGraceData;
+  const officers = CityData.inst.CitySimpleInfos.flatMap(({ cityId, units }) =>
+    postsOf(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)).flatMap((post, index) => {
+      const seat = units[index];
+      const playerUid = num(seat?.playerUid);
+      if (!seat || seat.fake === 1 || MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid)) return [];
+      if (!entries[playerUid]?.begTime) return [];
+      const officerLevel = Number(seat.iconStr.split(':')[3]) || 0;
+      return [
+        { officerType: 1, officerID: post % 100, name: withoutTag(seat.name), playerUid, power: 0, officerLevel },
+      ];
+    }),
+  );
+  return [...ministers, ...officers];
+}
+
+/** Whom the king may favour, if their names have any of the searched letters. */
+export function graceCandidates(searched: string, { byMessage, byRespect }: Order): OfficerInfo[] {
+  const entries = PalaceData.inst.GraceData.mapGraceData;
+  return servants()
+    .map((one): OfficerInfo => {
+      const entry = entries[one.playerUid];
       return {
-        officerID: post.id,
-        name: holderName(post).replace(/^[^\]]*\]/, ''),
-        playerUid: post.playerUID,
-        power: entry?.power ?? post.playerPower,
-        officerLevel: entry?.posLv ?? post.playerOfficerLevel,
+        ...one,
+        power: entry?.power ?? one.power,
+        officerLevel: entry?.posLv ?? one.officerLevel,
         rt: entry?.rt ?? 0,
         begTime: entry?.begTime ?? 0,
         graceDes: entry?.text ?? '',
@@ -45,6 +78,7 @@ export function graceCandidates(searched: string, { byMessage, byRespect }: Orde
       (a, b) =>
         (byMessage && b.begTime - a.begTime) ||
         (byRespect && b.rt - a.rt) ||
+        a.officerType - b.officerType ||
         a.officerID - b.officerID ||
         b.power - a.power,
     );

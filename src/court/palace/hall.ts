@@ -1,23 +1,61 @@
 import { ManageBasis } from '../../core/ManageBasis';
+import { num } from '../../core/num';
+import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { CityData } from '../../worldmap/CityData';
+import { postsOf } from '../../worldmap/seatRules';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 
 /** A place in the hall. */
 export interface Place {
-  /** The post at the court. */
+  /** The post at the court; of a city's officer the number of his seat. */
   officerID: number;
+  /** 0 for posts at the court. */
+  cityId?: number;
+  /** What a city's officer is called, and the picture of his rank. */
+  officerName?: string;
+  officerIcon?: string;
   isNpc: boolean;
   playerUid: number;
   playerName: string;
   playerHeadStr: string;
 }
 
-/** The rows of the hall: room above, the king, his ministers. */
+const IN_A_ROW = 5;
+const LOWEST_RANK = 101;
+
+/** Every city's officers, the best posts first. Ministers stand in their own row. */
+function cityOfficers(): Place[] {
+  const cells = CityData.inst.CitySimpleInfos.flatMap(({ cityId, units }) => {
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+    return postsOf(city).flatMap((post, index): Place[] => {
+      const seat = units[index];
+      if (!seat || (seat.fake !== 1 && MinisterLogic.inst.getMinisterDataByPlayerUID(num(seat.playerUid)))) return [];
+      const rank = seat.iconStr.split(':')[3];
+      const row = rank && TemplateReader.getTemplateById('CityOfficerLevel', Math.max(Number(rank), LOWEST_RANK));
+      return [
+        {
+          officerID: post % 100,
+          cityId,
+          officerName: `${city?.name ?? ''} ${TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, post)?.name ?? ''}`,
+          officerIcon: row ? ResConfig.getIconPrestige(row.image) : '',
+          isNpc: seat.fake === 1,
+          playerUid: num(seat.playerUid),
+          playerName: seat.name,
+          playerHeadStr: seat.iconStr,
+        },
+      ];
+    });
+  });
+  return cells.sort((a, b) => a.officerID - b.officerID || Number(a.isNpc) - Number(b.isNpc) || a.cityId! - b.cityId!);
+}
+
+/** The rows of the hall: room above, the king, his ministers, and the officers of cities. */
 export function courtRows(): Place[][] {
   const server = ManageBasis.CrossServerLogic.getOwnServiceID();
   const [empty] = splitList(TemplateReader.getGameConfig(Setting.EMPTY_POSTS));
@@ -32,7 +70,11 @@ export function courtRows(): Place[][] {
       playerHeadStr: isNpc ? empty : post.playerHeadInfo,
     };
   });
-  return [[], king ? [king] : [], ministers];
+  const officers = cityOfficers();
+  const rows = Array.from({ length: Math.ceil(officers.length / IN_A_ROW) }, (_, row) =>
+    officers.slice(row * IN_A_ROW, (row + 1) * IN_A_ROW),
+  );
+  return [[], king ? [king] : [], ministers, ...rows];
 }
 
 interface Bubble {

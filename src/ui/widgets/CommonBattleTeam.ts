@@ -1,6 +1,5 @@
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
@@ -17,8 +16,9 @@ import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
-import { Proto } from '../../proto/Proto';
+import { Proto, type Reply } from '../../proto/Proto';
 import { QF_Window } from '../framework/QF_Window';
+import { buyRevivals } from './buyRevivals';
 import type { BattleTeam, CommonBattleTeamparam } from './CommonBattleTeamparam';
 import { ComSlot } from './ComSlot';
 import { EMPTY, emptyTeam, fillTeams, teamText } from './teamFill';
@@ -49,7 +49,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     for (const name of ['lst_team', 'lst_team2'] as const) this.view.getChild(name).setRenderer(this, this.drawTeam);
     this.view.getChild('btn_none').onClick(this, this.onAutoOrClear);
     this.view.getChild('btn_complete').onClick(this, this.onConfirm);
-    this.view.getChild('btn_add2').onClick(this, this.buyRevive);
+    this.view.getChild('btn_add2').onClick(this, buyRevivals);
   }
 
   override onDisplay(record: CommonBattleTeamparam): boolean {
@@ -258,6 +258,11 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       const ready = this.store.checkOfficerTeam(this.needed, true);
       if (!ready) return;
       const { CityTm, OfficerTm, CityIndex } = this.record;
+      // Without a post in sight the teams are only set up.
+      if (!OfficerTm) {
+        this.closeInterface();
+        return;
+      }
       openPanel(PanelManageIdx.MAP_CITY_OFFICER_BATTLE, { CityTm, OfficerTm, CityIndex, aryGropu: ready });
       this.closeInterface();
     } else if (this.store.checkTeamNum(true, this.needed) && this.send()) {
@@ -292,7 +297,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       .map((hero) => hero.id)
       .filter((id) => this.isFallen(id));
     if (fallen.length > this.revivesLeft) prompt(1106083);
-    else if (fallen.length) ManageBasis.classes.CityLogic.sendCityPosCommon(REVIVE, fallen.join(','));
+    else if (fallen.length) ManageBasis.classes.CityLogic.sendCityPosCommon(REVIVE, 0, null, fallen.join(','));
   }
 
   private get revivesLeft(): number {
@@ -303,25 +308,11 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     this.view.getChild('text_desc2').text = TemplateReader.getLanguageById2(1106080, this.revivesLeft);
   }
 
-  private buyRevive(): void {
-    const price = ManageBasis.CityData.CityOfficer_buyTimesCoust;
-    this.ask(TemplateReader.getLanguageById2(1106082, price, TemplateReader.getGameConfig(506008)), () => {
-      if (ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD) < price) {
-        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
-          itemID: GameDataConfig.RESOURCE_ID_GOLD,
-          demandNum: price,
-        });
-      } else {
-        ManageBasis.classes.CityLogic.sendCityPosCommon(BUY_REVIVE);
-      }
-    });
-  }
-
   private ask(question: string, yes: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { content: question, okHandler: Callback.of(null, yes) });
   }
 
-  private onOfficeReply(type: number): void {
+  private onOfficeReply({ type }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
     if (type === REVIVE) {
       prompt(1106073);
       this.update();

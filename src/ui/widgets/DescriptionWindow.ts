@@ -96,7 +96,7 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
   }
 
   /** The tip is as large as its text. */
-  private fillTip(text: string): void {
+  fillTip(text: string): void {
     const title = this.view.getChild('title');
     const natural = Math.max(...text.split('\n').map((line) => measureText(line, title.fontSize, title.font)));
     this.view.width = Math.min(Math.ceil(natural) + TIP_BORDER_X + 2, TIP_WIDTH);

@@ -184,10 +184,6 @@ TweenEffect.makeSlot = (entry) => ComSlot.create({ param: entry });
 ManageBasis.afterSceneChange.push(() => CommonLabelController.clearData());
 
 declare module '../../core/features' {
-  interface MessageData {
-    /** The kind of the request. */
-    ProtoCityPos_CityPosCommonReq: number;
-  }
   interface EventData {
     [GameEventType.ARENA_BATTLE]: [opponent: unknown];
     [GameEventType.TOWER_BATTLE]: [place: { layer: number; position: number; type: number }];

@@ -1,0 +1,277 @@
+import { battleRands } from '../battle/rules';
+import { BattleData } from '../battle/sim/BattleData';
+import { BattleType } from '../core/BattleType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
+import { guideDone, thenGuideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { HeroData } from '../hero/HeroData';
+import { HeroTeamLogic } from '../hero/HeroTeamLogic';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import type { Reply } from '../proto/Proto';
+import type { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { teamName } from '../ui/widgets/teamName';
+import { type Defence, readDefence } from '../worldmap/offices/teams';
+import { isPostWon, OfficeAction, readOutcome, teamsFor } from '../worldmap/seatRules';
+import { GodOfWarData } from './GodOfWarData';
+import { GodOfWarMatchEndCom } from './GodOfWarMatchEndCom';
+import type { WMapCityOfficerBattleData } from './WMapCityOfficerBattleData';
+
+type Pair = UiOf<'Arena/office_pair'>;
+
+const { COMBAT_TYPE_OFFICER: BATTLE } = BattleType;
+const HELP = 9900230;
+const NEW_HOLDER = 1106085;
+const ROWS = [1, 2, 3, 4, 5] as const;
+const PLACES = 5;
+const [NARROW_FROM, NARROW] = [4, 0.7];
+/** Milliseconds from fight to fight, and until the screen can be left when no answer comes. */
+const [STEP, CLOSABLE_AFTER] = [1000, 3000];
+const [OFFICER, WON] = [4, 3];
+
+/** The player's teams before those of an officer, and the fights between them. */
+export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment'> {
+  private record!: WMapCityOfficerBattleData;
+  private readonly rows: { pair: Pair; own: GodOfWarMatchEndCom; enemy: GodOfWarMatchEndCom }[];
+  private nTeamNum = 0;
+  private aryGroup: number[] = [];
+  private enemies: Defence[] = [];
+
+  constructor() {
+    super('Arena/CityOfficerrrangment');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.GOD_OF_WAR_MATCH_BG;
+    this.coverScreen(view.getChild('lod_bg'));
+    this.rows = ROWS.map((number) => {
+      const pair = view.getChild(`com_team${number}`);
+      const others = () => this.rows.slice(0, this.nTeamNum).map(({ own }) => own);
+      return {
+        pair,
+        own: new GodOfWarMatchEndCom(pair.getChild('com_self'), number, true, BATTLE, others),
+        enemy: new GodOfWarMatchEndCom(pair.getChild('com_enemy'), number, false, BATTLE),
+      };
+    });
+    view.getChild('btn_complete').onClick(this, this.challenge);
+    for (const name of ['btn_close', 'btn_close_2'] as const)
+      view.getChild(name).onClick(this, this.closeInterfaceAndRestore);
+    view.getChild('btn_help').onClick(this, () =>
+      openPanel(P.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById(HELP),
+        button: view.getChild('btn_help'),
+      }),
+    );
+  }
+
+  override onDisplay(record: WMapCityOfficerBattleData): boolean {
+    if (record.isBack() ? !this.record : !record.CityTm || !record.OfficerTm) return false;
+    super.onDisplay(record);
+    guideDone();
+    if (!record.isBack()) {
+      this.record = record;
+      this.aryGroup = [...record.aryGropu];
+      this.nTeamNum = teamsFor(record.OfficerTm!);
+    }
+    this.setBusy(false);
+    this.view.setPage('c_team', this.nTeamNum - 1);
+    this.showHeads();
+    const details = ManageBasis.CityData.CityInfos[this.cityId - 1]?.[this.record.CityIndex];
+    this.enemies = readDefence(details?.initHeroStr ?? '');
+    const health = ManageBasis.classes.CityData.heroHpStrToInfo(details?.heroHpStr ?? '');
+    for (const { enemy } of this.rows) enemy.setEnemyHp(health);
+    this.showTeams(true);
+    GameEventManager.on(E.OFFICER_BATTLE_RESULT, this, this.play);
+    GameEventManager.on(E.OFFICER_BATTLE_NEED_UPDATE, this, this.changed);
+    GameEventManager.on(E.OFFICER_CITYPOS_ERROR, this, this.refused);
+    GameEventManager.on(E.GODOFWAR_CHANGE_GROUP, this, this.swap);
+    GameEventManager.on(E.GODOFWAR_SETTLEMENT_CLOSE, this, this.closeInterface);
+    GameEventManager.on(E.PANEL_HIDE_SUCCESS, this, this.panelClosed);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GodOfWarData.IS_PLAY_BATTLE_ANI = false;
+    timer.clearAll(this);
+    for (const { pair } of this.rows)
+      for (const name of ['ani_in1', 'ani_in2', 'ani_fight1', 'ani_fight2'] as const) pair.getTransition(name).stop();
+  }
+
+  /** Not before the last fight has been seen. */
+  override closeInterface(): void {
+    if (!GodOfWarData.IS_PLAY_BATTLE_ANI) super.closeInterface();
+  }
+
+  override closeInterfaceAndRestore(): void {
+    if (!GodOfWarData.IS_PLAY_BATTLE_ANI) super.closeInterfaceAndRestore();
+  }
+
+  private get cityId(): number {
+    return this.record.CityTm!.id;
+  }
+
+  private get seat() {
+    return ManageBasis.CityData.CitySimpleInfos[this.cityId - 1]?.units[this.record.CityIndex];
+  }
+
+  private setBusy(isBusy: boolean): void {
+    this.view.getChild('com_dialogmask').visible = isBusy;
+    this.showClose(!isBusy);
+  }
+
+  private showClose(isShown: boolean): void {
+    const small = CharData.isSmallGame();
+    this.view.getChild('btn_close').visible = isShown && !small;
+    this.view.getChild('btn_close_2').visible = isShown && small;
+  }
+
+  private showHeads(): void {
+    const { view, seat } = this;
+    const legion = LegionData.getLegionSimpleInfo(LegionData.inst.legionID);
+    view.getChild('text_name1').text = ComFunConfig.getCrossName(legion?.strIconName ?? '');
+    PlayerHeadFrameLogic.updateHead(view.getChild('com_head1'));
+    view.getChild('text_name2').text = seat?.name ?? '';
+    PlayerHeadFrameLogic.updateHead(view.getChild('com_head2'), seat?.iconStr || '0:0');
+  }
+
+  private teamOf(number: number): number[] {
+    return String(HeroTeamLogic.inst.m_aryTeam[1000 * BATTLE + number] ?? '')
+      .split(',')
+      .map(Number)
+      .filter((uid) => uid > 0);
+  }
+
+  private showTeams(isEntry: boolean): void {
+    const isNarrow = this.nTeamNum >= NARROW_FROM;
+    this.rows.forEach(({ pair, own, enemy }, row) => {
+      pair.visible = row < this.nTeamNum;
+      if (!pair.visible) return;
+      const { heroes, power } = this.enemies[row] ?? { heroes: [], power: 0 };
+      const isKnown = this.seat?.fake === 1 || row < this.record.OfficerTm!.teamhide;
+      enemy.setHide(!isKnown);
+      if (isKnown) {
+        enemy.setData(PLACES, heroes);
+        enemy.setPowerText(power);
+      }
+      pair.getChild('title1').text = teamName(this.aryGroup[row] - 1);
+      pair.getChild('title2').text = teamName(row);
+      own.setData(PLACES, this.teamOf(this.aryGroup[row]));
+      own.setEnemyPower(isKnown ? power : 0);
+      own.clearState();
+      enemy.clearState();
+      if (!isEntry) return;
+      for (const child of (pair as UiComponent).children) child.setScale(isNarrow ? NARROW : 1, isNarrow ? NARROW : 1);
+      pair.getTransition(isNarrow ? 'ani_in2' : 'ani_in1').play();
+    });
+  }
+
+  private swap(from: number, to: number): void {
+    const { aryGroup } = this;
+    [aryGroup[from - 1], aryGroup[to - 1]] = [aryGroup[to - 1], aryGroup[from - 1]];
+    this.showTeams(false);
+  }
+
+  private challenge(): void {
+    const holder = this.seat?.fake === 1 ? -1 : (this.seat?.playerUid ?? -1);
+    const { CityLogic } = ManageBasis.classes;
+    const teams = `${this.aryGroup.join()}|${holder}`;
+    CityLogic.sendCityPosCommon(OfficeAction.CHALLENGE, this.cityId, this.record.CityIndex, teams);
+    this.setBusy(true);
+    timer.once(CLOSABLE_AFTER, this, this.showClose, [true]);
+  }
+
+  // The fights
+
+  private play({ type, batResult }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
+    if (type !== OfficeAction.OUTCOME) return;
+    const { attacker, fights } = readOutcome(batResult);
+    if (attacker !== CharData.playerUid) return;
+    GodOfWarData.IS_PLAY_BATTLE_ANI = true;
+    fights.forEach(({ isWon }, row) => timer.once(STEP * row, this.rows[row], () => this.fight(row, isWon)));
+    timer.once(STEP * fights.length, this, this.ended, [isPostWon(fights)]);
+  }
+
+  private fight(row: number, isWon: boolean): void {
+    if (!this.onStage) return;
+    const { pair, own, enemy } = this.rows[row];
+    const clash = pair.getChild('ani_fight');
+    const moves = pair.getTransition(this.nTeamNum >= NARROW_FROM ? 'ani_fight2' : 'ani_fight1');
+    const hide = Callback.of(null, () => (clash.visible = false));
+    const show = () => {
+      clash.visible = true;
+      clash.setPlaySettings(0, -1, 1, -1, hide);
+      clash.playing = true;
+    };
+    moves.setHook('ani', Callback.of(null, show));
+    moves.play(
+      Callback.of(null, () => {
+        own.setBattleResult(isWon);
+        enemy.setBattleResult(!isWon);
+      }),
+    );
+  }
+
+  private ended(isWon: boolean): void {
+    GodOfWarData.IS_PLAY_BATTLE_ANI = false;
+    const { CityTm: cityTm, OfficerTm: officerTm } = this.record;
+    if (isWon) openPanel(P.GODOFWAR_SETTLEMENT, { type: OFFICER, style: WON, cityTm, officerTm }, thenGuideDone());
+    else openPanel(P.BATTLE_LOSE, { data: this.lostBattle() }, thenGuideDone());
+  }
+
+  /** What the window of a defeat advises from: the first team. */
+  private lostBattle(): BattleData {
+    const atkInfos = this.teamOf(this.aryGroup[0]).flatMap((uid, i) => {
+      const hero = HeroData.getHeroByUid(uid);
+      if (!hero) return [];
+      const { id: defId, lv, star, rank, strength: power } = hero;
+      const props = { atk: 1, def: 1, maxhp: 1, hp: 1 };
+      return [{ pos: i + 1, heroInfo: { heroUid: String(uid), defId, lv, star, rank, power, props, skill: {} } }];
+    });
+    const battle = new BattleData();
+    battle.data = {
+      type: BATTLE,
+      instId: 0,
+      mapId: 1,
+      rands: battleRands(String(this.cityId)),
+      atkInfos,
+      defInfos: [],
+      atkBaseArr: [{ playerUid: String(CharData.playerUid), isPlayer: 1 }],
+      defBaseArr: [],
+      mask: '',
+      battleStr: '',
+      limitif: 0,
+      oriPlayer: String(CharData.playerUid),
+    };
+    return battle;
+  }
+
+  private panelClosed({ panelID }: ComponentBasis): void {
+    if (panelID !== P.BATTLE_LOSE) return;
+    guideDone();
+    this.closeInterface();
+  }
+
+  /** The player may change his teams and try again. */
+  private refused(): void {
+    GodOfWarData.IS_PLAY_BATTLE_ANI = false;
+    timer.clear(this, this.showClose);
+    this.setBusy(false);
+  }
+
+  private changed(): void {
+    this.refused();
+    prompt(NEW_HOLDER);
+    this.closeInterface();
+  }
+}

@@ -1,0 +1,23 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+
+const BUY = 12;
+const [ASK, BOUGHT_AT_ONCE] = [1106082, 506008] as const;
+
+/** Asks before it buys revivals for heroes who fell in challenges for offices. */
+export function buyRevivals(): void {
+  const price = ManageBasis.CityData.CityOfficer_buyTimesCoust;
+  const gold = GameDataConfig.RESOURCE_ID_GOLD;
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    content: TemplateReader.getLanguageById2(ASK, price, TemplateReader.getGameConfig(BOUGHT_AT_ONCE)),
+    okHandler: Callback.of(null, () => {
+      if (ManageBasis.CharData.getResValue(gold) < price)
+        openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gold, demandNum: price });
+      else ManageBasis.classes.CityLogic.sendCityPosCommon(BUY, 0, null);
+    }),
+  });
+}

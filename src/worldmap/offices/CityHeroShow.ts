@@ -1,0 +1,98 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { PointerInfo } from '../../engine/Input';
+import type { UiObject } from '../../engine/ui/UiObject';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/HeroData';
+import { HeroFigures } from '../../pvp/HeroFigures';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { CityHeroShowData } from './CityHeroShowData';
+
+/** Seconds in which a press does not close it yet. */
+const STAYS = 2.5;
+const MAPS: readonly number[] = [SceneType.HOME, SceneType.WMAP];
+
+/** A hero of the world map, and the way to the tavern where he can be called. */
+export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
+  private heroId = 0;
+  private since = 0;
+  private skills: number[] = [];
+  private readonly figures = new HeroFigures(1.6);
+
+  constructor() {
+    super('WolrdMap/WMapHeroInfo');
+    const { view } = this;
+    view.getChild('bg').url = ResConfig.getActivityOpenBg('cityhero');
+    view.getChild('lst_Skill').setRenderer(this, this.drawSkill);
+    view.getChild('btn_recover').onClick(this, (info?: PointerInfo) => {
+      info?.stop();
+      openPanel(PanelManageIdx.PUB_DLG);
+    });
+    view.onClick(this, this.pressed);
+  }
+
+  override onDisplay(record: CityHeroShowData): boolean {
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, Number(record.heroID) || this.heroId);
+    if (!hero) return false;
+    super.onDisplay(record);
+    const { view } = this;
+    this.heroId = hero.id;
+    this.since = TimeUtil.curStimeStamp;
+    for (const name of ['log_quality', 'log_quality1'] as const)
+      ComFunConfig.getzZICON(view.getChild(name), hero.potential);
+    view.getChild('text_name').text = String(hero.name);
+    view.getChild('txt_info').text = String(hero.Desc);
+    this.skills = HeroData.getHeroFightingSkill(hero.id);
+    view.getChild('lst_Skill').numItems = this.skills.length;
+    // Pictures of other heroes may arrive meanwhile: only his own figure stands here.
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
+    this.figures.show(view.getChild('com_hero').getChild('load_hero'), hero.id);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.figures.clear();
+  }
+
+  private drawSkill(index: number, item: UiOf<'WolrdMap/WMapHeroInfo.lst_Skill_item'>): void {
+    const slot = item.getChild('comSlot');
+    const skill = this.skills[index];
+    ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skill });
+    slot.setPage('c_lv', 1);
+    item.offAll(this);
+    item.onClick(this, (info?: PointerInfo) => {
+      info?.stop();
+      const str = [ComSlot.SKILL, skill, 1, 0, index, this.heroId].join(':');
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str });
+    });
+  }
+
+  private pressed(): void {
+    const { PanelManage } = ManageBasis;
+    if (PanelManage.IsPanelShow(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP))
+      PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
+    else if (TimeUtil.curStimeStamp - this.since > STAYS) this.closeInterface();
+  }
+
+  /** Flies into the tavern's button where there is one. */
+  override closeInterface(): void {
+    const { PanelManage, SceneManage } = ManageBasis;
+    const host = PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as {
+      getBtn(name: string, group: string): UiObject | null;
+    } | null;
+    const tavern = MAPS.includes(SceneManage.CurrSceneID) ? host?.getBtn('Pub', 'gro_menu_down') : null;
+    if (tavern) this.playHideAnim2(0, tavern);
+    else super.closeInterface();
+  }
+}

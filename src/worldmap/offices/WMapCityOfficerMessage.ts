@@ -1,0 +1,240 @@
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { num } from '../../core/num';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/HeroData';
+import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { Proto, type Reply } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { teamName } from '../../ui/widgets/teamName';
+import { CityData } from '../CityData';
+import { CityLogic } from '../CityLogic';
+import type { IncomeLine } from '../seatRules';
+import { OfficeAction } from '../seatRules';
+import { buffOf, drawIncome, incomeOf, type Post, postIn, seatIn } from './officeRules';
+import { type Defence, type Defender, readDefence } from './teams';
+import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
+
+const [TITLE, FATIGUE, HELD, NEXT_IN, POWER, HIDDEN] = [503127, 503103, 503090, 1106145, 503111, 503132] as const;
+const [LEAVE_FIRST, REST, TIRED, PROTECTION] = [503109, 503092, 503147, 9900234] as const;
+const [CHALLENGE, LEAVE] = ['Challenge', 'Leave the Post'];
+const HOUR = 3600;
+const [OTHER, OWN, OWN_STRONG, CITY] = [0, 1, 2, 3];
+const [SHOWN, UNKNOWN] = [0, 3];
+const [RESTED, SOON, TOO_EARLY] = [0, 1, 2];
+const A_TIP = 2;
+
+/** One office: who holds it with which teams. The player challenges him, or leaves. */
+export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerMessage'> {
+  private CityId = 0;
+  private CityIndex = 0;
+  private CityTm!: RowOf<typeof TemplateReader.CITY>;
+  private OfficerTm!: Post;
+  private lines: IncomeLine[] = [];
+  private teams: Defence[] = [];
+  private health = new Map<number, number>();
+  private personal = OTHER;
+  private rest = RESTED;
+
+  constructor() {
+    super('WolrdMap/WMapCityOfficerMessage');
+    const { view } = this;
+    view
+      .getChild('lst_output')
+      .setRenderer(this, (index: number, item: UiOf<'WolrdMap/row_officer_income'>) =>
+        drawIncome(this.lines[index], item),
+      );
+    view.getChild('lst_team').setRenderer(this, this.drawTeam);
+    view.getChild('btn_add').onClick(this, this.act);
+    view.getChild('btn_protect').onClick(this, this.explainBuff);
+  }
+
+  override onDisplay(record: WMapCityOfficerMessageData): boolean {
+    const { cityId, index } = record.isBack() ? { cityId: this.CityId, index: this.CityIndex } : record;
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+    const post = postIn(cityId, index);
+    if (!city || !post || !seatIn(cityId, index)) return false;
+    super.onDisplay(record);
+    Object.assign(this, { CityId: cityId, CityIndex: index, CityTm: city, OfficerTm: post });
+    CityLogic.sendCityPosCommon(OfficeAction.LOOK, cityId, index);
+    this.upData();
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
+    GameEventManager.onMsg(Proto.API.ProtoCityPos_CityPosCommonReq, this, this.heard);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+  }
+
+  private heard({ type, cityId, index }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {
+    if (type === OfficeAction.SEAT_CHANGED && cityId === this.CityId && index === this.CityIndex)
+      CityLogic.sendCityPosCommon(OfficeAction.LOOK, cityId, index);
+    this.upData();
+  }
+
+  /** The whole record, as soon as the server has sent it. */
+  private get details() {
+    return CityData.inst.CityInfos[this.CityId - 1]?.[this.CityIndex];
+  }
+
+  private upData(): void {
+    const { view, CityTm, OfficerTm, details } = this;
+    const seat = seatIn(this.CityId, this.CityIndex);
+    if (this.m_strTitle)
+      this.m_strTitle.text = TemplateReader.getLanguageById2(TITLE, CityTm.name, OfficerTm.name, OfficerTm.name2);
+    this.lines = incomeOf(this.CityId, OfficerTm);
+    view.getChild('lst_output').numItems = this.lines.length;
+    view.getChild('lod_icon').url = ResConfig.getIconAPosition(OfficerTm.image);
+    view.getChild('text_name').text = seat?.name ?? '';
+    PlayerHeadFrameLogic.updateHead(view.getChild('com_head'), seat?.iconStr || '0:0');
+    view.getChild('text_fatigue').text = details
+      ? TemplateReader.getLanguageById2(FATIGUE, Math.round(details.pl / 100))
+      : '';
+    this.health = CityData.heroHpStrToInfo(details?.heroHpStr ?? '');
+    this.teams = readDefence(details?.initHeroStr ?? '');
+    view.getChild('lst_team').numItems = this.teams.length;
+    this.showTimes();
+  }
+
+  private showTimes(): void {
+    const { view, details } = this;
+    const { time } = CharData;
+    const seat = seatIn(this.CityId, this.CityIndex);
+    const buff = buffOf(seat);
+    this.personal = num(seat?.playerUid) !== CharData.playerUid ? OTHER : buff ? OWN_STRONG : OWN;
+    if (details?.fake === 1) this.personal = CITY;
+    view.setPage('c_personal', this.personal);
+    if (details)
+      view.getChild('text_tiem').text = TemplateReader.getLanguageById2(
+        HELD,
+        ComFunConfig.frameTime(Math.max(0, time - num(details.ownTime) / 1000)),
+        this.OfficerTm.time / HOUR,
+      );
+    if (buff)
+      view.getChild('text_buff').text = `${this.buffName(buff.id)} ${ComFunConfig.frameTimeFM(buff.end - time)}`;
+    const left = num(CityData.inst.PlayerPosInfo.cdEndTime) - time;
+    const allowed = Number(TemplateReader.getGameConfig(Setting.OFFICE_BREAKS).split(',')[2]);
+    this.rest = left > allowed ? TOO_EARLY : left > 0 ? SOON : RESTED;
+    view.setPage('c_cd', this.rest);
+    view.getChild('text_cdtime').text = TemplateReader.getLanguageById2(
+      NEXT_IN,
+      TimeUtil.getDateTimeStr(Math.max(0, left), 'ms'),
+    );
+    view.getChild('btn_add').getChild('title').text = this.isOwn ? LEAVE : CHALLENGE;
+  }
+
+  private get isOwn(): boolean {
+    return this.personal === OWN || this.personal === OWN_STRONG;
+  }
+
+  private buffName(id: number): string {
+    return TemplateReader.getTemplateById(TemplateReader.HBUFF, id)?.name ?? '';
+  }
+
+  private drawTeam(index: number, item: UiOf<'WolrdMap/WMapCityOfficerMessage.lst_team_item'>): void {
+    const { heroes, power } = this.teams[index];
+    const isHidden = this.details?.fake !== 1 && !this.isHoldersOwn && index >= this.OfficerTm.teamhide;
+    item.getChild('title').text = teamName(index);
+    item.getChild('text_power').text = isHidden
+      ? TemplateReader.getLanguageById(HIDDEN)
+      : TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(power));
+    const list = item.getChild('lst_hero');
+    list.itemRenderer = (place: number, slot: UiOf<'WolrdMap/office_hero'>) =>
+      this.drawHero(heroes[place], slot, isHidden);
+    list.numItems = heroes.length;
+  }
+
+  private get isHoldersOwn(): boolean {
+    return num(this.details?.playerUid) === CharData.playerUid;
+  }
+
+  private drawHero(hero: Defender, slot: UiOf<'WolrdMap/office_hero'>, isHidden: boolean): void {
+    const row = TemplateReader.getTemplateById(TemplateReader.HERO, hero.heroId);
+    slot.setPage('is_show', isHidden ? UNKNOWN : SHOWN);
+    slot.setPage('c_dead', !isHidden && this.health.get(hero.key) === 0 ? 1 : 0);
+    slot.getChild('text_num').text = String(hero.lv);
+    slot.getChild('com_star').setPage('c_star', hero.star);
+    slot.getChild('com_star').getChild('title').text = String(hero.star);
+    slot.getChild('lod_head').url = isHidden ? '' : ResConfig.getHeroHeadUrl(hero.heroId);
+    slot.getChild('lod_bg').url = isHidden
+      ? ComSlot.ICON_BG[0]
+      : ComSlot.ICON_BG[(hero.heroQuality || row?.potential || 0) + 1];
+    slot.getChild('lod_country').url = HeroData.getCountry(row?.country ?? 0, true).icon;
+  }
+
+  private act(): void {
+    if (CityData.isOfficerFreeTime()) {
+      prompt(REST);
+      return;
+    }
+    if (this.isOwn) {
+      CityLogic.sendCityPosCommon(OfficeAction.LEAVE);
+      return;
+    }
+    if (this.rest === TOO_EARLY) {
+      prompt(TIRED);
+      return;
+    }
+    const own = CityData.inst.getMyOfficerInfo();
+    if (!own) {
+      this.chooseTeams();
+      return;
+    }
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, own.cityId)?.name ?? '';
+    openPanel(P.COMMON_MESSAGEBOX, {
+      content: TemplateReader.getLanguageById2(LEAVE_FIRST, city, postIn(own.cityId, own.index)?.name ?? ''),
+      okHandler: Callback.of(null, () => {
+        CityLogic.sendCityPosCommon(OfficeAction.LEAVE);
+        this.chooseTeams();
+      }),
+    });
+  }
+
+  private chooseTeams(): void {
+    const { CityTm, OfficerTm, CityIndex } = this;
+    openPanel(P.COMMON_BATTLE_TEAM, { CityTm, OfficerTm, CityIndex, BatleType: BattleType.COMBAT_TYPE_OFFICER });
+  }
+
+  private explainBuff(): void {
+    const text = () => {
+      const buff = this.isOwn ? buffOf(seatIn(this.CityId, this.CityIndex)) : null;
+      const name = buff && this.buffName(buff.id);
+      return (
+        name && TemplateReader.getLanguageById2(PROTECTION, name, ComFunConfig.frameTimeFM(buff.end - CharData.time))
+      );
+    };
+    const str = text();
+    if (!str) return;
+    openPanel(P.COMMON_DESCRIPTIONWINDOW, { str, SizeType: A_TIP, button: this.view.getChild('btn_protect') });
+    timer.loop(500, this, this.renewTip, [text]);
+  }
+
+  private renewTip(text: () => string | null): void {
+    const { PanelManage } = ManageBasis;
+    const isOpen = PanelManage.IsPanelShow(P.COMMON_DESCRIPTIONWINDOW);
+    const str = text();
+    if (isOpen && str) {
+      const tip = PanelManage.getPanelById(P.COMMON_DESCRIPTIONWINDOW) as { fillTip(text: string): void } | null;
+      tip?.fillTip(str);
+      return;
+    }
+    timer.clear(this, this.renewTip);
+    if (isOpen) PanelManage.hidePanel(P.COMMON_DESCRIPTIONWINDOW);
+  }
+}

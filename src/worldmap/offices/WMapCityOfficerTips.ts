@@ -1,0 +1,65 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/HeroData';
+import { LegionData } from '../../legion/LegionData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { CityData } from '../CityData';
+import { brotherhood, type IncomeLine, incomeLines } from '../seatRules';
+import { Bonus, bonusesOf } from './bonuses';
+import { drawIncome } from './officeRules';
+
+const [NONE_YET, OF_COUNTRY] = [503133, 503131] as const;
+
+/** What a city does for its officers, explained. */
+export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips'> {
+  private cityId = 0;
+  private bonuses: Bonus[] = [];
+
+  constructor() {
+    super('WolrdMap/WMapCityOfficerTips');
+    this.view.getChild('lst_tips').setRenderer(this, this.drawBonus);
+  }
+
+  override onDisplay(record: ComPublicData): boolean {
+    if (!record.isBack()) this.cityId = record.tab;
+    if (!CityData.inst.CitySimpleInfos[this.cityId - 1]) return false;
+    super.onDisplay(record);
+    this.bonuses = bonusesOf(this.cityId);
+    this.view.getChild('lst_tips').numItems = this.bonuses.length;
+    return true;
+  }
+
+  private drawBonus(index: number, item: UiOf<'WolrdMap/WMapCityOfficerTips.lst_tips_item'>): void {
+    const bonus = this.bonuses[index];
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, this.cityId);
+    const country = HeroData.getCountry(city?.cid ?? 0).text;
+    item.setPage('c_buff', bonus);
+    item.getChild('btn_buff').setPage('c_buff', bonus);
+    item.getChild('btn_buff').getChild('text_country').text = country;
+    item.getChild('text_desc1').text = this.brothers();
+    item.getChild('text_tips2').text = TemplateReader.getLanguageById2(OF_COUNTRY, country);
+    const lines = this.payOf(bonus);
+    const list = item.getChild('lst_output');
+    list.itemRenderer = (line: number, row: UiOf<'WolrdMap/row_officer_income'>) => drawIncome(lines[line], row);
+    list.numItems = lines.length;
+  }
+
+  private payOf(bonus: Bonus): IncomeLine[] {
+    if (bonus === Bonus.OWN_CITY || bonus === Bonus.NO_OWN_CITY)
+      return incomeLines({ legion: TemplateReader.getGameConfig(Setting.LEGION_PAY) });
+    if (bonus !== Bonus.FAVOUR) return [];
+    const { grace } = CityData.inst.CitySimpleInfos[this.cityId - 1];
+    return incomeLines({ favour: TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, grace)?.money });
+  }
+
+  /** Two officers of the player's legion are enough. */
+  private brothers(): string {
+    const { units } = CityData.inst.CitySimpleInfos[this.cityId - 1];
+    const own = LegionData.inst.legionID;
+    const officers = units.filter(({ factionId }) => factionId !== 0 && factionId === own).length;
+    const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, brotherhood(officers));
+    return buff?.name ?? TemplateReader.getLanguageById(NONE_YET);
+  }
+}

@@ -1,0 +1,123 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { RechargeLogic } from '../../shop/RechargeLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { CityData } from '../CityData';
+import { CityLogic } from '../CityLogic';
+import { OfficeAction } from '../seatRules';
+import { rankProgress } from './officeRules';
+import { fillBonuses, showRank } from './rankParts';
+
+type Rank = RowOf<typeof TemplateReader.CITYOFFICERLEVEL>;
+type Condition = UiOf<'Reputation/Reputation_Main.lst_mission_item'>;
+
+const [CONDITIONS_FIRST, PRICE] = [503112, 105423] as const;
+/** Its progress is counted in seconds and shown in minutes. */
+const IN_OFFICE = '131';
+const MINUTE = 60;
+const [FOR_SALE, BOUGHT] = [0, 2];
+
+/** The player's officer rank, and what the next one asks for. */
+export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> {
+  private rank!: Rank;
+  private next: Rank | undefined;
+
+  constructor() {
+    super('Reputation/Reputation_Main');
+    const { view } = this;
+    view.getChild('lst_mission').setRenderer(this, this.drawCondition);
+    view.getChild('btn_upgrade').onClick(this, this.rise);
+    view.getChild('btn_recharge').onClick(this, () => {
+      if (!this.isPackBought) RechargeLogic.sendPlayerRechargeReq({ id: Number(this.rank.rechargeid) });
+    });
+    view.getChild('btn_cityofficer').onClick(this, () => {
+      this.closeInterface();
+      openPanel(P.MAP_CITY_OFFICER);
+    });
+  }
+
+  override onDisplay(): boolean {
+    const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv);
+    const next = TemplateReader.getCityOfficerLevelNextTemplateById(CharData.PosLv);
+    if (!rank || (next && !rankProgress(next.id))) return false;
+    super.onDisplay();
+    this.update();
+    for (const type of [E.CITY_OFFICER_LEVEL, E.CITY_OFFICER_MISS_UODATA, E.PLAYER_ATTR_UPDATE, E.BAG_UPDATE])
+      GameEventManager.on(type, this, () => this.update());
+    return true;
+  }
+
+  private get isPackBought(): boolean {
+    return CharData.checkComRwdSign(`cityPos_${this.rank.id}`, 0);
+  }
+
+  private update(): void {
+    const { view } = this;
+    const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv);
+    if (!rank) {
+      this.closeInterface();
+      return;
+    }
+    this.rank = rank;
+    this.next = TemplateReader.getCityOfficerLevelNextTemplateById(rank.id);
+    showRank(view.getChild('com_reputation1'), rank);
+    fillBonuses(view.getChild('lst_prop1'), rank);
+    view.setPage('c_state', this.next ? 0 : 1);
+    if (this.next) this.showNext(this.next);
+    view.getChild('btn_upgrade').setPage('c_ani', CityData.inst.isShowCityOfficerLevelRed() ? 1 : 0);
+    view.setPage('c_recharge', rank.rechargeid ? 1 : 0);
+    if (!rank.rechargeid) return;
+    fillRewards(view.getChild('lst_rewards2'), rank.GiftRewards);
+    const buy = view.getChild('btn_recharge');
+    buy.setPage('cType', this.isPackBought ? BOUGHT : FOR_SALE);
+    const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, rank.rechargeid)?.num ?? 0;
+    buy.getChild('title').text = TemplateReader.getLanguageById2(PRICE, price);
+  }
+
+  private showNext(next: Rank): void {
+    const { view } = this;
+    showRank(view.getChild('com_reputation2'), next);
+    fillBonuses(view.getChild('lst_prop2'), next);
+    view.getChild('lst_mission').numItems = next.desc.split('|').length;
+    fillRewards(view.getChild('lst_rewards'), next.firstReward);
+    const cost = view.getChild('lbl_cost');
+    ComSlot.setComSlot(cost.getChild('icon'), next.cost, false);
+    cost.getChild('title').text = ComFunConfig.frameColorCurrItem2(next.cost);
+  }
+
+  private drawCondition(index: number, item: Condition): void {
+    const next = this.next!;
+    const part = (texts: string) => String(texts).split('|')[index] ?? '';
+    const { state = 0, proc = 0 } = rankProgress(next.id)?.[index] ?? {};
+    const value = part(next.missions) === IN_OFFICE ? Math.floor(proc / MINUTE) : proc;
+    const color = state ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    item.getChild('text_aimUnit').text = part(next.desc).replace('{s1}', `[color=${color}]${value}[/color]`);
+    item.setPage('c_state', state);
+    const jump = item.getChild('btn_jump');
+    jump.offAll(this);
+    jump.onClick(this, () => ManageBasis.PanelManage.Jump(part(next.pl_id), part(next.pl_param), this));
+  }
+
+  private rise(): void {
+    const { next } = this;
+    if (!next) return;
+    if (!rankProgress(next.id)?.every(({ state }) => state === 1)) {
+      prompt(CONDITIONS_FIRST);
+      return;
+    }
+    const [, itemID, demandNum] = next.cost.split(':').map(Number);
+    if (CharData.getResValue(itemID) < demandNum) openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum });
+    else CityLogic.sendCityPosCommon(OfficeAction.RISE);
+  }
+}

@@ -1,0 +1,18 @@
+import { CityData } from '../CityData';
+
+/** Looks of the sign of a bonus. */
+export enum Bonus {
+  BROTHERS,
+  FAVOUR,
+  OWN_CITY,
+  NO_OWN_CITY,
+  COUNTRY,
+}
+
+/** What a city does for its officers. */
+export function bonusesOf(cityId: number): Bonus[] {
+  const { inst } = CityData;
+  const favour = inst.CitySimpleInfos[cityId - 1]?.grace ? [Bonus.FAVOUR] : [];
+  const ownCity = inst.getCityInfo(cityId)?.isMyLegion() ? Bonus.OWN_CITY : Bonus.NO_OWN_CITY;
+  return [ownCity, ...favour, Bonus.BROTHERS, Bonus.COUNTRY];
+}

@@ -1,0 +1,152 @@
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { num } from '../../core/num';
+import { numberSetting } from '../../core/numberSetting';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { PlayerLogic } from '../../player/PlayerLogic';
+import type { Messages } from '../../proto/gen/messages';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { type IncomeLine, incomeLines, isRestHour, postsOf } from '../seatRules';
+
+export type Seat = Messages['ProtoCityPos.CityPosUnit'];
+export type Post = RowOf<typeof TemplateReader.CITYOFFICER>;
+
+/** Somebody's post in a city. */
+export interface Office {
+  cityId: number;
+  index: number;
+  cityPosUnit: Seat;
+  name: string;
+}
+
+const [POST_OF_CITY, EACH_MINUTE] = [503098, 503100] as const;
+const RANK_MISSIONS = 'CityOfficerLevel';
+const WATCHMAN = 9;
+
+const cities = () => ManageBasis.CityData;
+const cityRow = (cityId: number) => TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+
+export const postIn = (cityId: number, index: number): Post | undefined =>
+  TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, postsOf(cityRow(cityId))[index] ?? 0);
+export const seatIn = (cityId: number, index: number): Seat | undefined =>
+  cities().CitySimpleInfos[cityId - 1]?.units[index];
+
+export function getOfficerInfo(uid: number): Office | null {
+  const place = cities().AllPlayerInfoMap.get(uid);
+  const cityPosUnit = place && seatIn(place.cityId, place.index);
+  if (!cityPosUnit) return null;
+  const { cityId, index } = place;
+  const name = TemplateReader.getLanguageById2(
+    POST_OF_CITY,
+    cityRow(cityId)?.name ?? '',
+    postIn(cityId, index)?.name ?? '',
+  );
+  return { cityId, index, cityPosUnit, name };
+}
+
+/** Nobody takes or leaves a post at that time. */
+export const isOfficerFreeTime = (time: number = ManageBasis.CharData.time): boolean =>
+  isRestHour(TimeUtil.getTimeHours(time), TemplateReader.getGameConfig(Setting.OFFICES_REST));
+
+/** The buff of a seat's holder, as long as it lasts: its id and its end in server seconds. */
+export function buffOf(seat: Seat | undefined): { id: number; end: number } | null {
+  const [id, end] = (seat?.buffStr ?? '').split('|').map(Number);
+  return end / 1000 > ManageBasis.CharData.time ? { id, end: end / 1000 } : null;
+}
+
+export const CityOfficerIdxIsBuff = (cityId: number, index: number): boolean => !!buffOf(seatIn(cityId, index));
+
+/** "key_health,…": 0 has fallen. */
+export const heroHpStrToInfo = (text: string): Map<number, number> =>
+  new Map(splitList(text).map((entry) => entry.split('_').map(Number) as [number, number]));
+
+export const revivalPrice = (): number =>
+  TemplateReader.getPurchaseCost(BattleType.COMBAT_TYPE_OFFICER, cities().PlayerPosInfo.buyTimes);
+
+/** From a while after the last pay on, and whenever some waits from a post that he has left. */
+export function canCollect(time: number): boolean {
+  const office = cities().getMyOfficerInfo();
+  const isDue = !!office && time >= num(office.cityPosUnit.changeTime) / 1000 + numberSetting(Setting.PAY_DAY);
+  return isDue || !!cities().PlayerPosInfo.ownReward;
+}
+
+/** Somebody has challenged the player, and he has not read of it. */
+export function hasNewReport(): boolean {
+  const uid = String(ManageBasis.CharData.playerUid);
+  const attacks = cities()
+    .PlayerPosInfo.batReports.map((text) => text.split(','))
+    .filter((head) => head[2] === uid);
+  if (!attacks.length) return false;
+  const seen = GameLocalStorage.getJSON<number[]>(SysGameConfig.GAME_STORAGE_OFFICERREPORT_RED_DOT) ?? [];
+  return attacks.some((head) => !seen.includes(Number(head[4])));
+}
+
+/** How far the player is with the conditions of a rank; nothing before the server has told it. */
+export const rankProgress = (rank: number) => PlayerLogic.funcMissDt[RANK_MISSIONS]?.procs.get(rank)?.units;
+
+/** The player can rise to the next officer rank now. */
+export function canRise(): boolean {
+  if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_OFFICER)) return false;
+  const next = TemplateReader.getCityOfficerLevelNextTemplateById(ManageBasis.CharData.PosLv);
+  const units = next && rankProgress(next.id);
+  return (
+    !!units &&
+    units.every(({ state }) => state === 1) &&
+    splitList(next.cost).every((cost) => {
+      const [, id, count] = cost.split(':').map(Number);
+      return ManageBasis.CharData.getResValue(id) >= count;
+    })
+  );
+}
+
+/** A watchman's post that the city itself defends, for the tutorial. */
+export function freePost(): { cityId: number; index: number } | null {
+  for (const { id, officerid } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
+    if (!officerid || !ManageBasis.classes.WorldMapData.getCityIsClearance(id)) continue;
+    const index = postsOf({ officerid }).findIndex((post, i) => post % 100 === WATCHMAN && seatIn(id, i)?.fake === 1);
+    if (index >= 0) return { cityId: id, index };
+  }
+  return null;
+}
+
+/** What whoever holds that post would be paid if he were the player. */
+export function incomeOf(cityId: number, post: Post | undefined): IncomeLine[] {
+  const money = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, id)?.money;
+  const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, ManageBasis.CharData.PosLv);
+  return incomeLines({
+    money: post?.money,
+    rank: rank?.money,
+    favour: money(cities().CitySimpleInfos[cityId - 1]?.grace ?? 0),
+    legion: cities().getCityInfo(cityId)?.isMyLegion() ? TemplateReader.getGameConfig(Setting.LEGION_PAY) : '',
+  });
+}
+
+type IncomeItem = UiOf<'WolrdMap/row_officer_income'>;
+
+/** A line of pay: what there is each minute, and where it comes from. */
+export function drawIncome({ reward, source }: IncomeLine, item: IncomeItem): void {
+  showPay(item, reward, source, TemplateReader.getLanguageById2(EACH_MINUTE, shortCount(reward)));
+}
+
+export const shortCount = (reward: string): string => ComFunConfig.frameValue(Number(reward.split(':')[2]));
+
+export function showPay(item: IncomeItem, reward: string, source: number, text: string): void {
+  item.setPage('c_state', source);
+  item.setPage('c_icon', 0);
+  ComSlot.setComSlot(item.getChild('icon'), reward, false);
+  item.getChild('title').text = text;
+}
+
+/** "reward|source|…", as lists of lines may hold them. */
+export function onCityOfficerRenderer(this: void, list: readonly string[], index: number, item: UiComponent): void {
+  const [reward, source = '0'] = list[index].split('|');
+  drawIncome({ reward, source: Number(source) }, item as IncomeItem);
+}

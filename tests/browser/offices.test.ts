@@ -1,0 +1,54 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, LEVEL } from '../../server/attributes';
+import { openStages } from '../../server/features/campaign';
+import { heroes } from '../../server/heroes';
+import { startServer } from '../../server/main';
+import { owned } from '../../server/rewards';
+import { officer } from '../../server/seats';
+import { Store } from '../../server/Store';
+import { teams } from '../../server/teams';
+import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
+
+const DAY = 24 * 3600;
+const SEALS = 20819;
+
+test('a lord wins the post of a watchman and is paid for it', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'offices-'));
+  onTestFinished(() => rmSync(data, { recursive: true }));
+  const store = new Store(data);
+  const lord = store.login('anna', 'secret', Date.now() / 1000)!;
+  attributes(lord)[LEVEL] = 40;
+  withoutOffers(lord);
+  openStages(lord, 3, 0);
+  const own = Object.values(heroes(lord));
+  for (const hero of own) Object.assign(hero, { level: 100, star: 10 });
+  teams(lord)[210_001] = [...own.slice(0, 5).map(({ uid }) => uid), -1].join();
+  const { uid } = lord;
+  store.close();
+  const server = await startServer({ data });
+  onTestFinished(() => server.close());
+  // All posts rest for an hour of the night.
+  server.clockOffset += (10 * 3600 - (server.now % DAY) + DAY) % DAY;
+  const anna = () => server.playerByUid(uid)!;
+
+  const game = await Game.open({ account: 'anna', gamePort: server.port });
+  await game.at('MAIN_INTERFACE/com_player_head');
+  await game.gone('SCENE_JUMP_ANIM');
+  await game.click('gro_menu_down/Palace');
+  await game.click('PALACE_MAIN/function_50500');
+  await game.click('MAP_CITY_OFFICER/com_cityofficer3');
+  await game.click('MAP_CITY_OFFICER_MESSAGE/btn_add');
+  await game.click('COMMON_BATTLE_TEAM/btn_complete');
+  await game.click('MAP_CITY_OFFICER_BATTLE/btn_complete');
+  await game.click('GODOFWAR_SETTLEMENT/lod_close');
+  await expect.poll(() => officer(anna()).seat).not.toBe('');
+
+  await game.click('MAP_CITY_OFFICER_MESSAGE/btn_close');
+  server.clockOffset += 600;
+  await game.click('MAP_CITY_OFFICER/btn_personal/btn_add');
+  await expect.poll(() => owned(anna(), SEALS)).toBeGreaterThan(0);
+});
