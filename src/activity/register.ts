@@ -130,6 +130,8 @@ const window = { resName: ['Activity', 'Common', 'Head'], parentID: PanelManageL
 const welfare = { ...window, resName: ['Welfare', ...window.resName] };
 const days = { ...window, resName: ['ThreeDayTarget', ...window.resName] };
 const fortune = { ...window, resName: ['ActivityGoodFortune', ...window.resName] };
+const archery = { ...window, resName: ['Arrow', ...window.resName] };
+const quiz = { ...window, resName: ['QuestionsAnswer', ...window.resName] };
 const festival = { ...window, resName: ['Holiday', ...window.resName] };
 const order = { ...window, resName: ['WarOrder', ...window.resName] };
 addPanels(
@@ -156,6 +158,10 @@ addPanels(
   { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, _class: 'ActivityHolidayGameCard' },
   { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, _class: 'ActivityHolidayCoinMenu' },
   { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP, _class: 'ActivityHolidayCoinDrop' },
+  { ...quiz, name: PanelManageIdx.ACTIVITY_QA, _class: 'Activity_QA' },
+  { ...archery, name: PanelManageIdx.ACTIVITY_ARROW, _class: 'ActivityArrow' },
+  { ...archery, name: PanelManageIdx.ARROW_RESULT, _class: 'ActivityArrowResult' },
+  { ...archery, name: PanelManageIdx.ARROW_RANK, _class: 'ActivityArrowRank' },
   { ...fortune, name: PanelManageIdx.ACTIVITY_GOOD_FORTUNE, _class: 'ActivityGoodFortune' },
   { ...fortune, name: PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, _class: 'ActivityFouFive' },
   { ...fortune, name: PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_REWARD, _class: 'ActivityFpiFiveRewardShow' },

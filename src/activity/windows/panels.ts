@@ -1,3 +1,6 @@
+export { ActivityArrow } from '../archery/ActivityArrow';
+export { ActivityArrowRank, ActivityArrowResult } from '../archery/archeryPopups';
+export { Activity_QA } from '../quiz/Activity_QA';
 export { ActivityCityGlory } from './ActivityCityGlory';
 export { ActivityCopyCard } from './ActivityCopyCard';
 export { ActivityFouFive, ActivityFpiFiveRewardShow, ActivityGoodFortune } from './goodFortune';

@@ -1,3 +1,4 @@
+import { ActivityArrowLogic } from '../../../src/activity/ActivityArrowLogic';
 import { ActivityBackMVLogic } from '../../../src/activity/ActivityBackMVLogic';
 import { ActivityCultivateLogic } from '../../../src/activity/ActivityCultivateLogic';
 import { ActivityGetBackLogic } from '../../../src/activity/ActivityGetBackLogic';
@@ -5,6 +6,8 @@ import { ActivityHeroCoupleData } from '../../../src/activity/ActivityHeroCouple
 import { ActivitySignLogic } from '../../../src/activity/ActivitySignLogic';
 import { ActivityPrivilegeLogic } from '../../../src/activity/ActivityPrivilegeLogic';
 import { ActivityRecruitSubLogic } from '../../../src/activity/ActivityRecruitSubLogic';
+import { ActivityQALogic } from '../../../src/activity/quiz/ActivityQALogic';
+import { timer } from '../../../src/engine/Timers';
 import { ActivityLogic } from '../../../src/activity/ActivityLogic';
 import { BagData } from '../../../src/items/BagData';
 import { decode } from '../../../src/proto/codec';
@@ -161,6 +164,22 @@ function fortuneCards(): void {
     );
 }
 
+function archery(): void {
+  run(50);
+  Object.assign(ActivityArrowLogic.shootData, {
+    windType: 2,
+    disType: 0,
+    moveType: 0,
+    score: 160,
+    getRwd: 1,
+    freshTime: 7,
+    result: 8,
+    useTime: 2300,
+    offX: 18,
+    offY: -9,
+  });
+}
+
 /** The festival with all its sections, beginning with one of them. */
 function festival(section: number): { tab: number; defaultActID: number } {
   const parts: Record<number, Progress> = {
@@ -254,6 +273,37 @@ export const panels: PanelSamples = {
         905: [0, 30, 150],
       },
     }),
+  ACTIVITY_QA: () => {
+    run(52);
+    const at = (playerUid: number, name: string, defId: number, pos: string) => ({ playerUid, name, defId, pos });
+    const question = () => {
+      ActivityQALogic.playerDts = {};
+      ActivityQALogic.recvEnterResp({
+        players: [
+          at(CharData.playerUid, 'You', 1001, '-0.2,-0.2'),
+          at(2, 'Ragnhild', 1009, '0.2,-0.1'),
+          at(3, 'Brannoc', 1008, '-0.3,0.3'),
+          at(4, 'Tsukiko', 1012, '0.3,0.2'),
+        ],
+      } as never);
+      const asked = BigInt(Math.floor(CharData.getCurServerTime()));
+      ActivityQALogic.recvStateSysResp({
+        questInfo: { qdt: [asked], id: 1, index: 3, answers: [2, 0, 1, 3] },
+      } as never);
+    };
+    timer.once(500, null, question);
+  },
+  ACTIVITY_ARROW: () => {
+    archery();
+  },
+  ARROW_RESULT: () => {
+    archery();
+  },
+  ARROW_RANK: () => {
+    archery();
+    const param = (name: string, score: number) => ({ param: `${name}:${score}:${score * 40}` });
+    ActivityArrowLogic.rankDataArr = [param('Ragnhild', 96), param('Tsukiko', 91), param('Brannoc', 84)] as never;
+  },
   ACTIVITY_HOLIDAY: () => festival(42),
   'ACTIVITY_HOLIDAY.deeds': () => festival(41),
   'ACTIVITY_HOLIDAY.trade': () => festival(43),

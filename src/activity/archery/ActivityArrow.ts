@@ -1,0 +1,187 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { ActivityArrowLogic as Archery } from '../ActivityArrowLogic';
+import { ActivityLogic } from '../ActivityLogic';
+import { getDataByDefineID } from '../heldActivities';
+import { drawDayBox } from '../offerCard';
+import { pairs, ringScore, type Spot, sweep, Tremor, within } from './archeryRules';
+
+const [ARROWS_LEFT, POINTS, NO_ARROWS] = [105633, 1127007, 1127008] as const;
+const BOXES = [1, 2, 3, 4] as const;
+const SECOND = 1000;
+const list = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(TemplateReader.getGameConfig(setting));
+
+/** The range: press the bow, aim, and let go. Wind, distance and a moving target come from the server. */
+export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
+  private readonly range: UiOf<'Arrow/Arrow.com_range'>;
+  private readonly rest: Spot;
+  private readonly targetRest: Spot;
+  private readonly arrowRest: Spot;
+  private tremor: Tremor | null = null;
+  /** While the bow is drawn: when it was, and where the finger took it. */
+  private drawnAt = 0;
+  private grip: Spot = { x: 0, y: 0 };
+  private openedAt = 0;
+
+  constructor() {
+    super('Arrow/Arrow');
+    this.range = this.view.getChild('com_range');
+    const { range } = this;
+    const [handle, arrow, target] = [
+      range.getChild('com_touch'),
+      range.getChild('img_arrow'),
+      range.getChild('com_circle'),
+    ];
+    this.rest = { x: handle.x, y: handle.y };
+    this.arrowRest = { x: arrow.x, y: arrow.y };
+    this.targetRest = { x: target.x, y: target.y };
+    handle.on('down', this, this.shootDown);
+    range
+      .getChild('com_side')
+      .getChild('btn_paiming')
+      .onClick(this, () => openPanel(PanelManageIdx.ARROW_RANK));
+    if (this.m_btnHelp) this.m_btnHelp.visible = false;
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const activity = getDataByDefineID(Archery.ARROW_ID);
+    if (!activity) return false;
+    Archery.shootData.activityId = activity.activityId;
+    // A shot that was refused must not hold the bow for ever.
+    Archery.isPlaying = false;
+    this.openedAt = timer.now;
+    ActivityLogic.inst.openActionWnd(activity.activityId);
+    Archery.sendGetArrowScene();
+    GameEventManager.on(GameEventType.ARROW_UPDATE, this, this.refreshUi);
+    timer.frameLoop(1, this, this.move);
+    this.refreshUi();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.putDown();
+  }
+
+  private refreshUi(): void {
+    Archery.isPlaying = false;
+    const { range } = this;
+    const { windType, disType, freshTime, score } = Archery.shootData;
+    this.putDown();
+    range.getChild('com_circle').getChild('img_hit').visible = false;
+    range.getChild('text_tips').visible = freshTime > 0;
+    const [drift, label] = list(Setting.WINDS)[windType];
+    const wind = range.getChild('com_wind');
+    wind.getChild('text_num').text = String(label);
+    wind.setPage('c_wind', drift === 0 ? label : windType);
+    const [scale, y] = list(Setting.ARCHERY_DISTANCES)[disType];
+    const target = range.getChild('com_circle');
+    target.setScale(scale, scale);
+    target.y = y;
+    const side = range.getChild('com_side');
+    side.getChild('text_mark').text = String(score);
+    range.getChild('text_leftTime').text = TemplateReader.getLanguageById2(ARROWS_LEFT, freshTime);
+    for (const at of BOXES) {
+      const box = Archery.rewards[at - 1];
+      if (!box) continue;
+      drawDayBox(
+        side.getChild(`com_box${at}`),
+        {
+          title: TemplateReader.getLanguageById2(POINTS, box.target),
+          rewards: box.reward,
+          status: Archery.getAwardStateByData(box),
+        },
+        () => Archery.sengGetAwardById(box.id),
+      );
+    }
+  }
+
+  private shootDown(info: PointerInfo): void {
+    if (Archery.isPlaying) return;
+    if (Archery.shootData.freshTime <= 0) {
+      prompt(NO_ARROWS);
+      return;
+    }
+    Archery.isPlaying = true;
+    this.drawnAt = timer.now;
+    const { x, y } = this.range.stageToLocal(info.stageX, info.stageY);
+    this.grip = { x: x - this.rest.x, y: y - this.rest.y };
+    this.tremor = new Tremor(numberSetting(Setting.ARCHERY_TREMOR), numberSetting(Setting.ARCHERY_TREMOR_STEP));
+    this.range.getChild('text_tips').visible = false;
+    stage.on('move', this, this.aim);
+    stage.on('up', this, this.shootUp);
+  }
+
+  private aim(info: PointerInfo): void {
+    const { x, y } = this.range.stageToLocal(info.stageX, info.stageY);
+    const [[left], [top], [right], [bottom]] = list(Setting.ARCHERY_ROOM);
+    const handle = this.range.getChild('com_touch');
+    handle.x = within(x - this.grip.x, this.rest.x - left, this.rest.x + right);
+    handle.y = within(y - this.grip.y, this.rest.y - top, this.rest.y + bottom);
+  }
+
+  /** The target sweeps, the arrow draws back, and once the bow is drawn the aim trembles. */
+  private move(): void {
+    const { range, tremor } = this;
+    const { moveType } = Archery.shootData;
+    const [seconds] = list(Setting.ARCHERY_MOVEMENTS)[moveType];
+    const [[from], [to]] = list(Setting.ARCHERY_SWEEP);
+    const time = (timer.now - this.openedAt) / SECOND;
+    if (!range.getChild('com_circle').getChild('img_hit').visible)
+      range.getChild('com_circle').x = this.targetRest.x + sweep(time, seconds, [from, to]);
+    const handle = range.getChild('com_touch');
+    const mark = range.getChild('img_heart');
+    const drawn = tremor ? Math.min((timer.now - this.drawnAt) / numberSetting(Setting.ARCHERY_DRAW), 1) : 0;
+    if (tremor && drawn === 1) this.tremble(tremor);
+    const [[dx, dy]] = list(Setting.ARCHERY_PULL);
+    range.getChild('img_arrow').setXY(this.arrowRest.x + drawn * dx, this.arrowRest.y + drawn * dy);
+    const scale = 1 - 0.3 * drawn;
+    mark.setScale(scale, scale);
+    mark.setXY(handle.x + (tremor?.offset.x ?? 0), handle.y + (tremor?.offset.y ?? 0));
+  }
+
+  private lastTremble = 0;
+  private tremble(tremor: Tremor): void {
+    const pause = numberSetting(Setting.ARCHERY_TREMOR_TICK);
+    for (this.lastTremble ||= timer.now; timer.now - this.lastTremble >= pause; this.lastTremble += pause)
+      tremor.tick();
+  }
+
+  private shootUp(): void {
+    const { range } = this;
+    const shot = Archery.shootData;
+    const target = range.getChild('com_circle');
+    const mark = range.getChild('img_heart');
+    const scale = target.scaleX;
+    const [drift] = list(Setting.WINDS)[shot.windType];
+    const [x, y] = [(mark.x - target.x) / scale + drift, (mark.y - target.y) / scale];
+    const rings = list(Setting.ARCHERY_RINGS).map(([width]) => width);
+    Object.assign(shot, { offX: x, offY: y });
+    const result = ringScore(Math.hypot(x, y), numberSetting(Setting.ARCHERY_RADIUS), rings);
+    const useTime = 100 * Math.floor((timer.now - this.drawnAt) / 100);
+    this.putDown();
+    const hit = range.getChild('com_circle').getChild('img_hit');
+    hit.visible = true;
+    hit.setXY(x - hit.width / 2, y - hit.height / 2);
+    Archery.sendActivityArrowCourseReq({ ...shot, result, useTime });
+  }
+
+  private putDown(): void {
+    stage.offAllCaller(this);
+    this.tremor = null;
+    this.lastTremble = 0;
+    this.range.getChild('com_touch').setXY(this.rest.x, this.rest.y);
+  }
+}

@@ -1,0 +1,85 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { ActivityArrowLogic as Archery } from '../ActivityArrowLogic';
+
+const [RING, SCORE, SECONDS, NOBODY] = [1127001, 1127002, 1127003, 108234] as const;
+const PLACES = 20;
+const SECOND = 1000;
+
+/** Where the last arrow went, and what it brought. */
+export class ActivityArrowResult extends QF_Window<'Arrow/com_circleCheck'> {
+  constructor() {
+    super('Arrow/com_circleCheck');
+    this.view.onClick(this, this.closeInterface);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { view } = this;
+    const { result, score, useTime, offX, offY } = Archery.shootData;
+    const target = view.getChild('com_target');
+    const hit = target.getChild('img_heart');
+    hit.setXY((target.width - hit.width) / 2 + offX, (target.height - hit.height) / 2 + offY);
+    view.getChild('text_num1').text = TemplateReader.getLanguageById2(RING, result);
+    view.getChild('text_num2').text = TemplateReader.getLanguageById2(SCORE, score, result);
+    view.getChild('text_num3').text = TemplateReader.getLanguageById2(SECONDS, useTime / SECOND);
+    return true;
+  }
+}
+
+type Row = UiOf<'Arrow/rank_row'>;
+const awardOf = (place: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_25, place);
+
+/** "name:score:milliseconds": a name may hold colons. */
+export function readArcher(param: string): { name: string; score: number; time: number } {
+  const fields = param.split(':');
+  const [score, time] = fields.splice(-2).map(Number);
+  return { name: fields.join(':'), score, time };
+}
+
+export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
+  constructor() {
+    super('Arrow/com_paiming');
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    GameEventManager.on(GameEventType.ARROW_RANK, this, this.update);
+    Archery.sendActivityGetArrowRank();
+    this.update();
+    return true;
+  }
+
+  private update(): void {
+    const list = this.view.getChild('lst_paiming');
+    list.setRenderer(this, (index: number, row: Row) => drawArcher(row, index + 1, Archery.rankDataArr[index]?.param));
+    list.numItems = PLACES;
+    const own = Archery.ownInfo;
+    const mine = this.view.getChild('com_mine');
+    drawArcher(mine, own?.rank ?? 0, own?.param);
+    mine.getChild('text_name').text = LegionLogic.formatLegionFlagName(
+      CharData.charName,
+      LegionData.inst.legionFlagName,
+    );
+  }
+}
+
+function drawArcher(row: Row, place: number, param: string | undefined): void {
+  const archer = param ? readArcher(param) : null;
+  const medal = row.getChild('com_rank');
+  medal.setPage('c_rank', place > 0 && place < 4 ? place - 1 : 3);
+  medal.getChild('title').text = place > 0 ? String(place) : '--';
+  row.setPage('c_have', archer ? 0 : 1);
+  row.getChild('text_name').text = archer?.name ?? TemplateReader.getLanguageById(NOBODY);
+  row.getChild('text_mark').text = archer ? String(archer.score) : '--';
+  row.getChild('text_time').text = archer ? TemplateReader.getLanguageById2(SECONDS, archer.time / SECOND) : '--';
+  fillRewards(row.getChild('lst_rewards'), place > 0 ? awardOf(place) : '');
+}

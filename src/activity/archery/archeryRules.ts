@@ -1,0 +1,47 @@
+// What decides where an arrow hits.
+
+export interface Spot {
+  x: number;
+  y: number;
+}
+
+export const pairs = (setting: string): number[][] => setting.split('|').map((entry) => entry.split(',').map(Number));
+
+/** The innermost ring counts 10; `rings` are their widths in hundredths of the target's radius. */
+export function ringScore(distance: number, radius: number, rings: readonly number[]): number {
+  const ring = rings.findIndex((width) => distance <= (radius * width) / 100);
+  return ring < 0 ? 0 : 10 - ring;
+}
+
+/** Where a target stands that needs so many seconds from one bound to the other and starts in the middle. */
+export function sweep(time: number, seconds: number, [from, to]: readonly number[]): number {
+  if (!seconds) return 0;
+  const way = to - from;
+  const gone = ((time / seconds) * way + (0 - from)) % (2 * way);
+  return from + (gone <= way ? gone : 2 * way - gone);
+}
+
+/** The aim trembles towards places of its own, a step at a time. */
+export class Tremor {
+  readonly offset: Spot = { x: 0, y: 0 };
+  private readonly left: Spot = { x: 0, y: 0 };
+
+  constructor(
+    private readonly range: number,
+    private readonly pace: number,
+    private readonly random: () => number = Math.random,
+  ) {}
+
+  tick(): void {
+    const { left, offset, pace, range, random } = this;
+    for (const axis of ['x', 'y'] as const) if (Math.abs(left[axis]) < pace) left[axis] = 0;
+    if (!left.x && !left.y) for (const axis of ['x', 'y'] as const) left[axis] = (2 * random() - 1) * range;
+    for (const axis of ['x', 'y'] as const) {
+      const by = Math.sign(left[axis]) * pace;
+      offset[axis] += by;
+      left[axis] -= by;
+    }
+  }
+}
+
+export const within = (value: number, low: number, high: number): number => Math.min(Math.max(value, low), high);

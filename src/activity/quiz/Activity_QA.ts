@@ -1,0 +1,373 @@
+import { BattleConfig } from '../../battle/sim/BattleConfig';
+import { BattleFormula } from '../../battle/sim/BattleFormula';
+import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { PointerInfo } from '../../engine/Input';
+import { timer } from '../../engine/Timers';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { GameAniBase } from '../../ui/framework/GameAniBase';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { type ActivityInfo, STATUS_CLOSED } from '../ActivityInfo';
+import { getDataByDefineType } from '../heldActivities';
+import { ActivityQALogic as Quiz } from './ActivityQALogic';
+import type { QA_PlayerInfo, QA_RankInfo } from './quizRecords';
+import { Phase, phaseOf, posText, quadrantOf } from './quizRules';
+
+const [SOON, OVER, QUESTION, WORTH, LEAVE, HELP, MINE, NOBODY] = [
+  108287, 108346, 108347, 108384, 108345, 9900159, 108369, 108234,
+] as const;
+const LETTERS: readonly TextId[] = [108351, 108352, 108353, 108354];
+const QUADRANTS = ['com_answerA', 'com_answerB', 'com_answerC', 'com_answerD'] as const;
+const AWARDS = 24;
+const SECOND = 1000;
+const FIGURE = 0.5;
+const NOWHERE = -1;
+
+/** Somebody in the arena. */
+interface Avatar {
+  figure: GameAniBase;
+  plate: UiOf<'QuestionsAnswer/com_model'>;
+  x: number;
+  y: number;
+  /** Where he goes. */
+  to: { x: number; y: number } | null;
+}
+
+/** The quiz: everybody walks to the corner whose answer he believes. */
+export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
+  private readonly avatars = new Map<number, Avatar>();
+  private phase = Phase.WAITING;
+  private until = 0;
+  private quadrant = NOWHERE;
+  private lastPos = '';
+  private lastFrame = 0;
+  private isEnd = false;
+
+  constructor() {
+    super('QuestionsAnswer/QuestionsAnswer');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.getDialogBg('courtyard');
+    view.getChild('com_section').onClick(this, this.doMove);
+    view.getChild('btn_close').onClick(this, this.doClose);
+    view.getChild('btn_rank').onClick(this, () => this.openRank(true));
+    const rank = view.getChild('com_rank');
+    rank.getChild('btn_unExpand').onClick(this, () => this.openRank(false));
+    rank.getChild('btn_screen').onClick(this, this.hidePlayer);
+    const help = view.getChild('btn_help');
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help }),
+    );
+  }
+
+  private get activity(): ActivityInfo | null {
+    return getDataByDefineType(ActivityDefineType.QA);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const { activity } = this;
+    if (!activity || activity.status === STATUS_CLOSED) return false;
+    this.isEnd = false;
+    this.openRank(false);
+    const events = {
+      [GameEventType.QA_ENTERORMOVE]: this.refPlayers,
+      [GameEventType.QA_QUEST_UPDATE]: this.refQuest,
+      [GameEventType.QA_SRANK_UPDATE]: this.refSimpleRank,
+      [GameEventType.QA_CRANK_UPDATE]: this.showCompleteRank,
+      [GameEventType.ACTIVITY_UPDATE]: this.checkAct,
+    };
+    for (const [event, handler] of Object.entries(events)) GameEventManager.on(event, this, handler);
+    this.lastFrame = timer.now;
+    timer.frameLoop(1, this, this.everyFrame);
+    timer.loop(SECOND, this, this.refTime);
+    this.enter();
+    return true;
+  }
+
+  /** What was told before belongs to another quiz, or to the line that was cut. */
+  private enter(): void {
+    [this.lastPos, this.quadrant] = ['', NOWHERE];
+    Quiz.questInfo = null;
+    this.refQuest();
+    Quiz.sendQuestEnterReq();
+  }
+
+  override socketReconnect(): void {
+    this.enter();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    for (const uid of [...this.avatars.keys()]) this.dropAvatar(uid);
+    Quiz.quitQuest();
+  }
+
+  private get arena() {
+    return this.view.getChild('com_section');
+  }
+
+  private get own(): Avatar | undefined {
+    return this.avatars.get(CharData.playerUid);
+  }
+
+  override resize(): void {
+    super.resize();
+    const { view } = this;
+    if (!view) return;
+    const { width, height } = view.getChild('com_section');
+    QUADRANTS.forEach((name, at) => {
+      const part = view.getChild('com_section').getChild(name);
+      part.setSize(width / 2, height / 2);
+      part.setXY((at % 2) * (width / 2), at < 2 ? 0 : height / 2);
+    });
+  }
+
+  // Players
+
+  private refPlayers(): void {
+    if (this.phase === Phase.ENDED) return;
+    for (const uid of [...this.avatars.keys()]) if (!Quiz.playerDts[uid]) this.dropAvatar(uid);
+    const { width, height } = this.arena;
+    for (const [key, player] of Object.entries(Quiz.playerDts)) {
+      const uid = Number(key);
+      const to = { x: Math.floor((player.x + 0.5) * width), y: Math.floor((player.y + 0.5) * height) };
+      const avatar = this.avatars.get(uid);
+      if (!avatar) this.addAvatar(uid, player, to);
+      else if (uid !== CharData.playerUid && (avatar.x !== to.x || avatar.y !== to.y)) this.walk(avatar, to);
+    }
+    this.refSimpleRank();
+  }
+
+  private addAvatar(uid: number, { defId, name }: QA_PlayerInfo, { x, y }: { x: number; y: number }): void {
+    const figure = new GameAniBase();
+    figure.setData(defId, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
+    figure.scale.set(FIGURE);
+    const plate = UiPackage.createComponent('QuestionsAnswer/com_model')!;
+    plate.getChild('text_name').text = name;
+    plate.setPage('c_player', uid === CharData.playerUid ? 1 : 0);
+    this.arena.node.addChild(figure);
+    this.arena.addChild(plate);
+    this.avatars.set(uid, { figure, plate, x, y, to: null });
+    this.hidePlayer();
+  }
+
+  private dropAvatar(uid: number): void {
+    const avatar = this.avatars.get(uid);
+    avatar?.figure.destroy();
+    avatar?.plate.dispose();
+    this.avatars.delete(uid);
+  }
+
+  private walk(avatar: Avatar, to: { x: number; y: number }): void {
+    avatar.to = to;
+    const dir = BattleFormula.calcDir(avatar.x, avatar.y, to.x, to.y);
+    avatar.figure.playAni(BattleConfig.UNIT_BEHAVIOR_RUN, dir, null, false, true);
+  }
+
+  private doMove({ stageX, stageY }: PointerInfo): void {
+    if (!this.own || this.phase === Phase.CLOSING || this.phase === Phase.SHOWN) return;
+    this.walk(this.own, this.arena.stageToLocal(stageX, stageY));
+  }
+
+  private everyFrame(): void {
+    const passed = timer.now - this.lastFrame;
+    this.lastFrame = timer.now;
+    const step = (passed * this.arena.width) / 2 / numberSetting(Setting.QUIZ_WALK) / SECOND;
+    for (const avatar of this.avatars.values()) this.moveOn(avatar, step);
+    this.checkPos();
+  }
+
+  private moveOn(avatar: Avatar, step: number): void {
+    if (avatar.to) {
+      const [dx, dy] = [avatar.to.x - avatar.x, avatar.to.y - avatar.y];
+      const way = Math.hypot(dx, dy);
+      const share = way > step ? step / way : 1;
+      avatar.x += dx * share;
+      avatar.y += dy * share;
+      if (share === 1) {
+        avatar.to = null;
+        avatar.figure.playAni(BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.DIR_BOTTOM, null, false, true);
+      }
+    }
+    avatar.figure.position.set(avatar.x, avatar.y);
+    avatar.plate.setXY(avatar.x, avatar.y + 24);
+  }
+
+  /** Where the own figure stands is the answer. */
+  private checkPos(): void {
+    if (!this.own || this.phase === Phase.ENDED) return;
+    const { width, height } = this.arena;
+    const quadrant = quadrantOf(this.own.x, this.own.y, width, height);
+    if (quadrant === this.quadrant) return;
+    this.quadrant = quadrant;
+    QUADRANTS.forEach((name, at) => this.arena.getChild(name).setPage('c_state', at === quadrant ? 1 : 0));
+    if (this.phase === Phase.ANSWERING || this.phase === Phase.CLOSING) this.report();
+  }
+
+  private report(): void {
+    const { width, height } = this.arena;
+    this.lastPos = posText(this.own!.x, this.own!.y, width, height);
+    Quiz.sendMoveAndAnserReq(this.quadrant + 1, CharData.playerUid, this.lastPos);
+  }
+
+  // Questions
+
+  private refTime(): void {
+    const { own, arena } = this;
+    if (own && this.phase !== Phase.ENDED && posText(own.x, own.y, arena.width, arena.height) !== this.lastPos)
+      this.report();
+    const left = Math.max(0, Math.ceil(this.until - CharData.getCurServerTime()));
+    if (this.until && !left) this.refQuest();
+    this.view.getChild('com_top').getChild('text_time').text = this.until && left ? `${left}s` : '';
+  }
+
+  private refQuest(): void {
+    const quest = Quiz.questInfo;
+    const before = this.phase;
+    const { phase, until } = phaseOf(quest, CharData.getCurServerTime(), {
+      start: this.activity?.startTime ?? 0,
+      answering: numberSetting(Setting.QUIZ_ANSWER_TIME),
+      closing: numberSetting(Setting.QUIZ_CLOSING),
+      pause: numberSetting(Setting.QUIZ_PAUSE),
+      questions: numberSetting(Setting.QUIZ_QUESTIONS),
+    });
+    [this.phase, this.until] = [phase, until];
+    const row = quest?.id ? TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, quest.id) : undefined;
+    const isAsked = phase !== Phase.WAITING && phase !== Phase.ENDED;
+    const top = this.view.getChild('com_top');
+    top.getChild('text_question').text = isAsked
+      ? TemplateReader.getLanguageById2(QUESTION, quest!.index, row?.question ?? '')
+      : TemplateReader.getLanguageById(phase === Phase.ENDED ? OVER : SOON);
+    top.getChild('text_baseCount').text = isAsked ? TemplateReader.getLanguageById2(WORTH, row?.score ?? 0) : '';
+    const answers = isAsked ? quest!.answers : [];
+    const texts = row as Record<string, unknown> | undefined;
+    const list = top.getChild('lst_answer');
+    list.setRenderer(this, (at: number, item: UiOf<'QuestionsAnswer/QuestionsAnswer.com_top.lst_answer_item'>) => {
+      const text = texts?.[answers[at] ? `answerError${answers[at]}` : 'answerRight'] ?? '';
+      item.getChild('text_answer').text = TemplateReader.getLanguageById2(LETTERS[at], text);
+      item.setPage('c_right', phase === Phase.SHOWN && !answers[at] ? 1 : 0);
+    });
+    list.numItems = answers.length;
+    if (phase === before) return;
+    if (phase === Phase.SHOWN) this.playAct(answers.indexOf(0));
+    if (phase === Phase.ANSWERING)
+      for (const { figure, to } of this.avatars.values())
+        if (!to) figure.playAni(BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.DIR_BOTTOM, null, false, true);
+    if (phase === Phase.ENDED) {
+      this.isEnd = true;
+      Quiz.sendQuestRankReq();
+    } else if (phase === Phase.SHOWN && this.isRankOpen) Quiz.sendQuestRankReq();
+  }
+
+  /** Who stands right cheers, the others fall. */
+  private playAct(right: number): void {
+    const { width, height } = this.arena;
+    for (const avatar of this.avatars.values()) {
+      avatar.to = null;
+      const isRight = quadrantOf(avatar.x, avatar.y, width, height) === right;
+      const behavior = isRight ? BattleConfig.UNIT_BEHAVIOR_WIN : BattleConfig.UNIT_BEHAVIOR_DEAD;
+      avatar.figure.playAni(behavior, BattleConfig.DIR_BOTTOM, null, true);
+    }
+  }
+
+  // Rankings
+
+  private get isRankOpen(): boolean {
+    return this.view.getController('c_expand').selectedIndex === 1;
+  }
+
+  private openRank(isOpen: boolean): void {
+    this.view.setPage('c_expand', isOpen ? 1 : 0);
+    if (isOpen) Quiz.sendQuestRankReq();
+  }
+
+  private refSimpleRank(): void {
+    const button = this.view.getChild('btn_rank');
+    button.getChild('text_count').text = TemplateReader.getLanguageById2(MINE, Quiz.myPoint);
+    ([1, 2, 3] as const).forEach((place, at) => {
+      const leader = Quiz.simpleRankDt[at];
+      const line = button.getChild(`com_place${place}`);
+      line.setPage('c_none', leader ? 0 : 1);
+      line.getChild('text_name').text = leader?.name ?? TemplateReader.getLanguageById(NOBODY);
+      line.getChild('text_count').text = leader ? String(leader.point) : '';
+    });
+  }
+
+  private showCompleteRank(): void {
+    if (this.isEnd) {
+      this.isEnd = false;
+      Quiz.doOpenRank(1, true);
+    }
+    const panel = this.view.getChild('com_rank');
+    const list = panel.getChild('lst_rank');
+    list.setRenderer(this, (index: number, row: UiOf<'QuestionsAnswer/rank_row'>) =>
+      this.drawRank(row, index + 1, Quiz.rankDt[index]),
+    );
+    list.numItems = Math.max(numberSetting(Setting.QUIZ_PLACES), Quiz.rankDt.length);
+    const own = Quiz.rankDt.find(({ playerUid }) => playerUid === CharData.playerUid);
+    this.drawRank(panel.getChild('com_player'), Quiz.myRank, own);
+  }
+
+  private drawRank(row: UiOf<'QuestionsAnswer/rank_row'>, place: number, entry: QA_RankInfo | undefined): void {
+    const isOwn = entry?.playerUid === CharData.playerUid;
+    const color = isOwn ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
+    row.setPage('c_none', entry ? 0 : 1);
+    row.getChild('text_rank').text = place ? String(place) : '-';
+    const legion = entry && LegionData.getLegionSimpleInfo(entry.factionId);
+    const name = legion ? ComFunConfig.getFormatName(legion.strIconName, entry!.name) : entry?.name;
+    row.getChild('text_name').text = name ?? TemplateReader.getLanguageById(NOBODY);
+    row.getChild('text_name').color = color;
+    row.getChild('text_count').text = entry ? TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry.point) : '';
+    const head = row.getChild('com_head');
+    if (entry) PlayerHeadFrameLogic.updateHead(head, `${entry.defId}:0`);
+    head.offAll(this);
+    head.onClick(this, () => entry && openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: entry.playerUid }));
+    fillRewards(row.getChild('lst_item'), place ? TemplateReader.getRankAward(AWARDS, place) : '');
+  }
+
+  /** With many others it is hard to see oneself. */
+  private hidePlayer(): void {
+    const isHidden = (this.view.getChild('com_rank').getChild('btn_screen') as UiComponent & { selected: boolean })
+      .selected;
+    for (const [uid, { figure }] of this.avatars) figure.visible = uid === CharData.playerUid || !isHidden;
+  }
+
+  // The end
+
+  private doClose(): void {
+    this.openRank(false);
+    if (this.phase === Phase.ENDED) {
+      this.closeInterfaceAndRestore();
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID: MessageBoxID.QA_EXIT,
+      content: TemplateReader.getLanguageById(LEAVE),
+      okHandler: Callback.of(this, this.closeInterfaceAndRestore),
+    });
+  }
+
+  private checkAct(): void {
+    if (this.activity && this.activity.status !== STATUS_CLOSED) return;
+    this.openRank(false);
+    this.closeInterfaceAndRestore();
+  }
+}
