@@ -63,7 +63,6 @@ beforeEach(() => {
     startedAt: STARTED,
     openedAt: STARTED - 20 * DAY,
     everyone: [],
-    tellAll: () => {},
     players: [player],
     ...worldOf(() => server.players),
   };

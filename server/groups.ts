@@ -3,6 +3,7 @@ import { HeroState } from '../src/citywar/HeroState';
 import { Text } from '../src/core/texts';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
+import { type AutoRun, autoRecord } from './autoOrders';
 import type { Context } from './Context';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
@@ -29,6 +30,8 @@ export interface Group {
   until: number;
   /** Health of heroes that are hurt, in hundredths of a percent by uid. */
   wounds: Record<string, number>;
+  /** What it does by itself. */
+  auto?: AutoRun | null;
 }
 
 /** Where a feature sends a group. */
@@ -132,5 +135,6 @@ export function record(group: Group): Init<Messages['ProtoGroups.PlayerGroups']>
       .join(';'),
     hpRateStr: String(Math.floor(health)),
     showPhantomBodyInfo: group.figures.join(','),
+    groupSet: autoRecord(group.auto),
   };
 }

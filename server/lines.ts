@@ -39,7 +39,10 @@ export interface Fighter extends Standing {
   fights: boolean;
 }
 
-export type Recruit = Pick<Fighter, 'uid' | 'name' | 'look' | 'legion' | 'player' | 'frame' | 'power' | 'party'>;
+export type Recruit = Pick<Fighter, 'uid' | 'name' | 'look' | 'legion' | 'player' | 'frame' | 'power' | 'party'> & {
+  /** Fatigue in percent that it brings along. */
+  tired?: number;
+};
 
 interface News {
   ProtoCityWar_CityWarBroadGroupAddReq: 'ProtoCityWar.CityWarBroadGroupAddResp';
@@ -101,11 +104,11 @@ export class Lines {
   }
 
   /** Waits for the line on which its side has the fewest. */
-  join(recruit: Recruit): Fighter {
+  join({ tired = 0, ...recruit }: Recruit): Fighter {
     const own = this.of(recruit.party);
     const count = (line: number) => own.filter(({ atLine }) => atLine === line).length;
     const atLine = LINES.reduce<number>((best, line) => (count(line) < count(best) ? line : best), 0);
-    const state = { atLine, atGrid: 0, nextGrid: 0, kills: 0, cz: FRESH, fights: false };
+    const state = { atLine, atGrid: 0, nextGrid: 0, kills: 0, cz: FRESH + tired, fights: false };
     const fighter = { ...recruit, ...state, type: Number(recruit.player > 0), left: recruit.power };
     this.waiting.push(fighter);
     return fighter;

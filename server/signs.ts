@@ -10,7 +10,7 @@ export function onSign(key: string, claim: Claim): void {
 }
 
 /** Marks of what a player has taken, by name. */
-export function signsOf({ player }: Context): Record<string, string> {
+export function signsOf({ player }: Pick<Context, 'player'>): Record<string, string> {
   return player.slice('signs', () => ({}));
 }
 

@@ -1,6 +1,6 @@
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
-import { Party } from '../../src/citywar/war/lineRules';
+import { Party, weakness } from '../../src/citywar/war/lineRules';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
@@ -86,7 +86,14 @@ export function arrive(server: GameServer, city: City, legion: Legion, troop: Ci
 /** Numbers by which all who watch know a troop. */
 const nextNumber = (server: GameServer) => ++server.world.slice('cityWars', () => ({ made: 0 })).made;
 
-function sendTo(server: GameServer, city: City, legion: Legion, player: Player, group: Group, side: Side): CityTroop {
+export function sendTo(
+  server: GameServer,
+  city: City,
+  legion: Legion,
+  player: Player,
+  group: Group,
+  side: Side,
+): CityTroop {
   const troop = {
     player: player.uid,
     group: group.uid,
@@ -106,8 +113,10 @@ const ownerOf = (server: GameServer, troop: CityTroop) => {
 
 // The lines
 
+/** All of them at once. */
 function tellWatchers(server: GameServer, city: City, name: RequestName, news: object): void {
-  for (const line of server.everyone) if (line.player && watched.get(line.player) === city.id) line.push(name, news);
+  const lines = [...server.everyone].filter(({ player }) => player && watched.get(player) === city.id);
+  server.tell(lines, name, news);
 }
 
 function recruitOf(server: GameServer, troop: CityTroop): Recruit {
@@ -124,6 +133,7 @@ function recruitOf(server: GameServer, troop: CityTroop): Recruit {
     frame: player ? frames(player, server.now).worn : 0,
     power: troop.power,
     party: troop.side === Side.ATTACK ? Party.ATTACK : Party.DEFENCE,
+    tired: group?.auto?.cities?.tired,
   };
 }
 
@@ -145,6 +155,7 @@ function linesOf(server: GameServer, city: City): Lines {
       (name, news) => tellWatchers(server, city, name, news),
       (loser, winner) => {
         beaten(server, city, loser);
+        remember(server, city, winner);
         return rewardFor(server, winner);
       },
     );
@@ -174,6 +185,13 @@ function beaten(server: GameServer, city: City, loser: Fighter): void {
   else if (troop) city.troops = city.troops.filter((one) => one !== troop);
   else city.garrison--;
   tellCity(server, city);
+}
+
+/** Groups that go on by themselves take their fatigue along. */
+function remember(server: GameServer, city: City, { uid, kills, cz }: Fighter): void {
+  const troop = city.troops.find((one) => one.uid === uid);
+  const orders = troop && ownerOf(server, troop).group?.auto?.cities;
+  if (orders) orders.tired = weakness(kills, cz);
 }
 
 function rewardFor(server: GameServer, winner: Fighter): string {

@@ -1,3 +1,4 @@
+import { AutoState } from '../../src/citywar/AutoState';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { revivalCost } from '../../src/citywar/rules';
@@ -7,6 +8,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { attributes, VIP_LEVEL } from '../attributes';
+import { endRun, storeOf, storeRecord } from '../autoRuns';
 import type { Context } from '../Context';
 import { isOpen } from '../functions';
 import {
@@ -44,9 +46,16 @@ function everyGroup(context: Context) {
   };
 }
 
+const journal = (player: Player, state: AutoState) => storeOf(player, state).journal;
+
 afterEach(bringHome);
 
-on('ProtoGroups_GroupsGetAllGroupsReq', (_request, context) => everyGroup(context));
+on('ProtoGroups_GroupsGetAllGroupsReq', (_request, context) => ({
+  ...everyGroup(context),
+  ...storeRecord(context.server, context.player),
+  autoGroupCityLog: journal(context.player, AutoState.CITY),
+  autoGroupQHLog: journal(context.player, AutoState.RMAP),
+}));
 on('ProtoGroups_GroupsUpdateGroupsReq', (_request, context) => everyGroup(context));
 
 /** Forms a group, or gives one that exists another name and other heroes. A hero belongs to one group only. */
@@ -113,6 +122,7 @@ on('ProtoCityWar_CityWarGetPlayerDispatchGroupReq', (_request, { player }) => {
 on('ProtoGroups_GroupsSetBackReq', ({ groupUid }, { server, player }) => {
   const group = inWar(player).find(({ uid }) => uid === groupUid);
   need(group);
+  endRun(server, player, group);
   comeHome(server, player, group);
 });
 
@@ -120,6 +130,7 @@ on('ProtoCityWar_CityWarRetreatSingleGroupReq', ({ groupUid }, { server, player 
   const group = inWar(player).find(({ army }) => army === groupUid);
   need(group);
   const [cityId] = group.place;
+  endRun(server, player, group);
   comeHome(server, player, group);
   const [, , patchType = 0] = inWar(player).find(({ place: [city] }) => city === cityId)?.place ?? [];
   return { cityId, patchType, groupUid };

@@ -38,6 +38,7 @@ import { isLord } from '../lords/lords';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { numberSetting } from '../tables';
+import { waitingIn } from './autoWars';
 import { tellInfo } from './legion';
 
 const DECLARATION_RETURNS = 8 * HOUR;
@@ -76,7 +77,10 @@ onLegionInfo(({ server }, legion) => {
 });
 
 on('ProtoFaction_FactionGetAllCityInfoReq', (_request, { server, player }) => ({
-  citys: everyCity(server).map((city) => cityRecord(server, player, city)),
+  citys: everyCity(server).map((city) => ({
+    ...cityRecord(server, player, city),
+    autoPlayerStr: JSON.stringify(waitingIn(server, city)),
+  })),
 }));
 
 function needCity(server: GameServer, id: number): City {

@@ -31,7 +31,18 @@ import {
 import { helpsOf, needHunter } from '../field/quarries';
 import { homeOf, OWN_REALM, REALMS } from '../field/realms';
 import { dropOf, Kind, kindOf, refill, rowOf, type Site, siteAt, siteRecord, sitesOf } from '../field/sites';
-import { areEnemies, chase, end, meet, passTime, FOOD_GATHERED, springAmbushes, turnBack, walk } from '../field/steps';
+import {
+  areEnemies,
+  chase,
+  end,
+  meet,
+  passTime,
+  FOOD_GATHERED,
+  HUNTED_LEVEL,
+  springAmbushes,
+  turnBack,
+  walk,
+} from '../field/steps';
 import { keyOf, newMarch, speedOf, teamsAllowed } from '../field/teams';
 import { canTake, giveUp, plotsOf, plotsTakenBy } from '../field/territory';
 import { isOpen } from '../functions';
@@ -51,7 +62,6 @@ const PEACEFUL = Text.PEACEFUL_START_AREA;
 const NO_PLOT = Text.PLOT_NOT_TAKEN;
 const TOO_MANY = 800291;
 const OCCUPIES = 2;
-const HUNTED_LEVEL = 20194;
 
 // The land
 
@@ -228,7 +238,7 @@ function marchOf(server: GameServer, player: Player, key: string): March {
 }
 
 /** From home or from where it is. Everything is tested before the first step. */
-function order(context: Context, { groupUid, cell, errand, follows = '' }: Order): void {
+export function order(context: Context, { groupUid, cell, errand, follows = '' }: Order): void {
   const { server, player, now } = context;
   need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
   const group = groupOf(player, groupUid);

@@ -1,11 +1,12 @@
 import { type Point, cellCentre, cellKey } from '../../src/fieldmap/grid';
 import { apart, wayLength } from '../../src/fieldmap/ways';
 import { attributes, change as changeAttribute, FOOD, LEVEL } from '../attributes';
+import { marchIsBack } from '../autoRuns';
 import type { GameServer } from '../GameServer';
 import { comeHome as bringHome, groupsOf } from '../groups';
 import { reach } from '../reach';
 import { give, pieces, together } from '../rewards';
-import { row } from '../tables';
+import { numberSetting, row } from '../tables';
 import { TREASURE, wayTo } from './land';
 import { logFight } from './log';
 import { Errand, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
@@ -23,6 +24,7 @@ import {
   siteAt,
   strengthOfSite,
 } from './sites';
+import { teamsAllowed } from './teams';
 import { occupy } from './territory';
 
 const WHOLE = 10000;
@@ -44,7 +46,7 @@ export const DEAREST_VICTORY = 0.7;
 /** Pixels between two who meet. */
 const REACH = 350;
 export const FOOD_GATHERED = 20192;
-const HUNTED_LEVEL = 20194;
+export const HUNTED_LEVEL = 20194;
 const LONGEST_CHASE = 600;
 
 type Rule = (server: GameServer, march: March, now: number) => void;
@@ -129,8 +131,10 @@ export function end(server: GameServer, march: March): void {
   removeMarch(server, march);
   const owner = march.group ? server.playerByUid(march.leader.uid) : null;
   if (!owner) return;
-  if (march.goods) reach(server, owner, (context) => give(context, march.goods));
   const group = groupsOf(owner).all[march.group];
+  const most = numberSetting(1007007) * teamsAllowed(owner);
+  const isKept = group && marchIsBack(server, owner, group, { goods: march.goods, isBeaten: !healthOf(march), most });
+  if (march.goods && !isKept) reach(server, owner, (context) => give(context, march.goods));
   if (group) bringHome(server, owner, group);
 }
 

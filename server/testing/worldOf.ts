@@ -12,6 +12,8 @@ export function worldOf(players: () => Player[], now: () => number = () => 0) {
   return {
     standings,
     world: new Slices(),
+    tell: () => {},
+    tellAll: () => {},
     playerByUid: (uid: number) => players().find((player) => player.uid === uid) ?? null,
   };
 }

@@ -1,7 +1,25 @@
 // What client and server both need.
+import { Setting, type SettingId } from '../core/settings';
 
 /** What the next revival of a group costs: more each time, up to the last price, for every hero. */
 export function revivalCost(prices: string, revived: number, heroes: number): number {
   const list = prices.split(',').map(Number);
   return (list[Math.min(revived, list.length - 1)] || 0) * heroes;
+}
+
+type Read = (id: SettingId) => number;
+
+/** Minutes for which the army food of one dispatch lasts in the automatic city war. */
+export const turnMinutes = (read: Read): number => (read(503021) * read(Setting.FOOD_SPAN)) / 60;
+
+/** What groups that wait in a city get of its yield, per 10000: at any rate, of their own legion's city, and a part that a crowd shrinks. */
+export function yieldShares(
+  isOwn: boolean,
+  groups: number,
+  read: Read,
+): { base: number; legion: number; crowd: number } {
+  const base = read(503025);
+  if (!isOwn) return { base, legion: 0, crowd: 0 };
+  const tooMany = Math.max(0, groups - read(503023));
+  return { base, legion: read(503024), crowd: Math.max(0, read(503026) - tooMany * read(503027)) };
 }

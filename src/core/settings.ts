@@ -126,6 +126,8 @@ export const Setting = named({
   /** "background:colour,…" */
   LEGION_FLAGS: 100135,
   REVIVE_ITEM: 503010,
+  /** With 503021, the minutes for which the food of an automatic city war lasts. */
+  FOOD_SPAN: 503022,
   REVIVAL_PRICES: 503011,
   FIRST_SHOP_RESET: 701014,
   SECOND_SHOP_RESET: 701015,
