@@ -38,6 +38,17 @@ export interface CityTroop {
   hero?: number;
 }
 
+export interface WarSkills {
+  /** How often the legion has used each of its skills. */
+  uses: Record<string, number>;
+  /** The skill of his own that a member has used. */
+  own: Record<string, string>;
+  /** "key_per10000_flat" each. */
+  props: string[];
+  /** "skill:count" of the one that lets its groups rest. */
+  rest: string;
+}
+
 export interface City {
   id: number;
   /** A legion, `NPC_LEGION`, or 0 for nobody. */
@@ -51,6 +62,10 @@ export interface City {
   /** Groups of the city's own garrison. */
   garrison: number;
   troops: CityTroop[];
+  /** What legions have used in this war, by legion. */
+  skills?: Record<string, WarSkills>;
+  /** When legions were last called together for this war. */
+  calls?: Record<string, number>;
   /** Legions that are called to it. */
   called: number[];
   givenUp: number;
@@ -220,6 +235,8 @@ export function endWar(server: GameServer, city: City, taken: boolean): void {
   for (const { ended } of watchers) ended?.(server, city, { attacker, before, taken: isTaken });
   city.troops = [];
   city.called = [];
+  delete city.skills;
+  delete city.calls;
   protect(server, city);
 }
 

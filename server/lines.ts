@@ -93,6 +93,8 @@ export class Lines {
     private readonly tell: Tell,
     /** Says what the winner gets. */
     private readonly fell: (loser: Fighter, winner: Fighter) => string,
+    /** What skills make of a group's strength. */
+    private readonly zeal: (fighter: Fighter) => number = () => 1,
   ) {}
 
   get all(): Fighter[] {
@@ -189,7 +191,9 @@ export class Lines {
     const [attacker] = inOrder(this.on(line, Party.ATTACK), true);
     const [defender] = inOrder(this.on(line, Party.DEFENCE), true);
     if (!attacker || !defender || attacker.fights || defender.atGrid - attacker.atGrid > 1) return;
-    const [attack, defence] = [attacker, defender].map(({ left, kills, cz }) => left * (1 - weakness(kills, cz) / 100));
+    const [attack, defence] = [attacker, defender].map(
+      (one) => one.left * (1 - weakness(one.kills, one.cz) / 100) * this.zeal(one),
+    );
     const luck = Math.random() * (attack ** 2 + defence ** 2);
     const [winner, loser] = luck < attack ** 2 ? [attacker, defender] : [defender, attacker];
     winner.left = Math.max(1, winner.left * (1 - COST * Math.min(1, loser.left / winner.left)));

@@ -1,6 +1,7 @@
 import { AutoState } from '../../src/citywar/AutoState';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import type { Reply, Request } from '../../src/proto/Proto';
 import { GOLD } from '../attributes';
@@ -112,7 +113,7 @@ export const hasSlot = (player: Player, place: number): boolean =>
 
 onSign('autoGroupUnLock', (value, context, signs) => {
   const slot = Number(value);
-  const price = Number(splitList(setting(1007016))[slot]?.split(':')[1]);
+  const price = Number(splitList(setting(Setting.AUTO_SLOT_PRICES))[slot]?.split(':')[1]);
   need(price > 0 && !hasSlot(context.player, slot) && hasSlot(context.player, slot - 1));
   pay(context, `${ITEM}:${GOLD}:${price}`);
   signs[`autoGroupUnLock_${slot}`] = String(Math.floor(1000 * context.now));

@@ -3,6 +3,7 @@ import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { turnMinutes, yieldShares } from '../../src/citywar/rules';
 import { BattleType } from '../../src/core/BattleType';
+import { Setting } from '../../src/core/settings';
 import type { TextId } from '../../src/core/texts';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { battleFood } from '../../src/hero/teamRules';
@@ -196,7 +197,7 @@ function passTurn(server: GameServer, player: Player, group: Group, run: AutoRun
   }
   run.until += turn();
   orders.rests = false;
-  const isFull = storeOf(player, AutoState.CITY).count >= numberSetting(1007009) * slotsOf(player);
+  const isFull = storeOf(player, AutoState.CITY).count >= numberSetting(Setting.MOST_CITY_REWARDS) * slotsOf(player);
   let why: TextId = run.left <= 0 ? AT_AN_END : isFull ? STORE_FULL : 0;
   if (!why) {
     if (group.state !== HeroState.CITY_WAR) takePost(server, player, group, run);

@@ -48,10 +48,17 @@ const CARDS: Record<number, (player: Player, uid: number) => (number | string)[]
   },
 };
 
+type Call = (context: Context, value: string) => string[];
+const calls = new Map<number, Call>();
+
+/** A line that calls others to something; the rule gives the values of its text, or refuses. */
+export const onCall = (lineId: number, call: Call): void => void calls.set(lineId, call);
+
 function written(
-  player: Player,
+  context: Context,
   { text, lineId, lineValue }: Request<'ProtoChat_ChatReq'>,
 ): Pick<Line, 'text' | 'lineId' | 'lineValue' | 'params'> {
+  const { player } = context;
   if (!lineId) {
     need(text.trim(), Text.WRITE_SOMETHING);
     const most = numberSetting(Setting.CHAT_LENGTH);
@@ -60,16 +67,19 @@ function written(
     need(text.length <= MOST_RAW * most && [...short.replaceAll('\u2060', '')].length <= most);
     return { text };
   }
+  const call = calls.get(lineId);
+  if (call) return { text: '', lineId, lineValue, params: [profile(player).name, ...call(context, lineValue)] };
   const uid = Number(lineValue.split(':')[1]);
   const card = CARDS[lineId]?.(player, uid);
   need(card && row('CHAT_LINK', lineId));
   return { text: '', lineId, lineValue: [player.uid, uid, ...card].join(':'), params: [profile(player).name] };
 }
 
-on('ProtoChat_ChatReq', (request, { server, player, now }) => {
+on('ProtoChat_ChatReq', (request, context) => {
+  const { server, player, now } = context;
   const { channelId, receiverUid } = request;
   need(isOpen(player, FunctionManageIdx.CHAT_USE));
-  const line = lineOf(player, now, { channelId, ...written(player, request) });
+  const line = lineOf(player, now, { channelId, ...written(context, request) });
   const legion = legionOf({ server, player });
   need(channelId !== Channel.CHAT_TYPE_LEGION || legion, Text.JOIN_LEGION_FIRST);
   needPatience(player, now);

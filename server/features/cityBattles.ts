@@ -43,6 +43,7 @@ import { give, ITEM, pay } from '../rewards';
 import { everySecond } from '../seconds';
 import { numberSetting, row, setting } from '../tables';
 import { barracks } from './legionBarracks';
+import { onCall } from './chat';
 import { tellInfo } from './legion';
 import { countKills } from './tasks';
 
@@ -114,8 +115,10 @@ const ownerOf = (server: GameServer, troop: CityTroop) => {
 // The lines
 
 /** All of them at once. */
-function tellWatchers(server: GameServer, city: City, name: RequestName, news: object): void {
-  const lines = [...server.everyone].filter(({ player }) => player && watched.get(player) === city.id);
+export function tellWatchers(server: GameServer, city: City, name: RequestName, news: object, but?: Player): void {
+  const lines = [...server.everyone].filter(
+    ({ player }) => player && player !== but && watched.get(player) === city.id,
+  );
   server.tell(lines, name, news);
 }
 
@@ -147,8 +150,17 @@ function guardOf(city: City, number: number): Recruit {
   return { uid: FIRST_GUARD + number, name, look, legion: 0, player: 0, frame: 0, power, party: Party.DEFENCE };
 }
 
+/** The war that a player looks at. */
+export const watchedCity = (server: GameServer, player: Player): City | null =>
+  cityById(server, watched.get(player) ?? 0);
+
+const attackBonus = (city: City, legion: number): number =>
+  (city.skills?.[legion]?.props ?? [])
+    .map((prop) => prop.split('_'))
+    .reduce((sum, [key, share]) => sum + (key === 'atk' ? Number(share) / 10_000 : 0), 0);
+
 /** The city's lines with all who are there by now. */
-function linesOf(server: GameServer, city: City): Lines {
+export function linesOf(server: GameServer, city: City): Lines {
   let lines = battles.get(city);
   if (!lines) {
     lines = new Lines(
@@ -158,6 +170,7 @@ function linesOf(server: GameServer, city: City): Lines {
         remember(server, city, winner);
         return rewardFor(server, winner);
       },
+      ({ legion }) => 1 + attackBonus(city, legion),
     );
     battles.set(city, lines);
   }
@@ -213,6 +226,23 @@ function showPlaces(server: GameServer, city: City, { field }: Lines): void {
     if (group?.second === HeroCityWarState.NORMAL) change(server, player!, group, { second: HeroCityWarState.COMBAT });
   }
 }
+
+/** What the legions have used in this war, as clients are told. */
+export const techOf = (server: GameServer, { skills = {} }: City) =>
+  Object.fromEntries(
+    Object.entries(skills).map(([legion, { uses, own, props, rest }]) => [
+      legion,
+      {
+        pubUseInfo: uses,
+        selfUseInfo: own,
+        selfName: Object.fromEntries(
+          Object.keys(own).map((uid) => [uid, profile(server.playerByUid(Number(uid))!).name]),
+        ),
+        prop: props.join(','),
+        strMap: { fatigueData: rest },
+      },
+    ]),
+  );
 
 const waitingOn = ({ waiting }: Lines, party: Party, line: number) =>
   waiting.filter((one) => one.party === party && one.atLine === line);
@@ -271,6 +301,20 @@ everySecond((server) => {
   }
 });
 
+// Members who may do so call the others to a war
+
+for (const line of [104, 105])
+  onCall(line, (context, value) => {
+    const { server, now } = context;
+    const legion = needLegion(context, 'assemble');
+    const city = cityById(server, Number(value));
+    need(city && sideOf(server, legion, city) !== Side.NONE, Text.NO_WAR_HERE);
+    const before = city.calls?.[legion.uid] ?? 0;
+    need(now >= before + numberSetting(Setting.ASSEMBLY_PAUSE));
+    city.calls = { ...city.calls, [legion.uid]: Math.floor(now) };
+    return [cityRow(city.id).name];
+  });
+
 // What players ask
 
 on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
@@ -309,13 +353,15 @@ on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
     // Without attackers the war ends by itself.
     batEndTime: quietSince.has(city) ? Math.floor(quietEnd(city)) : -1,
     groups: lines.field.map(groupText),
+    cityTech: techOf(server, city),
+    lastMassTime: city.calls?.[membership(player).legion] ?? 0,
   };
 });
 
 on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) => {
   const { server, player } = context;
   need(isOpen(player, FunctionManageIdx.MAP_CITY_FIGHTING));
-  const city = cityById(server, watched.get(player) ?? 0);
+  const city = watchedCity(server, player);
   need(city);
   const legion = needLegion(context);
   need(patchType !== Side.NONE && sideOf(server, legion, city) === patchType, Text.NO_WAR_HERE);

@@ -45,6 +45,11 @@ function skillsOf(server: GameServer, legion: Legion): Record<string, Skill> {
 
 const levelOf = (skill: number | string, level: number) => row('FACTION_SKILL_LV', 100 * Number(skill) + level);
 
+export function levelOfSkill(server: GameServer, legion: Legion, id: number) {
+  const skill = skillsOf(server, legion)[id];
+  return skill && levelOf(id, skill.level);
+}
+
 const record = (id: number | string, { level, exp, open }: Skill, logs: string[] = []) => ({
   skillId: Number(id),
   skillLv: level,

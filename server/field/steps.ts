@@ -1,4 +1,5 @@
 import { type Point, cellCentre, cellKey } from '../../src/fieldmap/grid';
+import { Setting } from '../../src/core/settings';
 import { apart, wayLength } from '../../src/fieldmap/ways';
 import { attributes, change as changeAttribute, FOOD, LEVEL } from '../attributes';
 import { marchIsBack } from '../autoRuns';
@@ -132,7 +133,7 @@ export function end(server: GameServer, march: March): void {
   const owner = march.group ? server.playerByUid(march.leader.uid) : null;
   if (!owner) return;
   const group = groupsOf(owner).all[march.group];
-  const most = numberSetting(1007007) * teamsAllowed(owner);
+  const most = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
   const isKept = group && marchIsBack(server, owner, group, { goods: march.goods, isBeaten: !healthOf(march), most });
   if (march.goods && !isKept) reach(server, owner, (context) => give(context, march.goods));
   if (group) bringHome(server, owner, group);

@@ -273,6 +273,21 @@ export class CityWarLogic {
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarPushCityTechReq, push);
   }
 
+  /** Somebody has used a skill; the war knows it already. */
+  static skillUser({
+    cityId,
+    playerUid,
+    cBuffId,
+    factionId,
+    strMap,
+    reviveInfo,
+  }: Reply<'ProtoFaction_FactionUseDayBuffReq'>): void {
+    const { scene } = CityWarLogic;
+    if (!scene || CityWarLogic.cityWarData?.cityId !== cityId) return;
+    scene.legionUse(num(playerUid), cBuffId, factionId, strMap);
+    if (Object.keys(reviveInfo).length) scene.skillEffPlay(2, factionId, reviveInfo);
+  }
+
   /** A city has changed on the map; its war follows. */
   static cityState(cityId: number): void {
     const city = CityData.inst.getCityInfo(cityId);

@@ -40,7 +40,6 @@ import { costOf, hasFallenIn, revivalLimit, revivalPlan } from './revivals';
 import { sendToWar } from './sendToWar';
 
 const CHOOSE_FIRST = 802045;
-const NO_FREE_SLOT = 109020;
 const HIGHER_VIP_REVIVES = 503019;
 const SEE_VIP = 901006;
 const AWAITS_NPCS = 501119;
@@ -311,13 +310,11 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
   private onGuaji(uid: number): void {
     if (PlayerGroupsData.inst.getIsAutoMax(AutoState.CITY)) {
-      prompt(NO_FREE_SLOT);
+      prompt(Text.NO_FREE_SLOT);
       return;
     }
-    openPanel(PanelManageIdx.FORCE_AUTO_CITY, {
-      groupsArr2: [PlayerGroupsData.inst.getGroupsByUID(uid)],
-      optionalCityId: this.m_param.cityId,
-    });
+    const group = PlayerGroupsData.inst.getGroupsByUID(uid);
+    if (group) openPanel(PanelManageIdx.FORCE_AUTO_CITY, { groupsArr2: [group], optionalCityId: this.m_param.cityId });
   }
 
   // Closing

@@ -28,8 +28,6 @@ const CITY_SLOTS = 5;
 const MAP_SLOTS = 4;
 const NO_GROUP = 1;
 const MADE_UP_GROUP = 2;
-const CITY_MOST_REWARDS = 1007009;
-const MAP_MOST_REWARDS = 1007007;
 const CITY_LESSONS = [2001, 2501, 4301, 4401, 3401, 3501];
 const MAP_LESSONS = [2101, 2601];
 
@@ -222,14 +220,15 @@ export class PlayerGroupsData {
   static get AutoCWRewardMax(): boolean {
     return (
       PlayerGroupsData.AutoCWRewardNum >=
-      numberSetting(CITY_MOST_REWARDS) * PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY)
+      numberSetting(Setting.MOST_CITY_REWARDS) * PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY)
     );
   }
 
   static get AutoQHRewardMax(): boolean {
     return (
       PlayerGroupsData.AutoQHRewardNum >=
-      numberSetting(MAP_MOST_REWARDS) * ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT)
+      numberSetting(Setting.MOST_FIELD_REWARDS) *
+        ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT)
     );
   }
 

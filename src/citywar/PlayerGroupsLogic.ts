@@ -16,6 +16,7 @@ import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
+import { GuideLogic } from '../tasks/tutorial/GuideLogic';
 import { showRewards } from '../ui/widgets/showRewards';
 import { AutoState } from './AutoState';
 import { dispatchNews, endNews, type News, warNews } from './groupNews';
@@ -205,6 +206,7 @@ export class PlayerGroupsLogic {
       },
       { once: true, context: hidePanel },
     );
+    skipLesson(inCities);
     settings.recover();
   }
 
@@ -328,6 +330,15 @@ export class PlayerGroupsLogic {
     }
     timer.once(1000 * (left > 0 ? left : PROMPT_PAUSE), PlayerGroupsLogic, ShowAutoPrompt);
   }
+}
+
+/** Whoever sets one up himself needs no lesson on it any more. */
+function skipLesson(inCities: boolean): void {
+  const { CharData } = ManageBasis;
+  if (CharData.lv >= (inCities ? 35 : 50)) return;
+  const end = PlayerGroupsData.getEndStep(inCities ? 2001 : 2101);
+  const row = TemplateReader.getTemplateById(TemplateReader.GUIDE, end);
+  if (row && !CharData.GuideDone.includes(String(end))) GuideLogic.senRecord(row);
 }
 
 function isFieldMapClosed(): boolean {

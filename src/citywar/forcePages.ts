@@ -4,6 +4,8 @@ import type { TextId } from '../core/texts';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { Page } from '../ui/framework/Page';
+import { Force_AutoCity } from './auto/Force_AutoCity';
+import { Force_AutoRMap } from './auto/Force_AutoRMap';
 import { AutoState } from './AutoState';
 import { Force_Groups } from './Force_Groups';
 import { PlayerGroupsData } from './PlayerGroupsData';
@@ -45,4 +47,8 @@ export const forceTabs: readonly ForceTab[] = [
 ];
 
 /** A tab shows when its function is open and its page is here; features add theirs. */
-export const forcePages = new Map<FunctionManageIdx, () => Page>([[TROOPS_GROUPS, () => new Force_Groups()]]);
+export const forcePages = new Map<FunctionManageIdx, () => Page>([
+  [TROOPS_GROUPS, () => new Force_Groups()],
+  [TROOPS_AUTO_CW, () => new Force_AutoCity()],
+  [TROOPS_AUTO_QH, () => new Force_AutoRMap()],
+]);

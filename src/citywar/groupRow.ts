@@ -2,6 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/HeroData';
 import { teamSums } from '../hero/teamSums';
@@ -15,7 +16,6 @@ import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 
 export type GroupRow = UiOf<'Common/group_row'>;
 
-const FATIGUE = 503136;
 const MORE_POSSIBLE = 109010;
 const TOO_FEW_HEROES = 109016;
 const MARCHING: readonly HeroState[] = [HeroState.RMAP, HeroState.DYNASTY];
@@ -41,7 +41,7 @@ export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
   row.getChild('text_team_name').text = group.strName;
   row.getChild('text_power').text = ComFunConfig.frameValue2(group.getGroupPower());
   row.getChild('text_tips').text = placeOf(group);
-  row.getChild('text_pl').text = TemplateReader.getLanguageById(FATIGUE, [group.autoInfo.autoCityInfo.curPl]);
+  row.getChild('text_pl').text = TemplateReader.getLanguageById(Text.TEAM_FATIGUE, [group.autoInfo.autoCityInfo.curPl]);
 
   const sums = teamSums(group.aryValidHeroID);
   const message = row.getChild('lst_message');

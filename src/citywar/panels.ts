@@ -1,5 +1,13 @@
 export { CommonGroupDispatch } from './CommonGroupDispatch';
 export { MainForce } from './MainForce';
+export { ForceAutoChooseLegion } from './auto/ForceAutoChooseLegion';
+export { ForceAutoCityWar } from './auto/ForceAutoCityWar';
+export { ForceAutoLog } from './auto/ForceAutoLog';
+export { ForceAutoRMap } from './auto/ForceAutoRMap';
+export { ForceAutoSend } from './auto/ForceAutoSend';
+export { CityWarBattle, CityWarGroupInfo } from './war/CityWarBattle';
 export { CityWarDialog } from './war/CityWarDialog';
 export { CityWarInfo } from './war/CityWarInfo';
 export { CityWarResult } from './war/CityWarResult';
+export { CityWarSkill, CityWarSkillInfo } from './war/CityWarSkill';
+export { ComConverge } from './war/ComConverge';

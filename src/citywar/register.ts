@@ -11,9 +11,22 @@ import { MainForceParam } from './MainForceParam';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import { CityWarLogic } from './CityWarLogic';
-import { CityWarDialogData, CityWarInfoData, CityWarResultData } from './war/warRecords';
+import { startSim } from './war/startSim';
+import {
+  ForceAutoChooseLegionData,
+  ForceAutoCityWarData,
+  ForceAutoLogData,
+  ForceAutoSendData,
+} from './auto/autoRecords';
+import {
+  CityWarDialogData,
+  CityWarGroupsData,
+  CityWarInfoData,
+  CityWarResultData,
+  CityWarSkillInfoData,
+} from './war/warRecords';
 
-const classes = provide({ CityWarLogic });
+const classes = provide({ CityWarLogic, CityWarSim: { initSim: startSim } });
 
 addHandlers({
   ProtoGroups_GroupsGetAllGroupsReq: PlayerGroupsLogic.recvGroupsGetAllGroupsReq,
@@ -72,7 +85,7 @@ const panels = addPanels(
   {
     name: PanelManageIdx.CITY_WAR_DLG,
     _class: 'CityWarDialog',
-    resName: ['CityWar', 'Common', 'UIAni', 'Battle'],
+    resName: ['CityWar', 'Common', 'UIAni', 'Battle', 'SceneSwitch'],
     parentID: PANELLAYER,
     record: () => new CityWarDialogData(),
   },
@@ -89,6 +102,74 @@ const panels = addPanels(
     resName: ['CityWar', 'Common'],
     parentID: POPUPLAYER,
     record: () => new CityWarResultData(),
+  },
+  {
+    name: PanelManageIdx.CITY_WAR_GROUPINFO,
+    _class: 'CityWarGroupInfo',
+    resName: ['CityWar', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new CityWarGroupsData(),
+  },
+  {
+    name: PanelManageIdx.CITY_WAR_BATTLE,
+    _class: 'CityWarBattle',
+    resName: ['CityWar', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new CityWarGroupsData(),
+  },
+  {
+    name: PanelManageIdx.CITY_WAR_SKILL,
+    _class: 'CityWarSkill',
+    resName: ['CityWar', 'Common'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.CITY_WAR_SKILL_INFO,
+    _class: 'CityWarSkillInfo',
+    resName: ['CityWar', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new CityWarSkillInfoData(),
+  },
+  {
+    name: PanelManageIdx.COMMON_CONVERGE,
+    _class: 'ComConverge',
+    resName: ['MainInterface', 'Common'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.FORCE_AUTO_CITY,
+    _class: 'ForceAutoCityWar',
+    resName: ['Force', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new ForceAutoCityWarData(),
+  },
+  {
+    name: PanelManageIdx.FORCE_AUTO_RMap,
+    _class: 'ForceAutoRMap',
+    resName: ['Force', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new ForceAutoCityWarData(),
+  },
+  {
+    name: PanelManageIdx.FORCE_AUTO_SEND,
+    _class: 'ForceAutoSend',
+    resName: ['Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new ForceAutoSendData(),
+  },
+  {
+    name: PanelManageIdx.FORCE_AUTO_LOG,
+    _class: 'ForceAutoLog',
+    resName: ['Force', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new ForceAutoLogData(),
+  },
+  {
+    name: PanelManageIdx.FORCE_AUTO_CHOOSE_LEGION,
+    _class: 'ForceAutoChooseLegion',
+    resName: ['Force', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new ForceAutoChooseLegionData(),
   },
 );
 

@@ -20,6 +20,6 @@ export function yieldShares(
 ): { base: number; legion: number; crowd: number } {
   const base = read(503025);
   if (!isOwn) return { base, legion: 0, crowd: 0 };
-  const tooMany = Math.max(0, groups - read(503023));
+  const tooMany = Math.max(0, groups - read(Setting.CITY_CROWD));
   return { base, legion: read(503024), crowd: Math.max(0, read(503026) - tooMany * read(503027)) };
 }

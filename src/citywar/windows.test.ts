@@ -83,10 +83,10 @@ beforeEach(() => {
 
 it('a changed team stays that of its group when the list is sorted anew meanwhile; a tab that is closed leads to the groups', () => {
   push(record(1), record(2), record(3));
-  open(Idx.FORCE_MAIN, { tab: 3 });
+  open(Idx.FORCE_MAIN, { tab: 4 });
   expect([names(Idx.FORCE_MAIN), childAt<UiList>(viewOf(Idx.FORCE_MAIN), 'lst_tab').numItems]).toEqual([
     ['G1', 'G2', 'G3'],
-    1,
+    3,
   ]);
   press(Idx.FORCE_MAIN, 2, 'btn_item1');
   world.advance(50);

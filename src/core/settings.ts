@@ -126,6 +126,13 @@ export const Setting = named({
   /** "background:colour,…" */
   LEGION_FLAGS: 100135,
   REVIVE_ITEM: 503010,
+  /** Groups that fill a city; more of them earn less. */
+  CITY_CROWD: 503023,
+  AUTO_SLOT_PRICES: 1007016,
+  MOST_CITY_REWARDS: 1007009,
+  MOST_FIELD_REWARDS: 1007007,
+  /** Seconds between two calls of a legion to a war. */
+  ASSEMBLY_PAUSE: 503019,
   /** With 503021, the minutes for which the food of an automatic city war lasts. */
   FOOD_SPAN: 503022,
   REVIVAL_PRICES: 503011,

@@ -29,6 +29,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { showRewards } from '../ui/widgets/showRewards';
 import * as crusades from './crusades';
+import { dayBuffNews } from './dayBuffNews';
 import { jobBenefits } from './jobBenefits';
 import { LegionBaseInfo } from './LegionBaseInfo';
 import { LegionBossData } from './LegionBossData';
@@ -848,6 +849,16 @@ export class LegionLogic {
   /** A skill of the legion, or one of the player's own, in the city's war. */
   static sendFactionUseDayBuff(id: number, factionSkill = true): void {
     Requests.send(API.ProtoFaction_FactionUseDayBuffReq, { id, factionSkill }, { once: id });
+  }
+
+  /** Somebody has used a skill in a war that the player looks at. */
+  static recvFactionUseDayBuff(use: Reply<'ProtoFaction_FactionUseDayBuffReq'>): void {
+    const news = dayBuffNews(use);
+    if (news) prompt(...news);
+    const { CityWarLogic } = ManageBasis.classes;
+    if (CityWarLogic.cityWarData?.cityId === use.cityId) CityWarLogic.cityWarData.cityTech = use.cityTech;
+    GameEventManager.event(E.CITY_SKILL_UPDATE);
+    CityWarLogic.skillUser(use);
   }
 
   // Missions

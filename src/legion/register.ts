@@ -57,6 +57,7 @@ addHandlers({
   ProtoFaction_FactionSetSkillStateReq: LegionLogic.recvSkills,
   ProtoFaction_FactionDonateSkillReq: LegionLogic.recvSkillDonate,
   ProtoFaction_FactionGetSkillLogReq: LegionLogic.recvGetSkillLog,
+  ProtoFaction_FactionUseDayBuffReq: LegionLogic.recvFactionUseDayBuff,
   ProtoFaction_FactionManualUpgradeReq: LegionLogic.recvFactionUpLv,
   ProtoFaction_FactionGetLvMissionReq: LegionLogic.recvGetFactionLvMission,
 

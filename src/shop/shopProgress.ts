@@ -1,6 +1,6 @@
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import type { Lock } from './goodsCell';
 import type { ShopRow } from './ShopItemData';
 
@@ -9,7 +9,7 @@ export const shopProgress = new Map<number, () => number>();
 
 const BY_PROGRESS = 2;
 const BY_CHAPTER = 3;
-const CHAPTER = 105033;
+const CHAPTER = Text.UNLOCK_FOR;
 const TEXTS: Partial<Record<number, TextId>> = {
   [D.SHOP_TYPE_TOWER]: 108531,
   [D.SHOP_TYPE_ZSXY]: 108532,

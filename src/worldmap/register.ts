@@ -19,10 +19,11 @@ import { WMapHeroFragmentDropParam } from './WMapHeroFragmentDropParam';
 import { WMapPeopleTributeData } from './WMapPeopleTributeData';
 import { WMapScene } from './WMapScene';
 import { WorldMap } from './WorldMap';
+import { WMap_City } from './WMap_City';
 import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 
-const classes = provide({ CityData, CityLogic, WorldMapData });
+const classes = provide({ CityData, CityLogic, WMap_City, WorldMapData });
 
 addHandlers({
   ProtoFaction_FactionGetAllCityInfoReq: CityLogic.recvGetAllCityInfo,

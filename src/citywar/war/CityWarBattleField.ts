@@ -13,6 +13,8 @@ import { CityWarGuajiUnit, type IdleGroup } from './CityWarGuajiUnit';
 export class CityWarBattleField extends Container {
   readonly groupDisUnits = new Map<string, CityWarDisUnit>();
   readonly guajiDisUnits = new Map<string, CityWarGuajiUnit>();
+  /** Somebody wants to know more of a group. */
+  pressed: (group: CityWarGroupData) => void = () => {};
   private readonly falling = new Set<CityWarDisUnit>();
 
   constructor(
@@ -36,6 +38,8 @@ export class CityWarBattleField extends Container {
     if (!group.type) group.citylevel = CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
     const unit = CityWarDisUnit.createCityWar(group, this.shadows, this, this.bars);
     unit.zIndex = group.atLine;
+    unit.bar.offAll(this);
+    unit.bar.on('click', this, () => this.pressed(group));
     this.groupDisUnits.set(String(group.uId), unit);
   }
 

@@ -1,14 +1,20 @@
+import { Container } from 'pixi.js';
+import { BattleConfig } from '../../battle/sim/BattleConfig';
+import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneMusicType } from '../../core/SceneMusicType';
+import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -23,7 +29,9 @@ import { Tween } from '../../engine/Tween';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
-import type { Reply } from '../../proto/Proto';
+import { Proto, type Reply } from '../../proto/Proto';
+import { ChatLogic } from '../../social/ChatLogic';
+import { ChatTypeInterface } from '../../social/ChatTypeInterface';
 import { MapDrag } from '../../ui/framework/MapDrag';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
@@ -31,12 +39,19 @@ import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityState, DECLARED_FROM, NPC_LEGION, Side, Truce, WarType } from '../../worldmap/cityRules';
+import { AutoState } from '../AutoState';
 import { CityWarConfig, CityWarLogic } from '../CityWarLogic';
 import { HeroState } from '../HeroState';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import { CityWarBattleField } from './CityWarBattleField';
 import { type CityWarData, LINES } from './CityWarData';
+import { CityRankCom } from './CityRankCom';
+import type { CityWarDisUnit } from './CityWarDisUnit';
 import type { CityWarGroupData } from './CityWarGroupData';
+import type { CityWarSim } from './CityWarSim';
+import { CityWarSkillsView } from './CityWarSkillsView';
+import { CityWarUILogic } from './CityWarUILogic';
+import { ComCityWarGroup } from './ComCityWarGroup';
 import type { CityWarDialogData } from './warRecords';
 
 const FIELD_WIDTH = 2350;
@@ -67,6 +82,20 @@ const [AUTOMATIC_THERE, NO_RETREAT, ASK_ATTACKERS, ASK_DEFENDERS] = [503145, 251
 const [TRUCE_RULES, NO_ROOM_LEFT, NO_ROAD_THERE, NPCS_COME] = [503009, 503014, 503015, 503022] as const;
 const [TRUCE_BEGINS, TRUCE_ENDS] = [501002, 501003] as const;
 
+const [JOIN_ATTACK, JOIN_DEFENCE, REWARDS_FULL] = [501106, 501116, 109087] as const;
+const [CALL_TO_ATTACK, CALL_TO_DEFENCE] = [104, 105] as const;
+const AUTO_CITY_TAB = 2;
+/** They belong to the war. */
+const WINDOWS = [
+  PanelManageIdx.CITY_WAR_BATTLE,
+  PanelManageIdx.CITY_WAR_GROUPINFO,
+  PanelManageIdx.CITY_WAR_INFO,
+  PanelManageIdx.COMMON_GROUP_DISPATCH,
+  PanelManageIdx.CITY_WAR_SKILL,
+  PanelManageIdx.CITY_WAR_SKILL_INFO,
+];
+const { API } = Proto;
+
 const isAtWar = (city: CityCellData | null) => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
 /** The battle before a city. */
@@ -86,6 +115,13 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private readonly field = this.view.getChild('com_field');
   private readonly above = this.field.getChild('com_field_up');
   private readonly ui = this.view.getChild('com_ui');
+  private readonly effectLayer = new Container();
+  private readonly cityRanCom = CityRankCom.create(this.ui.getChild('com_rank'));
+  private readonly cityWarUI = new CityWarUILogic(this, this.ui);
+  /** The tutorial's war, while it is shown. */
+  sim: CityWarSim | null = null;
+  /** The state of the city when it was last drawn whole. */
+  private cityDataState = 0;
   private readonly dragging = new MapDrag(this.field, () => {});
   /** The view goes where the player's groups fight until he looks elsewhere. */
   private looksAround = false;
@@ -93,6 +129,13 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.field.getChild('com_layer_shadown'),
     this.above.getChild('com_layer_hp'),
     this.above.getChild('com_pop'),
+  );
+  private readonly skills = new CityWarSkillsView(
+    this.ui,
+    this.above,
+    this.com_battleField,
+    this.effectLayer,
+    () => this.cityData,
   );
 
   constructor() {
@@ -106,6 +149,15 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     ui.getChild('btn_withdrawr').onClick(this, this.onClickRetreatAll, [Side.DEFENCE]);
     ui.getChild('btn_info').onClick(this, () => CityWarLogic.getCityArmyListReq(this.cityId));
     ui.getChild('btn_chat').onClick(this, () => openPanel(PanelManageIdx.CHAT_WND));
+    ui.getChild('btn_assemblyL').onClick(this, this.onClickAssembly, [Side.ATTACK]);
+    ui.getChild('btn_assemblyR').onClick(this, this.onClickAssembly, [Side.DEFENCE]);
+    ui.getChild('btn_cityskill').onClick(this, () => openPanel(PanelManageIdx.CITY_WAR_SKILL));
+    ui.getChild('btn_h').onClick(this, this.autoSet);
+    ui.getChild('btn_giveup').onClick(this, this.giveUp);
+    ui.getChild('btn_rank').onClick(this, this.toggleRank);
+    ui.getChild('com_time').onClick(this, this.quickDeploy);
+    ui.getChild('com_box').onClick(this, this.openBox);
+    ui.getChild('Btn_Jump').onClick(this, () => this.sim?.jump());
     field.on('down', this, this.press);
     (['gra_line1', 'gra_line2', 'gra_line3'] as const).forEach((name, line) => {
       const { x, y, width } = above.getChild(name);
@@ -114,7 +166,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       CityWarLogic.lineY[line] = y;
       CityWarLogic.moveSpeed[line] = CityWarLogic.getFrameMoveSpeed(line);
     });
-    field.getChild('container').node.addChild(this.com_battleField);
+    field.getChild('container').node.addChild(this.com_battleField, this.effectLayer);
+    this.com_battleField.pressed = (group) => this.showGroup(group);
   }
 
   private get war(): CityWarData {
@@ -145,6 +198,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityUpdate);
     GameEventManager.on(GameEventType.GROUPS_UPDATA, this, this.btnStateRefresh);
     GameEventManager.on(GameEventType.CITY_WAR_ARMY_INFO, this, this.showArmies);
+    GameEventManager.on(GameEventType.CITY_SKILL_UPDATE, this, () => this.skills.update());
+    GameEventManager.onMsg(API.ProtoCityWar_CityWarPushCityTechReq, this, () => this.skills.update());
+    GameEventManager.onMsg(API.ProtoCityWar_CityWarAtkNpcRankReq, this, this.rankFresh);
+    if (!record.cityData.guideState) CityWarLogic.cityWarAtkNpcRankReq();
     return true;
   }
 
@@ -153,14 +210,17 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     GameEventManager.offAllCaller(this);
     this.hideWindows();
     this.clean();
+    this.sim?.stop();
+    this.sim = null;
+    this.cityWarUI.guajiSwitchFadeOutCom();
     this.followCamera = false;
     CityWarLogic.PLAY_SPEED = 1;
     QF_SoundManager.playerMusic(ManageBasis.SceneManage.CurrSceneID);
   }
 
   private hideWindows(): void {
-    for (const id of [PanelManageIdx.CITY_WAR_INFO, PanelManageIdx.COMMON_GROUP_DISPATCH])
-      ManageBasis.PanelManage.hidePanel(id);
+    this.ui.setPage('c_rank', 0);
+    for (const id of WINDOWS) ManageBasis.PanelManage.hidePanel(id);
   }
 
   private clean(): void {
@@ -174,6 +234,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.clean();
     this.cityId = war.cityId;
     this.cityData = CityData.inst.getCityInfo(war.cityId);
+    this.cityDataState = this.cityData?.m_nState ?? 0;
+    this.showReward(war);
+    for (const name of ['Btn_Jump', 'mask_jump'] as const) this.ui.getChild(name).visible = false;
     const { ui } = this;
     const head = ui.getChild('com_head');
     head.getChild('txt_cityname').text = war.cityName;
@@ -187,6 +250,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     timer.loop(1000, this, this.countDownLoop);
     timer.loop(SCROLLS, this, this.tweenScrollTo);
     this.looksAround = false;
+    this.cityUpData();
+    this.skills.update();
     this.countDownLoop();
     this.bgPointRefresh();
     this.weekGuide();
@@ -358,10 +423,13 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   /** Groups that wait here by themselves walk about while there is peace. */
   guajiRefresh(): void {
     const { cityData } = this;
+    this.cityWarUI.init(cityData);
     if (!cityData || isAtWar(cityData)) {
+      this.cityWarUI.refreshGuaji();
       this.com_battleField.guajiEnd();
       return;
     }
+    this.cityWarUI.refreshGuaji();
     const entries = [...cityData.m_PlayerAutoMap];
     const own = (cityData.getMyAutoGropsNum() ?? []).flatMap(
       (entry) => PlayerGroupsData.inst.getGroupsByUID(Number(entry.split('|')[0])) ?? [],
@@ -436,6 +504,33 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     show(leftBack, Side.ATTACK, REVIVE_ATTACKERS, WITHDRAW_ATTACKERS);
     show(rightBack, Side.DEFENCE, REVIVE_DEFENDERS, WITHDRAW_DEFENDERS);
     this.ui.setPage('c_state', this.standing);
+    this.showOtherButtons(fights);
+  }
+
+  private get isCrusade(): boolean {
+    return !this.war.guideState && !CityData.isNormalCity(this.cityId);
+  }
+
+  private showOtherButtons(fights: boolean): void {
+    const { ui, war, cityData, isCrusade } = this;
+    const { myType, guideState } = war;
+    const mayCall = !guideState && LegionData.isHaveLegion() && LegionData.inst.factionJudge('assemble');
+    const isDone = isCrusade && LegionData.getTfAwardState(cityData) > 0;
+    ui.getChild('btn_assemblyL').visible = mayCall && myType === Side.ATTACK && !isDone;
+    ui.getChild('btn_assemblyR').visible = mayCall && myType === Side.DEFENCE;
+    const isOpenCity = !cityData?.isPlayerCity() || cityData.isMyLegion();
+    ui.getChild('btn_h').visible =
+      !fights &&
+      !guideState &&
+      !isCrusade &&
+      myType !== Side.ATTACK &&
+      isOpenCity &&
+      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.TROOPS_AUTO);
+    const grade = cityData?.m_temCity?.cityType ?? 0;
+    ui.getChild('btn_cityskill').visible =
+      fights && !guideState && (isCrusade ? myType === Side.ATTACK : grade >= DECLARED_FROM);
+    ui.getChild('btn_giveup').visible =
+      isCrusade && LegionData.inst.factionJudge('Crusade') && LegionData.getTfState({ cityId: this.cityId }) === 1;
   }
 
   private get standing(): Standing {
@@ -501,16 +596,18 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     else prompt(ATTACKS_ALREADY);
   }
 
+  private isUsable(name: 'btn_l' | 'btn_r'): boolean {
+    return this.ui.getChild(name).getController('c_join').selectedIndex !== UNUSABLE;
+  }
+
   /** Whoever was sent here to attack or defend is told once when he does something else. */
   private isAdvisedOtherwise(side: Side, npcs: number): boolean {
     const suggested = this.citybt;
     this.citybt = -1;
     if (suggested < 0) return false;
-    const canPress = (name: 'btn_l' | 'btn_r') =>
-      this.ui.getChild(name).getController('c_join').selectedIndex !== UNUSABLE;
     let talk: TextId = 0;
-    if (suggested === Side.ATTACK && side === Side.DEFENCE) talk = canPress('btn_r') ? SAYS_ATTACK : 0;
-    else if (suggested === Side.DEFENCE && side === Side.ATTACK) talk = canPress('btn_l') ? SAYS_DEFEND : 0;
+    if (suggested === Side.ATTACK && side === Side.DEFENCE) talk = this.isUsable('btn_r') ? SAYS_ATTACK : 0;
+    else if (suggested === Side.DEFENCE && side === Side.ATTACK) talk = this.isUsable('btn_l') ? SAYS_DEFEND : 0;
     else if (!isAtWar(this.cityData) && side === Side.DEFENCE && npcs < 2) talk = SAYS_ATTACK;
     if (!talk) return false;
     openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {
@@ -587,12 +684,140 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const [uid] of lines.flatMap(({ myGroup }) => myGroup)) CityWarLogic.retreatSingleGroup(Number(uid));
   }
 
+  // Groups that fight
+
+  /** The card of a group, or both of those that fight each other. */
+  private showGroup(group: CityWarGroupData): void {
+    const groupInfo1 = ComCityWarGroup.textOf(group);
+    const other = group.state
+      ? this.war.groupDataArr.find(
+          ({ state, atLine, party, atGrid }) =>
+            state && atLine === group.atLine && party !== group.party && Math.abs(atGrid - group.atGrid) <= 1,
+        )
+      : null;
+    if (!other) {
+      openPanel(PanelManageIdx.CITY_WAR_GROUPINFO, { data: { groupInfo1 } });
+      return;
+    }
+    const groups = [groupInfo1, ComCityWarGroup.textOf(other)];
+    const [first, second] = group.party ? groups.reverse() : groups;
+    openPanel(PanelManageIdx.CITY_WAR_BATTLE, { data: { groupInfo1: first, groupInfo2: second } });
+  }
+
+  legionUse(user: number, buff: number, legion: number, record: Record<string, string>): void {
+    this.skills.legionUse(user, buff, legion, record);
+  }
+
+  skillEffPlay(kind: number, legion: number, values: Record<string, number>): void {
+    this.skills.skillEffPlay(kind, legion, values);
+  }
+
+  // The tutorial's war
+
+  showJump(): void {
+    for (const name of ['Btn_Jump', 'mask_jump'] as const) this.ui.getChild(name).visible = true;
+  }
+
+  simShowPlay(...units: CityWarDisUnit[]): void {
+    for (const unit of units) unit.behavior = BattleConfig.UNIT_BEHAVIOR_ATTACK;
+  }
+
+  // More to do
+
+  /** Calls the legion's members in its chat. */
+  private onClickAssembly(side: Side): void {
+    ChatLogic.sendChatLinkInfo({
+      chatLinkID: side === Side.ATTACK ? CALL_TO_ATTACK : CALL_TO_DEFENCE,
+      strChannel: ChatTypeInterface.CHAT_TYPE_LEGION,
+      linkValue: String(this.cityId),
+    });
+    this.war.lastMassTime = Math.floor(TimeUtil.curStimeStamp);
+    this.showAssembly();
+  }
+
+  private showAssembly(): void {
+    const left = Math.floor(this.war.lastMassTime + numberSetting(Setting.ASSEMBLY_PAUSE) - TimeUtil.curStimeStamp);
+    for (const name of ['btn_assemblyL', 'btn_assemblyR'] as const) {
+      const button = this.ui.getChild(name);
+      button.enabled = left <= 0;
+      button.title = left > 0 ? TimeUtil.getTimeStr(left, 'ms') : '';
+    }
+  }
+
+  /** Sends groups that go on by themselves to this city. */
+  autoSet(): void {
+    if (!PlayerGroupsData.isAutoCWOpen()) {
+      ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW);
+      return;
+    }
+    if (PlayerGroupsData.AutoCWRewardMax) {
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById(REWARDS_FULL),
+        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.FORCE_MAIN, { tab: AUTO_CITY_TAB })),
+      });
+      return;
+    }
+    ComFunConfig.SaveLocalUserData(GameDataConfig.GAME_STORAGE_CITYWAR_AUTO_TIPS, ManageBasis.CharData.time);
+    openPanel(PanelManageIdx.FORCE_AUTO_CITY, {
+      groupsArr: PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true),
+      optionalCityId: this.cityId,
+    });
+  }
+
+  private giveUp(): void {
+    openPanel(PanelManageIdx.LEGION_TF, { tab: this.cityId });
+  }
+
+  /** What the count-down offers. */
+  private quickDeploy(): void {
+    const offer = this.ui.getChild('com_time').getController('c_join').selectedIndex;
+    if (offer) this.onClickDeploy(offer === 1 ? Side.ATTACK : Side.DEFENCE);
+  }
+
+  private showReward({ atkReward }: CityWarData): void {
+    this.ui.getChild('com_box').visible = !!atkReward;
+  }
+
+  private openBox(): void {
+    openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: this.war.atkReward, BoxCom: this.ui.getChild('com_box') });
+  }
+
+  // The ranking of an attack of the land itself
+
+  private get isNpcBattle(): boolean {
+    const { cityData: city } = this;
+    return city?.m_nState === CityState.FOUGHT_FOR && city.m_nWarType === WarType.NPC && !city.m_nAtkRemain;
+  }
+
+  private cityUpData(begins = false): void {
+    const { ui, isNpcBattle } = this;
+    if (begins) this.cityRanCom.beginAtk();
+    if (begins || !isNpcBattle) ui.setPage('c_rank', 0);
+    ui.getChild('btn_rank').visible = isNpcBattle;
+  }
+
+  private toggleRank(): void {
+    this.ui.setPage('c_rank', this.ui.getController('c_rank').selectedIndex ? 0 : 1);
+    CityWarLogic.cityWarAtkNpcRankReq();
+  }
+
+  private rankFresh(): void {
+    if (CityWarLogic.cityWarRank) this.cityRanCom.refresh(CityWarLogic.cityWarRank);
+  }
+
   // Time
 
   countDownLoop(): void {
     const { war, cityData, ui } = this;
     const now = TimeUtil.curStimeStamp;
     const fights = isAtWar(cityData);
+    if (ui.getController('c_rank').selectedIndex) CityWarLogic.cityWarAtkNpcRankReq();
+    if ((cityData?.m_nState ?? 0) !== this.cityDataState) {
+      this.cityDataState = cityData?.m_nState ?? 0;
+      this.cityUpData(this.isNpcBattle);
+    }
+    this.showAssembly();
     const isLarge = (cityData?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
     const attackers = TemplateReader.getLanguageById(ATTACKERS);
     ui.getChild('com_head').getChild('txt_name_l').text = fights && isLarge ? war.atkName : attackers;
@@ -604,6 +829,13 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const text = fights ? BATTLE_ENDS : war.warType === WarType.NPC ? ATTACK_COMES : WAR_BEGINS;
     const isLast = left < LAST_SECONDS;
     clock.setPage('c_time', isLast ? 1 : 0);
+    const digits = clock.getTransition('ani_number');
+    if (!isLast) digits.stop(true);
+    else if (!digits.playing) digits.play(undefined, -1);
+    const isNpcs = !fights && war.warType === WarType.NPC;
+    const canAttack = war.myType === Side.ATTACK && this.isUsable('btn_l');
+    clock.setPage('c_join', isNpcs ? 2 : canAttack ? 1 : 0);
+    clock.getChild('btn_join').text = TemplateReader.getLanguageById(isNpcs ? JOIN_DEFENCE : JOIN_ATTACK);
     clock.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, war.atkName || attackers);
     clock.getChild('txt_timeDefete').text = isLast ? String(left) : TimeUtil.getTimeStr(left, TimeUtil.hms);
   }

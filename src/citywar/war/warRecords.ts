@@ -17,3 +17,12 @@ export class CityWarInfoData extends ComPublicData {
 export class CityWarResultData extends ComPublicData {
   data: Partial<Reply<'ProtoCityWar_CityWarBroadWarEndReq'>> = {};
 }
+
+export class CityWarGroupsData extends ComPublicData {
+  data: { groupInfo1: string; groupInfo2?: string } = { groupInfo1: '' };
+}
+
+export class CityWarSkillInfoData extends ComPublicData {
+  /** "skill:level" of the legion, or the number of a skill of the player's own. */
+  override param = '';
+}

@@ -15,13 +15,12 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { UiGraph } from '../../engine/ui/UiGraph';
-import { UiLoader } from '../../engine/ui/UiLoader';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { Page } from '../../ui/framework/Page';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityState, WarType } from '../../worldmap/cityRules';
+import { LandView, layGround, layRoads, type Road, ROADS } from '../../worldmap/LandView';
 import { LegionData } from '../LegionData';
 import type { LegionInfoParam } from '../LegionInfoParam';
 import { LegionLogic } from '../LegionLogic';
@@ -31,14 +30,9 @@ import { goToCity } from './cityActions';
 type CityNode = UiOf<'Map/LegionMapCity_test'>;
 
 const SMALL_SCALE = 915071;
-const PICTURE = 1024;
-const PICTURES = 6;
-const COLUMNS = 3;
 const [DECLARATIONS, DECLARATIONS_SHORT, NEXT_DECLARATION] = [601268, 601269, 601937] as const;
 const [CRUSADES, BATTLES] = [601759, 601312] as const;
 const CLEAR_BEFORE = 601863;
-const ROAD_WIDTH = 9;
-const ROADS = { own: '#50ffb3', open: '#b1ff5e', other: '#343434' };
 const CRUSADE_TEXTS: readonly TextId[] = [0, 601845, 601846, 601847, 601848];
 
 enum CrusadeRow {
@@ -49,30 +43,28 @@ enum CrusadeRow {
   REWARD,
 }
 
-interface Road {
-  ends: [number, number];
-  line: UiGraph;
-}
-
 /** The land of the legions: who holds which city, and where wars are fought. */
 export class LegionMap extends Page<'Legion/LegionMap'> {
   private readonly cities = new Map<number, CityNode>();
-  private readonly roads: Road[] = [];
+  private readonly roads: Road[];
   private readonly land = this.view.getChild('com_map').getChild('com_big');
   private m_nShowMaxCityID = 0;
   private crusades: { crusade: CrusadeInfo; state: CrusadeRow }[] = [];
-  private isSmall = true;
+  private readonly zoom = new LandView(
+    this.view.getChild('com_map'),
+    this.land,
+    this.view.getChild('com_see'),
+    numberSetting(SMALL_SCALE),
+  );
 
   constructor() {
     super('Legion/LegionMap');
     const { view } = this;
-    const map = view.getChild('com_map');
-    map.makeScroll({ direction: 'both', clip: true });
-    this.buildLand();
+    layGround(this.land.getChild('com_map'));
     for (const row of TemplateReader.getTemplateArray(TemplateReader.CITY)) this.addCity(row);
-    this.buildRoads();
-    map.on('up', this, this.moveFinder);
-    view.getChild('btn_see').onClick(this, () => (this.isSmall ? this.initMaxMap() : this.initMinMap()));
+    const roadLayer = this.land.getChild('com_map_road');
+    this.roads = layRoads(() => roadLayer);
+    view.getChild('btn_see').onClick(this, () => (this.zoom.isSmall ? this.zoom.showLarge() : this.initMinMap()));
     view.getChild('btn_harvest').onClick(this, () => openPanel(P.LEGION_MAP_HARVEST));
     view.getChild('btn_other_legion').onClick(this, () => openPanel(P.LEGION_MAP_OTHER_LEGION));
     view.getChild('btn_giveup').onClick(this, () => openPanel(P.LEGION_GIVE_UP));
@@ -112,16 +104,6 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 
   // The land
 
-  private buildLand(): void {
-    const ground = this.land.getChild('com_map');
-    for (let i = 0; i < PICTURES; i++) {
-      const picture = ground.addChild(new UiLoader());
-      picture.setSize(PICTURE, PICTURE);
-      picture.setXY((i % COLUMNS) * PICTURE, Math.floor(i / COLUMNS) * PICTURE);
-      picture.url = ResConfig.getLegionMapBg(i + 1);
-    }
-  }
-
   private addCity(row: TableRows['CITY']): void {
     const node = UiPackage.createComponent('Map/LegionMapCity_test') as CityNode;
     const [x, y] = splitList(row.legionCoor).map(Number);
@@ -136,72 +118,12 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.cities.set(row.id, node);
   }
 
-  private buildRoads(): void {
-    const layer = this.land.getChild('com_map_road');
-    for (const { id, route, legionCoor } of TemplateReader.getTemplateArray(TemplateReader.CITY))
-      for (const next of splitList(route).map(Number)) {
-        const end = TemplateReader.getTemplateById(TemplateReader.CITY, next);
-        if (!end || next < id) continue;
-        const [[x, y], [toX, toY]] = [legionCoor, end.legionCoor].map((place) => splitList(place).map(Number));
-        const line = layer.addChild(new UiGraph());
-        line.name = `${id}-${next}`;
-        line.setPivot(0, 0.5);
-        line.setSize(Math.hypot(toX - x, toY - y), ROAD_WIDTH);
-        line.setXY(x, y);
-        line.rotation = (Math.atan2(toY - y, toX - x) * 180) / Math.PI;
-        line.drawShape({ shape: 'rect', fill: ROADS.other, fillAlpha: 0.75, corner: ROAD_WIDTH / 2 });
-        this.roads.push({ ends: [id, next], line });
-      }
-  }
-
-  // The small map with its viewfinder, and the large one
-
-  private setScale2(scale: number): void {
-    const map = this.view.getChild('com_map');
-    this.land.setScale(scale, scale);
-    map.scrollPane?.setContentSize(this.land.width * scale, this.land.height * scale);
-  }
-
+  /** The small map, with the viewfinder around the own land. */
   private initMinMap(): void {
-    const map = this.view.getChild('com_map');
-    const finder = this.view.getChild('com_see');
-    const scale = numberSetting(SMALL_SCALE);
-    this.isSmall = true;
-    this.setScale2(scale);
-    map.scrollPane!.touchEffect = false;
-    map.scrollPane!.scrollTo(0, 0);
-    finder.setSize(map.width * scale, map.height * scale);
-    finder.visible = true;
+    this.zoom.showSmall();
     const own = [...this.cities.keys()].find((id) => CityData.inst.getCityInfo(id)?.isMyLegion());
     const node = this.cities.get(own ?? this.m_nShowMaxCityID);
-    if (node) this.frame((node.x + node.width / 2) * scale, (node.y + node.height / 2) * scale);
-  }
-
-  /** Puts the viewfinder around a place of the small map. */
-  private frame(x: number, y: number): void {
-    const finder = this.view.getChild('com_see');
-    const map = this.view.getChild('com_map');
-    const inside = (value: number, size: number, most: number) => Math.max(0, Math.min(value - size / 2, most - size));
-    finder.setXY(inside(x, finder.width, map.width), inside(y, finder.height, map.height));
-  }
-
-  /** Shows what the viewfinder frames. */
-  private initMaxMap(): void {
-    const finder = this.view.getChild('com_see');
-    const scale = numberSetting(SMALL_SCALE);
-    const [x, y] = [finder.x / scale, finder.y / scale];
-    this.isSmall = false;
-    this.setScale2(1);
-    const pane = this.view.getChild('com_map').scrollPane!;
-    pane.touchEffect = true;
-    pane.scrollTo(x, y);
-    finder.visible = false;
-  }
-
-  private moveFinder(info: { stageX: number; stageY: number }): void {
-    if (!this.isSmall) return;
-    const { x, y } = this.view.stageToLocal(info.stageX, info.stageY);
-    this.frame(x, y);
+    if (node) this.zoom.frameLand(node.x + node.width / 2, node.y + node.height / 2);
   }
 
   /** Scrolls the large map there, as if the city had been tapped. */
@@ -209,13 +131,13 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const node = this.cities.get(id);
     if (!node) return;
     const map = this.view.getChild('com_map');
-    this.initMaxMap();
+    this.zoom.showLarge();
     map.scrollPane!.scrollTo(node.x + node.width / 2 - map.width / 2, node.y + node.height / 2 - map.height / 2);
     timer.callLater(this, this.onClickCity, [id]);
   }
 
   private onClickCity(cityID: number): void {
-    if (this.isSmall || !this.isShowCity(cityID)) return;
+    if (this.zoom.isSmall || !this.isShowCity(cityID)) return;
     openPanel(P.LEGION_MAP_CITY_OPERATE_WND, { cityID, comCity: this.cities.get(cityID) });
   }
 

@@ -22,6 +22,7 @@ const BATTLE_SCENE = 101;
 /** The panels that are open stay. */
 const UNTOUCHED = -1;
 const FIRST_BATTLE = '1001';
+const CITY_WAR = '1002';
 const LOOK_EVERY = 100;
 /** After a tap that led to nothing the player is shown the place again. */
 const TAP_AGAIN = 1500;
@@ -145,6 +146,12 @@ export class GuideRunManage {
       if (GameConfig.iosVerifyOther) this.runNext();
       else classes.CampaginLogic.instBattleReq(1, 2, true);
     }
+    if (row.param === CITY_WAR) {
+      PlayerLogic.sendPlayerLogPanel('sd-精英攻城');
+      const { charName, playerUid } = ManageBasis.CharData;
+      void classes.CityWarSim.initSim(SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid);
+      GameEventManager.event(E.GUIDE_HIDE_MASK);
+    }
     doActionSecond(row.action);
     bringIntoView(row.param);
     this.calm();
@@ -236,7 +243,9 @@ export class GuideRunManage {
 
   private watchBattle(): void {
     this.block(false);
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE) {
+    const { PanelManage, SceneManage } = ManageBasis;
+    const isFighting = [P.CITY_WAR_DLG, P.CITY_WAR_RESULT].some((id) => PanelManage.IsPanelShow(id));
+    if (isFighting || SceneManage.CurrSceneID === SceneType.BATTLE) {
       this.hasFought = true;
       this.calm();
     } else if (this.hasFought) {

@@ -37,6 +37,8 @@ export class TeamAni extends Container {
   protected heroId = 0;
   protected armyId = 0;
   protected dir = 0;
+  /** Soldiers wear the colours of their side. */
+  protected soldiers: string = ResConfig.ANI_ARMY;
   private trail: Trail | null = null;
 
   static create(): TeamAni {
@@ -136,7 +138,7 @@ export class TeamAni extends Container {
       const c = (k % perRow) - (perRow - 1) / 2;
       const x = back[0] + r * row[0] + c * column[0];
       const y = back[1] + r * row[1] + c * column[1];
-      this.place(k + 1, armyId, ResConfig.ANI_ARMY, scale, x, y);
+      this.place(k + 1, armyId, this.soldiers, scale, x, y);
       sumX += x;
       sumY += y;
     }

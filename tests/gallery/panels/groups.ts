@@ -4,12 +4,18 @@ import { CityWarLogic } from '../../../src/citywar/CityWarLogic';
 import { HeroState } from '../../../src/citywar/HeroState';
 import { PlayerGroupsData } from '../../../src/citywar/PlayerGroupsData';
 import { CityWarData } from '../../../src/citywar/war/CityWarData';
+import { ComCityWarGroup } from '../../../src/citywar/war/ComCityWarGroup';
 import { BattleType } from '../../../src/core/BattleType';
+import { TemplateReader } from '../../../src/core/TemplateReader';
 import { BagData } from '../../../src/items/BagData';
+import { PropertySLogic } from '../../../src/player/PropertySLogic';
 import { decode } from '../../../src/proto/Proto';
+import { WMapCityClass } from '../../../src/worldmap/WMapCityClass';
+import { WorldMapData } from '../../../src/worldmap/WorldMapData';
 import type { PanelSamples } from '../panels';
 import { phantoms } from './hero-phantoms';
 import { heroes } from './heroes';
+import { territory } from './legion';
 
 const CITY = 4;
 const REVIVAL = 20301;
@@ -77,7 +83,79 @@ function war(): CityWarData {
   return data;
 }
 
+/** The player has cleared all cities and has teams on the land. */
+function cities(): void {
+  territory();
+  for (const { id } of TemplateReader.getTemplateArray(TemplateReader.CITY))
+    WorldMapData.WCityDataS.set(id, Object.assign(new WMapCityClass().setId(id), { passValid: true }));
+  PropertySLogic.recvUpdateInfo({
+    propertySInfo: {
+      totalAttr: { unit: 3, smoney: 1e9, sfood: 1e9, swood: 1e9, sstone: 1e9 },
+      techAttr: [],
+      factionAttr: [],
+      buildAttr: [],
+      createBuildAttr: [],
+    },
+  });
+}
+
+function automatic(): void {
+  cities();
+  groups();
+  PlayerGroupsData.AutoCWRewardArr = ['3:10002:2400', '3:10004:800'];
+  PlayerGroupsData.AutoQHRewardArr = ['3:10004:5200'];
+  PlayerGroupsData.AutoQHExpectedRewardArr = ['3:10005:3100'];
+  PlayerGroupsData.AutoCWLog = [
+    { landId: 109105, params: 'Raiders,Amberhold', changeTime: 1.8e9, rewardStr: '3:10002:300,3:10004:100' },
+    { landId: 109041, params: 'Raiders,Amberhold', changeTime: 1.8e9 - 900, rewardStr: '' },
+    { landId: 109106, params: 'Raiders,120,88', changeTime: 1.8e9 - 1900, rewardStr: '3:10002:300' },
+  ] as never;
+}
+
 export const panels: PanelSamples = {
+  'FORCE_MAIN.cities': () => {
+    automatic();
+    return { tab: 2 };
+  },
+  'FORCE_MAIN.map': () => {
+    automatic();
+    return { tab: 3 };
+  },
+  FORCE_AUTO_CITY: () => {
+    automatic();
+    return { groupsArr: PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY) };
+  },
+  FORCE_AUTO_RMap: () => {
+    automatic();
+    PlayerGroupsData.AutoQHRewardArr = [];
+    return { groupsArr: PlayerGroupsData.inst.getRMapGroupsArray() };
+  },
+  FORCE_AUTO_SEND: () => {
+    automatic();
+    return { groupsArr: PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY) };
+  },
+  FORCE_AUTO_LOG: () => {
+    automatic();
+    return { type: AutoState.CITY };
+  },
+  FORCE_AUTO_CHOOSE_LEGION: cities,
+  COMMON_CONVERGE: () => {
+    cities();
+    return { tab: 0 };
+  },
+  CITY_WAR_SKILL: () => void war(),
+  CITY_WAR_SKILL_INFO: () => {
+    war();
+    return { param: '302' };
+  },
+  CITY_WAR_GROUPINFO: () => {
+    const [group] = war().groupDataArr;
+    return { data: { groupInfo1: ComCityWarGroup.textOf(group) } };
+  },
+  CITY_WAR_BATTLE: () => {
+    const [first, , third] = war().groupDataArr.map((group) => ComCityWarGroup.textOf(group));
+    return { data: { groupInfo1: first, groupInfo2: third } };
+  },
   CITY_WAR_DLG: () => ({ cityData: war() }),
   CITY_WAR_RESULT: () => {
     war();

@@ -87,7 +87,7 @@ export function legion(members = NAMES.length + 1): void {
 }
 
 /** Some cities are the legion's, some others', and there is war. */
-function territory(): void {
+export function territory(): void {
   legion();
   const now = Math.floor(CharData.time);
   const owners = [UID, UID, 0, 6, 7, UID, 6, 1];

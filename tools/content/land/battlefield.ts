@@ -1,6 +1,8 @@
-import { type Canvas, createCanvas, type SKRSContext2D, ImageData } from '@napi-rs/canvas';
+import { type Canvas, createCanvas, type SKRSContext2D, ImageData, loadImage } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { seeded } from '../../../src/core/seeded';
+import { type Drawing, rasterizeAside } from '../atlas';
+import { drawCityPicture, drawSite } from '../buildings/look';
 import { writeWhole } from '../files';
 import { drawDecor } from './decor';
 import { paintGround, SUMMER } from './ground';
@@ -133,10 +135,63 @@ export async function paintBattlefield(
   }
 }
 
-/** The long field before a city, open and dry from end to end. */
+/** Where the three lines of a war run, and how far. */
+const WAYS = [330, 470, 610];
+const [FROM, TO] = [60, 2290];
+/** How large the city is. */
+const CITY = 5;
+
+/** Feet and wheels have worn a way into the grass. */
+function drawWay(context: SKRSContext2D, y: number): void {
+  const random = seeded(y);
+  const trace = (shift: number) => {
+    context.beginPath();
+    context.moveTo(FROM, y + shift);
+    for (let x = FROM + 90; x <= TO; x += 90) context.lineTo(x, y + shift + 7 * (random() - 0.5));
+    context.stroke();
+  };
+  context.lineCap = context.lineJoin = 'round';
+  for (const [color, width] of [
+    ['rgba(150, 118, 70, .20)', 74],
+    ['rgba(205, 177, 122, .38)', 54],
+  ] as const) {
+    context.strokeStyle = color;
+    context.lineWidth = width;
+    trace(0);
+  }
+  context.strokeStyle = 'rgba(120, 90, 52, .24)';
+  context.lineWidth = 4;
+  for (const rut of [-13, 13]) trace(rut);
+}
+
+interface Stand {
+  drawing: Drawing;
+  at: Spot;
+  scale: number;
+}
+
+async function place(context: SKRSContext2D, { drawing, at: [x, y], scale }: Stand): Promise<void> {
+  const picture = await loadImage(await rasterizeAside(drawing, scale * SCALE));
+  const [width, height] = [drawing.width * scale, drawing.height * scale];
+  context.drawImage(picture, x - width / 2, y - height / 2, width, height);
+}
+
+/** The long field before a city: the camp of those who attack, three ways, and the city itself. */
 export async function paintCityField(out: string, path: string, size: Spot, at: Spot, plan: LandPlan): Promise<void> {
   const dry = { ...plan, rivers: [] };
-  const canvas = drawField(path.replace(/\D/g, ''), size, at, dry, [-0.45, -0.3, -0.15, 0, 0.15, 0.3, 0.45]);
+  const stone = Number(path.replace(/\D/g, ''));
+  const canvas = drawField(String(stone), size, at, dry, [-0.45, -0.3, -0.15, 0, 0.15, 0.3, 0.45]);
+  const context = canvas.getContext('2d');
+  context.setTransform(SCALE, 0, 0, SCALE, 0, 0);
+  for (const way of WAYS) drawWay(context, way);
+  const camp = drawSite('camp');
+  for (const [x, y, scale] of [
+    [90, 240, 1.5],
+    [70, 400, 1.3],
+    [110, 560, 1.6],
+  ])
+    await place(context, { drawing: camp, at: [x, y], scale });
+  await place(context, { drawing: drawCityPicture(stone, CITY, 'own'), at: [2240, 380], scale: 2 });
   writeWhole(join(out, path), await canvas.encode('jpeg', 80));
 }
 

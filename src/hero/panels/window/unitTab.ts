@@ -24,7 +24,7 @@ const TITLES: Record<number, TextId> = {
 };
 /** What the page of stars is called once there are no more skills to open. */
 const AWAKENING = 202020;
-const RANK_OF = 105648;
+const RANK_OF = Text.FILLED_OF;
 const TROOP_STARS = 1;
 
 function draw(tab: UnitTab, title: TextId, calls: boolean, line = ''): void {

@@ -1,0 +1,518 @@
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { guideDone, thenGuideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { MOST_HEROES } from '../../core/teamPlaces';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiButton } from '../../engine/ui/UiButton';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
+import { HeroData } from '../../hero/HeroData';
+import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { CityData } from '../../worldmap/CityData';
+import { LandView, layGround, layRoads, ROADS } from '../../worldmap/LandView';
+import { WorldMapData } from '../../worldmap/WorldMapData';
+import { AutoState } from '../AutoState';
+import { CityWarLogic } from '../CityWarLogic';
+import { PlayerGroupsAutoInfo } from '../PlayerGroupsAutoInfo';
+import { PlayerGroupsData } from '../PlayerGroupsData';
+import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
+import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
+import { turnMinutes } from '../rules';
+import { ForceAutoCityWarData } from './autoRecords';
+import { drawCity } from './cityRows';
+import { type CityRow, ForceAutoOptionalCity } from './ForceAutoOptionalCity';
+import { affordable, stepped } from './runLength';
+import { drawCityGroup, drawEmpty, hasCard, type Slot } from './slots';
+
+const [NOT_OPEN, CLAIM_FIRST, STORE_FULL, NO_SLOT] = [109017, 1106030, 109086, 109020] as const;
+const [CHOOSE_TEAM, CHOOSE_CITY, OWN_CITY_NEEDED] = [109028, 109075, 503146] as const;
+const [CITIES, TEAMS] = [109061, 109062] as const;
+const [LONGEST, LONGER_WITH_CARD, SMALL_STEP, LARGE_STEP, SMALL_SCALE] = [
+  1007002, 1007004, 1007017, 1007018, 1007015,
+] as const;
+const PIECES = [0, 1, 2, 3] as const;
+/** Cities would be too small on the small map. */
+const CITY_SCALE = 1.6;
+const HALF_LAND = 1536;
+const MOST_GRADES = 4;
+const [ALL, OWN, FREE] = [0, 1, 2] as const;
+const [NORMAL, DISABLED] = [0, 2] as const;
+const CITY_COUNT = SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
+
+const infoOf = (id: number) => CityData.inst.getCityInfo(id);
+const isCleared = (id: number) => !!WorldMapData.getCityIsClearance(id);
+
+/** Sets up the automatic city war: who goes, to which cities, and for how long. */
+export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
+  /** What it was opened for while its rewards had to be claimed first. */
+  private static postponed: ForceAutoCityWarData | null = null;
+
+  private currShowGroupsArr: PlayerGroupsItemData[] = [];
+  /** Whose orders are being changed. */
+  private presetAtuoCityGroups: PlayerGroupsItemData[] = [];
+  private readonly optionalCityeMap = new Map<number, CityRow>();
+  private optionalCityeArr: number[] = [];
+  private readonly showCityTmAMap = new Map<number, CityRow[]>();
+  private readonly cityLvInfoMap = new Map<number, CityRow[]>();
+  private readonly cityComMap = new Map<number, UiComponent[]>();
+  private readonly roads;
+  private autoNum = 1;
+  private readonly autoMinutesEvery = turnMinutes(numberSetting);
+  private city = 0;
+  private readonly chooser: ForceAutoOptionalCity;
+  private readonly land: LandView;
+
+  constructor() {
+    super('Force/AutoCityWar');
+    const { view } = this;
+    const map = view.getChild('com_map');
+    const big = map.getChild('map_test_big');
+    layGround(big.getChild('lod_map'));
+    this.roads = layRoads((x) => big.getChild(x < HALF_LAND ? 'com_map_road_new_l' : 'com_map_road_new_r'));
+    this.land = new LandView(map, big, view.getChild('com_see'), numberSetting(SMALL_SCALE));
+    this.placeCities();
+    this.chooser = new ForceAutoOptionalCity(view.getChild('com_selectCity'), () => this.UpData());
+    this.chooser.optionalCityeMap = this.optionalCityeMap;
+    this.chooser.showCityTmAMap = this.showCityTmAMap;
+
+    const [defended, fewest] = [view.getChild('btn_playerDefence'), view.getChild('btn_lessAtk')];
+    defended.onClick(this, () => (fewest.selected ||= defended.selected));
+    fewest.onClick(this, () => (defended.selected &&= fewest.selected));
+    for (const [kind, name] of (['btn_all', 'btn_lv1', 'btn_lv2'] as const).entries())
+      view.getChild(name).onClick(this, this.setCityType, [kind]);
+    view.getChild('btn_selectCity').onClick(this, this.ShowSelectCity);
+    view.getChild('btn_see').onClick(this, () => this.land.toggle());
+    const steps = { btn_reduceMin: -1, btn_addMax: 1 } as const;
+    for (const name of ['btn_reduceMin', 'btn_addMax'] as const)
+      view.getChild(name).onClick(this, () => this.AutoNumVariety(steps[name] * numberSetting(LARGE_STEP)));
+    view.getChild('btn_reduce').onClick(this, () => this.AutoNumVariety(-numberSetting(SMALL_STEP)));
+    view.getChild('btn_add').onClick(this, () => this.AutoNumVariety(numberSetting(SMALL_STEP)));
+    view.getChild('btn_start').onClick(this, this.startAuto);
+    view.getChild('lst_city').setRenderer(this, this.drawChosenCity);
+    view.getChild('lst_force').setRenderer(this, this.drawSlot);
+  }
+
+  private placeCities(): void {
+    const big = this.view.getChild('com_map').getChild('map_test_big');
+    for (let id = 1; id <= CITY_COUNT; id++) {
+      const { x, y } = WorldMapData.getLegionCityPos(id);
+      const grade = TemplateReader.getTemplateById(TemplateReader.CITY, id)?.cityType ?? 1;
+      const pieces = PIECES.map((k) => {
+        const piece = UiPackage.createComponent(`Force/com_mapCity-0${k}`)!;
+        piece.setScale(CITY_SCALE, CITY_SCALE);
+        piece.setXY(x - piece.width / 2, y - piece.height / 2);
+        piece.setPage('c_city', grade);
+        return big.getChild(`parent${k}`).addChild(piece);
+      });
+      this.cityComMap.set(id, pieces);
+    }
+  }
+
+  private get isOneCity(): boolean {
+    return this.city > 0;
+  }
+
+  // Opening
+
+  override onDisplay(record: ForceAutoCityWarData | null): boolean {
+    const wanted = (record?.isBack() && ForceAutoCityWar.postponed) || record || new ForceAutoCityWarData();
+    ForceAutoCityWar.postponed = null;
+    if (!this.mayOpen(wanted)) return false;
+    super.onDisplay(record);
+    this.initUI();
+    this.city = wanted.optionalCityId;
+    this.view.setPage('c_against', this.isOneCity ? 1 : 0);
+    this.UpDateMapRoad(false);
+    const edits = this.isOneCity ? this.openForCity(wanted) : this.openForAll(wanted);
+    this.AutoNumVariety(0);
+    this.ListNumUpData(!edits);
+    if (!this.view.getChild('lst_force').numItems) {
+      prompt(NO_SLOT);
+      return false;
+    }
+    const first = this.city || (this.optionalCityeArr[0] ?? 1);
+    const { x, y } = WorldMapData.getLegionCityPos(first);
+    this.land.frameLand(x, y);
+    GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, () => this.ListNumUpData(false));
+    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.foodChanged);
+    for (const type of [GameEventType.CITY_UPDATE, GameEventType.FORCE_AUTO_FAILURE])
+      GameEventManager.on(type, this, this.updateSoon);
+    GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.JumpCityWar);
+    return true;
+  }
+
+  private mayOpen(record: ForceAutoCityWarData): boolean {
+    const { inst, AutoCWRewardArr, AutoCWRewardMax } = PlayerGroupsData;
+    if (!PlayerGroupsData.isAutoCWOpen()) {
+      prompt(NOT_OPEN);
+      return false;
+    }
+    if (!inst.getAutoGroupsArr(AutoState.CITY).length && AutoCWRewardArr.length) {
+      if (record.optionalCityId) {
+        ForceAutoCityWar.postponed = record;
+        PlayerGroupsLogic.sendReceiveAutoGroupAwardReq(AutoState.CITY, true);
+      } else prompt(CLAIM_FIRST);
+      return false;
+    }
+    if (AutoCWRewardMax) prompt(STORE_FULL);
+    return !AutoCWRewardMax;
+  }
+
+  private initUI(): void {
+    const { view } = this;
+    for (const name of ['btn_all', 'btn_lv1', 'btn_lv2', 'btn_aim'] as const) view.getChild(name).selected = true;
+    for (const name of ['btn_playerDefence', 'btn_lessAtk', 'btn_selectCity'] as const)
+      view.getChild(name).selected = false;
+    view.setPage('c_expand', 0);
+    view.setPage('c_tequan', ActivityPrivilegeLogic.isRYTX() ? 0 : 1);
+    this.currShowGroupsArr = [];
+    this.presetAtuoCityGroups = [];
+    this.optionalCityeMap.clear();
+    this.land.showSmall();
+  }
+
+  private takeOptions({ autoInfo }: PlayerGroupsItemData): void {
+    const { fireSet, havePlayerSet, playerMinSet } = autoInfo.autoCityInfo;
+    this.view.getChild('btn_aim').selected = fireSet === 1;
+    this.view.getChild('btn_playerDefence').selected = havePlayerSet === 1;
+    this.view.getChild('btn_lessAtk').selected = playerMinSet === 1;
+  }
+
+  /** True when a running dispatch is edited, which keeps its length. */
+  private openForCity({ groupsArr2 }: ForceAutoCityWarData): boolean {
+    const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.city);
+    if (row) this.optionalCityeMap.set(this.city, row);
+    const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
+    const isHere = ({ autoInfo: { autoCityInfo } }: PlayerGroupsItemData) =>
+      !autoCityInfo.cityIds.length || autoCityInfo.cityIds.includes(this.city);
+    this.currShowGroupsArr = groupsArr2.length ? [...groupsArr2] : running.filter(isHere);
+    this.presetAtuoCityGroups = this.currShowGroupsArr.filter((group) => running.includes(group));
+    const [first] = this.currShowGroupsArr;
+    if (first?.autoInfo.autoState === AutoState.CITY) this.takeOptions(first);
+    this.UpData();
+    return false;
+  }
+
+  private openForAll({ groupsArr }: ForceAutoCityWarData): boolean {
+    this.currShowGroupsArr = [...groupsArr];
+    this.presetAtuoCityGroups = [...groupsArr];
+    const [first] = groupsArr;
+    const edits = first?.autoInfo.autoState === AutoState.CITY;
+    if (edits) {
+      for (const id of first.autoInfo.autoCityInfo.cityIds) {
+        const city = infoOf(id);
+        const isPossible = !!city && isCleared(id) && (city.isMyLegion() || !city.isPlayerCity());
+        if (isPossible) this.optionalCityeMap.set(id, city.m_temCity!);
+      }
+      this.takeOptions(first);
+      this.autoNum = first.autoInfo.autoMaxNum;
+    } else this.SelectCityUpData(ALL, true);
+    this.UpData();
+    return edits;
+  }
+
+  private foodChanged(): void {
+    this.UpData();
+    this.AutoNumVariety(0);
+  }
+
+  /** Cities change in bursts. */
+  private updateSoon(): void {
+    timer.callLater(this, this.UpDateMapRoad);
+  }
+
+  // The map
+
+  UpDateMapRoad(refresh = true): void {
+    for (const [id, pieces] of this.cityComMap)
+      for (const piece of pieces) {
+        piece.visible = isCleared(id);
+        piece.setPage('c_owner', infoOf(id)?.isMyLegion() ? 1 : 0);
+      }
+    for (const kind of [OWN, FREE]) this.cityLvInfoMap.set(kind, []);
+    for (let grade = 1; grade <= MOST_GRADES; grade++) this.showCityTmAMap.set(grade, []);
+    for (let id = 1; id <= CITY_COUNT; id++) {
+      const city = infoOf(id);
+      if (!isCleared(id)) this.optionalCityeMap.delete(id);
+      else if (city?.m_temCity) {
+        const kind = city.isMyLegion() ? OWN : !city.isPlayerCity() && city.getCityType() === 1 ? FREE : null;
+        if (!kind) continue;
+        this.showCityTmAMap.get(city.m_temCity.cityType)?.push(city.m_temCity);
+        this.cityLvInfoMap.get(kind)!.push(city.m_temCity);
+      }
+    }
+    const own = LegionData.inst.legionID;
+    for (const { ends, line } of this.roads) {
+      line.visible = ends.every(isCleared);
+      const held = own ? ends.filter((id) => infoOf(id)?.m_nLegionID === own).length : 0;
+      const leads = held === 1 && CityData.inst.isCityConnect(...ends);
+      line.color = held === 2 ? ROADS.own : leads ? ROADS.open : ROADS.other;
+    }
+    this.UpDataDemonArmy();
+    this.chooser.UpData();
+    if (refresh) this.UpData();
+  }
+
+  UpDataDemonArmy(): void {
+    for (let id = 1; id <= CITY_COUNT && isCleared(id); id++) {
+      const city = infoOf(id);
+      const pieces = this.cityComMap.get(id)!;
+      for (const piece of pieces) piece.setPage('c_mjgc', city?.isDemonArmy(CharData.time, true) ? 1 : 0);
+      const icon = (pieces[2] as UiOf<'Force/com_mapCity-02'>).getChild('lod_icon');
+      icon.url = ResConfig.getCityIconByID(id, city?.isMyLegion() ? 'own' : city?.isPlayerCity() ? 'enemy' : 'neutral');
+    }
+  }
+
+  private CityShowUpData(): void {
+    for (const [id, pieces] of this.cityComMap) {
+      const movement = (pieces[3] as UiOf<'Force/com_mapCity-03'>).getTransition('ani_choose');
+      const isChosen = this.optionalCityeMap.has(id) && isCleared(id);
+      if (!isChosen) movement.stop(true);
+      else if (!movement.playing) movement.play(undefined, -1);
+    }
+  }
+
+  // Cities
+
+  UpData(): void {
+    const { view } = this;
+    this.optionalCityeArr = [...this.optionalCityeMap.keys()].sort((a, b) => a - b);
+    view.getChild('lst_city').numItems = this.optionalCityeArr.length;
+    view.setPage('c_city', this.optionalCityeArr.length ? 1 : 0);
+    view.getChild('title_selectCity').text = TemplateReader.getLanguageById2(CITIES, this.optionalCityeArr.length);
+    const chosen = this.optionalCityeArr.map((id) => infoOf(id));
+    const all = [...this.showCityTmAMap.values()].flat().length;
+    this.showKind('btn_all', chosen.length, all);
+    const own = chosen.filter((city) => city?.isMyLegion()).length;
+    this.showKind('btn_lv1', own, this.cityLvInfoMap.get(OWN)?.length ?? 0);
+    const free = chosen.filter((city) => !city?.isPlayerCity()).length;
+    this.showKind('btn_lv2', free, this.cityLvInfoMap.get(FREE)?.length ?? 0);
+    this.ShowStartAutoAni();
+    this.CityShowUpData();
+  }
+
+  private showKind(name: 'btn_all' | 'btn_lv1' | 'btn_lv2', chosen: number, count: number): void {
+    const button = this.view.getChild(name);
+    const isUsable = !this.isOneCity && count > 0;
+    button.touchable = isUsable;
+    button.selected = isUsable && chosen >= count;
+    button.setPage('c_textColor', isUsable ? NORMAL : DISABLED);
+  }
+
+  private drawChosenCity(index: number, row: UiButton<'Force/city_pick'>): void {
+    const city = this.optionalCityeMap.get(this.optionalCityeArr[index])!;
+    drawCity(row, city);
+    row.selected = true;
+    row.offAll(this).onClick(this, () => {
+      this.optionalCityeMap.delete(city.id);
+      this.ShowSelectCity();
+      this.UpData();
+    });
+  }
+
+  private setCityType(kind: number): void {
+    const { view } = this;
+    const isOn = view.getChild((['btn_all', 'btn_lv1', 'btn_lv2'] as const)[kind]).selected;
+    this.SelectCityUpData(kind, isOn);
+    this.UpData();
+  }
+
+  /** Adds or removes a set of cities. */
+  private SelectCityUpData(kind: number, on: boolean): void {
+    const cities = kind === ALL ? [...this.showCityTmAMap.values()].flat() : (this.cityLvInfoMap.get(kind) ?? []);
+    for (const city of cities)
+      if (on) this.optionalCityeMap.set(city.id, city);
+      else this.optionalCityeMap.delete(city.id);
+    this.chooser.UpData();
+  }
+
+  private ShowSelectCity(): void {
+    const isOpen = this.view.getChild('btn_selectCity').selected;
+    this.view.setPage('c_expand', isOpen ? 1 : 0);
+    if (isOpen) this.chooser.onDisplay();
+    else this.chooser.onHide();
+  }
+
+  // Groups
+
+  private ListNumUpData(resetLength = true): void {
+    const running = PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true);
+    const hasLeft = (group: PlayerGroupsItemData) => !running.some(({ nUID }) => nUID === group.nUID);
+    const gone = new Set(this.presetAtuoCityGroups.filter(hasLeft).map(({ nUID }) => nUID));
+    this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter(({ nUID }) => !gone.has(nUID));
+    this.currShowGroupsArr = this.currShowGroupsArr.filter(({ nUID }) => !gone.has(nUID));
+    const isPreset = (group: PlayerGroupsItemData) => this.presetAtuoCityGroups.some(({ nUID }) => nUID === group.nUID);
+    const moved = this.currShowGroupsArr.filter((group) => !isPreset(group) && !hasLeft(group)).length;
+    const most = PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY);
+    const slots = Math.max(0, most - running.length + this.presetAtuoCityGroups.length + moved);
+    this.view.getChild('lst_force').numItems = slots;
+    this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
+      TEAMS,
+      this.currShowGroupsArr.length,
+      slots,
+    );
+    this.ShowStartAutoAni();
+    if (resetLength) this.AutoNumInitUp();
+  }
+
+  private drawSlot(index: number, slot: Slot): void {
+    const group = this.currShowGroupsArr[index];
+    slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup);
+    if (!group) {
+      drawEmpty(slot);
+      return;
+    }
+    drawCityGroup(slot, group);
+    slot.getChild('btn_delete').offAll(this).onClick(this, this.deleteTeam, [group.nUID]);
+  }
+
+  private onClickGroup(): void {
+    openPanel(
+      PanelManageIdx.FORCE_AUTO_SEND,
+      {
+        groupsArr: this.currShowGroupsArr,
+        autoType: AutoState.CITY,
+        delGroupUids: this.presetAtuoCityGroups.map(({ nUID }) => nUID),
+        determineHandler: Callback.of(this, this.setGroups),
+      },
+      thenGuideDone(),
+    );
+  }
+
+  private setGroups(chosen: Map<number, PlayerGroupsItemData>): void {
+    this.currShowGroupsArr = [...chosen.values()];
+    this.ListNumUpData();
+  }
+
+  private deleteTeam(uid: number): void {
+    const group = PlayerGroupsData.inst.getGroupsByUID(uid);
+    const isNew = !this.presetAtuoCityGroups.some(({ nUID }) => nUID === uid);
+    if (isNew || this.isOneCity) this.currShowGroupsArr = this.currShowGroupsArr.filter(({ nUID }) => nUID !== uid);
+    if (group && !isNew) this.callBack(group);
+    this.ListNumUpData(false);
+    this.UpData();
+  }
+
+  /** With a single city it keeps its other goals; without any its run ends. */
+  private callBack({ nUID, autoInfo }: PlayerGroupsItemData): void {
+    const others = autoInfo.autoCityInfo.cityIds.filter((id) => id !== this.city);
+    if (!this.isOneCity || !others.length || others.length === autoInfo.autoCityInfo.cityIds.length) {
+      PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
+      return;
+    }
+    const settings = PlayerGroupsAutoInfo.create();
+    const { fireSet, havePlayerSet, playerMinSet } = autoInfo.autoCityInfo;
+    Object.assign(settings, { autoNum: autoInfo.autoNum, autoState: autoInfo.autoState });
+    Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds: others });
+    PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, false);
+  }
+
+  // How long
+
+  private get foodOfOne(): number {
+    return HeroData.getCombatNeedFood(MOST_HEROES, BattleType.COMBAT_TYPE_GCZ);
+  }
+
+  private get foodAMinute(): number {
+    return (Math.max(1, this.currShowGroupsArr.length) * this.foodOfOne) / this.autoMinutesEvery;
+  }
+
+  private get longest(): number {
+    return numberSetting(LONGEST) + (hasCard() ? numberSetting(LONGER_WITH_CARD) : 0);
+  }
+
+  private AutoNumInitUp(): void {
+    this.autoNum = Math.min(this.longest, affordable(CharData.armyFood, this.foodAMinute, this.autoMinutesEvery));
+    this.AutoNumVariety(0);
+  }
+
+  AutoNumVariety(delta: number): void {
+    const { armyFood } = CharData;
+    this.autoNum = stepped(this.autoNum, delta, {
+      large: numberSetting(LARGE_STEP),
+      turn: this.autoMinutesEvery,
+      longest: this.longest,
+      food: armyFood,
+      aMinute: this.foodAMinute,
+    });
+    this.view.getChild('btn_input').title = String(this.autoNum);
+    const cost = Math.ceil(this.autoNum * this.foodAMinute);
+    const label = this.view.getChild('lbl_cost').getChild('title');
+    label.text = ComFunConfig.frameAbridgeColorCurrAndNeed(armyFood, cost);
+    label.color = armyFood < cost ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+  }
+
+  // The start
+
+  private ShowStartAutoAni(): void {
+    const isReady = this.optionalCityeMap.size > 0 && this.currShowGroupsArr.length > 0;
+    this.view.getChild('btn_start').setPage('c_ani', isReady ? 1 : 0);
+  }
+
+  private startAuto(): void {
+    const demandNum = this.foodOfOne * this.currShowGroupsArr.length;
+    const holdsOne = this.optionalCityeArr.some((id) => infoOf(id)?.isMyLegion());
+    if (!this.currShowGroupsArr.length) {
+      prompt(CHOOSE_TEAM);
+      this.onClickGroup();
+    } else if (!this.optionalCityeArr.length) prompt(CHOOSE_CITY);
+    else if (CharData.armyFood < demandNum)
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum });
+    else if (!holdsOne && !SysGameConfig.GUIDE_ONGOING && this.view.getChild('btn_playerDefence').selected)
+      prompt(OWN_CITY_NEEDED);
+    else this.startAuto2();
+  }
+
+  private startAuto2(): void {
+    guideDone();
+    const { view } = this;
+    const chosen = this.currShowGroupsArr.map(({ nUID }) => nUID);
+    const isOn = (name: 'btn_aim' | 'btn_playerDefence' | 'btn_lessAtk') => Number(view.getChild(name).selected);
+    const settings = PlayerGroupsAutoInfo.create();
+    Object.assign(settings, {
+      autoNum: this.autoNum,
+      autoState: AutoState.CITY,
+      delGroupUids: this.presetAtuoCityGroups.map(({ nUID }) => nUID).filter((uid) => !chosen.includes(uid)),
+    });
+    Object.assign(settings.autoCityInfo, {
+      fireSet: isOn('btn_aim'),
+      havePlayerSet: isOn('btn_playerDefence'),
+      playerMinSet: isOn('btn_lessAtk'),
+      cityIds: [...this.optionalCityeArr],
+    });
+    PlayerGroupsLogic.sendAutoCitySetReq(chosen, settings);
+  }
+
+  private JumpCityWar(cityId: number): void {
+    if (cityId <= 0) return;
+    this.closeInterface();
+    ManageBasis.SceneManage.changeScene(
+      SceneType.WMAP,
+      false,
+      Callback.of(null, () => CityWarLogic.cityWarEnter(cityId)),
+    );
+  }
+
+  override onHide(): void {
+    super.onHide();
+    for (const pieces of this.cityComMap.values())
+      (pieces[3] as UiOf<'Force/com_mapCity-03'>).getTransition('ani_choose').stop(true);
+    this.chooser.onHide();
+  }
+}

@@ -1,0 +1,71 @@
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { TableRows } from '../../core/TableRows';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { drawCity } from './cityRows';
+
+export type CityRow = TableRows['CITY'];
+type Grade = UiOf<'Force/AutoCityWar.com_selectCity.lst_choosecity_item'>;
+
+const GRADES = [501121, 501122, 501123, 501152] as const;
+
+/** Chooses cities by their grade. The choice is that of the window around it. */
+export class ForceAutoOptionalCity {
+  showCityTmAMap = new Map<number, CityRow[]>();
+  optionalCityeMap = new Map<number, CityRow>();
+  isShown = false;
+
+  constructor(
+    private readonly view: UiOf<'Force/AutoCityWar.com_selectCity'>,
+    private readonly changed: () => void,
+  ) {
+    view.getChild('lst_choosecity').setRenderer(this, this.drawGrade);
+  }
+
+  onDisplay(): boolean {
+    this.isShown = true;
+    this.view.getChild('lst_choosecity').numItems = this.showCityTmAMap.size;
+    return true;
+  }
+
+  onHide(): void {
+    this.isShown = false;
+  }
+
+  UpData(): void {
+    if (this.isShown) this.onDisplay();
+  }
+
+  private drawGrade(index: number, row: Grade): void {
+    const cities = this.showCityTmAMap.get(index + 1) ?? [];
+    const chosen = cities.filter(({ id }) => this.optionalCityeMap.has(id)).length;
+    const isPartial = chosen < cities.length;
+    row.getChild('text_num').text = TemplateReader.getLanguageById2(Text.FILLED_OF, chosen, cities.length);
+    row.getChild('title').text = TemplateReader.getLanguageById(GRADES[index]);
+    row.setPage('c_state', cities.length ? 0 : 1);
+    row.setPage('c_textColor', isPartial ? 1 : 0);
+    const all = row.getChild('btn_choosemax');
+    all.enabled = cities.length > 0;
+    all.selected = chosen > 0;
+    all.setPage('c_textColor', isPartial ? 1 : 0);
+    // A press on a grade that is chosen in part chooses all of it.
+    all.offAll(this).onClick(this, this.choose, [cities, isPartial]);
+    const list = row.getChild('lst_city');
+    list.itemRenderer = (place, item) => {
+      const city = cities[place];
+      const isChosen = this.optionalCityeMap.has(city.id);
+      drawCity(item, city);
+      item.selected = isChosen;
+      item.offAll(this).onClick(this, this.choose, [[city], !isChosen]);
+    };
+    list.numItems = cities.length;
+  }
+
+  private choose(cities: CityRow[], on: boolean): void {
+    for (const city of cities)
+      if (on) this.optionalCityeMap.set(city.id, city);
+      else this.optionalCityeMap.delete(city.id);
+    this.UpData();
+    this.changed();
+  }
+}

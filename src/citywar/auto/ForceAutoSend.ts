@@ -1,0 +1,183 @@
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { guideDone } from '../../core/guide';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { MOST_HEROES } from '../../core/teamPlaces';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiButton } from '../../engine/ui/UiButton';
+import { HeroData } from '../../hero/HeroData';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { CityData } from '../../worldmap/CityData';
+import { CityState } from '../../worldmap/cityRules';
+import { AutoState } from '../AutoState';
+import { drawGroup, drawNewGroup, type GroupRow } from '../groupRow';
+import { chooseTeam } from '../groupTeam';
+import { HeroCityWarState } from '../HeroCityWarState';
+import { HeroState } from '../HeroState';
+import { PlayerGroupsData } from '../PlayerGroupsData';
+import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
+import type { ForceAutoSendData } from './autoRecords';
+import { fieldTeams } from './Force_AutoRMap';
+
+type Row = UiButton<'Common/auto_group_row'>;
+
+const DEFENDS = 501145;
+const ON_THE_MARCH = 109089;
+/** Pages of "c_state", as in the window that sends groups. */
+const [FREE, OTHER_CITY, IN_BARRACKS, ON_A_MAP, FIGHTS, BEATEN, SETS_OUT, AUTOMATIC] = [
+  10, 11, 12, 13, 14, 15, 20, 24,
+] as const;
+
+function pageOf(group: PlayerGroupsItemData): number {
+  const { nState, nStateSecond } = group;
+  if (nState === HeroState.NORMAL) return nStateSecond === HeroCityWarState.RMAP ? SETS_OUT : FREE;
+  if (nState === HeroState.CAMP) return IN_BARRACKS;
+  if (nState === HeroState.CITY_AUTO) return AUTOMATIC;
+  if (nState !== HeroState.CITY_WAR) return ON_A_MAP;
+  if (nStateSecond === HeroCityWarState.DEAD) return BEATEN;
+  return (CityData.inst.getCityInfo(group.getCityID())?.m_nState ?? 0) < CityState.FOUGHT_FOR ? OTHER_CITY : FIGHTS;
+}
+
+/** Those that nobody needs come first. */
+export function GroupsSort(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {
+  const busy = ({ autoInfo }: PlayerGroupsItemData) => Number(autoInfo.autoState !== AutoState.NORMAL);
+  const away = ({ nState }: PlayerGroupsItemData) => Number(nState !== HeroState.NORMAL);
+  return (
+    busy(a) - busy(b) ||
+    away(a) - away(b) ||
+    a.nStateSecond - b.nStateSecond ||
+    a.nCreateTime - b.nCreateTime ||
+    a.nUID - b.nUID
+  );
+}
+
+/** Chooses the groups of an automatic dispatch. */
+export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
+  /** In the order in which they were ticked. Records may be replaced meanwhile, so only their uids count. */
+  private readonly AtuoCityGroupMap = new Map<number, PlayerGroupsItemData>();
+  private AllGroups: PlayerGroupsItemData[] = [];
+  private MaxNum = 0;
+  private record!: ForceAutoSendData;
+
+  constructor() {
+    super('Common/Force_Auto_Item');
+    const list = this.view.getChild('lst_team');
+    list.setVirtual();
+    list.setRenderer(this, this.onItemRenderer);
+    this.view.getChild('btn_resurrection').onClick(this, this.determine);
+  }
+
+  override onDisplay(record: ForceAutoSendData | null): boolean {
+    if (!record || record.isBack()) return false;
+    super.onDisplay(record);
+    this.record = record;
+    this.AtuoCityGroupMap.clear();
+    for (const group of record.groupsArr) this.AtuoCityGroupMap.set(group.nUID, group);
+    this.MaxNum = this.inCities ? PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY) : fieldTeams();
+    this.UpData();
+    GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, this.UpData);
+    this.view.getChild('lst_team').scrollToView(0, false, true);
+    return true;
+  }
+
+  private get inCities(): boolean {
+    return this.record.autoType === AutoState.CITY;
+  }
+
+  UpData(): void {
+    this.AllGroups = PlayerGroupsData.inst.getGroupsArray().sort(GroupsSort);
+    this.view.getChild('lst_team').numItems = this.AllGroups.length + 1;
+  }
+
+  private onItemRenderer(index: number, row: Row): void {
+    const group = this.AllGroups[index - 1];
+    const look = row as unknown as GroupRow;
+    row.offAll(this);
+    if (!group) {
+      drawNewGroup(look);
+      row.selected = false;
+      row.onClick(this, this.addTeam, [row]);
+      return;
+    }
+    row.setPage('c_state', pageOf(group));
+    drawGroup(look, group);
+    const food = HeroData.getCombatNeedFood(MOST_HEROES, BattleType.COMBAT_TYPE_GCZ);
+    const cost = row.getChild('lab_cost');
+    cost.visible = food > 0;
+    cost.getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.armyFood, food);
+    const { autoState } = group.autoInfo;
+    row.setPage('c_dispatch', autoState === AutoState.NORMAL || autoState === AutoState.CITY_IDLE ? 2 : 1);
+    row.selected = this.AtuoCityGroupMap.has(group.nUID);
+    row.onClick(this, this.selectTeam, [group.nUID]);
+  }
+
+  private addTeam(row: Row): void {
+    row.selected = false;
+    chooseTeam();
+  }
+
+  /** Groups that take a slot whether they are ticked or not, and the ticked ones. */
+  private get taken(): Set<number> {
+    const { inst } = PlayerGroupsData;
+    const { delGroupUids } = this.record;
+    const isEdited = ({ nUID }: PlayerGroupsItemData) => delGroupUids.includes(nUID);
+    const others = this.inCities
+      ? inst.getAutoGroupsArr(AutoState.CITY, true).filter((group) => !isEdited(group))
+      : inst.getRMapGroupsArray().filter((group) => group.nState === HeroState.RMAP || !isEdited(group));
+    return new Set([...others.map(({ nUID }) => nUID), ...this.AtuoCityGroupMap.keys()]);
+  }
+
+  private selectTeam(uid: number): void {
+    guideDone();
+    const group = PlayerGroupsData.inst.getGroupsByUID(uid);
+    if (!group) return;
+    if (this.AtuoCityGroupMap.has(uid)) this.untick(group);
+    else if (!this.taken.has(uid) && this.taken.size >= this.MaxNum) prompt(Text.NO_FREE_SLOT);
+    else if (group.getDefenseCityId()) this.askWhetherToLeave(group);
+    else this.AtuoCityGroupMap.set(uid, group);
+    // The rows follow the choice, not the press.
+    this.UpData();
+  }
+
+  private untick({ nUID }: PlayerGroupsItemData): void {
+    const marches = this.record.groupsArr.some(
+      (group) =>
+        group.nUID === nUID &&
+        group.nState === HeroState.RMAP &&
+        group.autoInfo.autoState === AutoState.NORMAL &&
+        group.nStateSecond === HeroCityWarState.NORMAL,
+    );
+    if (!this.inCities && marches) prompt(ON_THE_MARCH);
+    else if (!SysGameConfig.GUIDE_ONGOING) this.AtuoCityGroupMap.delete(nUID);
+  }
+
+  private askWhetherToLeave(group: PlayerGroupsItemData): void {
+    const city = CityData.inst.getCityInfo(group.getCityID())?.m_temCity?.name ?? '';
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID: MessageBoxID.FORCE_AUTO_SEND_CITYWAR,
+      content: TemplateReader.getLanguageById(DEFENDS, [group.strName, city]),
+      okHandler: Callback.of(null, () => {
+        this.AtuoCityGroupMap.set(group.nUID, group);
+        this.UpData();
+      }),
+    });
+  }
+
+  private determine(): void {
+    guideDone();
+    const { determineHandler } = this.record;
+    const current = [...this.AtuoCityGroupMap.keys()].flatMap((uid) => PlayerGroupsData.inst.getGroupsByUID(uid) ?? []);
+    this.closeInterface();
+    determineHandler?.runWith(new Map(current.map((group) => [group.nUID, group])));
+  }
+}

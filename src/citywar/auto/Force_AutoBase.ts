@@ -1,0 +1,111 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { guideDone, thenGuideDone } from '../../core/guide';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { timer } from '../../engine/Timers';
+import { Proto } from '../../proto/Proto';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { AutoState } from '../AutoState';
+import { PlayerGroupsData } from '../PlayerGroupsData';
+import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
+import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
+import { hasCard, type Slot } from './slots';
+
+const { API } = Proto;
+const [NOBODY, WHILE_AWAY] = [109043, 109044] as const;
+const CARDS_TAB = 2;
+const EVENTS = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.RECHARGE_UPDATA, GameEventType.PLAYER_ATTR_UPDATE];
+const REPLIES = [
+  API.ProtoGroups_GroupsUpdateAutoInfoReq,
+  API.ProtoGroups_GroupsReceiveAutoGroupAwardReq,
+  API.ProtoMission_MissionGetDayMissRewardReq,
+  API.ProtoPlayer_PlayerGetComRwdSignReq,
+];
+
+/** Groups that go on by themselves, with what they have brought. */
+export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
+  abstract readonly autoType: AutoState.CITY | AutoState.RMAP;
+  protected atuoCityGroupsArr: PlayerGroupsItemData[] = [];
+
+  constructor() {
+    super('Force/Force_Auto');
+    const { view } = this;
+    view.getChild('lst_forceCityWar').setRenderer(this, this.onItemRenderer);
+    view.getChild('btn_maxNum').onClick(this, () => PlayerGroupsLogic.sendMaxTimesReq(this.autoType));
+    view.getChild('btn_backCityWar').onClick(this, this.AutoBack);
+    view.getChild('btn_getAward').onClick(this, () => PlayerGroupsLogic.sendReceiveAutoGroupAwardReq(this.autoType));
+    for (const name of ['btn_start', 'btn_set'] as const) view.getChild(name).onClick(this, this.AutoStart);
+    view.getChild('btn_buy').onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: CARDS_TAB }));
+    view.getChild('btn_journal').onClick(this, this.ShowLog);
+    view.getChild('text_tips').visible = !SysGameConfig.NOSHOWPAYFLAG;
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.UpData();
+    for (const type of [...EVENTS, GameEventType.RMAP_MARCHING_UPDATA])
+      GameEventManager.on(type, this, this.updateSoon);
+    for (const code of REPLIES) GameEventManager.onMsg(code, this, this.updateSoon);
+    guideDone();
+    return true;
+  }
+
+  /** Groups change in bursts. */
+  private updateSoon(): void {
+    timer.callLater(this, this.UpData);
+  }
+
+  protected abstract onItemRenderer(index: number, slot: Slot): void;
+  protected abstract recall(): void;
+  /** The groups, how many slots there are, and how many of them are drawn. */
+  protected abstract slots(): { groups: PlayerGroupsItemData[]; most: number; shown: number };
+  protected abstract readonly panel: PanelManageIdx.FORCE_AUTO_CITY | PanelManageIdx.FORCE_AUTO_RMap;
+
+  UpData(): void {
+    const { view, autoType } = this;
+    const store = PlayerGroupsData;
+    const inCities = autoType === AutoState.CITY;
+    const { groups, most, shown } = this.slots();
+    this.atuoCityGroupsArr = groups;
+    view.setPage('c_panelType', inCities ? 0 : 1);
+    view.getChild('title_cityWar').text = TemplateReader.getLanguageById2(Text.FILLED_OF, groups.length, most);
+    view.getChild('lst_forceCityWar').numItems = shown;
+    view.setPage('c_privilege', hasCard() ? 1 : 0);
+    view.getChild('text_tips1').text = TemplateReader.getLanguageById(groups.length ? WHILE_AWAY : NOBODY);
+
+    const rewards = inCities ? store.AutoCWRewardArr : store.AutoQHRewardArr;
+    const expected = inCities ? [] : store.AutoQHExpectedRewardArr;
+    const isFull = inCities ? store.AutoCWRewardMax : store.AutoQHRewardMax;
+    fillRewards(view.getChild('lst_award'), rewards.join(','));
+    fillRewards(view.getChild('lst_award1'), expected.join(','));
+    view.setPage('c_rewards', isFull ? 2 : rewards.length ? 1 : 0);
+    view.setPage('c_rewardsPreview', isFull ? 2 : expected.length ? 1 : 0);
+
+    const isAutomatic = groups.some(({ autoInfo }) => autoInfo.autoState !== AutoState.NORMAL);
+    view.getChild('btn_backCityWar').enabled = groups.length > 0;
+    view.getChild('btn_maxNum').enabled = groups.length > 0 && (inCities || isAutomatic);
+    view.setPage('c_open', store.inst.getAutoGroupsArr(autoType).length ? 1 : 0);
+    const isIdle = inCities ? store.inst.AutoCWIdle : store.inst.AutoQHIdle;
+    for (const name of ['btn_start', 'btn_set'] as const) view.getChild(name).showRedPoint(isIdle);
+    view.getChild('btn_getAward').showRedPoint(inCities ? store.inst.AutoCWRewardRedP : store.inst.AutoQHRewardRedP);
+  }
+
+  private AutoStart(): void {
+    openPanel(this.panel, { groupsArr: [...this.atuoCityGroupsArr] }, thenGuideDone());
+  }
+
+  private AutoBack(): void {
+    this.recall();
+    const { AutoCWRewardArr, AutoQHRewardArr } = PlayerGroupsData;
+    if ((this.autoType === AutoState.CITY ? AutoCWRewardArr : AutoQHRewardArr).length) this.ShowLog();
+  }
+
+  private ShowLog(): void {
+    openPanel(PanelManageIdx.FORCE_AUTO_LOG, { type: this.autoType });
+  }
+}

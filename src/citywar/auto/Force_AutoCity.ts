@@ -1,0 +1,76 @@
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { CharData } from '../../player/CharData';
+import { AutoState } from '../AutoState';
+import { PlayerGroupsData } from '../PlayerGroupsData';
+import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
+import { isSlotOpen, showLocked, slotPrice } from './citySlots';
+import { Force_AutoBase } from './Force_AutoBase';
+import { drawCityGroup, drawEmpty, type Slot } from './slots';
+
+const SLOTS = 5;
+const ASK_UNLOCK = 1106038;
+const ONE_BEFORE = 1106039;
+
+/** Groups that wait in cities and fight for them by themselves. */
+export class Force_AutoCity extends Force_AutoBase {
+  readonly autoType = AutoState.CITY;
+  protected readonly panel = PanelManageIdx.FORCE_AUTO_CITY;
+
+  protected slots() {
+    const { inst } = PlayerGroupsData;
+    return {
+      groups: inst.getAutoGroupsArr(AutoState.CITY, true),
+      most: inst.getAutoMaxNum(AutoState.CITY),
+      shown: SLOTS,
+    };
+  }
+
+  protected onItemRenderer(index: number, slot: Slot): void {
+    const group = this.atuoCityGroupsArr[index];
+    slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup, [index]);
+    if (!isSlotOpen(index)) showLocked(slot, index);
+    else if (!group) drawEmpty(slot);
+    else {
+      drawCityGroup(slot, group);
+      slot
+        .getChild('btn_delete')
+        .offAll(this)
+        .onClick(this, () => PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]));
+    }
+  }
+
+  private onClickGroup(index: number): void {
+    if (isSlotOpen(index)) {
+      const group = this.atuoCityGroupsArr[index];
+      openPanel(PanelManageIdx.FORCE_AUTO_CITY, group ? { groupsArr: [group] } : {});
+      return;
+    }
+    const price = slotPrice(index);
+    if (index > 0 && !isSlotOpen(index - 1)) prompt(ONE_BEFORE);
+    else if (!price) ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index);
+    else if (CharData.gold < price)
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+        itemID: GameDataConfig.RESOURCE_ID_GOLD,
+        demandNum: price,
+      });
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById(ASK_UNLOCK, [price]),
+        okHandler: Callback.of(null, () =>
+          ManageBasis.PlayerLogic.sendPlayerComRwdSign('autoGroupUnLock', String(index)),
+        ),
+      });
+  }
+
+  protected recall(): void {
+    PlayerGroupsLogic.sendCancelAutoGroupsReq(this.atuoCityGroupsArr.map(({ nUID }) => nUID));
+  }
+}

@@ -1,0 +1,57 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResouMapData } from '../../fieldmap/ResouMapData';
+import { AutoState } from '../AutoState';
+import { HeroState } from '../HeroState';
+import { PlayerGroupsData } from '../PlayerGroupsData';
+import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
+import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
+import { Force_AutoBase } from './Force_AutoBase';
+import { drawEmpty, drawFieldGroup, type Slot, SlotState } from './slots';
+
+const [SINGLE_GROUPS, ALL_GROUPS] = [1, 2] as const;
+
+/** How many teams the player may have on the field map. */
+export const fieldTeams = (): number => ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
+
+/** Groups that gather and hunt by themselves. */
+export class Force_AutoRMap extends Force_AutoBase {
+  readonly autoType = AutoState.RMAP;
+  protected readonly panel = PanelManageIdx.FORCE_AUTO_RMap;
+  private teamMaxNum = 0;
+
+  protected slots() {
+    const most = (this.teamMaxNum = fieldTeams());
+    const groups = PlayerGroupsData.inst.getRMapGroupsArray();
+    return { groups, most, shown: most < ResouMapData.MAX_TEAM_NUM ? most + 1 : most };
+  }
+
+  protected onItemRenderer(index: number, slot: Slot): void {
+    const group = this.atuoCityGroupsArr[index];
+    slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup, [index]);
+    if (index === this.teamMaxNum) drawEmpty(slot, SlotState.MORE);
+    else if (!group) drawEmpty(slot);
+    else {
+      drawFieldGroup(slot, group);
+      slot.getChild('btn_delete').offAll(this).onClick(this, this.deleteTeam, [group]);
+    }
+  }
+
+  private onClickGroup(index: number): void {
+    const group = this.atuoCityGroupsArr[index];
+    if (index === this.teamMaxNum) openPanel(PanelManageIdx.RMAP_CREATE_TROOP);
+    else openPanel(PanelManageIdx.FORCE_AUTO_RMap, group ? { groupsArr: [group] } : {});
+  }
+
+  private deleteTeam({ nUID, nState }: PlayerGroupsItemData): void {
+    if (nState === HeroState.CITY_WAR) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
+    else PlayerGroupsLogic.sendRecallQHMarch([nUID], SINGLE_GROUPS);
+  }
+
+  protected recall(): void {
+    const uids = this.atuoCityGroupsArr.map(({ nUID }) => nUID);
+    PlayerGroupsLogic.sendRecallQHMarch(uids, ALL_GROUPS);
+  }
+}

@@ -1,0 +1,17 @@
+import { numberSetting } from '../../core/numberSetting';
+import { Setting } from '../../core/settings';
+import type { TableRows } from '../../core/TableRows';
+import type { UiButton } from '../../engine/ui/UiButton';
+import { CityData } from '../../worldmap/CityData';
+import { CityState } from '../../worldmap/cityRules';
+
+const [FULL, OWN, OTHERS] = [0, 1, 2] as const;
+
+/** A city that can be chosen: whose it is, whether it is full, and whether it is fought for. */
+export function drawCity(row: UiButton<'Force/city_pick'>, { id, name }: TableRows['CITY']): void {
+  const city = CityData.inst.getCityInfo(id);
+  const isFull = (city?.getMyLegionAutoGropsNum() ?? 0) >= numberSetting(Setting.CITY_CROWD);
+  row.title = name;
+  row.setPage('c1_state', city?.isMyLegion() ? (isFull ? FULL : OWN) : OTHERS);
+  row.setPage('c1_iffight', (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR ? 1 : 0);
+}

@@ -1,0 +1,28 @@
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { ManageBasis } from '../../core/ManageBasis';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { CharData } from '../../player/CharData';
+import { drawEmpty, type Slot, SlotState } from './slots';
+
+const [FOR_GOLD, BY_LEVEL] = [1, 2] as const;
+
+/** By level, or because the player has bought it. */
+export const isSlotOpen = (index: number): boolean =>
+  ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index) ||
+  CharData.checkComRwdSign(`autoGroupUnLock_${index}`, 0);
+
+/** In gold; 0 where only the level counts. */
+export const slotPrice = (index: number): number =>
+  Number(splitList(TemplateReader.getGameConfig(Setting.AUTO_SLOT_PRICES))[index]?.split(':')[1]) || 0;
+
+export function showLocked(slot: Slot, index: number): void {
+  drawEmpty(slot, SlotState.LOCKED);
+  const level = ManageBasis.FunctionManage.getOpenLV(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index);
+  slot.getChild('text_unlock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, level);
+  const price = slotPrice(index);
+  slot.setPage('c_cost', price ? FOR_GOLD : BY_LEVEL);
+  slot.getChild('com_cost').text = TemplateReader.getLanguageById2(Text.UNLOCK_FOR, price);
+}

@@ -1,0 +1,23 @@
+import type { TableRows } from '../../core/TableRows';
+
+type Element = Pick<TableRows['HLMAPELEMENT'], 'type' | 'lv' | 'tid'>;
+
+const RESOURCE = 1;
+const MONSTERS = 2000;
+
+/** The highest resource level that the player's research has opened, 0 for none. */
+export const resourceLevel = (elements: Iterable<Element>, isOpen: (tech: number) => boolean): number =>
+  [...elements].reduce((best, { type, lv, tid }) => (type === RESOURCE && lv > best && isOpen(tid) ? lv : best), 0);
+
+/** The strongest monsters that he may attack: one level above those that he has beaten, as far as there are any. */
+export function monsterLevel(
+  hunted: number,
+  rowOf: (id: number) => Element | undefined,
+  isOpen: (tech: number) => boolean,
+): number {
+  for (let level = hunted + 1; level > 0; level--) {
+    const row = rowOf(MONSTERS + level);
+    if (row && isOpen(row.tid)) return level;
+  }
+  return 0;
+}

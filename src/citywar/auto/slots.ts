@@ -1,0 +1,93 @@
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ResouMapData } from '../../fieldmap/ResouMapData';
+import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
+import { RechargeLogic } from '../../shop/RechargeLogic';
+import { AutoState } from '../AutoState';
+import { HeroCityWarState } from '../HeroCityWarState';
+import { HeroState } from '../HeroState';
+import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
+import { groupsAutoNumStr } from './groupsAutoNumStr';
+
+export type Slot = UiOf<'Force/force_slot'>;
+
+/** Pages of "c_state". */
+export enum SlotState {
+  EMPTY,
+  MARCHING,
+  LOCKED,
+  CHOSEN,
+  MAY_GO,
+  WAITING,
+  MORE,
+  IN_CITY,
+  ELSEWHERE,
+}
+
+const AT = 503137;
+const TO_THE_CITY = 800105;
+const [AUTOMATIC, GATHERING, HUNTING] = [109025, 109046, 109047] as const;
+
+/** Longer runs and more at once. */
+export const hasCard = (): boolean => RechargeLogic.isWeekCard() || ActivityPrivilegeLogic.inst.m_data.open === 1;
+
+const cityName = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name;
+const at = (id: number) => TemplateReader.getLanguageById2(AT, cityName(id) ?? '');
+export const marchOf = ({ nUID }: PlayerGroupsItemData) => ResouMapData.getMarchingDataByGroupUid(nUID, 0);
+
+export function drawEmpty(slot: Slot, state = SlotState.EMPTY): void {
+  slot.setPage('c_state', state);
+  slot.setPage('c_cost', 0);
+  slot.getChild('loader_content').url = '';
+}
+
+function drawGroup(slot: Slot, group: PlayerGroupsItemData, state: SlotState, place: string): void {
+  slot.setPage('c_state', state);
+  slot.setPage('c_cost', 0);
+  slot.getChild('loader_content').url = ResConfig.getHeroHeadUrl(group.aryValidHeroID[0]);
+  slot.getChild('text_teamName').text = group.strName;
+  slot.getChild('text_teamPosition').text = place;
+  const { autoState, autoCityInfo } = group.autoInfo;
+  slot.getChild('text_tired').text =
+    autoState === AutoState.CITY ? TemplateReader.getLanguageById2(Text.TEAM_FATIGUE, autoCityInfo.curPl) : '';
+}
+
+/** A group of the automatic city war. */
+export function drawCityGroup(slot: Slot, group: PlayerGroupsItemData): void {
+  const { autoState, autoCityInfo } = group.autoInfo;
+  const own = group.getCityID();
+  if (autoState === AutoState.CITY_IDLE) {
+    drawGroup(slot, group, SlotState.WAITING, cityName(own) ? at(own) : TemplateReader.getLanguageById(Text.IDLE));
+  } else if (autoState === AutoState.CITY) {
+    const state = group.nState === HeroState.CITY_AUTO ? SlotState.IN_CITY : SlotState.ELSEWHERE;
+    const city = cityName(own) ? own : autoCityInfo.curCityId;
+    const place = marchOf(group) ? TemplateReader.getLanguageById(Text.ON_DUTY) : cityName(city) ? at(city) : '';
+    drawGroup(slot, group, state, place);
+  } else drawGroup(slot, group, SlotState.CHOSEN, '');
+}
+
+/** A group that is on the field map, by itself or sent by hand. */
+export function drawFieldGroup(slot: Slot, group: PlayerGroupsItemData): void {
+  const { autoState } = group.autoInfo;
+  const rests = group.nStateSecond === HeroCityWarState.NORMAL;
+  const text = TemplateReader.getLanguageById;
+  if (autoState === AutoState.NORMAL) {
+    const march = marchOf(group);
+    const place = march ? ResouMapData.getMarchingStatusText(march, 0) : text(Text.IDLE);
+    drawGroup(slot, group, rests ? SlotState.MAY_GO : SlotState.WAITING, place);
+  } else if (autoState === AutoState.CITY) drawGroup(slot, group, SlotState.MAY_GO, text(TO_THE_CITY));
+  else {
+    const work =
+      { [HeroCityWarState.RMAP_Collection]: GATHERING, [HeroCityWarState.RMAP_Hunting]: HUNTING }[
+        group.nStateSecond as number
+      ] ?? AUTOMATIC;
+    const place = `${text(work)}${groupsAutoNumStr(group)}`;
+    drawGroup(slot, group, rests ? SlotState.MAY_GO : SlotState.MARCHING, place);
+  }
+}
+
+export function drawChosen(slot: Slot, group: PlayerGroupsItemData, place = '', state = SlotState.CHOSEN): void {
+  drawGroup(slot, group, state, place);
+}

@@ -1,0 +1,74 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { numberSetting } from '../../core/numberSetting';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { NpcCounterattackLogic } from '../../events/NpcCounterattackLogic';
+import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { decode, type Reply } from '../../proto/Proto';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { CityData } from '../../worldmap/CityData';
+
+type Ranking = Reply<'ProtoCityWar_CityWarAtkNpcRankReq'>;
+type Entry = Ranking['rank'][number];
+type Row = UiOf<'CityWar/rank_row'>;
+
+const ROWS = 501004;
+const KILLS = 501135;
+const MEDALS = 3;
+
+/** Who has beaten most of the land's own army before a city, and what that brings. */
+export class CityRankCom {
+  data: Ranking | null = null;
+  private awardType: number = GameDataConfig.RANK_AWARD_TYPE_27;
+
+  constructor(private readonly view: UiOf<'CityWar/CityWarScene.com_ui.com_rank'>) {
+    const list = view.getChild('lst_rank');
+    list.setVirtual();
+    list.setRenderer(this, this.onRenderRank);
+  }
+
+  static create(view: UiOf<'CityWar/CityWarScene.com_ui.com_rank'>): CityRankCom {
+    return new CityRankCom(view);
+  }
+
+  beginAtk(): void {
+    this.refresh(decode('ProtoCityWar.CityWarAtkNpcRankResp', new Uint8Array()));
+  }
+
+  refresh(data: Ranking): void {
+    this.data = data;
+    const { view } = this;
+    view.setPage('c_type', CityData.inst.isNpcAtkStart() ? 0 : 1);
+    this.awardType = NpcCounterattackLogic.inst.isStart()
+      ? GameDataConfig.RANK_AWARD_TYPE_28
+      : GameDataConfig.RANK_AWARD_TYPE_27;
+    view.getChild('lst_rank').numItems = numberSetting(ROWS);
+    this.rankItem(view.getChild('com_player'), data.selfRank, data.ranking, true);
+  }
+
+  private onRenderRank(index: number, row: Row): void {
+    const entry = this.data?.rank[index];
+    row.setPage('c_parity', (index + 1) % 2);
+    this.rankItem(row, entry, index + 1, !!entry && Number(entry.playerUid) === CharData.playerUid);
+  }
+
+  rankItem(row: Row, entry: Entry | undefined, rank: number, isSelf = false): void {
+    row.setPage('c_rank', rank >= 1 && rank <= MEDALS ? rank - 1 : MEDALS);
+    const [name, count, place] = (['text_name', 'text_count', 'text_rank'] as const).map((child) =>
+      row.getChild(child),
+    );
+    for (const text of [name, count, place])
+      text.color = isSelf ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
+    place.text = isSelf && !entry ? '-' : String(rank);
+    row.setPage('c_none', entry || isSelf ? 0 : 1);
+    const kills = (killNum: number) => TemplateReader.getLanguageById2(KILLS, killNum);
+    name.text = entry?.playerName ?? (isSelf ? CharData.charName : '');
+    count.text = entry || isSelf ? kills(entry?.killNum ?? 0) : '';
+    if (entry) PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'), entry.icon);
+    else if (isSelf) PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'));
+    ComFunConfig.updateBlueVipObj(row, entry?.kxBlue ?? '');
+    fillRewards(row.getChild('lst_item'), rank ? TemplateReader.getRankAward(this.awardType, rank) : '');
+  }
+}

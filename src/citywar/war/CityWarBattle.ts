@@ -1,0 +1,31 @@
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComCityWarGroup } from './ComCityWarGroup';
+import type { CityWarGroupsData } from './warRecords';
+
+/** A group before the city. */
+export class CityWarGroupInfo extends QF_Window<'CityWar/CityWarGroupInfo'> {
+  constructor() {
+    super('CityWar/CityWarGroupInfo');
+  }
+
+  override onDisplay(record: CityWarGroupsData): boolean {
+    super.onDisplay(record);
+    ComCityWarGroup.setData(this.view.getChild('com_group'), record.data.groupInfo1);
+    return true;
+  }
+}
+
+/** Two that fight each other. */
+export class CityWarBattle extends QF_Window<'CityWar/CityWarBattle'> {
+  constructor() {
+    super('CityWar/CityWarBattle');
+  }
+
+  override onDisplay(record: CityWarGroupsData): boolean {
+    super.onDisplay(record);
+    const { groupInfo1, groupInfo2 = '' } = record.data;
+    ComCityWarGroup.setData(this.view.getChild('com_group1'), groupInfo1);
+    ComCityWarGroup.setData(this.view.getChild('com_group2'), groupInfo2);
+    return true;
+  }
+}

@@ -1,0 +1,158 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import type { TableRows } from '../../core/TableRows';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import {
+  isFoughtFor,
+  legionUses,
+  legionUsesLeft,
+  mayUseLegionSkills,
+  ownUsesLeft,
+  setUsesAtOnce,
+  usesAtOnce,
+} from './skillUses';
+import type { CityWarSkillInfoData } from './warRecords';
+
+const [NAME_AND_USES, ONLY_IN_BATTLE, NO_USES, POST_FORBIDS] = [601929, 601911, 110221, 601928] as const;
+const [USES, USE, NO_PERMISSION, USED, USED_UP] = [110011, 110223, 110224, 110225, 110226] as const;
+/** Pages of "c_type", and of the rows. */
+const [CAN, FORBIDDEN, SPENT, LEGION_SPENT] = [0, 1, 2, 3] as const;
+const [READY, DONE, NO_RIGHT] = [0, 1, 3] as const;
+
+type Row = UiOf<'CityWar/skill_row'>;
+type Skill = LegionData['m_aryLegionSkill'][number];
+
+function showSkill(row: Row, name: string, left: number, most: number): void {
+  const color = left ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor_special;
+  row.getChild('text_skill_name').text = TemplateReader.getLanguageById2(NAME_AND_USES, name, color, left, most);
+}
+
+/** Skills for a war: those of the legion and the player's own. */
+export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
+  private m_arySkillLeft: Skill[] = [];
+  private m_arySkillRight: TableRows['CBUFF'][] = [];
+
+  constructor() {
+    super('CityWar/com_skill');
+    this.view.getChild('lst_skill1').setRenderer(this, this.drawLegionSkill);
+    this.view.getChild('lst_skill2').setRenderer(this, this.drawOwnSkill);
+  }
+
+  static readonly getCityWarSkillSurplusValue_Legion = legionUsesLeft;
+  static readonly getCityWarSkillMaxValue_Legion = legionUses;
+  static readonly getCityWarSkillSurplusValue_Self = ownUsesLeft;
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.m_arySkillLeft = LegionData.inst.m_aryLegionSkill.filter(
+      ({ m_nID, m_nLevel }) => (TemplateReader.getLegionLevelById(m_nID, m_nLevel)?.CBuff ?? 0) > 0,
+    );
+    this.m_arySkillRight = TemplateReader.getTemplateArray(TemplateReader.CBUFF).filter(
+      ({ FactionSkill }) => FactionSkill === 1,
+    );
+    this.update();
+    for (const type of [GameEventType.PANEL_HIDE_SUCCESS, GameEventType.CITY_SKILL_UPDATE])
+      GameEventManager.on(type, this, this.update);
+    return true;
+  }
+
+  private update(): void {
+    this.view.getChild('lst_skill1').numItems = this.m_arySkillLeft.length;
+    this.view.getChild('lst_skill2').numItems = this.m_arySkillRight.length;
+  }
+
+  private drawLegionSkill(index: number, row: Row): void {
+    const { m_nID: id, m_nLevel: level, m_temSkill } = this.m_arySkillLeft[index];
+    const left = legionUsesLeft(id, level);
+    const buff = TemplateReader.getLegionLevelById(id, level)!.CBuff;
+    ComSlot.setComSlot(row.getChild('com_skill'), `${ComSlot.CBuff}:${buff}:${left}`, true, level).setOnClick(false);
+    showSkill(row, m_temSkill?.name ?? '', left, legionUses(id, level));
+    row.setPage('c_state', !mayUseLegionSkills() ? NO_RIGHT : left ? READY : DONE);
+    row.offAll(this).onClick(this, this.chooseLegionSkill, [id, level]);
+  }
+
+  private drawOwnSkill(index: number, row: Row): void {
+    const { id, name } = this.m_arySkillRight[index];
+    const left = ownUsesLeft(id);
+    ComSlot.setComSlot(row.getChild('com_skill'), `${ComSlot.CBuff}:${id}:${left}`, true).setOnClick(false);
+    showSkill(row, name, left, 1);
+    row.setPage('c_state', left ? READY : DONE);
+    row.offAll(this).onClick(this, this.choose, [String(id), left]);
+  }
+
+  private chooseLegionSkill(id: number, level: number): void {
+    if (mayUseLegionSkills()) this.choose(`${id}:${level}`, legionUsesLeft(id, level));
+    else if (!usesAtOnce()) prompt(POST_FORBIDS);
+  }
+
+  private choose(param: string, left: number): void {
+    if (!usesAtOnce()) openPanel(PanelManageIdx.CITY_WAR_SKILL_INFO, { param });
+    else if (!left) prompt(NO_USES);
+    else useSkill(param);
+  }
+}
+
+/** Only while the city is fought for; the windows close then. */
+function useSkill(param: string): void {
+  if (!isFoughtFor()) {
+    prompt(ONLY_IN_BATTLE);
+    return;
+  }
+  const [id, level] = param.split(':');
+  LegionLogic.sendFactionUseDayBuff(Number(id), level !== undefined);
+  for (const panel of [PanelManageIdx.CITY_WAR_SKILL_INFO, PanelManageIdx.CITY_WAR_SKILL])
+    ManageBasis.PanelManage.hidePanel(panel);
+}
+
+/** One of them, with its button. */
+export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
+  private param = '';
+
+  constructor() {
+    super('CityWar/com_skill_second');
+    this.view.getChild('btn_use').onClick(this, () => useSkill(this.param));
+    const check = this.view.getChild('butn_check');
+    check.onClick(this, () => setUsesAtOnce(check.selected));
+  }
+
+  override onDisplay(record: CityWarSkillInfoData): boolean {
+    super.onDisplay(record);
+    this.param = record.param;
+    this.view.getChild('butn_check').selected = false;
+    const [id, level = 0] = record.param.split(':').map(Number);
+    const isLegions = level > 0;
+    const buff = TemplateReader.getTemplateById(
+      TemplateReader.CBUFF,
+      isLegions ? TemplateReader.getLegionLevelById(id, level)?.CBuff : id,
+    );
+    if (!buff) return false;
+    const left = isLegions ? legionUsesLeft(id, level) : ownUsesLeft(id);
+    const isForbidden = isLegions && !mayUseLegionSkills();
+    const page = isForbidden ? FORBIDDEN : left ? CAN : isLegions ? LEGION_SPENT : SPENT;
+    const title: TextId = [USE, NO_PERMISSION, USED, USED_UP][page];
+    const { view } = this;
+    this.setTitle({ strTitle: buff.name });
+    view.getChild('text_skills').text = buff.Desc;
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(USES, left);
+    ComSlot.setComSlot(view.getChild('btn_skill'), `${ComSlot.CBuff}:${buff.id}:${left}`, true, level).setOnClick(
+      false,
+    );
+    view.setPage('c_type', page);
+    const use = view.getChild('btn_use');
+    use.title = TemplateReader.getLanguageById2(title, left);
+    use.enabled = page === CAN;
+    return true;
+  }
+}

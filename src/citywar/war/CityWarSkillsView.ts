@@ -1,0 +1,226 @@
+import type { Container } from 'pixi.js';
+import { BattleEffectPlay } from '../../battle/view/BattleEffectPlay';
+import { BattleText } from '../../battle/view/BattleText';
+import { BattleTextPlay } from '../../battle/view/BattleTextPlay';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import type { UiObject } from '../../engine/ui/UiObject';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { WarType } from '../../worldmap/cityRules';
+import { CityWarLogic } from '../CityWarLogic';
+import type { CityWarBattleField } from './CityWarBattleField';
+import { LINES } from './CityWarData';
+
+const [ATTACK_BONUS, BONUS_OF_SIDE, LEADER, MEMBER] = [601899, 601913, 601218, 601396] as const;
+const ENEMY = 'Enemy';
+/** For attack, reserves and rest: with the user's name for others, without it for those who lead. */
+const OWN_NEWS: readonly TextId[] = [601897, 601896, 601895];
+const NEWS: readonly TextId[] = [601903, 601902, 601901];
+const [ATTACK, RESERVES, REST] = [1, 2, 0] as const;
+const LEADS_UP_TO = 2;
+const [CHEER, RESTED, RESTED_BY_MEMBER] = ['80', '208', '207'] as const;
+const TEXT_GAP = -4;
+const OVER = 100;
+const SHORT_LIST = 4;
+
+type Ui = UiOf<'CityWar/CityWarScene.com_ui'>;
+type Above = UiOf<'CityWar/CityWarScene.com_field.com_field_up'>;
+
+const shareOf = (buff: number): number =>
+  Number(TemplateReader.getTemplateById(TemplateReader.CBUFF, buff)?.prop.split('_')[1] ?? 0) / 100;
+
+interface UsedBuff {
+  legionID: number;
+  playerName: string;
+  buffID: number;
+}
+
+/** What the skills of both sides do in the war that is shown. */
+export class CityWarSkillsView {
+  private m_aryBuffDataLeft: UsedBuff[] = [];
+  private m_aryBuffDataRight: UsedBuff[] = [];
+
+  constructor(
+    private readonly ui: Ui,
+    private readonly above: Above,
+    private readonly field: CityWarBattleField,
+    private readonly effectLayer: Container,
+    private readonly city: () => CityCellData | null,
+  ) {}
+
+  private get tech() {
+    return CityWarLogic.cityWarData?.cityTech ?? {};
+  }
+
+  private isAttacker(legion: number | string): boolean {
+    return String(legion) === this.city()?.m_strAtkName;
+  }
+
+  update(): void {
+    this.propFefresh();
+    this.eventCitySkillUpdate();
+  }
+
+  /** How much harder each side strikes. */
+  propFefresh(): void {
+    const city = this.city();
+    const war = CityWarLogic.cityWarData;
+    const legions = city && war?.warType === WarType.LEGION ? [city.m_strAtkName, city.m_nLegionID] : ['', ''];
+    legions.forEach((legion, side) => {
+      const share = legion ? war!.getCityTechProp(legion, 'atk').percentageValue : 0;
+      this.ui.getChild(side ? 'text_skill_prop2' : 'text_skill_prop1').text = share
+        ? TemplateReader.getLanguageById2(ATTACK_BONUS, share / 100)
+        : '';
+    });
+  }
+
+  /** Who has used a skill of his own. */
+  eventCitySkillUpdate(): void {
+    const used = Object.entries(this.tech).flatMap(([legion, { selfUseInfo, selfName }]) =>
+      Object.entries(selfUseInfo).flatMap(([player, buffs]) =>
+        splitList(buffs).map((buff) => ({
+          legionID: Number(legion),
+          playerName: selfName[player] ?? '',
+          buffID: Number(buff),
+        })),
+      ),
+    );
+    this.m_aryBuffDataLeft = used.filter(({ legionID }) => this.isAttacker(legionID));
+    this.m_aryBuffDataRight = used.filter(({ legionID }) => !this.isAttacker(legionID));
+    this.showUsed('com_cheer1', this.m_aryBuffDataLeft);
+    this.showUsed('com_cheer2', this.m_aryBuffDataRight);
+    this.updateAllBuffIcon();
+  }
+
+  private showUsed(name: 'com_cheer1' | 'com_cheer2', used: UsedBuff[]): void {
+    const box = this.ui.getChild(name);
+    box.visible = used.length > 0;
+    const share = used.length ? shareOf(used[0].buffID) * used.length : 0;
+    box.getChild('text_desc').text = TemplateReader.getLanguageById2(BONUS_OF_SIDE, share);
+    const list = box.getChild('lst_cheer');
+    list.itemRenderer = (index, row) => {
+      const { playerName, buffID } = used[index];
+      const name = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffID)?.name ?? '';
+      row.getChild('title').text = `${playerName}: ${name}`;
+    };
+    list.numItems = used.length;
+    if (used.length > SHORT_LIST) list.scrollToView(used.length - 1);
+  }
+
+  /** Skills against fatigue stand on the side that they trouble. */
+  updateAllBuffIcon(): void {
+    const [left, right] = [new Map<number, number>(), new Map<number, number>()];
+    for (const [legion, { strMap }] of Object.entries(this.tech)) {
+      const [buff, count] = (strMap.fatigueData ?? '').split(':').map(Number);
+      if (!buff || !count) continue;
+      const side = this.isAttacker(legion) ? right : left;
+      side.set(buff, (side.get(buff) ?? 0) + count);
+    }
+    for (const [name, side] of [
+      ['lst_cityskill1', left],
+      ['lst_cityskill2', right],
+    ] as const) {
+      const entries = [...side].sort(([a], [b]) => a - b);
+      const list = this.ui.getChild(name);
+      list.itemRenderer = (index, item) => {
+        const [buff, count] = entries[index];
+        const level = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL_LV).find(
+          ({ CBuff }) => CBuff === buff,
+        );
+        const skill = TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, Math.floor((level?.id ?? 0) / 100));
+        item.getChild('lod').url = ResConfig.getLegionSkillIcon(skill?.icon ?? buff);
+        item.getChild('title').text = String(count);
+        item.offAll(this).onClick(this, () => openPanel(PanelManageIdx.CITY_WAR_SKILL_INFO, { param: String(buff) }));
+      };
+      list.numItems = entries.length;
+    }
+  }
+
+  /** Shows what a skill has just done, and tells who has used it. */
+  legionUse(user: number, buffId: number, legion: number, record: Record<string, string>): void {
+    this.propFefresh();
+    const buff = TemplateReader.getTemplateById(TemplateReader.CBUFF, buffId);
+    if (!buff) return;
+    const kind = buff.skilltype % 3;
+    let value = shareOf(buffId);
+    if (kind === RESERVES && record.addInfo) value = this.showReserves(legion, record.addInfo);
+    else if (kind === ATTACK) this.strengthen(legion);
+    else if (kind === REST && record.fatigueInfo)
+      this.refreshRested(record.fatigueInfo, buff.skilltype === 3 ? RESTED : RESTED_BY_MEMBER);
+    const texts = buff.skilltype - 1;
+    const isOwn = legion === LegionData.inst.legionID;
+    if (isOwn && LegionData.inst.ownJob <= LEADS_UP_TO && OWN_NEWS[texts]) prompt(OWN_NEWS[texts], buff.name, value);
+    else if (NEWS[texts]) prompt(NEWS[texts], this.labelOf(user, legion), buff.name, value);
+  }
+
+  private labelOf(user: number, legion: number): string {
+    if (legion !== LegionData.inst.legionID) return ENEMY;
+    const isLeader = Number(LegionData.getLegionSimpleInfo(legion)?.leaderUid) === user;
+    return TemplateReader.getLanguageById(isLeader ? LEADER : MEMBER);
+  }
+
+  private showReserves(legion: number, added: string): number {
+    const side = this.isAttacker(legion) ? 'atk' : 'def';
+    let sum = 0;
+    for (const entry of splitList(added)) {
+      const [line, count] = entry.split(':').map(Number);
+      sum += count;
+      const text = this.above.getChild(`com_${side}_${(line || 1) as 1 | 2 | 3}`);
+      this.riseOver(text, count);
+    }
+    return sum;
+  }
+
+  private riseOver(count: UiObject, value: number | string): void {
+    const [x, y] = [count.x + count.width / 2, count.y];
+    BattleEffectPlay.playCityWarEff(CHEER, [this.effectLayer, this.effectLayer], x, y, OVER);
+    const layer = this.above.getChild('com_pop').node;
+    BattleTextPlay.addTxt(layer, BattleText.TEXT_NUM_RECOVER, `+${value}`, 1, x, y - OVER, TEXT_GAP);
+  }
+
+  private strengthen(legion: number): void {
+    const war = CityWarLogic.cityWarData;
+    for (const group of war?.groupDataArr ?? [])
+      if (group.legionId === legion) group.prop.atk = war!.getCityTechProp(legion, 'atk');
+    for (const unit of this.field.groupDisUnits.values()) unit.refreshCityWar();
+  }
+
+  private refreshRested(rested: string, effect: string): void {
+    for (const entry of splitList(rested)) {
+      const [uid, code] = entry.split(':');
+      const group = CityWarLogic.cityWarData?.getGroup(uid);
+      if (group) group.cz = Number(code);
+      this.playOver(uid, effect);
+    }
+  }
+
+  private playOver(uid: string | number, effect: string): void {
+    const unit = this.field.getGroupDis(uid);
+    if (!unit) return;
+    const height = unit.data?.height ?? OVER;
+    BattleEffectPlay.playCityWarEff(effect, [this.effectLayer, this.effectLayer], unit.x, unit.y, height);
+    unit.refreshCityWar();
+  }
+
+  /** 2 more groups on the attackers' lines, 3 for all of a legion, else its zeal. */
+  skillEffPlay(kind: number, legion: number, values: Record<string, number>): void {
+    if (kind === 2) {
+      for (const [line, value] of Object.entries(values))
+        if (LINES.includes(Number(line) as 0))
+          this.riseOver(this.above.getChild(`com_atk_${(Number(line) + 1) as 1}`), value);
+      return;
+    }
+    for (const [uid, unit] of this.field.groupDisUnits)
+      if (unit.data?.legionId === legion) {
+        if (kind === 3) this.playOver(uid, CHEER);
+        else unit.addEff('ani_hero_f');
+      }
+  }
+}

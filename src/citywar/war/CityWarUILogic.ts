@@ -1,0 +1,103 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import type { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { CityState } from '../../worldmap/cityRules';
+import { marchOf } from '../auto/slots';
+import { HeroState } from '../HeroState';
+import { PlayerGroupsData } from '../PlayerGroupsData';
+import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
+import { yieldShares } from '../rules';
+
+const [HELP, SHARES, TOTAL, FATIGUE, AT, BUSY] = [503144, 503143, 503142, 503136, 503137, 109070] as const;
+const [IN_CITY, ELSEWHERE] = [7, 8] as const;
+
+/** The player's groups that wait in the city by themselves, and what they get of its yield. */
+export class CityWarUILogic {
+  private readonly com_guajitips = this.ui.getChild('com_guajitips');
+  private cityCellData: CityCellData | null = null;
+  private atuoCityGroupsArr: PlayerGroupsItemData[] = [];
+  private guaji_switch: UiOf<'SceneSwitch/Com_SceneSwitch2'> | null = null;
+  private guaji_switch_playing = false;
+
+  constructor(
+    private readonly dialog: QF_Dialog,
+    private readonly ui: UiOf<'CityWar/CityWarScene.com_ui'>,
+  ) {
+    this.com_guajitips.getChild('lst_Hangup').setRenderer(this, this.onItemRenderer);
+    this.com_guajitips.getChild('btn_help').onClick(this, this.clickGuajiHelp);
+    // The event comes before the record has changed.
+    GameEventManager.on(GameEventType.GROUPS_UPDATA, this, () => timer.callLater(this, this.refreshGuaji));
+  }
+
+  init(city: CityCellData | null): void {
+    this.cityCellData = city;
+  }
+
+  refreshGuaji(): void {
+    const { com_guajitips: panel, cityCellData: city } = this;
+    const entries = city?.getMyAutoGropsNum() ?? [];
+    panel.visible = !!city && entries.length > 0 && city.m_nState < CityState.FOUGHT_FOR;
+    if (!city || !panel.visible) return;
+    this.atuoCityGroupsArr = entries.flatMap(
+      (entry) => PlayerGroupsData.inst.getGroupsByUID(Number(entry.split('|')[0])) ?? [],
+    );
+    panel.getChild('lst_Hangup').numItems = this.atuoCityGroupsArr.length;
+    const { base, legion, crowd } = yieldShares(city.isMyLegion(), city.getMyLegionAutoGropsNum(), numberSetting);
+    const text = TemplateReader.getLanguageById2;
+    panel.getChild('text_structure').text = text(SHARES, base / 100, legion / 100, crowd / 100);
+    panel.getChild('text_percent').text = text(TOTAL, (base + legion + crowd) / 100);
+  }
+
+  private onItemRenderer(index: number, row: UiOf<'CityWar/CityWarScene.com_ui.com_guajitips.lst_Hangup_item'>): void {
+    const group = this.atuoCityGroupsArr[index];
+    const { curCityId, curPl } = group.autoInfo.autoCityInfo;
+    const text = TemplateReader.getLanguageById2;
+    row.setPage('c_cost', 0);
+    row.setPage('c_state', group.nState === HeroState.CITY_AUTO ? IN_CITY : ELSEWHERE);
+    row.getChild('loader_content').url = ResConfig.getHeroHeadUrl(group.aryValidHeroID[0]);
+    row.getChild('text_teamName').text = group.strName;
+    row.getChild('text_tired').text = text(FATIGUE, curPl);
+    const city = TemplateReader.getTemplateById(TemplateReader.CITY, curCityId)?.name ?? '';
+    row.getChild('text_teamPosition').text = marchOf(group) ? text(BUSY) : text(AT, city);
+  }
+
+  clickGuajiHelp(): void {
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+      LgID: HELP,
+      button: this.com_guajitips.getChild('btn_help'),
+    });
+  }
+
+  // The scene darkens for a moment when groups come to a quiet city or leave it
+
+  guajiSwitchShow(): void {
+    this.guaji_switch ??= UiPackage.createComponent('SceneSwitch/Com_SceneSwitch2');
+    const cover = this.guaji_switch;
+    if (!cover || this.guaji_switch_playing) return;
+    cover.touchable = false;
+    cover.setSize(stage.width, stage.height);
+    this.dialog.addChild(cover);
+    this.guaji_switch_playing = true;
+    cover
+      .getTransition('fadeIn')
+      .play(
+        Callback.of(null, () => cover.getTransition('fadeOut').play(Callback.of(this, this.guajiSwitchFadeOutCom))),
+      );
+  }
+
+  guajiSwitchFadeOutCom(): void {
+    this.guaji_switch_playing = false;
+    this.guaji_switch?.removeFromParent();
+  }
+}

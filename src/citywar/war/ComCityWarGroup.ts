@@ -1,0 +1,67 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/HeroData';
+import { LegionData } from '../../legion/LegionData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { CityWarLogic } from '../CityWarLogic';
+import { PlayerGroupsData } from '../PlayerGroupsData';
+import type { CityWarGroupData } from './CityWarGroupData';
+
+const HEROES = [1, 2, 3, 4, 5] as const;
+const NOBODY = '-1';
+const NO_HEAD = 1;
+const [NO_LEGION, FATIGUE, ATTACK] = [501118, 106099, 601898] as const;
+
+/** Fills the card of a group from its text. */
+export class ComCityWarGroup {
+  static setData(card: UiOf<'CityWar/group_card'>, info: string): void {
+    const fields = info.split(',');
+    const [, , name, head, level, power, kills, legionUid] = fields;
+    const [heroes = '', frame = '', code = ''] = [fields[9], fields[10], fields[11]];
+    ComFunConfig.updateBlueVipObj(card, fields[12] ?? '');
+    const team = heroes.split('|').filter((hero) => hero !== NOBODY);
+    HEROES.forEach((place, i) => {
+      const slot = card.getChild(`com_hero${place}`);
+      const [id, heroLevel, , star, potential, more] = (team[i] ?? '').split('_');
+      slot.visible = i < team.length;
+      if (potential !== undefined && more === undefined)
+        ComSlot.setComSlot(slot, `${ComSlot.HERO}:${id}:${heroLevel}`, false, Number(star), Number(potential));
+    });
+    const text = TemplateReader.getLanguageById2;
+    card.getChild('text_name').text = name;
+    card.getChild('text_lv').text = Number(level) ? text(Text.BUILDING_LEVEL, level) : '';
+    card.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(Number(power));
+    const legion = LegionData.getLegionSimpleInfo(Number(legionUid));
+    card.getChild('text_team').text = legion?.strName ?? text(NO_LEGION);
+    const picture = card.getChild('com_head2');
+    picture.visible = Number(head) !== NO_HEAD;
+    if (picture.visible) {
+      ComSlot.setComSlot(picture, `${ComSlot.HERO}:${head}:1`, false);
+      PlayerHeadFrameLogic.updateHead(picture, `${head}:${frame || 0}`);
+    }
+    card.getChild('text_pld').text = text(FATIGUE, `${CityWarLogic.getWeakByKills(Number(kills), Number(code))}%`);
+    const share = CityWarLogic.cityWarData?.getCityTechProp(legionUid, 'atk').percentageValue;
+    card.getChild('text_skill').text = share ? text(ATTACK, share / 100) : '';
+  }
+
+  /** What the player can know of a group on the field: of others only who leads it. */
+  static textOf(group: CityWarGroupData): string {
+    const own = group.self
+      ? [...PlayerGroupsData.inst.mapGroups.values()].find(({ nBattleUID }) => nBattleUID === Number(group.uId))
+      : null;
+    const heroes = own
+      ? own.aryValidHeroID.map((id) => ComCityWarGroup.heroText(id)).join('|')
+      : `${group.icon}_${group.citylevel}_0_0_0`;
+    const level = group.type ? 0 : group.citylevel;
+    const { icon, name, hp, kills, legionId, headFrame, cz, nKXBlueStr } = group;
+    return [0, 0, name, icon, level, hp, kills, legionId || NOBODY, 0, heroes, headFrame, cz, nKXBlueStr].join(',');
+  }
+
+  private static heroText(id: number): string {
+    const hero = HeroData.getHeroById(id);
+    return hero ? `${id}_${hero.lv}_0_${hero.star}_${hero.potential}` : `${id}_1_0_0_0`;
+  }
+}

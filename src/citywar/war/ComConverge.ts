@@ -1,0 +1,124 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import type { UiButton } from '../../engine/ui/UiButton';
+import type { Reply } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+import { CityWarLogic } from '../CityWarLogic';
+import { toWarOf } from '../groupPlaces';
+
+/** For each kind: title, notice and what can be done. */
+const TEXTS: readonly [TextId, TextId, TextId][] = [
+  [503080, 503083, 503086],
+  [503081, 503084, 503087],
+  [503082, 503085, 503088],
+];
+const GRADES: readonly TextId[] = [0, 501121, 501122, 501123, 501152];
+const YIELDS = 501132;
+const NPCS_AND_PLAYERS = 105645;
+/** Pages of a row. */
+const [CALLED, OTHER, CALLED_AND_FOUGHT_FOR] = [0, 1, 2] as const;
+
+/** Cities that need the player: his legion calls him there, has declared war, or is attacked. */
+export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
+  private m_nShowType = 0;
+  private FireCityInfoArr: CityCellData[] = [];
+  /** Of the city that is shown. */
+  private m_msgCityWarArmy: Reply<'ProtoCityWar_CityWarArmyListReq'> | null = null;
+
+  constructor() {
+    super('MainInterface/com_converge');
+    const { view } = this;
+    const list = view.getChild('lst_tab');
+    list.setRenderer(this, this.drawCity);
+    list.on('clickitem', this, this.chooseCity);
+    view.getChild('btn_response').onClick(this, this.goThere);
+    view.getChild('btn_ignore').onClick(this, this.ignore);
+    view.getChild('btn_hangup').onClick(this, this.closeInterface);
+  }
+
+  override onDisplay(record: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    this.m_nShowType = Number(record?.tab) || 0;
+    this.m_msgCityWarArmy = null;
+    this.upDate();
+    for (const type of [GameEventType.CITY_UPDATE, GameEventType.CITY_UPDATE_ALL])
+      GameEventManager.on(type, this, this.upDate);
+    GameEventManager.on(GameEventType.CITY_WAR_ARMY_INFO, this, this.armiesCome);
+    if (!this.FireCityInfoArr.length) return true;
+    this.view.getChild('lst_tab').selectedIndex = 0;
+    this.chooseCity();
+    for (const { m_nCityID } of this.FireCityInfoArr) CityWarLogic.sendCityWarGetOneCityInfo(m_nCityID);
+    return true;
+  }
+
+  private get city(): CityCellData | undefined {
+    return this.FireCityInfoArr[this.view.getChild('lst_tab').selectedIndex];
+  }
+
+  upDate(): void {
+    const { view } = this;
+    const [title, notice, advice] = TEXTS[this.m_nShowType];
+    this.setTitle({ nLanguageID: title });
+    view.getChild('text_notice').text = TemplateReader.getLanguageById(notice);
+    view.getChild('text_describe').text = TemplateReader.getLanguageById(advice);
+    const list = view.getChild('lst_tab');
+    const selected = list.selectedIndex;
+    this.FireCityInfoArr = CityData.inst.isNoIgnoreFire()[this.m_nShowType];
+    const count = this.FireCityInfoArr.length;
+    list.numItems = count;
+    view.setPage('c_null', count ? 0 : 1);
+    if (!count) return;
+    list.selectedIndex = Math.min(Math.max(selected, 0), count - 1);
+    this.showCity();
+  }
+
+  private drawCity(index: number, row: UiButton<'MainInterface/com_converge.lst_tab_item'>): void {
+    const city = this.FireCityInfoArr[index];
+    row.title = city.m_temCity?.name ?? '';
+    row.setPage('c_state', !city.isFire() ? OTHER : city.isAttack() ? CALLED_AND_FOUGHT_FOR : CALLED);
+  }
+
+  private chooseCity(): void {
+    this.m_msgCityWarArmy = null;
+    if (this.city) CityWarLogic.getCityArmyListReq(this.city.m_nCityID);
+    this.showCity();
+  }
+
+  private armiesCome(armies: Reply<'ProtoCityWar_CityWarArmyListReq'>): void {
+    this.m_msgCityWarArmy = armies;
+    this.showCity();
+  }
+
+  private showCity(): void {
+    const { view, city, m_msgCityWarArmy: armies } = this;
+    if (!city) return;
+    view.getChild('text_nameProduct').text = TemplateReader.getLanguageById(YIELDS);
+    const grade = GRADES[city.m_temCity?.cityType ?? 0];
+    if (grade) view.getChild('text_cityLv').text = TemplateReader.getLanguageById(grade);
+    const players = armies?.defGroupsInfo.length ?? 0;
+    view.getChild('text_numNpc').text = !armies
+      ? ''
+      : players
+        ? TemplateReader.getLanguageById2(NPCS_AND_PLAYERS, armies.defNpcNum, players)
+        : String(armies.defNpcNum);
+    view.getChild('text_numAtk').text = armies ? String(armies.atkNpcNum + armies.atkGroupsInfo.length) : '';
+  }
+
+  private goThere(): void {
+    const { city } = this;
+    if (!city) return;
+    this.closeInterface();
+    toWarOf(city.m_nCityID);
+  }
+
+  private ignore(): void {
+    for (const city of this.FireCityInfoArr) city.m_ignoreFire = true;
+    GameEventManager.event(GameEventType.CITY_UPDATE_ALL);
+    this.closeInterface();
+  }
+}

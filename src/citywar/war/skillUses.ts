@@ -1,0 +1,38 @@
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { hasId } from '../../core/hasId';
+import { ManageBasis } from '../../core/ManageBasis';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { LegionData } from '../../legion/LegionData';
+import { CityData } from '../../worldmap/CityData';
+import { CityState } from '../../worldmap/cityRules';
+import { CityWarLogic } from '../CityWarLogic';
+
+// What is left of the skills in the war that the player looks at.
+
+const own = () => CityWarLogic.cityWarData?.cityTech[LegionData.inst.legionID];
+
+/** How often the legion may use a skill in one war. */
+export const legionUses = (skill: number, level: number): number =>
+  TemplateReader.getLegionLevelById(skill, level)?.onceUse ?? 0;
+
+export const legionUsesLeft = (skill: number, level: number): number =>
+  Math.max(0, legionUses(skill, level) - (own()?.pubUseInfo[skill] ?? 0));
+
+export const ownUsesLeft = (buff: number): number =>
+  hasId(own()?.selfUseInfo[String(ManageBasis.CharData.playerUid)] ?? '', buff) ? 0 : 1;
+
+export const isFoughtFor = (): boolean =>
+  (CityData.inst.getCityInfo(CityWarLogic.cityWarData?.cityId ?? 0)?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
+
+const KEY = SysGameConfig.GAME_STORAGE_CITY_WAR_SKILL_INFO;
+const choices = () => GameLocalStorage.getJSON<Record<string, string | number>>(KEY) ?? {};
+
+/** The player wants to use skills in this war without another question. */
+export const usesAtOnce = (): boolean => Number(choices()[CityWarLogic.cityWarData?.cityId ?? 0]) === 1;
+
+export const setUsesAtOnce = (on: boolean): void =>
+  GameLocalStorage.setJSON(KEY, { ...choices(), [CityWarLogic.cityWarData?.cityId ?? 0]: on ? '1' : '0' });
+
+export const mayUseLegionSkills = (): boolean =>
+  TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, LegionData.inst.ownJob)?.FactionSkill === 1;
