@@ -1,7 +1,7 @@
-import { type Canvas, createCanvas, type SKRSContext2D, ImageData, loadImage } from '@napi-rs/canvas';
+import { type Canvas, createCanvas, type SKRSContext2D, ImageData } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { seeded } from '../../../src/core/seeded';
-import { type Drawing, rasterizeAside } from '../atlas';
+import { type Drawing, paint } from '../atlas';
 import { drawCityPicture, drawSite } from '../buildings/look';
 import { writeWhole } from '../files';
 import { drawDecor } from './decor';
@@ -171,7 +171,7 @@ interface Stand {
 }
 
 async function place(context: SKRSContext2D, { drawing, at: [x, y], scale }: Stand): Promise<void> {
-  const picture = await loadImage(await rasterizeAside(drawing, scale * SCALE));
+  const picture = await paint(drawing, scale * SCALE);
   const [width, height] = [drawing.width * scale, drawing.height * scale];
   context.drawImage(picture, x - width / 2, y - height / 2, width, height);
 }
