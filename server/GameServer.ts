@@ -14,7 +14,7 @@ import { Limits } from './Limits';
 import { answerPage } from './pages';
 import type { Player } from './Player';
 import { passSecond } from './seconds';
-import type { Season } from './season';
+import { type Season, seasonAt } from './season';
 import type { Slices } from './Slices';
 import type { Standings } from './Standings';
 import { Store } from './Store';
@@ -48,8 +48,6 @@ export class GameServer {
   /** The first day of this world. */
   readonly openedAt: number;
 
-  /** There is none unless somebody starts one. */
-  season: Season | null = null;
   /** Money buys colour gold, and that buys everything else that is sold. */
   colorGold = false;
 
@@ -135,6 +133,11 @@ export class GameServer {
   /** Server seconds. */
   get now(): number {
     return Date.now() / 1000 + this.clockOffset;
+  }
+
+  /** The season of four servers that goes on or was the last. */
+  get season(): Season | null {
+    return seasonAt(this);
   }
 
   get online(): number {

@@ -13,6 +13,7 @@ import type { Player } from './Player';
 import { reach } from './reach';
 import { need } from './Refusal';
 import { give, ITEM, pay } from './rewards';
+import { runs } from './season';
 import { numberSetting, type Row, row, table } from './tables';
 
 const [PREVIEW, WEEKEND, SHARE_PART, SHARE_HEADS, SHARE_BASE]: SettingId[] = [100148, 100147, 100150, 100156, 100157];
@@ -276,7 +277,7 @@ export function advanceAuction(server: GameServer): void {
 }
 
 function begin(server: GameServer, house: House, start: number): Auction {
-  const closed = server.season ? [2, 3] : [1, 3];
+  const closed = runs(server) ? [2, 3] : [1, 3];
   const groups = [...table('AUCTION').values()].filter(
     ({ id, scope }) => Number(id) % 100 === 0 && !closed.includes(Number(scope)),
   );

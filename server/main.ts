@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { fileURLToPath, pathToFileURL } from 'node:url';
-import { DAY } from '../src/core/day';
 import { GameServer, type ServerOptions } from './GameServer';
+import { startSeason } from './season';
 import { StoreError } from './Store';
 
 /** Every file of the folder adds its answers by being there. */
@@ -39,7 +39,7 @@ async function run(): Promise<void> {
     tutorial: true,
   });
   server.colorGold = COLOR_GOLD === '1';
-  if (SEASON) server.season = { issue: 1, start: server.startedAt, end: server.startedAt + Number(SEASON) * DAY };
+  if (SEASON === '1') startSeason(server);
   const others = lords
     ? `${lords} lords live there beside the players (LORDS=0: none)`
     : 'nobody but players lives there';

@@ -1,35 +1,91 @@
-import { expect, it } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../src/core/day';
 import type { Reply, RequestName } from '../src/proto/Proto';
+import { startSeason, type Season, seasonAt } from './season';
 import { Context } from './Context';
+import { countDeed, Deed } from './deeds';
 import './features/login';
 import './features/rankings';
 import './features/season';
-import { handlerOf } from './handlers';
+import { handlerOf, tellAfter, tellAtLogin } from './handlers';
+import { mailbox } from './mails';
 import { Player } from './Player';
+import { passSecond } from './seconds';
 import { worldOf } from './testing/worldOf';
-import type { Season } from './season';
 
-it('tells of a season while it runs, and then of its result until it has been seen', () => {
-  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  const server = { now: 100, openedAt: 0, ...worldOf(() => [player]), season: null as Season | null };
-  const ask = <N extends RequestName>(name: N) =>
-    handlerOf(name)!({} as never, new Context(server as never, player)) as Reply<N>;
-  const login = () => {
-    const { scope, fourwarInfo, crossShowState } = ask('ProtoPlayer_PlayerLoginReq');
-    return [scope, fourwarInfo?.[1], crossShowState];
-  };
-  expect(login()).toEqual([undefined, undefined, undefined]);
-  server.season = { issue: 5, start: 100, end: 200 };
-  expect(login()).toEqual([1, '5||1:1:#b8422e', undefined]);
+const OPENED = 20_000 * DAY;
+
+let player: Player;
+let server: { now: number; openedAt: number; readonly season: Season | null };
+
+const ask = <N extends RequestName>(name: N, request: object = {}) =>
+  handlerOf(name)!(request as never, new Context(server as never, player)) as Reply<N>;
+
+const login = () => ask('ProtoPlayer_PlayerLoginReq');
+
+/** What the server tells of the season by itself. */
+function told(tell: (context: Context) => void) {
+  const context = new Context(server as never, player);
+  tell(context);
+  return context.after.find(({ name }) => name === 'ProtoFourWar_FourWarWgbyReq')?.body as
+    | Reply<'ProtoFourWar_FourWarWgbyReq'>
+    | undefined;
+}
+
+beforeEach(() => {
+  player = new Player({ uid: 500_007, account: 'a', created: 0, slices: {} }, () => {});
+  const state = { now: OPENED, openedAt: OPENED, everyone: [], tellAll() {}, report: console.error };
+  server = Object.defineProperty(
+    Object.assign(
+      state,
+      worldOf(() => [player]),
+    ),
+    'season',
+    {
+      get: () => seasonAt(server as never),
+    },
+  ) as never;
+});
+
+it('plays a whole season by the clock: deeds count, goals pay once, the best are honoured, and the next one begins anew', () => {
+  expect([login().scope, server.season]).toEqual([undefined, null]);
+  server.now = OPENED + 28 * DAY + 6 * 3600;
+  const { scope, fourwarInfo } = login();
+  expect([scope, fourwarInfo[2]]).toEqual([1, '1|Highmoor|2:2:#4677b0']);
+  expect(told(tellAtLogin)).toMatchObject({ cover: true, dts: [{ k: 'own' }, { k: 'server' }, { k: 'all' }] });
+
+  // Goals are paid once, and only when they are reached.
+  const claim = () => ask('ProtoFourWar_FourWarWgbyReq', { type: 'ach', id: 10201 });
+  expect(claim).toThrow('refused');
+  countDeed(new Context(server as never, player), Deed.BATTLE_WON, 50);
+  expect(told(tellAfter)?.dts[0].records).toContainEqual({ tk: 'season', k: '20002', v: 50 });
+  expect(claim().dts[0].history.season.his).toEqual({ ach_10201: 1 });
+  expect(claim).toThrow('refused');
+  const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 2, count: 50 });
+  expect(rank?.own).toMatchObject({ rank: 1, value: 50 });
   expect(() => ask('ProtoCrossRank_CrossServerResultReq')).toThrow('refused');
-  server.now = 200;
-  expect(login()).toEqual([undefined, undefined, true]);
+
+  // Nobody needs to be there on the other days.
+  server.now = OPENED + 42 * DAY + 6 * 3600;
+  passSecond(server as never);
+  expect(login()).toMatchObject({ crossShowState: true });
   const { fourRank, gloryList, issue } = ask('ProtoCrossRank_CrossServerResultReq');
-  expect([issue, fourRank.map((one) => Number(one.playerUid)), gloryList.map(({ name }) => name)]).toEqual([
-    5,
-    [2, 1, 3, 4],
-    ['a'],
-  ]);
+  expect([issue, fourRank.length, gloryList.map(({ name }) => name)]).toEqual([1, 4, ['a']]);
+  expect(Number(fourRank[0].value)).toBeGreaterThan(Number(fourRank[3].value));
+  const titles = mailbox(player, server.now).mails.map(({ title }) => title);
+  expect(titles).toEqual(expect.arrayContaining(['Banners Everywhere', 'Contribution']));
+  passSecond(server as never);
+  expect(mailbox(player, server.now).mails).toHaveLength(titles.length);
+  expect(ask('ProtoFourWar_FourWarHistoryInfoReq', { season: 0 })).toMatchObject({ season: 1, total: 1 });
   ask('ProtoCrossRank_UpdateResultStateReq');
-  expect(login()).toEqual([undefined, undefined, false]);
+  expect(login()).toMatchObject({ crossShowState: false });
+
+  server.now = OPENED + 84 * DAY + 6 * 3600;
+  expect(login().fourwarInfo[1]).toMatch(/^2\|/);
+  expect(claim).toThrow('refused');
+});
+
+it('a season can be begun by hand', () => {
+  startSeason(server as never);
+  expect(server.season).toMatchObject({ issue: 1, start: OPENED, end: OPENED + 14 * DAY });
 });

@@ -1,5 +1,8 @@
+import { DAY, DAY_TURN } from '../src/core/day';
+import { byHand, seenByHand } from './activities/schedule';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
+import { row } from './tables';
 
 /** Some time in which this server meets three others; from and to in server seconds. */
 export interface Season {
@@ -9,6 +12,7 @@ export interface Season {
 }
 
 interface Rival {
+  name: string;
   /** "flag:sign:colour" */
   flag: string;
   /** Beside this server's strength. */
@@ -16,18 +20,49 @@ interface Rival {
 }
 
 const CROSS_SERVER = 1;
+/** The activity that lasts as long as a season. */
+const PLAN = 81;
 /** This server comes first; the others are only talked of. */
 export const RIVALS: Record<number, Rival> = {
-  1: { flag: '1:1:#b8422e', strength: 1 },
-  2: { flag: '2:2:#4677b0', strength: 1.2 },
-  3: { flag: '3:3:#4f9f7c', strength: 0.9 },
-  4: { flag: '4:4:#c98f3a', strength: 0.7 },
+  1: { name: 'Riverlands', flag: '1:1:#b8422e', strength: 1 },
+  2: { name: 'Highmoor', flag: '2:2:#4677b0', strength: 1.2 },
+  3: { name: 'Saltcoast', flag: '3:3:#4f9f7c', strength: 0.9 },
+  4: { name: 'Ashvale', flag: '4:4:#c98f3a', strength: 0.7 },
 };
+
+type Clock = Pick<GameServer, 'now' | 'openedAt' | 'world'>;
+
+/** The season that comes `later` after the present one, or after the last. */
+function byCalendar({ now, openedAt }: Clock, later = 0): Season {
+  const { param, time } = row('ACTIVITY_PLAN', PLAN)!;
+  const [first, every] = param.split(',').map(Number);
+  const opening = Math.floor(openedAt / DAY) * DAY + DAY_TURN + first * DAY;
+  const count = Math.floor((now - opening) / (every * DAY)) + later;
+  const start = opening + count * every * DAY;
+  return { issue: count + 1, start, end: start + time };
+}
+
+/** The season that goes on, or was the last; nothing before the first one. */
+export function seasonAt(clock: Clock): Season | null {
+  const season = byCalendar(clock);
+  const started = seenByHand(clock)[PLAN];
+  if (started && started > season.start)
+    return { issue: Math.max(0, season.issue) + 1, start: started, end: started + season.end - season.start };
+  return season.issue > 0 && started !== 0 ? season : null;
+}
+
+export const nextSeason = (clock: Clock): Season => byCalendar(clock, 1);
+
+/** One begins now, whatever the calendar says. */
+export function startSeason(server: Clock): void {
+  byHand(server)[PLAN] = Math.floor(server.now);
+}
 
 /** The season whose result a player has looked at last. */
 export const seenResult = (player: Player) => player.slice('season', () => ({ seen: 0 }));
 
-export const runs = ({ season, now }: GameServer): boolean => !!season && now >= season.start && now < season.end;
+export const runs = ({ season, now }: Pick<GameServer, 'season' | 'now'>): boolean =>
+  !!season && now >= season.start && now < season.end;
 
 /** What a login tells of the season that runs, or of the result of the one that is over. */
 export function seasonAtLogin({ season, now }: GameServer, player: Player) {
@@ -36,6 +71,8 @@ export function seasonAtLogin({ season, now }: GameServer, player: Player) {
   return {
     scope: CROSS_SERVER,
     fourwartime: season.start,
-    fourwarInfo: Object.fromEntries(Object.entries(RIVALS).map(([id, { flag }]) => [id, `${season.issue}||${flag}`])),
+    fourwarInfo: Object.fromEntries(
+      Object.entries(RIVALS).map(([id, { name, flag }]) => [id, `${season.issue}|${name}|${flag}`]),
+    ),
   };
 }

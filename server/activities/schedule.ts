@@ -22,8 +22,12 @@ export interface Run {
 export const isRunning = (run: Run, now: number): boolean => now >= run.start && (run.end === NO_END || now < run.end);
 const panelOf = (run: Run) => run.define.panelid;
 
+const BY_HAND = 'activitiesByHand';
+const none = (): Record<number, number> => ({});
 /** Plans that developers have started, with the time; 0 for those they have ended. */
-export const byHand = ({ world }: GameServer) => world.slice('activitiesByHand', () => ({}) as Record<number, number>);
+export const byHand = ({ world }: Pick<GameServer, 'world'>) => world.slice(BY_HAND, none);
+/** To look at them only. */
+export const seenByHand = ({ world }: Pick<GameServer, 'world'>) => world.look(BY_HAND, none);
 
 /** When the run is that goes on or comes next; nothing when the plan has had its time, or waits for a developer. */
 function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [start: number, end: number] | null {

@@ -33,6 +33,7 @@ import { profile } from '../profile';
 import { reach } from '../reach';
 import { need } from '../Refusal';
 import { give } from '../rewards';
+import { Work, work } from '../rivalry';
 import { everySecond } from '../seconds';
 import { numberSetting, setting, table } from '../tables';
 import { onlyFor } from './shop';
@@ -179,7 +180,10 @@ function settle(server: GameServer, { attacker, defender, isWon, reportId }: Fig
   const { stage } = climber(attacker);
   const place = (player: Player) => placeOf(server, stage, player.uid) || UNRANKED;
   const before = [attacker, defender].map(place);
-  if (isWon) takePlace(server, stage, attacker.uid, defender.uid);
+  if (isWon) {
+    takePlace(server, stage, attacker.uid, defender.uid);
+    work(server, attacker.uid, Work.ARENA);
+  }
   const after = [attacker, defender].map(place);
   [attacker, defender].forEach((player, i) => {
     if (isLord(player.uid)) return;

@@ -8,6 +8,7 @@ import { comeHome as bringHome, groupsOf } from '../groups';
 import { reach } from '../reach';
 import { give, pieces, together } from '../rewards';
 import { numberSetting, row } from '../tables';
+import { Work, work } from '../rivalry';
 import { TREASURE, wayTo } from './land';
 import { logFight } from './log';
 import { Errand, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
@@ -154,6 +155,7 @@ function bank(server: GameServer, march: March, now: number): void {
   const [, item] = rowOf(site).data.split(':').map(Number);
   march.goods = together([march.goods, `3:${item}:${amount}`].filter(Boolean));
   countFood(server, march, item, amount);
+  work(server, march.leader.uid, Work.GATHERING);
   if (site.left - amount < 1) removeSite(server, key);
   else changeSite(server, key, { left: site.left - amount });
   tellSite(server, key);
@@ -237,6 +239,7 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
     removeSite(server, key);
     if (quarry) tellBeaten(server, quarry, march);
     else rememberHunt(server, march, rowOf(site).lv);
+    work(server, march.leader.uid, Work.HUNT);
   } else {
     hurt(server, march, 1);
     if (quarry && march.leader.uid !== quarry.finder) quarry.helpers.push(march.leader.uid);
@@ -285,6 +288,7 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   const key = cellKey(march.target.x, march.target.y);
   march.goods = together([march.goods, dropOf(site)].filter(Boolean));
   changeSite(server, key, { opened: [...site.opened, uid] });
+  work(server, uid, Work.TREASURE);
   if (site.opened.length >= openersOf(site)) removeSite(server, key);
   tellSite(server, key);
   const { x, y } = march.target;

@@ -154,6 +154,8 @@ export const Setting = named({
   PROTECTION_BY_GRADE: 503017,
   /** Seconds between a declaration and its war; also the notice before a truce. */
   WAR_NOTICE: 503016,
+  /** Around the war of four servers other deeds rest: how long before, how long in all. */
+  FOUR_SERVERS_LOCK: 802048,
   /** The hour at which the temple of the day closes. */
   TEMPLE_CLOSES: 713014,
   /** So many matches of the god of war are enough for a day. */
@@ -271,6 +273,9 @@ export const Setting = named({
   LEVELS_PER_PLAYER_LEVEL: 930054,
   REVIEW_GIFT: 930071,
   FIELD_FLAGS: 1022022,
+  /** Goals of all four servers: the first, then the others; and what each counts, "type,type;…". */
+  SEASON_GOALS: 1022029,
+  SEASON_GOAL_TYPES: 1022053,
   /** Items that legions do not levy outside seasons. */
   NOT_LEVIED: 1022071,
   MOST_RANK_SWEEPS: 100160,

@@ -10,6 +10,7 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { Setting, type SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
 import { DynastyData } from './DynastyData';
@@ -18,7 +19,6 @@ import { DynastyLegionData } from './DynastyLegionData';
 const { API } = Proto;
 const TRUCE = 802029;
 
-const TRUCE_HOLDS = 601451;
 const TRUCE_NEAR = 601562;
 
 const numbers = (id: SettingId) =>
@@ -111,7 +111,7 @@ export class DynastyLogic {
     if (now >= start && now <= start + length) {
       if (mode > 0)
         prompt(
-          TRUCE_HOLDS,
+          Text.WAR_LOCKS,
           name,
           TimeUtil.getDateTimeStr(start, TimeUtil.hm),
           TimeUtil.getDateTimeStr(start + length, TimeUtil.hm),

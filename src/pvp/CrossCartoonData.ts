@@ -1,3 +1,10 @@
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { TemplateReader } from '../core/TemplateReader';
+
+const keyOf = (id: number) => `CrossCartoon:${id}`;
+
+/** Which stories of a season the player has seen. */
 export class CrossCartoonData {
   private static _inst: CrossCartoonData | null = null;
 
@@ -9,7 +16,16 @@ export class CrossCartoonData {
 
   clearData(): void {}
 
-  IsShowCrossCartoon(_kind: number): boolean {
-    return false;
+  IsShowCrossCartoon(id: number): boolean {
+    const row = TemplateReader.getTemplateById(TemplateReader.CROSS_CARTOON, id);
+    return (
+      !!row &&
+      (!row.funid || ManageBasis.FunctionManage.IsOpen(row.funid)) &&
+      GameLocalStorage.getItem(keyOf(id)) !== '1'
+    );
+  }
+
+  ShowCrossCartoon(id: number): void {
+    GameLocalStorage.setItem(keyOf(id), '1');
   }
 }

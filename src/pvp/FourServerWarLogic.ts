@@ -1,3 +1,32 @@
+import { DAY } from '../core/day';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { TimeUtil } from '../core/TimeUtil';
+import { Proto, type Reply } from '../proto/Proto';
+import { CrossServerLogic } from './CrossServerLogic';
+import { FourServerData } from './FourServerData';
+import { FourServerWarData } from './FourServerWarData';
+
+const { API } = Proto;
+const EVENT = 15;
+/** How long both halves of the fight last. */
+const HALVES = 802046;
+/** Flags of the four areas, and the own one. */
+const FLAGS = 1022077;
+const OWN_FLAG = 4;
+const LOCK_NEAR = 601939;
+
+const numbers = (text: string) => text.split(',').map((part) => Number(part) || 0);
+
+/** The war between the four servers of a season: when it is fought, and what rests meanwhile. */
 export class FourServerWarLogic {
   private static _inst: FourServerWarLogic | null = null;
 
@@ -5,31 +34,106 @@ export class FourServerWarLogic {
     return (FourServerWarLogic._inst ??= new FourServerWarLogic());
   }
 
-  receiveLogin(): void {}
+  m_data = new FourServerWarData();
+  /** Fights begin at 21:00. */
+  readonly m_nCombatStarTime = 75600;
 
-  clearData(): void {}
+  receiveLogin(): void {
+    for (const event of [GameEventType.ACTIVITY_INIT, GameEventType.ACTIVITY_INIT_DYNASTY] as const)
+      GameEventManager.on(event, this, FourServerWarLogic.sendGetFactionsInfoReq);
+  }
 
-  isOpen(): boolean {
-    return false;
+  clearData(): void {
+    this.m_data = new FourServerWarData();
+    GameEventManager.offAllCaller(this);
+  }
+
+  static sendGetFactionsInfoReq(): void {
+    if (ManageBasis.CharData.RMapStatus) Requests.send(API.ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq);
+  }
+
+  static recvGetFactionsInfoReq({
+    factions,
+    activityStartTime,
+  }: Reply<'ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq'>): void {
+    const { m_data } = FourServerWarLogic.inst;
+    m_data.aryGroup = Object.keys(factions)
+      .map(Number)
+      .sort((a, b) => a - b)
+      .map((key) =>
+        factions[key].groupInfo
+          .map((info) => new FourServerData().init(info))
+          .sort((a, b) => FourServerWarLogic.onSortFunByPower(a, b)),
+      );
+    m_data.starTime = num(activityStartTime) / 1000;
+    GameEventManager.event(GameEventType.FOUR_SERVER_WAR_UPDATE);
+  }
+
+  static onSortFunByPower(a: Pick<FourServerData, 'basePower'>, b: Pick<FourServerData, 'basePower'>): number {
+    return b.basePower - a.basePower;
   }
 
   getStarTime(): number {
-    return 0;
+    const custom = Number(ManageBasis.CharData.m_mapCustom.crossFactionKingStartTime) || 0;
+    const { starTime } = this.m_data;
+    return (
+      TimeUtil.getMidNightTime(starTime) + (this.m_data.getCurState() - 1) * DAY + (custom || this.m_nCombatStarTime)
+    );
   }
 
   getEndTime(): number {
-    return 0;
-  }
-
-  getTruceState(): number {
-    return 1;
-  }
-
-  getServiceFlatInfo(_group: number, _server: number): string {
-    return '';
+    const [first, second = 0] = numbers(TemplateReader.getGameConfig(HALVES));
+    return this.getStarTime() + first + second;
   }
 
   getActStarTime(): number {
-    return 0;
+    return this.m_data.starTime;
+  }
+
+  getActEndTime(): number {
+    return TimeUtil.getMidNightTime(this.getEndTime()) + DAY;
+  }
+
+  isOpen(): boolean {
+    return (
+      this.m_data.aryGroup.length > 0 &&
+      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.FOUR_SERVER_WAR) &&
+      ManageBasis.CharData.time <= this.getActEndTime()
+    );
+  }
+
+  static isShowRedDot(): boolean {
+    const { inst } = FourServerWarLogic;
+    const now = ManageBasis.CharData.time;
+    return inst.isOpen() && now >= inst.getStarTime() && now <= inst.getEndTime();
+  }
+
+  /** 0 while it locks other deeds, 2 shortly before, 1 else. Mode 1 tells the player of a lock, mode 2 also that one is near. */
+  getTruceState(mode = 0): 0 | 1 | 2 {
+    const { aryGroup } = this.m_data;
+    if (!aryGroup.length || (aryGroup.length === 1 && aryGroup[0].length === 1) || !this.isOpen()) return 1;
+    const [lead, length = 0] = numbers(TemplateReader.getGameConfig(Setting.FOUR_SERVERS_LOCK));
+    const warning = Number(TemplateReader.getGameConfig(Setting.WAR_NOTICE));
+    const from = this.getStarTime() - lead;
+    const now = ManageBasis.CharData.time;
+    const name = TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.name ?? '';
+    if (now >= from && now <= from + length) {
+      const [begins, ends] = [from, from + length].map((time) => TimeUtil.getDateTimeStr(time, TimeUtil.hm));
+      if (mode > 0) prompt(Text.WAR_LOCKS, name, begins, ends);
+      return 0;
+    }
+    if (now < from - warning || now > from) return 1;
+    if (mode === 2) prompt(LOCK_NEAR, name, Math.ceil(warning / 60));
+    return 2;
+  }
+
+  getDataByRank(place: number): FourServerData | null {
+    return this.m_data.aryGroup.flat().find(({ lastRank }) => lastRank === place) ?? null;
+  }
+
+  /** The flag of a server by where it sets out, from 0. */
+  getServiceFlatInfo(area: number, serverId: number): string {
+    const flags = TemplateReader.getGameConfig(FLAGS).split(',');
+    return flags[serverId === CrossServerLogic.inst.getOwnServiceID() ? OWN_FLAG : area] ?? '';
   }
 }

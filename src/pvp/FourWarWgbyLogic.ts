@@ -1,9 +1,194 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { CrossServerLogic } from './CrossServerLogic';
+import {
+  HISTORY,
+  kindOf,
+  LAST_POINTS,
+  periodOf,
+  POINTS,
+  type Progress,
+  progressOf,
+  SCOPES,
+  SETTLED,
+} from './seasonRules';
+
+const { API } = Proto;
+type Values = Record<string, number>;
+type Kinds = Record<string, Values>;
+
+/** The points of a server on this day by category, and its rank of the day before. */
+export interface ServerDay extends Values {
+  sid: number;
+}
+
+export interface Leader {
+  ranktype: number;
+  playerUid: number;
+  name: string;
+  icon: string;
+}
+
+export interface Contributor {
+  playerUid: number;
+  name: string;
+  icon: string;
+  val: number;
+}
+
+const [OWN, , ALL] = SCOPES;
+const SERVERS = 3;
+const IN_TEAM = 5;
+
+/** Keys come from the server. */
+const empty = <T>(): Record<string, T> => Object.create(null) as Record<string, T>;
+
+/** "uid_name_icon…": the name may hold the sign itself. */
+function person(key: string, behind: number): { playerUid: number; name: string; icon: string } {
+  const fields = key.split('_');
+  const end = fields.length - behind;
+  return { playerUid: Number(fields[0]), name: fields.slice(1, end).join('_'), icon: fields[end] };
+}
+
+/** What is counted in a season: for the player, his server and all four; and what he has claimed. */
 export class FourWarWgbyLogic {
+  static readonly SCOPEARR = SCOPES;
+  static analytics = empty<Kinds>();
+  static rwdHistory = empty<Values>();
+  static serHistory = empty<Values>();
+  /** 0 while the report must be made anew. */
+  static lastReportTime = 0;
+  static lastDayRankDt: ServerDay[] = [];
+  static lastDayFirRank: Leader[] = [];
+  static contriRankDt: Contributor[] = [];
+  private static teams = -1;
+
   static receiveLogin(): void {}
 
-  static clearData(): void {}
+  static clearData(): void {
+    const own = FourWarWgbyLogic;
+    own.analytics = empty();
+    own.rwdHistory = empty();
+    own.serHistory = empty();
+    own.lastReportTime = 0;
+    own.lastDayRankDt = [];
+    own.lastDayFirRank = [];
+    own.contriRankDt = [];
+  }
+
+  /** How many teams all heroes make. */
+  static get maxTeam(): number {
+    if (FourWarWgbyLogic.teams < 0) {
+      const shown = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(({ isShow }) => isShow > 0);
+      FourWarWgbyLogic.teams = Math.floor(shown.length / IN_TEAM);
+    }
+    return FourWarWgbyLogic.teams;
+  }
+
+  static wgbyResp({ cover, dts }: Reply<'ProtoFourWar_FourWarWgbyReq'>): void {
+    const own = FourWarWgbyLogic;
+    for (const { k: scope, records, history } of dts) {
+      if (cover || !own.analytics[scope]) own.analytics[scope] = empty();
+      for (const { tk, k, v } of records) {
+        (own.analytics[scope][tk] ??= empty())[k] = v;
+        if (tk === 'dayrank') own.lastReportTime = 0;
+      }
+      if (scope !== OWN && scope !== ALL) continue;
+      const name = scope === OWN ? 'rwdHistory' : 'serHistory';
+      // What was claimed in the last season can be claimed again.
+      if (cover) own[name] = empty();
+      for (const [period, { his }] of Object.entries(history)) {
+        Object.assign((own[name][period] ??= empty() as Values), his);
+        if (scope === OWN && !cover) for (const key of Object.keys(his)) own.tellClaimed(key);
+      }
+    }
+    GameEventManager.eventMsg(API.ProtoFourWar_FourWarWgbyReq);
+  }
+
+  private static tellClaimed(key: string): void {
+    const [kind, id] = key.split('_');
+    const row =
+      kind === 'ach'
+        ? TemplateReader.getTemplateById(TemplateReader.CROSSS_ACHIEVE, id)
+        : TemplateReader.getTemplateArray(TemplateReader.CROSSS_MISSION).find(
+            ({ missionid }) => missionid === Number(id) * 100 + 1,
+          );
+    if (row) showRewards(row.rewards);
+    GameEventManager.event(GameEventType.FOURWAR_WGBY_GET_REWARDS);
+  }
+
+  static getProc(
+    type: number,
+    target: string | number,
+    scope: number,
+    time: string | number = '',
+    reset: string | number = '11',
+    fromHistory = false,
+  ): Progress[] {
+    const own = FourWarWgbyLogic;
+    const values = fromHistory
+      ? own.serHistory[HISTORY]
+      : own.analytics[own.SCOPEARR[scope - 1]]?.[kindOf(time, reset)];
+    return progressOf(type, target, (key) => values?.[key] ?? 0, own.maxTeam);
+  }
+
+  /** `kind` is "mis" for a group of missions, "ach" for an achievement. */
+  static sendFourWarWgByGetRewardsReq(kind: 'mis' | 'ach', id: number): void {
+    Requests.send(API.ProtoFourWar_FourWarWgbyReq, { type: kind, id }, { once: `${kind}_${id}` });
+  }
+
+  static checkGotten(kind: 'mis' | 'ach', id: number, reset: string | number = '11'): boolean {
+    return !!FourWarWgbyLogic.rwdHistory[periodOf(reset, 1)]?.[`${kind}_${id}`];
+  }
+
+  /** What all four servers reach together is settled. */
+  static checkEnd(): boolean {
+    return !!FourWarWgbyLogic.serHistory[HISTORY]?.[SETTLED];
+  }
+
+  /** One of the two values of a goal for all four servers. */
+  static getMissionVal(tab: number, which: 0 | 1): Progress[] {
+    const type = TemplateReader.getGameConfig(Setting.SEASON_GOAL_TYPES).split(';')[tab]?.split(',')[which];
+    const target = TemplateReader.getGameConfig(
+      (Setting.SEASON_GOALS + 2 * tab + which) as typeof Setting.SEASON_GOALS,
+    );
+    return FourWarWgbyLogic.getProc(Number(type), target, SERVERS, '', '22', FourWarWgbyLogic.checkEnd());
+  }
 
   static hasReport(): boolean {
-    return false;
+    return !!FourWarWgbyLogic.analytics[ALL]?.dayrank;
+  }
+
+  static reOrganizeReport(): void {
+    const own = FourWarWgbyLogic;
+    if (own.lastReportTime) return;
+    const all = own.analytics[ALL] ?? {};
+    const days = Object.keys(CrossServerLogic.inst.mapServerInfo)
+      .map(Number)
+      .sort((a, b) => a - b)
+      .map((sid): ServerDay => ({ [POINTS]: 0, [LAST_POINTS]: 0, ...all[`s${sid}_ldrank`], sid }));
+    days.sort((a, b) => b[LAST_POINTS] - a[LAST_POINTS]);
+    days.forEach((day, i) => {
+      if (day[LAST_POINTS] > 0) day.lastRank = i + 1;
+    });
+    own.lastDayRankDt = days.sort((a, b) => b[POINTS] - a[POINTS]);
+    const leaders = Object.entries(all.dayrank ?? {});
+    own.lastDayFirRank = [...TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)]
+      .filter(({ mark, enable }) => !mark && enable === 1)
+      .sort((a, b) => a.ranktype - b.ranktype)
+      .map(({ ranktype }) => {
+        const key = leaders.findLast(([, led]) => led === ranktype)?.[0];
+        return { ranktype, ...(key ? person(key, 2) : { playerUid: 0, name: '', icon: '' }) };
+      });
+    own.contriRankDt = Object.entries(all.contrirank ?? {})
+      .map(([key, val]) => ({ ...person(key, 1), val }))
+      .sort((a, b) => b.val - a.val);
+    own.lastReportTime = TimeUtil.curStimeStamp;
   }
 }

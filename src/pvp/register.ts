@@ -1,20 +1,54 @@
+import { ComPublicData } from '../core/ComPublicData';
 import { addHandlers, addHooks, provide } from '../core/features';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { CrossRankLogic } from '../events/CrossRankLogic';
+import { ActivityCrossPreheatLogic } from '../events/ActivityCrossPreheatLogic';
+import { addPanels } from '../ui/framework/addPanels';
 import { CrossServerLogic } from './CrossServerLogic';
 import { CrossSettlementLogic } from './CrossSettlementLogic';
 import { CrossCartoonData } from './CrossCartoonData';
-import { CrossReport } from './CrossReport';
+import { FourServerWarLogic } from './FourServerWarLogic';
 import { FourWarWgbyLogic } from './FourWarWgbyLogic';
+import { getCurTimeDay } from './seasonDay';
 
 const classes = provide({
   CrossCartoonData,
-  CrossReport,
+  CrossReport: { getCurTimeDay },
   CrossSettlementLogic,
   FourWarWgbyLogic,
 });
 
-addHandlers({ ProtoCrossRank_CrossServerResultReq: CrossSettlementLogic.recvCrossServerResult });
-addHooks({ CrossServerLogic: () => CrossServerLogic.inst, CrossSettlementLogic: () => CrossSettlementLogic.inst });
+addHandlers({
+  ProtoCrossRank_CrossServerResultReq: CrossSettlementLogic.recvCrossServerResult,
+  ProtoCrossRank_CrossRankInfoReq: CrossRankLogic.recvRankInfo,
+  ProtoFourWar_FourWarWgbyReq: FourWarWgbyLogic.wgbyResp,
+  ProtoFourWar_FourWarPreInfoReq: ActivityCrossPreheatLogic.recvPreInfoGetResp,
+  ProtoFourWar_FourWarHistoryInfoReq: ActivityCrossPreheatLogic.recvHistoryGetResp,
+  ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq: FourServerWarLogic.recvGetFactionsInfoReq,
+});
+addHooks({
+  CrossServerLogic: () => CrossServerLogic.inst,
+  CrossSettlementLogic: () => CrossSettlementLogic.inst,
+  FourWarWgbyLogic,
+});
+
+const own = { resName: ['ActivityCross', 'Common'], parentID: PanelManageLayer.PANELLAYER };
+const panels = addPanels(
+  () => import('./seasonPanels'),
+  { name: P.ACTIVITY_CROSS_SUPREMACY, _class: 'CrossSupremacy', ...own },
+  { name: P.COMMON_CROSS_CARTOON, _class: 'CrossCartoon', ...own, record: () => new ComPublicData() },
+  { name: P.COMMON_CROSS_REPORT, _class: 'CrossReport', ...own },
+  {
+    name: P.COMMON_CROSS_REPORT_POINTSDETAILS,
+    _class: 'CrossReportPointsDetails',
+    ...own,
+    record: () => new ComPublicData(),
+  },
+  { name: P.COMMON_CROSS_SETTLEMENT, _class: 'CrossSettlement', ...own },
+);
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
+  interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -1,0 +1,101 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto } from '../proto/Proto';
+import { PubTab } from '../recruit/PubTab';
+import { Page } from '../ui/framework/Page';
+import { ComHero } from '../ui/widgets/ComHero';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import { CrossServerLogic } from './CrossServerLogic';
+import type { Mission } from './FourWarWgbyData';
+import { FourWarWgbyLogic } from './FourWarWgbyLogic';
+import { showSeasonTime } from './seasonTime';
+
+const { API } = Proto;
+const FIRST_SCOPE = 110083;
+const CARDS = [1, 2, 3] as const;
+const HALF = 11;
+
+export interface CrossHegemonyData {
+  /** The first mission of the group. */
+  info: Mission;
+  selectTab: number;
+}
+
+/** Whose progress counts. */
+export const scopeText = (scope: number): string =>
+  TemplateReader.getLanguageById((FIRST_SCOPE + scope - 1) as typeof FIRST_SCOPE);
+
+export const ofGoal = ({ cur, tar }: { cur: number; tar: number }): string =>
+  `(${ComFunConfig.frameAbridgeColorCurrAndNeed3(cur, tar)})`;
+
+/** Goes to where a mission is done, unless that is closed. */
+export function goThere(row: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>, caller: unknown): void {
+  if (String(row.pl_id) === '-1' || (row.openlv && !ManageBasis.FunctionManage.IsOpenEx(row.openlv))) return;
+  ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), caller as never);
+}
+
+/** A goal that all four servers reach together. */
+export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
+  private asked: CrossHegemonyData | null = null;
+  private heroes: number[] = [];
+
+  constructor() {
+    super('ActivityCross/CrossHegemony');
+    const { view } = this;
+    view.getChild('btn_add').onClick(this, () => this.asked && goThere(this.asked.info, this));
+    view
+      .getChild('btn_jump')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, { tab: PubTab.CROSS_SERVER, cardBao: this.asked?.selectTab ?? 1 }),
+      );
+    CARDS.forEach((card, i) => view.getChild(`com_hero${card}`).onClick(this, () => this.showHero(this.heroes[i])));
+  }
+
+  show(data: CrossHegemonyData): void {
+    this.onHide();
+    this.asked = data;
+    this.update();
+    this.showCards();
+    GameEventManager.onMsg(API.ProtoFourWar_FourWarWgbyReq, this, this.update, []);
+    showSeasonTime(this, this.view.getChild('text_time'));
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private update(): void {
+    if (!this.asked) return;
+    const { view } = this;
+    const { info, selectTab } = this.asked;
+    view.setPage('c_state', selectTab - 1);
+    view.getChild('title').text = info.tab;
+    view.getChild('text_tips').text = scopeText(info.scope);
+    const goals = ([0, 1] as const).map((which) => ofGoal(FourWarWgbyLogic.getMissionVal(selectTab - 1, which)[0]));
+    view.getChild('text_mission').text = ComFunConfig.formate(info.tips, ...goals);
+    fillRewards(view.getChild('lst_rewards'), info.rewards);
+  }
+
+  private showCards(): void {
+    const season = TemplateReader.getTemplateById(TemplateReader.SCOPE, CrossServerLogic.inst.getSeason());
+    const card = String(season?.heroid ?? '')
+      .split('|')
+      .find((one) => Number(one.split(':')[0]) === this.asked?.selectTab);
+    this.heroes = (card?.split(':')[1] ?? '').split(',').filter(Boolean).map(Number);
+    CARDS.forEach((place, i) => {
+      const com = this.view.getChild(`com_hero${place}`);
+      com.visible = !!this.heroes[i];
+      if (this.heroes[i]) ComHero.create({ com, heroID: this.heroes[i], resType: HALF });
+      else ComHero.clearSlot(com);
+    });
+  }
+
+  private showHero(id: number | undefined): void {
+    if (id) openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
+  }
+}

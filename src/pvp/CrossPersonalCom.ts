@@ -1,0 +1,144 @@
+import { Callback } from '../engine/Callback';
+import { GameEventManager } from '../core/GameEventManager';
+import { ManageBasis } from '../core/ManageBasis';
+import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import { Page } from '../ui/framework/Page';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import { WorldMapData } from '../worldmap/WorldMapData';
+import { goThere, ofGoal, scopeText } from './CrossHegemonyCom';
+import { type Achievement, isClaimed, type Mission, progressOfRow } from './FourWarWgbyData';
+import { FourWarWgbyLogic } from './FourWarWgbyLogic';
+import { groupOf, isComplete } from './seasonRules';
+import { showSeasonTime } from './seasonTime';
+
+const { API } = Proto;
+const TAKE = 110082;
+const CITY_LISTS = [10101, 10106];
+enum State {
+  OPEN,
+  READY,
+  CLAIMED,
+  NOWHERE,
+}
+
+export interface CrossPersonalData {
+  type: 'mis' | 'ach';
+  aryInfo: readonly (Mission | Achievement)[];
+}
+
+interface Line {
+  text: string;
+  cur: number;
+  tar: number;
+  city?: number;
+}
+
+/** A group of missions, or one achievement. */
+export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
+  private asked: CrossPersonalData | null = null;
+  private lines: Line[] = [];
+  private state = State.OPEN;
+
+  /** Leaves the window before the scene changes. */
+  constructor(private readonly leave: () => void) {
+    super('ActivityCross/CrossPersonal');
+    this.view.getChild('lst_mission').setRenderer(this, this.drawLine);
+    this.view.getChild('btn_add').onClick(this, this.act);
+  }
+
+  show(data: CrossPersonalData): void {
+    this.onHide();
+    this.asked = data;
+    this.update();
+    this.view.getChild('lst_mission').scrollToView(0);
+    GameEventManager.onMsg(API.ProtoFourWar_FourWarWgbyReq, this, this.update, []);
+    showSeasonTime(this, this.view.getChild('text_time'));
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private get isOfCities(): boolean {
+    const row = this.asked?.aryInfo[0];
+    return !!row && 'param' in row && CITY_LISTS.includes(row.type);
+  }
+
+  private update(): void {
+    if (!this.asked) return;
+    const { view } = this;
+    const { aryInfo } = this.asked;
+    const [first, last] = [aryInfo[0], aryInfo[aryInfo.length - 1]];
+    this.lines = this.isOfCities ? citiesOf(first) : aryInfo.map(lineOf);
+    const claimed = isClaimed(first);
+    const leads = !!last.pl_id || !!last.pl_param || this.isOfCities;
+    this.state = claimed
+      ? State.CLAIMED
+      : aryInfo.every((row) => isComplete(progressOfRow(row)))
+        ? State.READY
+        : leads
+          ? State.OPEN
+          : State.NOWHERE;
+    view.setPage('c_title', this.isOfCities ? 1 : 0);
+    view.setPage('c_state', this.state);
+    view.getChild('title').text = first.name || ('tab' in first ? first.tab : '');
+    view.getChild('text_name').text = first.desc;
+    view.getChild('text_tips').text = scopeText(first.scope);
+    view.getChild('lod').url = first.png ? ResConfig.getCrossAchieveBg(first.png) : '';
+    fillRewards(view.getChild('lst_rewards'), first.rewards);
+    view.getChild('lst_mission').numItems = this.lines.length;
+    view.getChild('btn_add').showRedPoint(this.state === State.READY);
+  }
+
+  private drawLine(index: number, item: UiOf<'ActivityCross/CrossPersonal.lst_mission_item'>): void {
+    const { text, cur, tar } = this.lines[index];
+    item.getChild('title').text = text;
+    item.getChild('text_dec').text = ofGoal({ cur: this.state === State.CLAIMED ? tar : cur, tar });
+  }
+
+  private act(): void {
+    if (!this.asked) return;
+    const { type, aryInfo } = this.asked;
+    const row = aryInfo[0];
+    if (this.state === State.READY)
+      FourWarWgbyLogic.sendFourWarWgByGetRewardsReq(type, 'missionid' in row ? groupOf(row.missionid) : row.id);
+    if (this.state !== State.OPEN) return;
+    const next = this.isOfCities ? this.lines.find(({ cur, tar }) => cur < tar)?.city : undefined;
+    if (next) this.goToCity(next);
+    else goThere(aryInfo[aryInfo.length - 1], this);
+  }
+
+  /** As far as the way there is open. */
+  private goToCity(wanted: number): void {
+    const city = WorldMapData.getCityIsOpen(wanted) ? wanted : WorldMapData.getMaxCityId();
+    this.leave();
+    ManageBasis.SceneManage.changeScene(
+      SceneType.WMAP,
+      false,
+      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(city, true)),
+    );
+  }
+}
+
+function lineOf(row: Mission | Achievement): Line {
+  const [{ cur, tar }] = progressOfRow(row);
+  return { text: row.tips || row.desc, cur, tar };
+}
+
+/** Those that are still to be taken come first. */
+function citiesOf(row: Mission | Achievement): Line[] {
+  return progressOfRow(row)
+    .map(({ key: city = 0, cur, tar }) => ({
+      text: TemplateReader.getLanguageById2(
+        TAKE,
+        TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '',
+      ),
+      ...{ cur, tar, city },
+    }))
+    .sort((a, b) => Number(a.cur >= a.tar) - Number(b.cur >= b.tar) || a.city - b.city);
+}

@@ -1,0 +1,204 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { TemplateReader } from '../core/TemplateReader';
+import type { RowOf } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { Proto } from '../proto/Proto';
+import type { Page } from '../ui/framework/Page';
+import { QF_Window } from '../ui/framework/QF_Window';
+import { CrossHegemonyCom } from './CrossHegemonyCom';
+import { CrossPersonalCom } from './CrossPersonalCom';
+import { CrossRankCom } from './CrossRankCom';
+import { type Achievement, type AchievementTab, FourWarWgbyData, type Mission } from './FourWarWgbyData';
+import { seasonActivity } from './seasonTime';
+
+const { API } = Proto;
+const FOLDED = 60;
+const SUB_TABS = 62;
+
+enum Kind {
+  MISSIONS = 1,
+  ACHIEVEMENTS,
+  RANKINGS,
+}
+type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
+type Item = UiOf<'ActivityCross/CrossAchieve.lst_tab_item'>;
+type SubItem = UiOf<'ActivityCross/sub_tab'>;
+
+interface Tab {
+  title: string;
+  style: number;
+  missions?: readonly Mission[];
+  achievements?: AchievementTab;
+  ranking?: Ranking;
+}
+
+function tabsOf(kind: Kind): Tab[] {
+  const { aryWGBY, mapCrossAch } = FourWarWgbyData.inst;
+  if (kind === Kind.MISSIONS)
+    return aryWGBY.map((missions) => ({ title: missions[0].tab, style: missions[0].style, missions }));
+  if (kind === Kind.ACHIEVEMENTS)
+    return [...mapCrossAch.values()].map((achievements) => ({ title: achievements.title, style: 0, achievements }));
+  return TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)
+    .filter(({ enable }) => enable === 1)
+    .map((ranking) => ({ title: ranking.title, style: ranking.style, ranking }));
+}
+
+function hasNews({ missions, achievements }: Tab): boolean {
+  const { inst } = FourWarWgbyData;
+  if (missions) return inst.hasNews(missions);
+  return !!achievements?.mapBTab && inst.getIsShowRedpAch(achievements.mapBTab);
+}
+
+/** What a season of four servers asks for and pays: missions, achievements and rankings. */
+export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
+  private m_selectType = Kind.MISSIONS;
+  private m_aryTab: Tab[] = [];
+  /** From 1. */
+  private m_Tab = 0;
+  private m_smallTab = 0;
+  private isUnfolded = false;
+  /** Made when they are first needed. */
+  private readonly pages: { goal?: CrossHegemonyCom; personal?: CrossPersonalCom; ranking?: CrossRankCom } = {};
+  private page: Page | null = null;
+
+  constructor() {
+    super('ActivityCross/CrossAchieve');
+    const { view } = this;
+    view.getChild('lst_tab').setRenderer(this, this.drawTab);
+    view
+      .getChild('text_tab2')
+      .on('clickitem', this, () => this.chooseKind(view.getChild('text_tab2').selectedIndex + 1));
+  }
+
+  override onDisplay(): boolean {
+    const activity = seasonActivity();
+    if (!activity) return false;
+    super.onDisplay();
+    ActivityLogic.inst.openActionWnd(activity.activityId);
+    this.view.getChild('text_tab2').selectedIndex = 0;
+    this.chooseKind(Kind.MISSIONS);
+    GameEventManager.onMsg(API.ProtoFourWar_FourWarWgbyReq, this, this.refresh, []);
+    GameEventManager.on(GameEventType.FOURWAR_WGBY_GET_REWARDS, this, this.goOn);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.page?.onHide();
+  }
+
+  private chooseKind(kind: Kind): void {
+    this.m_selectType = kind;
+    this.m_smallTab = 0;
+    this.m_Tab = 0;
+    this.isUnfolded = false;
+    this.m_aryTab = tabsOf(kind);
+    const list = this.view.getChild('lst_tab');
+    this.showKinds();
+    this.open(Math.max(0, this.m_aryTab.findIndex(hasNews)));
+    list.scrollToView(list.selectedIndex);
+  }
+
+  private showKinds(): void {
+    const kinds = this.view.getChild('text_tab2');
+    for (const kind of [Kind.MISSIONS, Kind.ACHIEVEMENTS, Kind.RANKINGS] as const)
+      kinds.getChildAt(kind - 1)?.showRedPoint(FourWarWgbyData.inst.getIsShowRedP(kind));
+  }
+
+  private get chains(): Achievement[][] {
+    return [...(this.m_aryTab[this.m_Tab - 1]?.achievements?.mapBTab?.values() ?? [])];
+  }
+
+  /** Pressed again, a tab of achievements folds its list and keeps its page. */
+  private open(index: number, unfold = false): void {
+    const isAnother = this.m_Tab !== index + 1 || !this.m_smallTab;
+    this.isUnfolded = unfold || isAnother || !this.isUnfolded;
+    this.m_Tab = index + 1;
+    if (this.m_selectType === Kind.ACHIEVEMENTS && (unfold || (isAnother && this.isUnfolded))) {
+      const { inst } = FourWarWgbyData;
+      const news = this.chains.findIndex((rows) => inst.getIsShowRedpSingle(inst.getcurlineAchieve(rows)));
+      this.m_smallTab = Math.max(0, news) + 1;
+    }
+    const list = this.view.getChild('lst_tab');
+    this.drawTabs();
+    list.selectedIndex = index;
+    list.scrollToView(index);
+    this.showPage();
+  }
+
+  private drawTabs(): void {
+    this.view.getChild('lst_tab').numItems = this.m_aryTab.length;
+  }
+
+  private drawTab(index: number, item: Item): void {
+    const tab = this.m_aryTab[index];
+    const isShown = this.m_selectType === Kind.ACHIEVEMENTS && index === this.m_Tab - 1 && this.chains.length > 0;
+    item.name = `tab_${index}`;
+    item.getChild('text_tab').text = tab.title;
+    item.setPage('c_style', tab.style);
+    item.setPage('c_red', hasNews(tab) ? 1 : 0);
+    item.setPage('c_tips', isShown ? 1 : 0);
+    item.setPage('c_icon', isShown && this.isUnfolded ? 1 : 0);
+    const select = item.getChild('btn_select');
+    select.offAll(this);
+    select.onClick(this, () => this.open(index));
+    const inner = item.getChild('lst_tab');
+    const chains = isShown && this.isUnfolded ? this.chains : [];
+    inner.itemRenderer = (at: number, sub: SubItem) => this.drawSubTab(at, sub, chains[at]);
+    inner.numItems = chains.length;
+    inner.visible = chains.length > 0;
+    if (chains.length) inner.resizeToFit();
+    inner.selectedIndex = chains.length ? this.m_smallTab - 1 : -1;
+    item.height = chains.length ? SUB_TABS + inner.height : FOLDED;
+  }
+
+  private drawSubTab(index: number, item: SubItem, rows: readonly Achievement[]): void {
+    const { inst } = FourWarWgbyData;
+    const row = inst.getcurlineAchieve(rows);
+    item.getChild('text_tab').text = row.name;
+    item.setPage('c_red', inst.getIsShowRedpSingle(row) ? 1 : 0);
+    item.offAll(this);
+    item.onClick(this, () => {
+      this.m_smallTab = index + 1;
+      this.showPage();
+    });
+  }
+
+  private showPage(): void {
+    const { missions, achievements, ranking } = this.m_aryTab[this.m_Tab - 1] ?? {};
+    const { pages } = this;
+    const before = this.page;
+    if (missions?.[0].missiontype === 0) {
+      this.page = pages.goal ??= new CrossHegemonyCom();
+      pages.goal.show({ info: missions[0], selectTab: this.m_Tab });
+    } else if (ranking) {
+      this.page = pages.ranking ??= new CrossRankCom();
+      pages.ranking.show({ info: ranking });
+    } else {
+      const rows = achievements ? this.chains[this.m_smallTab - 1] : undefined;
+      const aryInfo = missions ?? (rows && [FourWarWgbyData.inst.getcurlineAchieve(rows)]);
+      if (!aryInfo) return;
+      this.page = pages.personal ??= new CrossPersonalCom(() => this.closeInterface());
+      pages.personal.show({ type: missions ? 'mis' : 'ach', aryInfo });
+    }
+    if (before !== this.page) before?.onHide();
+    const place = this.view.getChild('gp_point');
+    place.component = this.page;
+    this.page?.setSize(place.width, place.height);
+  }
+
+  private refresh(): void {
+    this.showKinds();
+    this.drawTabs();
+  }
+
+  /** On to what else can be claimed. */
+  private goOn(): void {
+    this.showKinds();
+    const next = this.m_aryTab.findIndex(hasNews);
+    this.open(next < 0 ? this.m_Tab - 1 : next, true);
+  }
+}

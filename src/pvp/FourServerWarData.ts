@@ -1,0 +1,30 @@
+import { ManageBasis } from '../core/ManageBasis';
+import type { LegionBaseInfo } from '../legion/LegionBaseInfo';
+import type { FourServerData } from './FourServerData';
+
+/** Who fights in the war of four servers, and how the last one ended. */
+export class FourServerWarData {
+  /** In each group the strongest first. */
+  aryGroup: FourServerData[][] = [];
+  starTime = 0;
+  aryLastGroup: FourServerData[] = [];
+  nNextStarTime = 0;
+
+  getCurState(): number {
+    return this.aryGroup[0]?.[0]?.stage ?? 1;
+  }
+
+  getGroupIdx(): number {
+    const own = ManageBasis.classes.LegionData.inst.m_nID;
+    return this.aryGroup.findIndex((group) => group.some(({ factionUid }) => factionUid === own));
+  }
+
+  getLastRank(factionUid: number): number {
+    return this.aryLastGroup.find((one) => one.factionUid === factionUid)?.lastRank ?? 0;
+  }
+
+  getLastLegion(place = 1): LegionBaseInfo | null {
+    const last = this.aryLastGroup.find(({ lastRank }) => lastRank === place);
+    return (last && ManageBasis.classes.LegionData.AllLegionSimpleInfo[last.factionUid]) ?? null;
+  }
+}

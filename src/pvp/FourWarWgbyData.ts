@@ -1,0 +1,99 @@
+import { TemplateReader } from '../core/TemplateReader';
+import type { RowOf } from '../core/TemplateReader';
+import { FourWarWgbyLogic } from './FourWarWgbyLogic';
+import { groupOf, isComplete, type Progress } from './seasonRules';
+
+export type Mission = RowOf<typeof TemplateReader.CROSSS_MISSION>;
+export type Achievement = RowOf<typeof TemplateReader.CROSSS_ACHIEVE>;
+
+/** Achievements by sub-tab. */
+export type Chains = Map<number, Achievement[]>;
+
+export interface AchievementTab {
+  title: string;
+  aTabId: number;
+  mapBTab?: Chains;
+}
+
+const HEADER = -1;
+
+const isMission = (row: Mission | Achievement): row is Mission => 'missiontype' in row;
+
+export function progressOfRow(row: Mission | Achievement): Progress[] {
+  const [type, target] = isMission(row) ? [row.missiontype, row.target] : [row.type, row.param];
+  return FourWarWgbyLogic.getProc(type, target, row.scope, row.time, row.reset);
+}
+
+export const isClaimed = (row: Mission | Achievement): boolean =>
+  isMission(row)
+    ? FourWarWgbyLogic.checkGotten('mis', groupOf(row.missionid), row.reset)
+    : FourWarWgbyLogic.checkGotten('ach', row.id, row.reset);
+
+/** Missions and achievements of a season, and which of them can be claimed. */
+export class FourWarWgbyData {
+  private static _inst: FourWarWgbyData | null = null;
+
+  static get inst(): FourWarWgbyData {
+    return (FourWarWgbyData._inst ??= new FourWarWgbyData());
+  }
+
+  /** By group. */
+  readonly aryWGBY: Mission[][];
+  readonly mapCrossAch = new Map<number, AchievementTab>();
+
+  private constructor() {
+    const groups = new Map<number, Mission[]>();
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.CROSSS_MISSION)) {
+      const group = groupOf(row.missionid);
+      groups.set(group, [...(groups.get(group) ?? []), row]);
+    }
+    this.aryWGBY = [...groups].sort(([a], [b]) => a - b).map(([, rows]) => rows);
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.CROSSS_ACHIEVE)) this.place(row);
+  }
+
+  private place(row: Achievement): void {
+    const isHeader = row.type === HEADER;
+    const aTabId = isHeader ? row.id : Math.floor(row.id / 10000);
+    const tab = this.mapCrossAch.get(aTabId) ?? { title: '', aTabId };
+    this.mapCrossAch.set(aTabId, tab);
+    if (isHeader) tab.title = row.name;
+    const sub = Math.floor((row.id % 10000) / 100);
+    if (isHeader || !sub) return;
+    tab.mapBTab ??= new Map();
+    tab.mapBTab.set(sub, [...(tab.mapBTab.get(sub) ?? []), row]);
+  }
+
+  getIsShowRedpSingle(row: Mission | Achievement): boolean {
+    const type = isMission(row) ? row.missiontype : row.type;
+    return !!type && !isClaimed(row) && isComplete(progressOfRow(row));
+  }
+
+  /** A group holds a goal of all four servers: it is paid by itself. */
+  hasNews(group: readonly Mission[]): boolean {
+    return group.every((row) => row.missiontype && this.getIsShowRedpSingle(row));
+  }
+
+  /** The achievement at which a chain stands. */
+  getcurlineAchieve(rows: readonly Achievement[]): Achievement {
+    const before = (id: number) => TemplateReader.getTemplateById(TemplateReader.CROSSS_ACHIEVE, id);
+    const isNext = (row: Achievement) => {
+      const last = row.preid === -1 ? null : before(row.preid);
+      return !isClaimed(row) && (row.preid === -1 || (!!last && isClaimed(last)));
+    };
+    return rows.find(isNext) ?? rows[rows.length - 1];
+  }
+
+  getIsShowRedpAch(chains: Chains): boolean {
+    return [...chains.values()].some((rows) => this.getIsShowRedpSingle(this.getcurlineAchieve(rows)));
+  }
+
+  /** 1 missions, 2 achievements, 3 rankings, 0 any of them. */
+  getIsShowRedP(kind: 0 | 1 | 2 | 3): boolean {
+    if (kind === 3) return false;
+    const missions = kind !== 2 && this.aryWGBY.some((group) => this.hasNews(group));
+    return (
+      missions ||
+      (kind !== 1 && [...this.mapCrossAch.values()].some(({ mapBTab }) => !!mapBTab && this.getIsShowRedpAch(mapBTab)))
+    );
+  }
+}

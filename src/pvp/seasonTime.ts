@@ -1,0 +1,19 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import type { UiObject } from '../engine/ui/UiObject';
+import { CharData } from '../player/CharData';
+
+export const seasonActivity = () => ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_CROSS_SUPREMACY);
+
+/** Tells how long the season still lasts, until the owner's listeners are removed. */
+export function showSeasonTime(owner: object, text: UiObject): void {
+  const show = () => {
+    const activity = seasonActivity();
+    if (activity) text.text = ComFunConfig.frameTime(Math.max(0, activity.endTime - CharData.time));
+  };
+  GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, owner, show);
+  show();
+}

@@ -1,0 +1,18 @@
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { updateLeginFlag } from '../legion/legionNames';
+
+/** What stands in the place of a server that is not there. */
+const NO_SERVER = 1022068;
+
+/** Pages of "type" on the flag. */
+export enum FlagOf {
+  SERVER = 5,
+  NOBODY = 6,
+  RANKED = 7,
+}
+
+export function showServerFlag(flag: UiComponent, drawn: string, type: FlagOf): void {
+  updateLeginFlag(flag, drawn || TemplateReader.getGameConfig(NO_SERVER));
+  flag.setPage('type', drawn ? type : FlagOf.NOBODY);
+}

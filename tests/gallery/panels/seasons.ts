@@ -1,0 +1,92 @@
+import { GameLocalStorage } from '../../../src/core/GameLocalStorage';
+import { CrossRankLogic } from '../../../src/events/CrossRankLogic';
+import { CharData } from '../../../src/player/CharData';
+import { CrossServerLogic } from '../../../src/pvp/CrossServerLogic';
+import { CrossSettlementLogic } from '../../../src/pvp/CrossSettlementLogic';
+import { FourWarWgbyLogic } from '../../../src/pvp/FourWarWgbyLogic';
+import type { PanelSamples } from '../panels';
+import { run } from './activities';
+
+const DAY = 86_400;
+const SEASON = 81;
+const NAMES = ['Wei Lan', 'Corelneth', 'Maravar', 'Quinovia', 'Brannoc of the Hill'];
+const HEROES = [1009, 1012, 1102, 1203, 1001];
+const SERVERS = ['Riverlands|1:1:#b8422e', 'Highmoor|2:2:#4677b0', 'Saltcoast|3:3:#4f9f7c', 'Ashvale|4:4:#c98f3a'];
+
+/** The sixth day of the second season. */
+function season(): void {
+  const { inst } = CrossServerLogic;
+  inst.scopeType = 1;
+  inst.fourwartime = CharData.time - 5 * DAY;
+  inst.mapServerInfo = Object.fromEntries(SERVERS.map((server, i) => [i + 1, `2|${server}`]));
+  CharData.m_nServerID = 1;
+  const counts = [12, 180, 24, 9, 15, 42, 31, 4];
+  const progress = (times: number) =>
+    counts.map((count, i) => ({ tk: 'season', k: String(20001 + i), v: times * count }));
+  const days = SERVERS.flatMap((_server, i) =>
+    Object.entries({
+      37: 5400 - 700 * i,
+      last37: 4000 + 500 * i,
+      18: 30,
+      9: 800,
+      8: 600,
+      10: 440,
+      11: 510,
+      15: 260,
+    }).map(([k, v]) => ({ tk: `s${i + 1}_ldrank`, k, v })),
+  );
+  const people = NAMES.map((name, i) => ({
+    tk: 'contrirank',
+    k: `${1001 + i}_${name}_${HEROES[i]}:0`,
+    v: 940 - 130 * i,
+  }));
+  const leaders = [1, 2].map((type) => ({ tk: 'dayrank', k: `${1000 + type}_${NAMES[type]}_1012:0_${type}`, v: type }));
+  FourWarWgbyLogic.wgbyResp({
+    cover: true,
+    dts: [
+      { k: 'own', records: progress(1), history: { season: { his: { mis_5: 1 } } } },
+      { k: 'server', records: progress(40), history: {} },
+      { k: 'all', records: [...progress(120), ...days, ...people, ...leaders], history: {} },
+    ],
+  });
+  const templateRank = NAMES.map((name, i) => ({
+    ...{ rank: i + 1, playerUid: BigInt(1001 + i), name, icon: `${HEROES[i]}:0`, ch: 0, serverId: 1 + (i % 4) },
+    value: BigInt(940_000 - 70_000 * i),
+  }));
+  CrossRankLogic.rankData = { rankType: 1, rank: { templateRank, own: { ...templateRank[3], rank: 24 } } };
+  run(SEASON);
+}
+
+export const panels: PanelSamples = {
+  ACTIVITY_CROSS_SUPREMACY: season,
+  COMMON_CROSS_CARTOON: () => {
+    season();
+    GameLocalStorage.setItem('CrossCartoon:1', '');
+    return { tab: 1 };
+  },
+  COMMON_CROSS_REPORT: season,
+  COMMON_CROSS_REPORT_POINTSDETAILS: () => {
+    season();
+    FourWarWgbyLogic.reOrganizeReport();
+    return { tab: 0 };
+  },
+  COMMON_CROSS_SETTLEMENT: () => {
+    season();
+    const place = (i: number, value: number) => ({ rank: i + 1, ch: 0, value: BigInt(value), serverId: 0 });
+    CrossSettlementLogic.recvCrossServerResult({
+      issue: 2,
+      fourRank: SERVERS.map((server, i) => ({
+        ...place(i, 64_000 - 8000 * i),
+        ...{ playerUid: BigInt(i + 1), name: server.split('|')[0], icon: server.split('|')[1] },
+      })),
+      gloryList: NAMES.map((name, i) => ({
+        ...place(i, 900 - 40 * i),
+        ...{ playerUid: BigInt(1001 + i), name, icon: `${HEROES[i]}:0` },
+      })),
+      memorabilia: [502, 503, 504, 505, 507].map((kind, i) => ({
+        ...place(i, 1200 * (i + 1)),
+        ...{ playerUid: BigInt(kind), name: '', icon: '' },
+      })),
+    });
+  },
+};
