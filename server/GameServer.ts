@@ -173,6 +173,14 @@ export class GameServer {
     return this.store.addLord(uid, this.openedAt);
   }
 
+  /** For developers: somebody who has all that a player has. Answers the name of his account. */
+  copyPlayer(player: Player): string {
+    for (let number = 2; ; number++) {
+      const name = `${player.record.account}-${number}`;
+      if (!this.store.accountOf(name)) return this.store.copy(player, name).record.account;
+    }
+  }
+
   removeLords(from: number): void {
     this.store.removeLords(from);
   }

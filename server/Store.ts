@@ -91,6 +91,19 @@ export class Store {
     return this.playerOf(account);
   }
 
+  /** A second account with the same password, which has what the player has now; his legion keeps only him. */
+  copy({ uid }: Player, name: string): Player {
+    this.save();
+    const known = this.sql('SELECT * FROM account WHERE uid = ?').get(uid) as Account;
+    const copy = { ...known, uid: this.nextUid(), name };
+    this.insert(copy);
+    this.sql("INSERT INTO slice SELECT ?, name, value FROM slice WHERE uid = ? AND name != 'legion'").run(
+      copy.uid,
+      uid,
+    );
+    return this.playerOf(copy);
+  }
+
   removeLords(from: number): void {
     this.save();
     for (const table of ['account', 'slice', 'standing'])
@@ -180,11 +193,15 @@ export class Store {
     return player;
   }
 
+  private nextUid(): number {
+    const { last } = this.sql('SELECT max(uid) AS last FROM account').get() as { last: number | null };
+    return Math.max(FIRST_UID, (last ?? 0) + 1);
+  }
+
   private create(name: string, password: string, now: number): Account {
     const salt = randomBytes(16).toString('hex');
-    const { last } = this.sql('SELECT max(uid) AS last FROM account').get() as { last: number | null };
     const account = {
-      uid: Math.max(FIRST_UID, (last ?? 0) + 1),
+      uid: this.nextUid(),
       name,
       created: now,
       salt,

@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest';
+import { runs } from './activities/schedule';
 import { attributes, LEVEL } from './attributes';
 import { Context } from './Context';
 import { clearedCities } from './features/campaign';
+import { climb } from './features/endlessTrial';
 import { startServer } from './main';
 import { owned } from './rewards';
 import { answerOf } from './testing/answerOf';
@@ -24,5 +26,24 @@ it.each([
   ]).toEqual(answers);
   expect([attributes(player)[LEVEL], owned(player, 20079) - before, clearedCities(player)]).toEqual(state);
   expect(context.before.some(({ name }) => name === 'ProtoCampaign_CampaignBatValidReq')).toBe(forDevelopers);
+  await server.close();
+});
+
+it('copies an account with all that it has, and brings it to a stage, a chapter or an event', async () => {
+  const server = await startServer({ forDevelopers: true });
+  const player = server.login({} as never, { passport: 'dev', password: 'x' } as never)!;
+  const context = new Context(server, player);
+  const ask = (name: string, request: object) => answerOf(name as never, request, context);
+  ask('ProtoPlayer_PlayerGmChargeLvReq', { lv: 30 });
+  expect([
+    ask('ProtoPlayer_PlayerGmModifyFbLayerReq', { data: '906:12' }),
+    ask('ProtoMission_MissionGMModifyGuideMissionReq', { gp: 3 }),
+    ask('ProtoPlayer_PlayerModifyDataReq', { type: 127 }),
+    ask('ProtoPlayer_PlayerModifyDataReq', { type: 1127 }),
+  ]).toEqual([{}, {}, 3, {}]);
+  expect([climb(player).high, runs(context).some(({ define }) => define.type === 1127)]).toEqual([12, true]);
+  const { passport } = ask('ProtoPlayer_PlayerCloneReq', {}) as unknown as { passport: string };
+  const copy = server.login({} as never, { passport, password: 'x' } as never)!;
+  expect([copy.uid !== player.uid, attributes(copy)[LEVEL], climb(copy).high]).toEqual([true, 30, 12]);
   await server.close();
 });

@@ -39,6 +39,12 @@ export function ladders(server: GameServer): Stage[] {
 const levels = () => setting(Setting.RISE_LEVELS);
 const powerOf = (server: GameServer, uid: number) => attributes(server.playerByUid(uid)!)[POWER];
 
+/** Everybody begins anew, in the order in which he is looked for. */
+export function clearLadders({ world }: GameServer): void {
+  const own = world.slice<Ladders>('arena', () => ({ stages: [], lords: 0 }));
+  Object.assign(own, { stages: Array.from({ length: STAGES }, () => ({ places: [], newcomers: [] })), lords: 0 });
+}
+
 /** A lord begins in the highest stage that his level opens, among those who are as strong as he is. */
 function seat(stages: Stage[], lord: Player, server: GameServer): void {
   if (!isOpen(lord, FunctionManageIdx.HOME_ARENA)) return;

@@ -1,14 +1,33 @@
+import { DAY } from '../../src/core/day';
+import { byHand } from '../activities/schedule';
+import { clearLadders } from '../arena/ladder';
 import { attributes, changeAll, LEVEL } from '../attributes';
 import { sandbox } from '../battles';
+import { cityById, handOver } from '../cities';
 import type { Context } from '../Context';
-import { on } from '../handlers';
+import { OWN_REALM } from '../field/realms';
+import { occupy } from '../field/territory';
+import { afterEach, on } from '../handlers';
+import { heroes, quality } from '../heroes';
+import { needLegion } from '../legions';
 import { sendMail, MailKind } from '../mails';
 import { forgetPayments } from '../payments';
+import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { pieces } from '../rewards';
-import { row } from '../tables';
+import { row, table } from '../tables';
+import { ranks as breakingRanks } from './breakingRanks';
 import { openStages } from './campaign';
+import { climb as endlessTrial } from './endlessTrial';
+import { progress as guideMissions } from './guideMissions';
+import { tellProps } from './heroes';
+import { progress as heroTrials } from './heroTrials';
+import { progress as jointAssault } from './jointAssault';
+import { tellInfo } from './legion';
 import { setBuilding } from './manor';
+import { won as provingGround } from './provingGround';
+import { hunt as treasureHunt } from './treasureHunt';
+import { west } from './westernCampaign';
 
 /** Only a server that was started for developers obeys these. */
 const allow = ({ server }: Context) => need(server.forDevelopers);
@@ -45,4 +64,131 @@ on('ProtoActivity_TestClearPayDataReq', (_request, context) => {
 on('ProtoCampaign_CampaignInstBattleReq', ({ instAtkId, instDefId }, context) => {
   allow(context);
   context.push('ProtoCampaign_CampaignBatValidReq', sandbox(instAtkId, instDefId));
+});
+
+on('ProtoPlayer_PlayerCloneReq', (_request, context) => {
+  allow(context);
+  return { passport: context.server.copyPlayer(context.player) };
+});
+
+/** Shows where that of a copy shows. */
+on('ProtoPlayer_PlayerGetPassportReq', ({ playerUid }, context) => {
+  allow(context);
+  const player = context.server.playerByUid(Number(playerUid));
+  need(player);
+  context.push('ProtoPlayer_PlayerCloneReq', { passport: player.record.account });
+  return {};
+});
+
+/** The player's account becomes so many days old. */
+on('ProtoPlayer_PlayerFastCreateAccountReq', ({ day }, context) => {
+  allow(context);
+  context.player.record.created = Math.floor(context.now) - day * DAY;
+  return {};
+});
+
+/** Begins the activities of a kind at once. */
+on('ProtoPlayer_PlayerModifyDataReq', ({ type }, context) => {
+  allow(context);
+  const plans = [...table('ACTIVITY_PLAN').values()].filter(
+    ({ define }) => row('ACTIVITY_DEFINE', define)?.type === type,
+  );
+  need(plans.length);
+  for (const { id } of plans) byHand(context.server)[id] = context.server.now;
+  return {};
+});
+
+const watched = new WeakSet<Player>();
+
+/** The server's console tells what each request of the player has changed for him. */
+on('ProtoPlayer_PlayerMonitoringInterfacesReq', ({ isStart }, context) => {
+  allow(context);
+  if (isStart) watched.add(context.player);
+  else watched.delete(context.player);
+  return {};
+});
+afterEach(({ player, before, after }) => {
+  if (watched.has(player))
+    console.log(`player ${player.uid}:`, [...before, ...after].map(({ name }) => name).join(' '));
+});
+
+on('ProtoMission_MissionGMModifyGuideMissionReq', ({ gp }, context) => {
+  allow(context);
+  need([...table('GUIDEMISSION').values()].some((mission) => mission.gp === gp));
+  Object.assign(guideMissions(context.player), { chapter: gp, claimed: [] });
+  return {};
+});
+
+on('ProtoCampaign_CampaignArenaDeleteAllDataReq', (_request, context) => {
+  allow(context);
+  clearLadders(context.server);
+  return {};
+});
+
+on('ProtoCityWar_CityWarTestChangeCityOwnerReq', ({ cityId }, context) => {
+  allow(context);
+  const city = cityById(context.server, cityId);
+  need(city);
+  handOver(context.server, city, needLegion(context).uid);
+  return { cityId };
+});
+
+on('ProtoFaction_FactionModifyFactionLvReq', ({ lv }, context) => {
+  allow(context);
+  need(row('FACTION_LV', lv));
+  const legion = needLegion(context);
+  legion.level = lv;
+  tellInfo(context.server, legion);
+  return {};
+});
+
+on('ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq', (target, context) => {
+  allow(context);
+  need(occupy(context.server, { target, leader: { server: OWN_REALM, uid: context.player.uid } }));
+  return {};
+});
+
+on('ProtoHero_OnekeyUpgradeQualityReq', ({ currentQuality, targetQuality }, context) => {
+  allow(context);
+  const raised = Object.values(heroes(context.player)).filter((hero) => quality(hero) === currentQuality);
+  for (const hero of raised) hero.quality = targetQuality;
+  if (raised.length) tellProps(context, raised);
+  return {};
+});
+
+const upTo = (ids: Iterable<number>, last: number) =>
+  Object.fromEntries([...ids].filter((id) => id <= last).map((id) => [id, 3]));
+
+/** By the number that the panel names: brings a player to a stage of a mode. */
+const STAGES: Record<number, (player: Player, stage: number, now: number) => void> = {
+  901: (player, stage) =>
+    void (heroTrials(player).stars = upTo(
+      [...table('FB_HEROCINST').values()].map(({ id }) => id),
+      stage,
+    )),
+  902: (player, stage) =>
+    void Object.assign(
+      provingGround(player),
+      upTo(
+        [...table('FB_CLASSIC_SECTION').values()].map(({ id }) => id),
+        stage,
+      ),
+    ),
+  906: (player, stage) => void Object.assign(endlessTrial(player), { high: stage, now: stage + 1 }),
+  909: (player, stage) => void Object.assign(breakingRanks(player), { layer: stage, beaten: [] }),
+  911: (player, stage) => void (jointAssault(player).passed = stage),
+  915: (player, stage, now) => void (treasureHunt({ player, now }).cleared = stage),
+  920: (player, stage) =>
+    void (west(player).best = upTo(
+      [...table('FB_WEST').values()].map(({ id }) => id),
+      stage,
+    )),
+};
+
+on('ProtoPlayer_PlayerGmModifyFbLayerReq', ({ data }, context) => {
+  allow(context);
+  const [mode, stage] = data.split(':').map(Number);
+  need(STAGES[mode] && stage > 0);
+  STAGES[mode](context.player, stage, context.now);
+  return {};
 });

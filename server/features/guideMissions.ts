@@ -29,7 +29,7 @@ interface Progress {
   awards?: number[];
 }
 
-function progress(player: Player): Progress {
+export function progress(player: Player): Progress {
   return player.slice<Progress>('guideMissions', () => ({ chapter: 1, claimed: [] }));
 }
 

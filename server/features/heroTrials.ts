@@ -22,7 +22,7 @@ const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
 const MEDAL = 20811;
 const BOOK = 20077;
 
-const progress = (player: Player) =>
+export const progress = (player: Player) =>
   player.slice('heroTrials', () => ({
     stars: {} as Record<string, number>,
     boxes: {} as Record<string, number[]>,

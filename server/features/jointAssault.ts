@@ -73,7 +73,7 @@ const roomsOf = (server: GameServer) => {
   if (!all) rooms.set(server, (all = new Map()));
   return all;
 };
-const progress = (player: Player): Assault =>
+export const progress = (player: Player): Assault =>
   player.slice('jointAssault', () => ({ passed: 0, offers: [], invitedAt: {} }));
 const roomWith = ({ server, player }: Pick<Context, 'server' | 'player'>) =>
   [...roomsOf(server).values()].find(({ members }) => members.some(({ uid }) => uid === player.uid));

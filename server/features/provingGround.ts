@@ -19,7 +19,8 @@ import { row, type Row, table } from '../tables';
 const TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
 
 /** Stars by section. */
-const won = (player: Player) => player.slice('provingGround', () => ({ stars: {} as Record<string, number> })).stars;
+export const won = (player: Player) =>
+  player.slice('provingGround', () => ({ stars: {} as Record<string, number> })).stars;
 
 const enemy = ({ id, userlv, power_show: power }: Row<'FB_CLASSIC_SECTION'>) => ({
   stage: `proof${id}`,

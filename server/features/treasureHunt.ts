@@ -95,7 +95,7 @@ interface Hunt {
   run: Run | null;
 }
 
-function hunt({ player, now }: Pick<Context, 'player' | 'now'>): Hunt {
+export function hunt({ player, now }: Pick<Context, 'player' | 'now'>): Hunt {
   const own = player.slice<Hunt>('treasureHunt', () => ({
     cleared: 0,
     explored: 0,

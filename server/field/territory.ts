@@ -90,8 +90,13 @@ function tell(server: GameServer, realm: number): void {
   server.tell(watching, 'ProtoQinHuangTreasure_TreasureUpdateOccupySpaceReq', plotsOf(server, realm));
 }
 
+interface Taker {
+  target: Point;
+  leader: { server: number; uid: number };
+}
+
 /** The plot under a march becomes its realm's; false when it cannot. */
-export function occupy(server: GameServer, { target, leader }: March): boolean {
+export function occupy(server: GameServer, { target, leader }: Taker): boolean {
   const { server: realm, uid } = leader;
   if (!canTake(server, realm, target)) return false;
   const before = holderOfPlot(server, target);

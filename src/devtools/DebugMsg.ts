@@ -133,6 +133,7 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
     on('btn_hero_show', () => openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: this.number('text_hero_show') }));
     on('btn_playGuide', () => ManageBasis.GuideMain?.RunGuide(this.number('text_playGuide')));
     on('btn_loginOut', () => {
+      GameEventManager.event(GameEventType.GUIDE_OVER);
       ManageBasis.SceneManage.changeScene(SceneType.LOGIN);
     });
     on('btn_tz', () => ManageBasis.PanelManage.Jump(this.valueIn('text_tz'), this.valueIn('text_tz2'), this));

@@ -2,11 +2,14 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { timer } from '../engine/Timers';
 import { CampData } from '../hero/CampData';
 import { CampLogic } from '../hero/CampLogic';
 import { HeroData } from '../hero/HeroData';
 import { HeroLogic } from '../hero/HeroLogic';
+import { PictureBookLogic } from '../hero/PictureBookLogic';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { Proto } from '../proto/Proto';
 
@@ -14,7 +17,8 @@ import { Proto } from '../proto/Proto';
 const AT_ONCE = 5;
 const EVERY_MS = 100;
 const PLENTY = 999_999_999;
-const TRIES = { levels: 10, stars: 10, heroLevels: 14, training: 15, talents: 10, mounts: 100 };
+const TRIES = { levels: 10, stars: 10, heroLevels: 14, training: 15, talents: 10, bonds: 7, mounts: 100, temple: 100 };
+const [HEROES, TROOPS] = [1, 2];
 
 const range = (count: number) => Array.from({ length: count }, (_, i) => i + 1);
 
@@ -48,9 +52,10 @@ export function GMHero(): void {
     ...ITEMS.map((itemId) => () => Requests.send(Proto.API.ProtoItem_ItemGmAddItemReq, { itemId, num: PLENTY })),
     ...CampData.inst
       .getArmyData()
-      .flatMap(({ id, lv }) => [
+      .flatMap(({ id, uid, lv }) => [
         ...(lv < top ? often(TRIES.levels, () => CampLogic.sendBarracksUpgrade(id, 0)) : []),
         ...often(TRIES.stars, () => CampLogic.sendBarracksUpgradeSoldierStar(id)),
+        ...often(TRIES.stars, () => PictureBookLogic.sendUpgrade(TROOPS, uid)),
       ]),
     () => GameEventManager.event(GameEventType.CAMP_UPDATA),
     ...Object.values(HeroData.getHero()).flatMap((hero) => {
@@ -58,6 +63,7 @@ export function GMHero(): void {
       return [
         ...(hero.lv < top ? often(TRIES.heroLevels, () => HeroLogic.sendHeroLvUseItem(uid, 1)) : []),
         () => HeroLogic.sendHeroOneKeyUpSkill(uid),
+        ...often(TRIES.stars, () => PictureBookLogic.sendUpgrade(HEROES, uid)),
         ...often(TRIES.stars, () => HeroLogic.sendHeroUpStar(uid, hero.star + 1)),
         ...often(TRIES.training, () => {
           HeroLogic.sendHeroOneKeyTrain(uid);
@@ -66,6 +72,12 @@ export function GMHero(): void {
         ...often(TRIES.talents, () => HeroLogic.sendActivateHeroTalent(uid, 1)),
       ];
     }),
+    ...TemplateReader.getTemplateArray(TemplateReader.HEROYUAN).flatMap(({ id }) =>
+      often(TRIES.bonds, () =>
+        Requests.send(Proto.API.ProtoHero_HeroUpgradeHeroYuanLvReq, { heroYuanUid: Number(id) }),
+      ),
+    ),
+    ...often(TRIES.temple, () => TempleArtifactLogic.sendWeaponItemLv()),
     ...often(TRIES.mounts, () => PlayerLogic.sendMountUpRan()),
   ];
   timer.loop(EVERY_MS, stop, sendSome);
