@@ -38,7 +38,8 @@ const MOST_STEPS = 300;
 const FIRST_SUIT = 1;
 const SWEEPS = 20;
 const TEN = 10;
-const MARKET = 8;
+/** The market and the caravan. */
+const SHOPS = [8, 16];
 const MOST_BOUGHT = 10;
 const SAVINGS = 100_000;
 
@@ -160,7 +161,7 @@ export class Lord {
     while (this.ask('ProtoHero_HeroBuyRecruitItemReq', { type: POOL_KINDS[PubTab.Senior], num: TEN }))
       this.ask('ProtoHero_HeroGoldTenRecruitReq', { type: POOL_KINDS[PubTab.Senior] });
     for (const { id, type, cost } of table('SHOP').values())
-      if (type === MARKET && pieces(cost)[0]?.id === SILVER)
+      if (SHOPS.includes(type) && pieces(cost)[0]?.id === SILVER)
         for (let i = 0; i < MOST_BOUGHT && owned(player, SILVER) > SAVINGS; i++)
           if (!this.ask('ProtoShop_ShopBuyShopItemReq', { shopType: type, shopId: id, buyTimes: 1, flowerCard: 0 }))
             break;
