@@ -1,4 +1,4 @@
-import { artifactOf, fits, SITES, TOP_STONE } from '../../src/court/artifactRules';
+import { artifactOf, fits, SITES, stoneItem, TOP_STONE } from '../../src/court/artifactRules';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
@@ -22,6 +22,7 @@ import {
   starRow,
 } from '../temple';
 import { tellProps } from './heroes';
+import { onStrengths } from '../strengths';
 
 const TOP_STAR = GameDataConfig.HERO_STAR;
 const REFINED_AT_ONCE = 5;
@@ -71,6 +72,26 @@ function info(player: Player) {
     totalPower: powerInfo.reduce((sum, { power }) => sum + power, 0) + powerOf(levelProps(player)),
   };
 }
+
+onStrengths((player) => {
+  const { level, sites, stones } = artifacts(player);
+  const open = openArtifacts(player);
+  const skills = open.map((id) => artifactSkill(player, id)).filter(({ id }) => id);
+  return {
+    weaponInfo: {
+      lv: level,
+      // Others do not know his stones, only what they are.
+      weaponInfos: open.flatMap((id) =>
+        SITES.map((site) => {
+          const stone = stones[sites[id + site]];
+          return { weaponId: id + site, stoneUid: stone ? stoneItem(stone.kind, stone.level) : 0 };
+        }),
+      ),
+      skillIds: Object.fromEntries(skills.map(({ id, level: skillLevel }) => [id, skillLevel])),
+      weaponStar: Object.fromEntries(open.map((id) => [id, refinedOf(player, id).star])),
+    },
+  };
+});
 
 function changed(context: Context) {
   tellProps(context, Object.values(heroes(context.player)));

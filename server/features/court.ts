@@ -28,6 +28,7 @@ import { tellProps } from './heroes';
 import { tellEverybody } from './legion';
 import { ranking } from './rankings';
 import { rise } from './seats';
+import { onStrengths } from '../strengths';
 
 const APPOINTED = 601749;
 const FAVOURED = 1106098;
@@ -278,16 +279,25 @@ on('ProtoMinister_MinisterPowerActivateReq', (_request, { server, player }) => {
   return { isActivate: 1 };
 });
 
+/** What the powers bring a lord: his own ones, those of whoever holds the posts, and more of the post that he holds. */
+function powerProps(server: GameServer, player: Player): string[] {
+  if (!court(server).isActive) return [];
+  return posts().flatMap((id) => {
+    const uid = court(server).posts[id]?.uid;
+    const holder = uid ? row('MINISTERPOWER', levelOf(server.playerByUid(uid), id)) : undefined;
+    const own = row('MINISTERPOWER', levelOf(player, id));
+    return [own?.prop1, holder?.prop2, uid === player.uid && holder?.prop3].filter(Boolean).map(String);
+  });
+}
+
 onBonus('heroes', (player) => {
   const server = holders.get(player)?.server;
-  if (!server || !court(server).isActive) return '';
-  return posts()
-    .flatMap((id) => {
-      const uid = court(server).posts[id]?.uid;
-      const holder = uid ? row('MINISTERPOWER', levelOf(server.playerByUid(uid), id)) : undefined;
-      const own = row('MINISTERPOWER', levelOf(player, id));
-      return [own?.prop1, holder?.prop2, uid === player.uid && holder?.prop3];
-    })
-    .filter(Boolean)
-    .join(',');
+  return server ? powerProps(server, player).join(',') : '';
 });
+
+onStrengths((player, server) => ({
+  ministerPower: {
+    minister: Object.fromEntries(posts().map((id) => [id, levelOf(player, id)])),
+    prop: powerProps(server, player),
+  },
+}));

@@ -14,6 +14,7 @@ import { row, setting, table } from '../tables';
 import { beasts, beastSkills } from '../temple';
 import { Setting } from '../../src/core/settings';
 import { tellProps } from './heroes';
+import { onStrengths } from '../strengths';
 
 const STEP_GAINS = [5, 10];
 
@@ -32,6 +33,20 @@ onBonus('heroes', (player) => {
     return beast ? [beastProps(beast, starRows(), stars[id] ?? 0), String(beast.rareprop ?? '')] : [];
   });
   return [String(row('HORSELV', step)?.prop ?? ''), ...own].filter(Boolean).join(',');
+});
+
+onStrengths((player) => {
+  const { active, ridden, step, skills, stars } = beasts(player);
+  if (!ridden) return {};
+  return {
+    mountInfo: {
+      mountIndex: step,
+      mountSkLvList: skills,
+      allMountStar: stars,
+      allActMountId: active,
+      selMountId: ridden,
+    },
+  };
 });
 
 /** The ridden beast fights with its own skills and with those that its stars have brought. */

@@ -22,6 +22,7 @@ import { give, owned, pay, pieces } from '../rewards';
 import { row, table } from '../tables';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { countFor } from './legionLevel';
+import { onStrengths } from '../strengths';
 
 interface Skill {
   level: number;
@@ -68,6 +69,13 @@ onGreeting((context, legion) =>
 onLegionInfo(({ player, now }) => ({ jcount: daily(player, now).legionGifts ?? 0 }));
 
 // What they bring to the heroes of every member
+
+onStrengths((player, server) => {
+  const legion = legionOf({ server, player });
+  if (!legion) return {};
+  const levels = Object.entries(skillsOf(server, legion)).map(([id, { level }]) => [id, level]);
+  return { skillInfo: { skillLv: Object.fromEntries(levels) } };
+});
 
 const bonusOf = (player: Player) => player.slice('legionSkills', () => ({ props: '' }));
 onBonus('heroes', (player) => bonusOf(player).props);

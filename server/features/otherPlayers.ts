@@ -21,10 +21,12 @@ import {
 } from '../heroes';
 import type { Context } from '../Context';
 import { legionOf } from '../legions';
+import type { GameServer } from '../GameServer';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { POWER } from '../Standings';
+import { strengthsOf } from '../strengths';
 import { row } from '../tables';
 import { TROOP_ATTRIBUTES } from '../troops';
 import { rankOfPlayer } from './military';
@@ -33,7 +35,6 @@ import { powerRank } from './rankings';
 import { reputation } from './reputation';
 
 const SHOWN = 5;
-const PICTURE_BONUSES = { atk: 'Attack', def: 'Defence', hp: 'Health' };
 const MOST_LORDS = 10;
 /** Among so many of the strongest. */
 const SEARCHED = 100;
@@ -107,7 +108,7 @@ on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { se
     propkey: HERO_ATTRIBUTES,
     propskey: FIELD_ATTRIBUTES,
     heroYuan: bonds(other, hero),
-    ...strengths(other),
+    ...strengths(other, server),
   };
 });
 
@@ -115,17 +116,20 @@ on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, sold
   const other = server.playerByUid(Number(otherPlayerUid));
   const troop = other && troops(other)[troopId(other, Number(soldierUid))];
   need(troop);
-  return { soldierInfo: troopRecord(other, troop), propkey: TROOP_ATTRIBUTES, ...strengths(other) };
+  return { soldierInfo: troopRecord(other, troop), propkey: TROOP_ATTRIBUTES, ...strengths(other, server) };
 });
 
 /** What strengthens all heroes and troops of a lord. */
-const strengths = (other: Player) => {
+const strengths = (other: Player, server: GameServer) => {
   const book = Object.entries(pictureTotals(other)).filter(([, value]) => value);
+  const shown = strengthsOf(other, server);
   return {
+    ...shown,
     playerLv: attributes(other)[LEVEL],
     ...suits(other),
     detailedProps: {
-      5: book.map(([name, value]) => `${PICTURE_BONUSES[name as 'atk']}:${value}`).join(),
+      ...shown.detailedProps,
+      5: book.map((bonus) => bonus.join(':')).join(),
       15: String(rankOfPlayer(other).id),
     },
   };

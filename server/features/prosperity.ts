@@ -9,6 +9,7 @@ import { on } from '../handlers';
 import { need } from '../Refusal';
 import { pay } from '../rewards';
 import { row, table } from '../tables';
+import { onStrengths } from '../strengths';
 
 const LEVEL = 20150;
 const POINTS = 20151;
@@ -24,6 +25,13 @@ onBonus('heroes', (player) => {
     .join(',');
 });
 onBonus('heroes', (player) => cityEffects(player, Effect.HEROES).join(','));
+
+onStrengths((player) => {
+  const own = attributes(player);
+  return {
+    detailedProps: { 4: cityEffects(player, Effect.HEROES).join(','), 6: `${own[TERRITORY] ?? 0},${own[LEVEL] ?? 0}` },
+  };
+});
 
 on('ProtoManor_ManorUpGradeProsperityReq', (_request, context) => {
   settle(context);

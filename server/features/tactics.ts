@@ -11,6 +11,7 @@ import { pay } from '../rewards';
 import { row } from '../tables';
 import { isForHeroes, occupant, type Tactic, tacticBonus, tactics, tacticSkills } from '../tactics';
 import { tellProps } from './heroes';
+import { onStrengths } from '../strengths';
 
 const EXP_PER_ATTEMPT = 50;
 /** Of ten attempts one counts twice. */
@@ -56,6 +57,8 @@ function record(player: Player, { tid, lv, star, exp, sites }: Tactic) {
 function all(player: Player) {
   return { infos: Object.values(tactics(player)).map((tactic) => record(player, tactic)) };
 }
+
+onStrengths((player) => ({ tacticalInfo: all(player).infos }));
 
 on('ProtoTactical_TacticalGetInfoReq', (_request, { player }) => all(player));
 

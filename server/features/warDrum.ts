@@ -18,6 +18,7 @@ import { canPay, give, ITEM, pay, pieces, together } from '../rewards';
 import { numberSetting, row, setting } from '../tables';
 import { drum, powerOf, type Score, scoreRow, silent } from '../temple';
 import { tellProps } from './heroes';
+import { onStrengths } from '../strengths';
 
 const tell = (context: Context) => tellProps(context, Object.values(heroes(context.player)));
 
@@ -125,6 +126,13 @@ const scoreProps = (player: Player) =>
     .join(',');
 
 onBonus('heroes', scoreProps);
+
+/** "stars__steps:voices,…", or "0" without a drum. */
+onStrengths((player) => {
+  const { level, scores } = drum(player);
+  const sung = scores.map(({ step, voices }) => `${step}:${voices.map(Number).join('')}`);
+  return { detailedProps: { 14: level ? `${level}__${sung.join(',')}` : '0' } };
+});
 
 function report({ player, now }: Context, type = 0, returned = '') {
   const { scores, resets } = drum(player);

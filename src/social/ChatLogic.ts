@@ -418,6 +418,11 @@ export class ChatLogic {
     playerLv: playerlv,
     detailedProps: detailData,
     quickEquip: equipInfo,
+    tacticalInfo,
+    mountInfo,
+    weaponInfo,
+    skillInfo,
+    ministerPower,
   }: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
     if (heroInfo)
       openPanel(PanelManageIdx.HERO_DETAIL_SEE, {
@@ -428,6 +433,11 @@ export class ChatLogic {
         InterPropKey,
         heroYuan,
         playerlv,
+        tacticalInfo,
+        mountInfo,
+        templeInfo: weaponInfo,
+        skillInfo,
+        ministerPower,
       });
   }
 
@@ -444,9 +454,25 @@ export class ChatLogic {
     playerLv: playerlv,
     detailedProps: detailData,
     quickEquip: equipInfo,
+    tacticalInfo,
+    mountInfo,
+    weaponInfo,
+    skillInfo,
+    ministerPower,
   }: Reply<'ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq'>): void {
     if (soldierInfo)
-      openPanel(PanelManageIdx.CAMP_DETAIL_SEE, { resp: soldierInfo, PropKey, playerlv, detailData, equipInfo });
+      openPanel(PanelManageIdx.CAMP_DETAIL_SEE, {
+        resp: soldierInfo,
+        PropKey,
+        playerlv,
+        detailData,
+        equipInfo,
+        tacticalInfo,
+        mountInfo,
+        templeInfo: weaponInfo,
+        skillInfo,
+        ministerPower,
+      });
   }
 
   static sendViewItemInfo({ playerUID, itemUID }: { playerUID: number; itemUID: number }): void {

@@ -23,6 +23,8 @@ export { HeroUpBothSkill } from './detail/HeroUpBothSkill';
 export { HeroUpSkill } from './detail/HeroUpSkill';
 export { HeroWuShengInfo } from './detail/HeroWuShengInfo';
 export { HeroTrainDropItem } from './hero/HeroTrainDropItem';
+export { CampShareUI } from './others/CampShareUI';
+export { SkillViewInfo } from './others/SkillViewInfo';
 export { CampShareUIDetaiInfol } from './others/CampShareUIDetaiInfol';
 export { HeroShareUIDetaiInfol } from './others/HeroShareUIDetaiInfol';
 export { HeroPhantomMake } from './phantom/HeroPhantomMake';

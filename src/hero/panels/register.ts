@@ -19,7 +19,7 @@ import {
 import { HeroTalentSkillPreShowData, HeroTalentSkillShowData } from './detail/talentRecords';
 import { HeroUnion_StarData, HeroUnionPropData, HeroUnionSkillData } from './detail/unionRecords';
 import { HeroTrainDropItemData } from './hero/trainingRecords';
-import { CampShareUIDetailInfo, HeroShareUIDetailInfo } from './others/lordDetails';
+import { CampShareUIData, CampShareUIDetailInfo, HeroShareUIDetailInfo, SkillViewInfoData } from './others/lordDetails';
 import { PictureSinglePropData } from './book/PictureSinglePropData';
 import {
   HeroPhantomMake_PreviewParam,
@@ -274,6 +274,20 @@ const panels = addPanels(
     resName: ['Hero3', 'Common', 'Head'],
     parentID: POPUPLAYER,
     record: () => new HeroShareUIDetailInfo(),
+  },
+  {
+    name: PanelManageIdx.VIEW_GODBEAST_EX_SKILLPOP,
+    _class: 'SkillViewInfo',
+    resName: ['Common'],
+    parentID: POPUPLAYER,
+    record: () => new SkillViewInfoData(),
+  },
+  {
+    name: PanelManageIdx.CAMP_SHARE,
+    _class: 'CampShareUI',
+    resName: ['Hero3', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new CampShareUIData(),
   },
   {
     name: PanelManageIdx.CAMP_DETAIL_SEE,

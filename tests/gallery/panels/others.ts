@@ -12,7 +12,37 @@ function lord() {
     suitId: 1,
     equips: Object.fromEntries([1, 2, 3, 4].map((place) => [place, piece(place, 430010 + place)])),
   });
-  return { playerlv: 40, detailData: { 5: 'Attack:120,Health:1600', 15: '302' }, equipInfo: [suit] };
+  const stones = [101, 102, 103, 201, 202].map((weaponId, i) => ({ weaponId, stoneUid: 131101 + 100 * (i % 3) + i }));
+  return {
+    playerlv: 40,
+    detailData: {
+      4: 'atk_200_0,def_100_0',
+      5: 'atk:120,hp:1600',
+      6: '2,5',
+      14: '3__12:110000,4:000000',
+      15: '302',
+    },
+    equipInfo: [suit],
+    mountInfo: {
+      mountIndex: 5,
+      mountSkLvList: [2, 1, 0],
+      allMountStar: { 11: 3 },
+      allActMountId: [11, 12],
+      selMountId: 11,
+    },
+    templeInfo: { lv: 5, weaponInfos: stones, skillIds: {}, weaponStar: { 100: 2 } },
+    skillInfo: { skillLv: { 1: 4, 2: 3 } },
+    ministerPower: { minister: { 1: 103, 2: 201 }, prop: ['atk_0_40', 'def_100_0'] },
+    tacticalInfo: [
+      {
+        tid: 1000,
+        lv: 2,
+        exp: 0,
+        star: 1,
+        siteInfos: { 1001: { uid: 7n, id: 1016, lv: 30, rank: 3, star: 4 }, 1002: { uid: 0n } },
+      },
+    ],
+  };
 }
 
 export const panels: PanelSamples = {
@@ -30,6 +60,8 @@ export const panels: PanelSamples = {
       phantomBodyInfo: '1,true,7,305;2,true,0,0;3,false,0,0',
     }),
   }),
+  CAMP_SHARE: () => ({ id: 105, isPreview: true }),
+  VIEW_GODBEAST_EX_SKILLPOP: () => ({ horseId: 11, star: 3 }),
   CAMP_DETAIL_SEE: () => ({
     ...lord(),
     PropKey: ['atk', 'def', 'maxhp'],

@@ -5,15 +5,29 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import type { TextId } from '../../../core/texts';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
+import { withTerritory } from '../../../home/rules';
 import type { Page } from '../../../ui/framework/Page';
 import type { LordDetails } from './lordDetails';
-import { HeroDetailAddProp, HeroDetailMilitaryRank, HeroDetailPhantom, HeroDtailsEquip } from './sections';
+import {
+  HeroDetailAddProp,
+  HeroDetailLegion,
+  HeroDetailMilitaryRank,
+  HeroDetailMinisterPower,
+  HeroDetailMusic,
+  HeroDetailPhantom,
+  HeroDetailTeach,
+  HeroDtailsEquip,
+  HeroDtailsTactical,
+} from './sections';
+import { HeroDetailsTempleArtifact, HeroDtailsGodBeast } from './templeSections';
 
 /** One section: the entry of the setting that names it and says when it opens, and how it fills itself. */
 export interface Section {
   page: Page;
   /** None for sections without a title and a gate. */
   entry?: number;
+  /** What its title names. */
+  values?: unknown[];
   /** False when there is nothing to tell. */
   fill(): boolean;
 }
@@ -21,9 +35,40 @@ export interface Section {
 const WORN_CARD = /(true|false),[1-9]/;
 
 enum Entry {
-  BOOK = 5,
-  EQUIPMENT = 7,
-  RANK = 15,
+  RESEARCH = 4,
+  BOOK,
+  PROSPERITY,
+  EQUIPMENT,
+  BEAST,
+  ARTIFACTS,
+  LEGION,
+  MINISTERS,
+  TEACHING,
+  TACTICS,
+  DRUM,
+  RANK,
+}
+const TEACHING = 12;
+const DRUM = 14;
+const ANYBODY = '530001000';
+/** The book names health in a way of its own. */
+const bookBonus = (entry: string) => {
+  const [name, value] = entry.split(':');
+  return `${name === 'hp' ? 'maxhp' : name}_0_${value}_${ANYBODY}`;
+};
+
+/** "territory,prosperity": the territory adds to what prosperity brings. */
+function prosperity(text: string): { level: string; props: string[] } {
+  const [territory, level] = text.split(',');
+  const rate = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find(
+    ({ lv }) => lv === Number(territory),
+  )?.rate;
+  const row = TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, level);
+  const props = splitList(row?.prop).map((prop) => {
+    const [name, per, flat, ...kind] = prop.split('_');
+    return [name, withTerritory(Number(per), rate ?? 0), withTerritory(Number(flat), rate ?? 0), ...kind].join('_');
+  });
+  return { level, props };
 }
 
 /** The sections of a window about another lord's hero or troops, one below the other. */
@@ -31,7 +76,16 @@ export class DetailList {
   private sections: readonly Section[] = [];
   private level = 0;
   private readonly entries: string[][];
+  private readonly research = new HeroDetailAddProp();
   private readonly book = new HeroDetailAddProp();
+  private readonly prosperity = new HeroDetailAddProp();
+  private readonly beast = new HeroDtailsGodBeast();
+  private readonly artifacts = new HeroDetailsTempleArtifact();
+  private readonly legion = new HeroDetailLegion();
+  private readonly ministers = new HeroDetailMinisterPower();
+  private readonly teaching = new HeroDetailTeach();
+  private readonly tactics = new HeroDtailsTactical();
+  private readonly drum = new HeroDetailMusic();
   private readonly equipment = new HeroDtailsEquip();
   private readonly rank = new HeroDetailMilitaryRank();
   private readonly phantoms = new HeroDetailPhantom();
@@ -50,47 +104,65 @@ export class DetailList {
       );
   }
 
-  show(own: readonly Section[], lord: LordDetails, phantoms: string): void {
+  /** `type` 1 for heroes, 2 for troops: each has tactics of its own. */
+  show(own: readonly Section[], lord: LordDetails, phantoms: string, type: 1 | 2): void {
     this.level = lord.playerlv;
-    const { detailData, equipInfo } = lord;
+    const { detailData: texts, equipInfo, mountInfo, templeInfo, skillInfo, ministerPower, tacticalInfo } = lord;
     const suits = equipInfo.filter(({ equips }) => Object.keys(equips).length);
-    this.sections = [
+    const wealth = prosperity(texts[Entry.PROSPERITY] ?? '');
+    const section = (entry: Entry, page: Page, fill: () => boolean, values?: unknown[]) => ({
+      entry,
+      page,
+      fill,
+      values,
+    });
+    const all: Section[] = [
       ...own,
-      {
-        page: this.equipment,
-        entry: Entry.EQUIPMENT,
-        fill: () => suits.length > 0 && (this.equipment.show(suits), true),
-      },
-      {
-        page: this.rank,
-        entry: Entry.RANK,
-        fill: () => !!detailData[Entry.RANK] && (this.rank.show(Number(detailData[Entry.RANK])), true),
-      },
-      {
-        page: this.book,
-        entry: Entry.BOOK,
-        fill: () => !!detailData[Entry.BOOK] && (this.book.show(detailData[Entry.BOOK]), true),
-      },
+      section(Entry.RESEARCH, this.research, () => this.research.show([texts[Entry.RESEARCH]])),
+      section(Entry.BOOK, this.book, () => this.book.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
+      section(Entry.PROSPERITY, this.prosperity, () => this.prosperity.show(wealth.props), [wealth.level]),
+      section(Entry.EQUIPMENT, this.equipment, () => suits.length > 0 && (this.equipment.show(suits), true)),
+      section(Entry.BEAST, this.beast, () => !!mountInfo?.selMountId && (this.beast.show(mountInfo), true)),
+      section(
+        Entry.ARTIFACTS,
+        this.artifacts,
+        () => !!templeInfo && (this.artifacts.show(templeInfo, lord.playerlv), true),
+      ),
+      section(Entry.LEGION, this.legion, () => !!skillInfo && this.legion.show(skillInfo.skillLv)),
+      section(Entry.MINISTERS, this.ministers, () => !!ministerPower && this.ministers.show(ministerPower)),
+      section(Entry.TEACHING, this.teaching, () => !!texts[TEACHING] && this.teaching.show(texts[TEACHING])),
+      section(Entry.TACTICS, this.tactics, () => this.tactics.show(tacticalInfo, type)),
+      section(Entry.DRUM, this.drum, () => this.drum.show(texts[DRUM] ?? '0')),
+      section(Entry.RANK, this.rank, () => !!texts[Entry.RANK] && (this.rank.show(Number(texts[Entry.RANK])), true)),
       {
         page: this.phantoms,
         entry: this.entries.length,
         fill: () => WORN_CARD.test(phantoms) && (this.phantoms.show(phantoms), true),
       },
     ];
+    this.sections = all.filter((one) => this.isOpen(one) && one.fill());
     this.list.numItems = this.sections.length;
     this.list.scrollPane?.scrollTop();
   }
 
+  private titleOf({ entry }: Section): number[] {
+    return entry ? this.entries[entry - 1].slice(1).map(Number) : [];
+  }
+
+  private isOpen(section: Section): boolean {
+    const [functionId] = this.titleOf(section);
+    return !functionId || FunctionManage.inst.getOpenLV(functionId) <= this.level;
+  }
+
   private draw(index: number, given: UiComponent | null): void {
     const row = given ?? (this.list.rowAt(index) as UiComponent);
-    const { page, entry, fill } = this.sections[index];
-    const [, functionId, title] = entry ? this.entries[entry - 1].map(Number) : [];
+    const section = this.sections[index];
+    const { page, values = [] } = section;
+    const [, title] = this.titleOf(section);
     const heading = page.m_comBase.findChild('text_title');
-    if (given && heading && title) heading.text = TemplateReader.getLanguageById(title as TextId);
-    const isOpen = !functionId || FunctionManage.inst.getOpenLV(functionId) <= this.level;
-    row.visible = isOpen && (!given || fill());
+    if (heading && title) heading.text = TemplateReader.getLanguageById(title as TextId, values);
     row.addChild(page);
     page.setXY(0, 0);
-    row.setSize(page.view.width, row.visible ? page.view.height : 0);
+    row.setSize(page.view.width, page.view.height);
   }
 }

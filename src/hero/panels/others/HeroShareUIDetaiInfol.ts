@@ -43,6 +43,7 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
       ],
       record,
       heroData.phantomBodyInfo,
+      1,
     );
     return true;
   }

@@ -32,8 +32,8 @@ function sections(fields: object): number {
 }
 
 it.each([
-  ['all that he has', { playerlv: 40, equipInfo: [suit], detailData: { 5: 'Attack:9', 15: '302' } }, 3],
-  ['nothing that opens later', { playerlv: 5, equipInfo: [suit], detailData: { 5: 'Attack:9', 15: '302' } }, 1],
+  ['all that he has', { playerlv: 40, equipInfo: [suit], detailData: { 5: 'atk:9', 15: '302' } }, 3],
+  ['nothing that opens later', { playerlv: 5, equipInfo: [suit], detailData: { 5: 'atk:9', 15: '302' } }, 1],
   ['nothing that he lacks', { playerlv: 40, equipInfo: [], detailData: {} }, 0],
 ])("another lord's troops are shown with %s", (_, fields, count) => {
   expect(sections(fields)).toBe(count);

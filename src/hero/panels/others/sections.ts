@@ -1,8 +1,13 @@
+import { num } from '../../../core/num';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { GameDataConfig } from '../../../core/GameDataConfig';
+import { Text } from '../../../core/texts';
+import { addProp, propText, type Sums } from '../../../court/artifactRules';
+import { scoreRowId, STEPS } from '../../../court/scoreRules';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import { BagData } from '../../../items/BagData';
@@ -11,8 +16,10 @@ import { parseEquipProp, parseProp } from '../../../items/equipTexts';
 import type { Messages } from '../../../proto/gen/messages';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { TacticalData } from '../../TacticalData';
 import { fitTo } from '../detail/fitTo';
 import { type AttributeLine, attributeLines, showAttributes } from '../phantom/cards';
+import { stack } from './templeSections';
 
 type Suit = Messages['ProtoSmithy.QuickEquip'];
 
@@ -29,13 +36,176 @@ export class HeroDetailAddProp extends Page<'Hero3/com_info_list'> {
     super('Hero3/com_info_list');
   }
 
-  /** "name:value,…" */
-  show(text: string): void {
-    const lines = splitList(text).map((entry) => {
-      const [name, value] = entry.split(':');
-      return { title: name, value: `+${value}` };
-    });
+  show(texts: readonly unknown[]): boolean {
+    const lines = attributeLines(texts);
     endWith(this, this.view.getChild('list_text'), lines);
+    return lines.length > 0;
+  }
+}
+
+/** The skills of a legion, with what each brings. */
+export class HeroDetailLegion extends Page<'Hero3/com_teach'> {
+  constructor() {
+    super('Hero3/com_teach');
+  }
+
+  show(levels: Readonly<Record<number, number>>): boolean {
+    const lines = Object.entries(levels).flatMap(([id, level]) => {
+      const [bonus] = attributeLines([TemplateReader.getLegionLevelById(id, level)?.prop]);
+      const skill = TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, id);
+      return bonus && skill ? [{ title: skill.name, value: bonus.value }] : [];
+    });
+    endWith(this, this.view.getChild('list_text2'), lines);
+    return lines.length > 0;
+  }
+}
+
+/** What teaching has brought, the weightiest first. */
+export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
+  constructor() {
+    super('Hero3/com_teach');
+  }
+
+  show(text: string): boolean {
+    const lines = attributeLines([text]);
+    this.view.setPage('c_info', lines.length ? 0 : 1);
+    endWith(this, this.view.getChild('list_text2'), lines);
+    return lines.length > 0;
+  }
+}
+
+const POSTS = 5;
+
+/** A lord's powers of the court. */
+export class HeroDetailMinisterPower extends Page<'Hero3/com_minister'> {
+  constructor() {
+    super('Hero3/com_minister');
+  }
+
+  show({ minister, prop }: Messages['ProtoHero.OtherMinisterPower']): boolean {
+    const rows = Object.values(minister)
+      .flatMap((id) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, id) ?? [])
+      .sort((a, b) => b.grade - a.grade || b.star - a.star || a.item - b.item);
+    const top = TemplateReader.getTemplateArray(TemplateReader.MINISTERPOWER).at(-1)?.grade;
+    const list = this.view.getChild('list_minister');
+    list.itemRenderer = (index: number, cell: UiOf<'Hero3/com_minister.list_minister_item'>) => {
+      const power = rows.at(index);
+      cell.setPage('c_type', (power?.item ?? 1) - 1);
+      cell.getChild('text_name').text = power?.name ?? '';
+      cell.getChild('com_star').visible = power?.grade !== top;
+      cell.getChild('com_star').setPage('c_star', power?.star ?? 0);
+    };
+    list.numItems = POSTS;
+    endWith(this, this.view.getChild('list_text2'), attributeLines(prop));
+    return prop.length > 0;
+  }
+}
+
+type Tactic = Messages['ProtoTactical.TacticalInfo'];
+const SITES_OF_TACTIC = [1, 2, 3, 4, 5];
+enum Site {
+  HELD,
+  EMPTY,
+  CLOSED,
+}
+
+/** A lord's tactics for heroes or for troops, with whoever stands in them. */
+export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
+  constructor() {
+    super('Hero3/com_method');
+  }
+
+  /** `type` 1 for heroes, 2 for troops. */
+  show(all: readonly Tactic[], type: number): boolean {
+    const { view } = this;
+    const methodOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.METHOD, id);
+    const tactics = all.filter(({ tid }) => methodOf(tid)?.type === type);
+    const list = view.getChild('list_method');
+    list.itemRenderer = (index: number, card: UiOf<'Hero3/com_method.list_method_item'>) => {
+      const { tid, lv, star, siteInfos } = tactics[index];
+      const method = methodOf(tid)!;
+      const step = TemplateReader.getTemplateById(TemplateReader.METHOD_ITEM, `${tid}${lv}${star}`);
+      card.getChild('title').text = lv
+        ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, method.name, lv)
+        : method.name;
+      card.getChild('lod').url = ResConfig.getTacticalIcon(method.icon);
+      const level = lv ? (step?.skilllv ?? 1) : method.maxlv0;
+      ComSlot.setComSlot(card.getChild('com_slot_skill'), `${ComSlot.SKILL}:${method.skill}:${level}`);
+      const sites = card.getChild('list_hero');
+      sites.itemRenderer = (at: number, place: UiOf<'Hero3/com_method.list_method_item.list_hero_item'>) => {
+        const held = siteInfos[tid + SITES_OF_TACTIC[at]];
+        place.setPage('is_show', held ? (num(held.uid) ? Site.HELD : Site.EMPTY) : Site.CLOSED);
+        if (held && num(held.uid))
+          ComSlot.setComSlot(
+            place.getChild('comSlot'),
+            `${type === 1 ? ComSlot.HERO : ComSlot.ARMY}:${held.id}:${held.lv}`,
+            true,
+            held.star,
+          ).setOnClick(false);
+      };
+      sites.numItems = SITES_OF_TACTIC.length;
+    };
+    list.numItems = tactics.length;
+    const sums = tactics.flatMap((tactic) => TacticalData.getAryPropByTactical(tactic));
+    const bonuses = view.getChild('list_text2');
+    showAttributes(
+      bonuses,
+      attributeLines(sums.map(({ name, Per, base, type: kind }) => `${name}_${Math.round(Per * 1e4)}_${base}_${kind}`)),
+    );
+    view.setPage('c_info', bonuses.numItems ? 0 : 1);
+    stack(this, 46, list, bonuses);
+    return tactics.length > 0;
+  }
+}
+
+const PLACES = [1, 2, 3, 4, 5, 6] as const;
+
+/** A lord's war drum and what its scores have brought. */
+export class HeroDetailMusic extends Page<'Hero3/com_music'> {
+  constructor() {
+    super('Hero3/com_music');
+  }
+
+  /** "stars__steps:voices,…" */
+  show(text: string): boolean {
+    const [star, middle, last] = text.split('_');
+    if (!Number(star)) return false;
+    const { view } = this;
+    const scores = splitList(last || middle).map((entry) => {
+      const [steps, voices = ''] = entry.split(':');
+      return { steps: Number(steps), voices: [...voices].map(Number) };
+    });
+    const rowOf = (score: number, step: number) =>
+      TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, step));
+    const sums: Sums = new Map();
+    const add = (props: unknown) => splitList(props).forEach((prop) => addProp(sums, prop));
+    scores.forEach(({ steps, voices }, score) => {
+      for (let step = 1; step <= steps; step++) {
+        const row = rowOf(score, step);
+        for (const place of PLACES) add(row?.[`prop${place}`]);
+        add(row?.upprop);
+      }
+      for (const place of PLACES) if (voices[place - 1]) add(rowOf(score, steps + 1)?.[`prop${place}`]);
+    });
+    const sung = scores
+      .map(({ steps }, score) => ({ stars: Math.floor(steps / STEPS), skill: rowOf(score, Math.max(steps, 1))?.skill }))
+      .filter(({ stars, skill }) => stars && skill);
+    view.getChild('com_drum_star').setPage('c_star', Number(star));
+    const [ofDrum, ofScores, skills] = [
+      view.getChild('list_text2'),
+      view.getChild('list_text'),
+      view.getChild('list_music_info'),
+    ];
+    showAttributes(ofDrum, attributeLines([TemplateReader.getTemplateById(TemplateReader.ZHANGU, star)?.prop]));
+    showAttributes(ofScores, attributeLines([propText(sums)]));
+    skills.itemRenderer = (index: number, item: UiOf<'Hero3/com_music.list_music_info_item'>) => {
+      ComSlot.setComSlot(item.getChild('com_skill'), `${ComSlot.SKILL}:${sung[index].skill}:0`, false);
+      item.getChild('com_star').setPage('c_star', sung[index].stars);
+    };
+    skills.numItems = sung.length;
+    view.setPage('c_info', sung.length ? 0 : ofScores.numItems ? 3 : 2);
+    stack(this, 42, ofDrum, ofScores, skills);
+    return true;
   }
 }
 

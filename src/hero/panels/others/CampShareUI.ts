@@ -1,0 +1,62 @@
+import { ResConfig } from '../../../core/ResConfig';
+import { splitList } from '../../../core/splitList';
+import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
+import type { UiComponent } from '../../../engine/ui/UiComponent';
+import { decode } from '../../../proto/Proto';
+import { QF_Window } from '../../../ui/framework/QF_Window';
+import { hideItemTip } from '../shared/itemTip';
+import { CampDetailsProp } from './CampDetailsProp';
+import { type CampShareUIData, CampShareUIDetailInfo } from './lordDetails';
+
+/** A troop type as good as it can become, for whoever does not have it yet. */
+export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
+  private readonly details = new CampDetailsProp();
+
+  constructor() {
+    super('Hero3/CampInfoPopup');
+    this.view.onClick(this, hideItemTip);
+    this.view.getChild('com_power').visible = false;
+  }
+
+  override onDisplay(record: CampShareUIData): boolean {
+    const row = TemplateReader.getTemplateById(TemplateReader.ARMY, record.id);
+    if (!row) return false;
+    super.onDisplay(record);
+    this.setTitle({ strTitle: row.name });
+    this.view.getChild('lod_camp').url = ResConfig.getArmyAllBodyUrl(row.id);
+    this.details.show(Object.assign(new CampShareUIDetailInfo(), { resp: atItsBest(row) }));
+    const list = this.view.getChild('list_info');
+    list.itemRenderer = (_index: number, cell: UiComponent) => {
+      cell.addChild(this.details);
+      cell.setSize(this.details.view.width, this.details.view.height);
+    };
+    list.numItems = 1;
+    list.scrollPane?.scrollTop();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    hideItemTip();
+  }
+}
+
+function atItsBest(row: RowOf<typeof TemplateReader.ARMY>) {
+  const counts = splitList(row.SkNum, '|').map(Number);
+  return Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), {
+    soldierId: row.id,
+    lv: 1,
+    star: row.initStar,
+    patk: row.patk,
+    pdef: row.pdef,
+    php: row.pmaxhp,
+    phit: row.phit,
+    pcrit: row.pcrit,
+    // Skills are numbered by kind and level.
+    skills: splitList(row.sk1, '|').flatMap((kinds, group) =>
+      splitList(kinds)
+        .slice(0, counts[group])
+        .map((kind) => 100 * Number(kind) + 1),
+    ),
+  });
+}

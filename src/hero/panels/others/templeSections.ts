@@ -1,0 +1,182 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { num } from '../../../core/num';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { ResConfig } from '../../../core/ResConfig';
+import { splitList } from '../../../core/splitList';
+import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
+import { ARTIFACTS, artifactSums, propText, SITES } from '../../../court/artifactRules';
+import { beastProps } from '../../../court/beastRules';
+import { TempleArtifactLogic } from '../../../court/TempleArtifactLogic';
+import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
+import type { UiList } from '../../../engine/ui/UiList';
+import type { Messages } from '../../../proto/gen/messages';
+import { Page } from '../../../ui/framework/Page';
+import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { fitTo } from '../detail/fitTo';
+import { attributeLines, showAttributes } from '../phantom/cards';
+
+const [NAME_AND_TIER, NAME_AND_STAR] = [212093, 301012] as const;
+const GAP = 10;
+
+/** Lists one below the other, each as high as its rows; an empty one takes no room. */
+export function stack(page: Page, top: number, ...lists: UiList[]): void {
+  let y = top;
+  for (const list of lists) {
+    list.visible = list.numItems > 0;
+    list.y = y;
+    if (!list.visible) continue;
+    list.resizeToFit();
+    y += list.height + GAP;
+  }
+  fitTo(page, lists.findLast(({ visible }) => visible) ?? lists[0]);
+}
+
+// God beasts
+
+type Mounts = Messages['ProtoHero.OtherPlayerMountInfo'];
+
+/** The beast that a lord rides, and all that he has woken. */
+export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
+  constructor() {
+    super('Hero3/com_beast');
+  }
+
+  show({ selMountId, allMountStar, allActMountId, mountIndex, mountSkLvList }: Mounts): void {
+    const { view } = this;
+    const beast = TemplateReader.getTemplateById(TemplateReader.HORSE, selMountId)!;
+    const star = allMountStar[selMountId] ?? 0;
+    const tier = TemplateReader.getTemplateById(TemplateReader.HORSELV, mountIndex);
+    view.getChild('lod_beast').url = ResConfig.getHourseHeadUrl(beast.id);
+    view.getChild('text_beast_name').text = TemplateReader.getLanguageById2(NAME_AND_TIER, beast.name, tier?.lv ?? 1);
+    view.getChild('com_star').setPage('c_star', star);
+    const [extra] = (ComFunConfig.getHorseExtraskill(beast.id) ?? []).filter((skill) => skill.star <= star);
+    const ids = splitList(String(beast.sk).split(':')[1], '|').map(Number);
+    const skills = [
+      ...(extra ? [{ id: extra.skId, level: star, isExtra: true }] : []),
+      ...mountSkLvList.flatMap((level, i) => (level ? [{ id: ids[i], level, isExtra: false }] : [])),
+    ];
+    const list = view.getChild('list_beast_skill');
+    list.itemRenderer = (index: number, item: UiOf<'Hero3/com_beast.list_beast_skill_item'>) => {
+      const { id, level, isExtra } = skills[index];
+      const skill = item.getChild('com_skill');
+      skill.setPage('c_main', isExtra ? 1 : 0);
+      const slot = skill.getChild('comSlot');
+      ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${id}:${level}`, level > 0).setOnClick(!isExtra);
+      if (isExtra)
+        slot.onClick(this, () =>
+          openPanel(PanelManageIdx.VIEW_GODBEAST_EX_SKILLPOP, { star, horseId: beast.id, skillId: id }),
+        );
+    };
+    list.numItems = skills.length;
+    const all = view.getChild('list_beast');
+    all.itemRenderer = (index: number, slot: UiComponent) =>
+      void ComSlot.setComSlot(slot, `${ComSlot.HORSE}:${allActMountId[index]}:0`, false).setOnClick(false);
+    all.numItems = allActMountId.length;
+    const stars = TemplateReader.getTemplateArray(TemplateReader.HORSESTAR);
+    const props = allActMountId.flatMap((id) => {
+      const row = TemplateReader.getTemplateById(TemplateReader.HORSE, id);
+      return row ? [beastProps(row, stars, allMountStar[id] ?? 0), row.rareprop] : [];
+    });
+    const sums = view.getChild('list_prop1');
+    showAttributes(sums, attributeLines([tier?.prop, ...props]));
+    sums.resizeToFit();
+    fitTo(this, sums);
+  }
+}
+
+// Artifacts
+
+type Artifacts = Messages['ProtoHero.OtherPlayerWeaponInfo'];
+type Item = RowOf<typeof TemplateReader.ITEM>;
+const SKILL_STONE = 4;
+const REALMS = ['list_gow_prop1', 'list_gow_prop2', 'list_gow_prop3'] as const;
+
+enum StoneState {
+  LOCKED,
+  SET,
+  EMPTY = 3,
+}
+
+const weapon = (id: number) => TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id);
+
+/** The artifacts of a lord with their stones, and what they bring. */
+export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
+  private stones = new Map<number, Item>();
+  private lv = 0;
+
+  constructor() {
+    super('Hero3/com_godw');
+  }
+
+  show(info: Artifacts, playerlv: number): void {
+    const { view } = this;
+    this.lv = playerlv;
+    this.stones = new Map(
+      info.weaponInfos.flatMap(({ weaponId, stoneUid }) => {
+        const stone = TemplateReader.getTemplateById(TemplateReader.ITEM, num(stoneUid));
+        return stone ? [[weaponId, stone]] : [];
+      }),
+    );
+    showAttributes(view.getChild('list_text'), attributeLines(TempleArtifactLogic.getArtifactLv(info.lv, 1)));
+    const open = ARTIFACTS.filter((id) => TempleArtifactLogic.getArtiLvById(id) <= playerlv);
+    REALMS.forEach((name, realm) =>
+      showAttributes(
+        view.getChild(name),
+        attributeLines(open.filter((id) => (id / 100 - 1) % 3 === realm).map((id) => this.propsOf(id))),
+      ),
+    );
+    const list = view.getChild('list_god_item');
+    list.itemRenderer = (index: number, item: UiOf<'Hero3/com_godw.list_god_item_item'>) =>
+      this.drawArtifact(open[index], item, info);
+    list.numItems = open.length;
+    stack(this, 42, view.getChild('list_text'), ...REALMS.map((name) => view.getChild(name)), list);
+  }
+
+  private stonesIn(artifact: number): Item[] {
+    return SITES.flatMap((site) => this.stones.get(artifact + site) ?? []);
+  }
+
+  private propsOf(artifact: number): string {
+    const stones = this.stonesIn(artifact).map(({ funid, data }) => ({ kind: funid, data }));
+    return propText(artifactSums(weapon(artifact)!, stones));
+  }
+
+  private drawArtifact(
+    id: number,
+    item: UiOf<'Hero3/com_godw.list_god_item_item'>,
+    { skillIds, weaponStar }: Artifacts,
+  ): void {
+    const row = weapon(id)!;
+    const star = weaponStar[id] ?? 0;
+    item.getChild('lod_icon').url = `res/Icon/Temple/${id}.png`;
+    const numeral = GameDataConfig.CHINA_NUM[star - 1];
+    item.getChild('text_godw_name').text = star
+      ? TemplateReader.getLanguageById2(NAME_AND_STAR, row.name, TemplateReader.getLanguageById(String(numeral)))
+      : row.name;
+    const list = item.getChild('list_stone');
+    list.itemRenderer = (index: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>) =>
+      this.drawStone(id + SITES[index], slot);
+    list.numItems = SITES.length;
+    const skill = Number(String(row.skill).split(':')[1]) || 0;
+    const teacher = this.stonesIn(id).find(({ funid }) => funid >= SKILL_STONE);
+    const level = skillIds[skill] ?? (teacher ? teacher.level + 1 : 1);
+    ComSlot.setComSlot(item.getChild('com_skill').getChild('comSlot'), `${ComSlot.T_SKILLS}:${skill}:${level}`);
+  }
+
+  private drawStone(site: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>): void {
+    const stone = this.stones.get(site);
+    const needed = weapon(site)?.needlv ?? 0;
+    slot.setPage('c_state', stone ? StoneState.SET : needed > this.lv ? StoneState.LOCKED : StoneState.EMPTY);
+    slot.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, needed);
+    slot.offAll(this);
+    if (!stone) return;
+    slot.getChild('lod_godWeapon').url = ResConfig.getUItemIconUrl(stone.id);
+    slot.getChild('text_num').text = String(stone.level);
+    slot.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.ITEM}:${stone.id}:0` }),
+    );
+  }
+}
