@@ -4,7 +4,6 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import type { GameServer } from '../GameServer';
 import { placeOfArea, TREASURE } from './land';
-import type { March } from './March';
 import { isWatching } from './marches';
 import { homeOf, REALMS } from './realms';
 
