@@ -155,6 +155,13 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.hunt.m_aryComRow = this.m_aryComRow;
   }
 
+  /** The line was cut: an answer may be lost. */
+  override socketReconnect(): void {
+    if (this.isPlaying) return;
+    this.hunt.sendGetInfo();
+    InstanceXBLogic.sendGetFBInfo();
+  }
+
   private leave(): void {
     this.hunt.sendGetInfo();
     this.closeInterfaceAndRestore();

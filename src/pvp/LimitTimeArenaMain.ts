@@ -96,6 +96,10 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     return true;
   }
 
+  override socketReconnect(): void {
+    LimitTimeArenaLogic.sendLimitArenaInfo(false);
+  }
+
   override onHide(): void {
     super.onHide();
     timer.clearAll(this);

@@ -1,15 +1,13 @@
 import { GameDataConfig as D } from '../../../src/core/GameDataConfig';
 import { SysGameConfig } from '../../../src/core/SysGameConfig';
-import { TemplateReader } from '../../../src/core/TemplateReader';
 import { BuildData } from '../../../src/home/BuildData';
 import { TaxesLogic } from '../../../src/home/TaxesLogic';
 import { TechLogic } from '../../../src/home/TechLogic';
 import { PropertySLogic } from '../../../src/player/PropertySLogic';
 import { CharData } from '../../../src/player/CharData';
-import { ShopData } from '../../../src/shop/ShopData';
-import { ShopLogic } from '../../../src/shop/ShopLogic';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
+import { fullShop } from './shop';
 
 const HALL = 1;
 
@@ -47,10 +45,7 @@ export function city(): void {
     addProsperity: 0n,
   });
   TechLogic.data.init([tech(10101, 10), tech(10201, 4, 1500), tech(10202, 3), tech(10302, 1), tech(20101, 2)]);
-  for (const type of [D.SHOP_TYPE_BUILD_CD, D.SHOP_TYPE_TECH_CD, D.SHOP_TYPE_RES_BUNDLE]) {
-    const goods = TemplateReader.getTemplateArray(TemplateReader.SHOP).filter((row) => row.type === type);
-    ShopLogic.inst.m_mapShopData.set(type, new ShopData().init(goods));
-  }
+  for (const type of [D.SHOP_TYPE_BUILD_CD, D.SHOP_TYPE_TECH_CD, D.SHOP_TYPE_RES_BUNDLE]) fullShop(type);
   Object.assign(CharData.m_aryBaseAttr, {
     [SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV]: 4,
     [SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP]: 520,

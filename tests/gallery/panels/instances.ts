@@ -18,11 +18,13 @@ import { InstanceXBLogic } from '../../../src/pve/InstanceXBLogic';
 import { InstanceYXSLLogic } from '../../../src/pve/InstanceYXSLLogic';
 import { InstanceYXYZLogic } from '../../../src/pve/InstanceYXYZLogic';
 import { InstanceZSXYLogic } from '../../../src/pve/InstanceZSXYLogic';
+import { ShopLogic } from '../../../src/shop/ShopLogic';
 import { VipData } from '../../../src/shop/VipData';
 import { TowerData } from '../../../src/pve/TowerData';
 import { TowerLogic } from '../../../src/pve/TowerLogic';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
+import { fullShop } from './shop';
 
 const data = (fields: object) => Object.assign(decode('ProtoMission.ChallengeData', new Uint8Array()), fields);
 
@@ -427,7 +429,11 @@ export const panels: PanelSamples = {
   },
   INSTANCE_RANK: duels,
   INSTANCE_YXYZ: expedition,
-  INSTANCE_YXYZ_SHOP: expedition,
+  INSTANCE_YXYZ_SHOP: () => {
+    expedition();
+    fullShop(ShopLogic.SHOP_TYPE_YXYZ_NORMAL);
+    fullShop(ShopLogic.SHOP_TYPE_YXYZ_NOBLE);
+  },
   INSTANCE_BZLL: ranks,
   INSTANCE_JDZY: provingGrounds,
   INSTANCE_WJSL: endless,

@@ -15,14 +15,18 @@ import { heroes } from './heroes';
 const goods = (type: number) =>
   TemplateReader.getTemplateArray(TemplateReader.SHOP).filter((row) => Number(row.type) === type);
 
+/** A shop that has everything of its kind. */
+export function fullShop(type: number): ShopData {
+  const shop = new ShopData().init(goods(type));
+  ShopLogic.inst.m_mapShopData.set(type, shop);
+  return shop;
+}
+
 /** Somebody who has bought the first thing of every shop. */
 function shops(): void {
   heroes();
-  for (const type of [D.SHOP_TYPE_JI_SHI, D.SHOP_TYPE_GEM, D.SHOP_TYPE_ARMY]) {
-    const shop = new ShopData().init(goods(type));
-    Object.assign(shop.aryItem[0], { buyNum: 1, historyTimes: 1, weekTimes: 1, status: 1 });
-    ShopLogic.inst.m_mapShopData.set(type, shop);
-  }
+  for (const type of [D.SHOP_TYPE_JI_SHI, D.SHOP_TYPE_GEM, D.SHOP_TYPE_ARMY])
+    Object.assign(fullShop(type).aryItem[0], { buyNum: 1, historyTimes: 1, weekTimes: 1, status: 1 });
 }
 
 /** Offers of every form. */
