@@ -29,6 +29,8 @@ export enum Deed {
   SPENT = 84,
   /** Of daily tasks. */
   EARNED_POINTS = 85,
+  /** Soldiers, in wars for cities. */
+  KILLED_IN_WARS = 86,
 }
 
 /** How often the player has done each, ever. */

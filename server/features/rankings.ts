@@ -3,6 +3,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { attributes, EXPERIENCE, LEVEL, POWER as TEAM_POWER } from '../attributes';
 import type { Context } from '../Context';
+import { Deed, deeds } from '../deeds';
 import { frames } from '../frames';
 import { on } from '../handlers';
 import { byPower, type Hero, heroes, teamPower } from '../heroes';
@@ -58,6 +59,11 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
   401: (player) => {
     const cities = clearedCities(player);
     return cities ? { score: [cities], columns: [cities] } : null;
+  },
+  /** Heroes of the city wars. */
+  8301: (player) => {
+    const kills = deeds(player)[Deed.KILLED_IN_WARS];
+    return kills ? { score: [kills], columns: [kills] } : null;
   },
   502: (player) => {
     const { high } = climb(player);

@@ -242,6 +242,7 @@ function dayRecord(context: Context, rank = 0) {
 /** For the battles that are fought there. */
 export function countKills(context: Context, field: Field, kills: number): void {
   daily(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
+  if (field === 1) countDeed(context, Deed.KILLED_IN_WARS, kills);
   context.pushAfter('ProtoMission_MissionUpdateDayMissReq', { dayMiss: dayRecord(context) });
 }
 

@@ -132,6 +132,7 @@ const days = { ...window, resName: ['ThreeDayTarget', ...window.resName] };
 const fortune = { ...window, resName: ['ActivityGoodFortune', ...window.resName] };
 const archery = { ...window, resName: ['Arrow', ...window.resName] };
 const quiz = { ...window, resName: ['QuestionsAnswer', ...window.resName] };
+const ranking = { ...window, resName: ['Rank', 'LegionRank', ...window.resName] };
 const festival = { ...window, resName: ['Holiday', ...window.resName] };
 const order = { ...window, resName: ['WarOrder', ...window.resName] };
 addPanels(
@@ -158,6 +159,10 @@ addPanels(
   { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, _class: 'ActivityHolidayGameCard' },
   { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, _class: 'ActivityHolidayCoinMenu' },
   { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP, _class: 'ActivityHolidayCoinDrop' },
+  { ...ranking, name: PanelManageIdx.ACTIVITY_RANK, _class: 'ActivityRank' },
+  { ...ranking, name: PanelManageIdx.ACTIVITY_LEGION_RANK, _class: 'ActivityLegionRank' },
+  { ...ranking, name: PanelManageIdx.ACTIVITY_BATTLEFIELD_RANK, _class: 'ActivityBattlefieldRank' },
+  { ...ranking, name: PanelManageIdx.ACTIVITY_CITY_WAR_RANK, _class: 'ActivityCityWarRank' },
   { ...quiz, name: PanelManageIdx.ACTIVITY_QA, _class: 'Activity_QA' },
   { ...archery, name: PanelManageIdx.ACTIVITY_ARROW, _class: 'ActivityArrow' },
   { ...archery, name: PanelManageIdx.ARROW_RESULT, _class: 'ActivityArrowResult' },

@@ -1,6 +1,8 @@
 export { ActivityArrow } from '../archery/ActivityArrow';
 export { ActivityArrowRank, ActivityArrowResult } from '../archery/archeryPopups';
 export { Activity_QA } from '../quiz/Activity_QA';
+export { ActivityRank } from '../rankings/ActivityRank';
+export { ActivityBattlefieldRank, ActivityCityWarRank, ActivityLegionRank } from '../rankings/legionBoards';
 export { ActivityCityGlory } from './ActivityCityGlory';
 export { ActivityCopyCard } from './ActivityCopyCard';
 export { ActivityFouFive, ActivityFpiFiveRewardShow, ActivityGoodFortune } from './goodFortune';

@@ -293,6 +293,10 @@ export const panels: PanelSamples = {
     };
     timer.once(500, null, question);
   },
+  ACTIVITY_RANK: () => opened(47),
+  ACTIVITY_LEGION_RANK: () => opened(48, { rows: { ...many(1, [2, 1, 0, 0], 9000), ...many(11, [2, 1, 0, 0], 450) } }),
+  ACTIVITY_BATTLEFIELD_RANK: () => opened(49),
+  ACTIVITY_CITY_WAR_RANK: () => opened(53),
   ACTIVITY_ARROW: () => {
     archery();
   },

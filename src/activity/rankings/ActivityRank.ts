@@ -1,0 +1,146 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { TableRows } from '../../core/TableRows';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityRankData } from '../ActivityRankData';
+import { rowsOf, tablesOf } from '../activityRows';
+import { ActivityWindow } from '../ActivityWindow';
+import { getDataByPanelID } from '../heldActivities';
+import { drawBoard, PLACES } from './drawBoard';
+import { inTimeOrder, opensAt, RankPhase, rankPhase, settlesAt } from './openRankTimes';
+
+type Tab = TableRows['OpenRank_1'];
+
+const [MY_RANK, FINAL_RANK, NOT_RANKED, HELP] = [105114, 108209, 108210, 9900188] as const;
+const NO_TAB = 1;
+const CELEBRATION = 8;
+const ENDS_SOON = 86400;
+const REWARDS = 2_000_000;
+
+/** Rankings of a young server: each opens and settles at its own time, and pays its first places. */
+export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
+  private tabs: Tab[] = [];
+  private readonly rankings = new Map<number, ActivityRankData>();
+  private phases = '';
+
+  constructor() {
+    super('Rank/OpenRank');
+    const list = this.view.getChild('lst_tab');
+    list.on('clickitem', this, () => {
+      this.binding.update();
+      this.view.getChild('com_board').getChild('lst_rank').scrollToView(0);
+    });
+    const help = this.view.getChild('btn_help');
+    help.onClick(this, () => {
+      const isCelebration =
+        Number((this.binding.activity?.temActivityPlan as { type?: number } | undefined)?.type) === CELEBRATION;
+      const str = TemplateReader.getLanguageById((isCelebration && this.tab?.tips) || HELP);
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: help });
+    });
+  }
+
+  private get tab(): Tab | undefined {
+    return this.tabs[Math.max(this.view.getChild('lst_tab').selectedIndex, 0)];
+  }
+
+  /** The record may name the panel of the activity instead. */
+  override onDisplay(record: (ComPublicData & { panelID?: number }) | null = null): boolean {
+    const named = record?.panelID ? getDataByPanelID(record.panelID) : null;
+    if (record && named) record.tab = named.activityId;
+    this.rankings.clear();
+    this.tabs = [];
+    if (!super.onDisplay(record)) return false;
+    this.setMaskClick(false);
+    const activity = this.binding.activity!;
+    const tabs = (rowsOf(tablesOf(activity)[0]) as never as Tab[]).filter(({ num }) => num !== NO_TAB);
+    this.tabs = inTimeOrder(tabs, activity.startTime, CharData.getCurServerTime());
+    GameEventManager.on(GameEventType.ACTIVITY_RANK, this, ({ rankType, rank }) => {
+      if (rank) this.rankings.set(rankType, new ActivityRankData().init(rank));
+      this.binding.update();
+    });
+    for (const { ranktype } of tabs) {
+      const held = activity.resultInfo.mapRank.get(ranktype);
+      if (held) this.rankings.set(ranktype, held);
+      else ActivityLogic.sendGetRankInfo(ranktype);
+    }
+    this.view.getChild('lst_tab').selectedIndex = 0;
+    this.binding.update();
+    return true;
+  }
+
+  refresh({ startTime }: ActivityInfo): void {
+    const { tabs, tab } = this;
+    if (!tab) return;
+    const now = CharData.getCurServerTime();
+    const list = this.view.getChild('lst_tab');
+    const { selectedIndex } = list;
+    list.setRenderer(this, (index: number, item: UiOf<'Rank/OpenRank.lst_tab_item'>) => {
+      const left = settlesAt(tabs[index], startTime) - now;
+      const phase = rankPhase(tabs[index], startTime, now);
+      item.name = `ranking_${tabs[index].ranktype}`;
+      item.getChild('text_tab').text = tabs[index].name;
+      item.setPage(
+        'c_state',
+        phase === RankPhase.RUNS ? (left < ENDS_SOON ? 2 : 1) : phase === RankPhase.CLOSED ? 0 : 3,
+      );
+      item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(left, 0)));
+    });
+    list.numItems = tabs.length;
+    list.selectedIndex = Math.max(selectedIndex, 0);
+    const ranking = this.rankings.get(tab.ranktype);
+    const own = ranking?.own ?? null;
+    const at = (column: number, params: readonly string[]) => params[column - 2] ?? '';
+    const placed = (params: readonly string[]) => ({
+      name: at(tab.itsname, params),
+      value: ComFunConfig.frameValue2(Number(at(tab.itspower, params))),
+    });
+    const board = this.view.getChild('com_board');
+    drawBoard(board, {
+      places: (ranking?.aryRank ?? []).map((one) => ({ ...placed(one.aryParam), uid: one.playerUID })),
+      own: own && { ...placed(own.aryParam), rank: own.rank },
+      rewardsOf: (place) => this.rewardsOf(tab, place),
+    });
+    board.getChild('text_mine').text = this.ownText(tab, startTime, now, own?.rank ?? 0);
+  }
+
+  private rewardsOf({ ranktype }: Tab, place: number): string {
+    const table = tablesOf(this.binding.activity!)[1];
+    const row = TemplateReader.getTemplateById(table, REWARDS + 1000 * ranktype + place) as { rewards?: string };
+    return row?.rewards ?? '';
+  }
+
+  private ownText(tab: Tab, start: number, now: number, rank: number): string {
+    if (rankPhase(tab, start, now) === RankPhase.SETTLED)
+      return rank && rank <= PLACES
+        ? TemplateReader.getLanguageById2(FINAL_RANK, rank)
+        : TemplateReader.getLanguageById(NOT_RANKED);
+    const level = FunctionManage.inst.getOpenLV(Number(tab.funid));
+    if (!rank && CharData.lv < level)
+      return TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, level, tab.functionname);
+    return TemplateReader.getLanguageById2(MY_RANK, rank || '--');
+  }
+
+  override tick(activity: ActivityInfo): void {
+    const { tab, tabs } = this;
+    if (!tab) return;
+    const now = CharData.getCurServerTime();
+    const phase = rankPhase(tab, activity.startTime, now);
+    const until = phase === RankPhase.CLOSED ? opensAt(tab, activity.startTime) : settlesAt(tab, activity.startTime);
+    this.view.setPage('cTime', [2, 0, 1][phase]);
+    this.view.getChild('com_board').getChild('text_time').text =
+      phase === RankPhase.SETTLED ? '' : ComFunConfig.frameTime(Math.ceil(until - now));
+    const phases = tabs.map((one) => rankPhase(one, activity.startTime, now)).join('');
+    if (phases !== this.phases) this.refresh(activity);
+    this.phases = phases;
+  }
+}

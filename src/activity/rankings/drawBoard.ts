@@ -1,0 +1,53 @@
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+
+type Row = UiOf<'Activity/place_row'>;
+
+export interface Placed {
+  name: string;
+  value: string | number;
+  /** Whose profile a press opens. */
+  uid?: number;
+}
+
+export interface Board {
+  /** The first places, as far as they are taken. */
+  places: readonly Placed[];
+  own: (Placed & { rank: number }) | null;
+  rewardsOf(place: number): string;
+  /** For the leader, where legions are ranked. */
+  leaderRewardsOf?(place: number): string;
+}
+
+export const PLACES = 20;
+
+/** The places of a ranking with what each brings, and the own one below. */
+export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
+  const { places, own } = board;
+  view.setPage('c_leader', board.leaderRewardsOf ? 1 : 0);
+  const list = view.getChild('lst_rank');
+  list.itemRenderer = (index: number, row: Row) => drawPlace(row, index + 1, places[index], board);
+  list.numItems = PLACES;
+  const unranked = { name: CharData.charName, value: '--' };
+  drawPlace(view.getChild('com_mine'), own?.rank ?? 0, own ?? unranked, board);
+}
+
+function drawPlace(row: Row, place: number, placed: Placed | undefined, board: Board): void {
+  const medal = row.getChild('com_rank');
+  medal.setPage('c_rank', place > 0 && place < 4 ? place - 1 : 3);
+  medal.getChild('title').text = place > 0 ? String(place) : '--';
+  row.setPage('cData', placed ? 0 : 1);
+  row.setPage('c_leader', board.leaderRewardsOf ? 1 : 0);
+  row.getChild('text_name').text = placed?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
+  row.getChild('text_value').text = placed ? String(placed.value) : '';
+  const hasReward = place > 0 && place <= PLACES;
+  fillRewards(row.getChild('lst_rewards'), hasReward ? board.rewardsOf(place) : '');
+  fillRewards(row.getChild('lst_rewards2'), hasReward ? board.leaderRewardsOf?.(place) : '');
+  row.offAll(row);
+  if (placed?.uid) row.onClick(row, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: placed.uid }));
+}

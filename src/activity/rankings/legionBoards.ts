@@ -1,0 +1,200 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import type { UiButton } from '../../engine/ui/UiButton';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { CharData } from '../../player/CharData';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityRankData } from '../ActivityRankData';
+import { rowById } from '../activityRows';
+import { ActivityWindow } from '../ActivityWindow';
+import { drawDayBox } from '../offerCard';
+import { inClaimOrder, rowStates } from '../rowStates';
+import { drawTargetRow } from '../targetRow';
+import { timeLeft } from '../timeLeft';
+import { drawBoard } from './drawBoard';
+
+const [MY_POINTS, REACH_POINTS] = [108224, 108228] as const;
+const [LEGION_HELP, BATTLEFIELD_HELP, CITY_WAR_HELP] = [9900118, 9900124, 9900207] as const;
+const LEGIONS = -203;
+const PLACE_ROWS = 1100;
+const [BOX, PERSONAL] = [2, 3];
+/** Kinds with a help text of their own: the first and the second opening of the city wars. */
+const CITY_WAR_KINDS = [83, 84];
+
+const placeRow = (activity: ActivityInfo, place: number) => rowById(activity, PLACE_ROWS + place);
+const prizes = (activity: ActivityInfo) => ({
+  rewardsOf: (place: number) => String(placeRow(activity, place)?.rewards ?? ''),
+  leaderRewardsOf: (place: number) => String(placeRow(activity, place)?.rewards_leader ?? ''),
+});
+
+const showHelp = (button: UiButton, text: TextId) =>
+  openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(text), button });
+
+const toLegion = () =>
+  openPanel(LegionData.isHaveLegion() ? PanelManageIdx.LEGION_INFO_DLG : PanelManageIdx.LEGION_JOIN);
+
+/** Legions by the points of their members; the whole server's points open boxes. */
+export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> {
+  protected override readonly staysAWhile = true;
+  private ranking: ActivityRankData | null = null;
+
+  constructor() {
+    super('LegionRank/LegionRank');
+    const { view } = this;
+    view.getChild('btn_tips1').onClick(this, () => showHelp(view.getChild('btn_tips1'), LEGION_HELP));
+    view.getChild('btn_text').onClick(this, () => {
+      this.closeInterface();
+      toLegion();
+    });
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    this.ranking = null;
+    if (!super.onDisplay(record)) return false;
+    GameEventManager.on(GameEventType.ACTIVITY_RANK, this, ({ rankType, rank }) => {
+      if ((rankType | 0) !== LEGIONS || !rank) return;
+      this.ranking = new ActivityRankData().init(rank);
+      this.binding.update();
+    });
+    ActivityLogic.sendGetRankInfo(LEGIONS);
+    return true;
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { ranking, view } = this;
+    const placed = ([name, value]: readonly string[]) => ({ name, value });
+    drawBoard(view.getChild('com_board'), {
+      places: (ranking?.aryRank ?? []).map(({ aryParam }) => placed(aryParam)),
+      own: ranking?.own ? { ...placed(ranking.own.aryParam), rank: ranking.own.rank } : null,
+      ...prizes(activity),
+    });
+    const states = rowStates(activity);
+    const boxes = states.filter(({ row }) => Number(row.type) === BOX);
+    const goals = inClaimOrder(states.filter(({ row }) => Number(row.type) === PERSONAL));
+    const area = view.getChild('com_points');
+    const last = boxes.at(-1);
+    const bar = area.getChild('bar_integral');
+    [bar.max, bar.value] = [last?.goal ?? 1, last?.count ?? 0];
+    area.getChild('text_Integral_all').text = `${last?.count ?? 0}`;
+    area.getChild('text_Integral').text = TemplateReader.getLanguageById2(MY_POINTS, goals[0]?.count ?? 0);
+    ([1, 2, 3, 4] as const).forEach((number, at) => {
+      const box = boxes[at];
+      const shown = area.getChild(`com_box${number}`);
+      shown.visible = !!box;
+      if (box)
+        drawDayBox(shown, { title: String(box.row.target), rewards: String(box.row.rewards), status: box.status }, () =>
+          ActivityLogic.sendGetReward(activity.activityId, box.id),
+        );
+    });
+    const list = area.getChild('lst_rewards3');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
+      const title = TemplateReader.getLanguageById2(REACH_POINTS, Number(goals[index].row.target));
+      drawTargetRow(item, activity.activityId, goals[index], title, { go: null });
+    });
+    list.numItems = goals.length;
+    view.getChild('btn_tab1').showRedPoint(states.some(({ status }) => status === 1));
+  }
+
+  override tick(activity: ActivityInfo): void {
+    this.view.getChild('com_board').getChild('text_time').text = timeLeft(activity);
+  }
+}
+
+/** Legions by what they score in battle; equals stand by who came first. */
+export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/BattlefieldRank'> {
+  protected override readonly staysAWhile = true;
+
+  constructor() {
+    super('LegionRank/BattlefieldRank', [GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
+    const { view } = this;
+    view.getChild('btn_tips1').onClick(this, () => showHelp(view.getChild('btn_tips1'), BATTLEFIELD_HELP));
+    view.getChild('btn_text').onClick(this, () => {
+      this.closeInterface();
+      toLegion();
+    });
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    if (!super.onDisplay(record)) return false;
+    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.activityId);
+    return true;
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const scores = [...activity.resultInfo.mapFactionScore.values()].sort((a, b) => b.score - a.score || a.ts - b.ts);
+    const placed = ({ factionId, score }: (typeof scores)[number]) => ({
+      name: LegionData.getLegionSimpleInfo(factionId)?.strName ?? '',
+      value: score,
+    });
+    const own = scores.findIndex(({ factionId }) => factionId === LegionData.inst.legionID);
+    drawBoard(this.view.getChild('com_board'), {
+      places: scores.map(placed),
+      own: own < 0 ? null : { ...placed(scores[own]), rank: own + 1 },
+      ...prizes(activity),
+    });
+  }
+
+  override tick(activity: ActivityInfo): void {
+    this.view.getChild('com_board').getChild('text_time').text = timeLeft(activity);
+  }
+}
+
+/** Lords and legions of the city wars. */
+export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank'> {
+  protected override readonly staysAWhile = true;
+  private readonly rankings = new Map<number, ActivityRankData>();
+
+  constructor() {
+    super('LegionRank/Win_OpenRank');
+    const { view } = this;
+    view.getController('c_tab').on('change', this, () => this.binding.update());
+    const help = view.getChild('btn_tips1');
+    help.onClick(this, () => {
+      const kind = CITY_WAR_KINDS.indexOf(Number(this.binding.activity?.temActivityDefine.id));
+      showHelp(help, (CITY_WAR_HELP + kind + 1) as TextId);
+    });
+    view.getChild('btn_text').onClick(this, () => {
+      this.closeInterface();
+      toLegion();
+    });
+  }
+
+  private types = ({ temActivityDefine: define }: ActivityInfo) => splitList(define.param).map(Number);
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    this.rankings.clear();
+    if (!super.onDisplay(record)) return false;
+    GameEventManager.on(GameEventType.ACTIVITY_RANK, this, ({ rankType, rank }) => {
+      if (rank) this.rankings.set(rankType | 0, new ActivityRankData().init(rank));
+      this.binding.update();
+    });
+    for (const type of this.types(this.binding.activity!)) ActivityLogic.sendGetRankInfo(type);
+    return true;
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const tab = this.view.getController('c_tab').selectedIndex;
+    const type = this.types(activity)[tab];
+    const ranking = this.rankings.get(type);
+    const placed = ([name, value]: readonly string[]) => ({ name, value });
+    const name = tab ? LegionLogic.formatLegionName(2) : CharData.charName;
+    drawBoard(this.view.getChild('com_board'), {
+      places: (ranking?.aryRank ?? []).map(({ aryParam }) => placed(aryParam)),
+      own: ranking?.own ? { ...placed(ranking.own.aryParam), rank: ranking.own.rank } : { name, value: '--', rank: 0 },
+      rewardsOf: (place) => TemplateReader.getRankAward(Math.abs(type), place),
+    });
+  }
+
+  override tick(activity: ActivityInfo): void {
+    this.view.getChild('com_board').getChild('text_time').text = timeLeft(activity);
+  }
+}
