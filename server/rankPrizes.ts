@@ -14,6 +14,8 @@ interface Prize {
   name: string;
   /** Each day, or each Monday. */
   days: 1 | 7;
+  /** Whether a place still counts on the day when prizes are paid. */
+  counts?: (score: readonly number[], today: number) => boolean;
 }
 
 const TEMPLATE = 1101;
@@ -37,9 +39,10 @@ export function payPlace(server: GameServer, uid: number, awards: number, name: 
   if (winner) sendPrize(server, winner, name, place, award.reward);
 }
 
-function pay(server: GameServer, { ranking, awards, name }: Prize): void {
+function pay(server: GameServer, { ranking, awards, name, counts = () => true }: Prize): void {
   server.standings
     .top(ranking, placesWithPrize(awards))
+    .filter(({ score }) => counts(score, gameDay(server.now)))
     .forEach(({ uid }, place) => payPlace(server, uid, awards, name, place + 1));
 }
 

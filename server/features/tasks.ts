@@ -11,6 +11,7 @@ import { isOpen } from '../functions';
 import { afterEach, on, onDone } from '../handlers';
 import type { Player } from '../Player';
 import { profile } from '../profile';
+import { prizeFor } from '../rankPrizes';
 import { need } from '../Refusal';
 import { give, times, together } from '../rewards';
 import { rankBy } from '../Standings';
@@ -221,10 +222,18 @@ function takenKillRewards({ player, now }: Context, field: Field): string {
 
 /** Rankings of kills: those of today stand before all others. */
 const KILL_RANKING = 900;
+const KILL_AWARDS = { 1: 29, 2: 30 };
 for (const field of [1, 2] as const) {
   rankBy(KILL_RANKING + field, (player, now) => {
     const kills = killsOf(player, now, field);
     return kills ? { score: [gameDay(now), kills], shown: profile(player).name } : null;
+  });
+  prizeFor({
+    ranking: KILL_RANKING + field,
+    awards: KILL_AWARDS[field],
+    name: field === 1 ? 'Kills in City Wars' : 'Kills on the Wide Land',
+    days: 1,
+    counts: ([day], today) => day === today - 1,
   });
 }
 

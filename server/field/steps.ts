@@ -3,6 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { apart, wayLength } from '../../src/fieldmap/ways';
 import { attributes, change as changeAttribute, FOOD, LEVEL } from '../attributes';
 import { marchIsBack } from '../autoRuns';
+import { countKills } from '../features/tasks';
 import type { GameServer } from '../GameServer';
 import { comeHome as bringHome, groupsOf } from '../groups';
 import { reach } from '../reach';
@@ -240,6 +241,7 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
     if (quarry) tellBeaten(server, quarry, march);
     else rememberHunt(server, march, rowOf(site).lv);
     work(server, march.leader.uid, Work.HUNT);
+    countFallen(server, march.leader.uid);
   } else {
     hurt(server, march, 1);
     if (quarry && march.leader.uid !== quarry.finder) quarry.helpers.push(march.leader.uid);
@@ -247,6 +249,15 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
   }
   tellSite(server, key, now + FIGHT);
   showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
+}
+
+const ON_THE_WIDE_LAND = 2;
+/** Soldiers who fall with each beaten troop. */
+const FALLEN = 100;
+
+function countFallen(server: GameServer, uid: number): void {
+  const winner = server.playerByUid(uid);
+  if (winner) reach(server, winner, (context) => countKills(context, ON_THE_WIDE_LAND, FALLEN));
 }
 
 /** Who has beaten a monster may look for the next stronger one. */
@@ -265,6 +276,7 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
   hurt(server, winner, (DEAREST_VICTORY * Math.min(own, theirs)) / Math.max(own, theirs, 1));
   hurt(server, loser, 1);
   winner.kills++;
+  countFallen(server, winner.leader.uid);
   rulesOf(winner).beaten?.(server, loser, winner);
   if (attacker.map === TREASURE)
     logFight(server, attacker, defender, winner, siteAt(server, defender.target)?.id ?? 0, now);

@@ -16,7 +16,9 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
+import { offerFavour } from '../court/favours';
 import { MinisterLogic } from '../court/MinisterLogic';
+import { PalaceData } from '../court/PalaceData';
 import { Callback } from '../engine/Callback';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { heroCandidates } from '../hero/heroCandidates';
@@ -41,6 +43,14 @@ const TOO_LOW = 1106025;
 const NO_POST = 601398;
 const NONE = '--';
 const PALACE = 5;
+const NO_OFFICER = 1106108;
+
+enum Favour {
+  NONE = 1,
+  READY,
+  GIVEN,
+}
+
 const LEADER = 1;
 
 /** Another player, and what can be done with him. */
@@ -49,6 +59,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   private dismiss: Callback | null = null;
   /** What can be done about his post in the legion. */
   readonly seat = new PlayerInfosSeat(this);
+  private isInPalace = false;
 
   constructor() {
     super('Common/PlayersInfos');
@@ -69,6 +80,11 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
       .onClick(this, () =>
         openPanel(PanelManageIdx.COMMON_MINISTER, { playerUID: this.uid, playerName: this.other.Name }),
       );
+    view.getChild('btn_gift').onClick(this, () => {
+      const officer = PalaceData.inst.GraceData.mapGraceData[this.uid];
+      if (officer) offerFavour({ ...officer, rank: officer.posLv });
+      else prompt(NO_OFFICER);
+    });
     view.getChild('out_Regiment').onClick(this, this.outRegiment);
     for (const tab of ['btn_tab_hero', 'btn_tab_army'] as const)
       view.getChild(tab).onClick(this, this.getBtnStateChange);
@@ -100,9 +116,12 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     );
     view.setPage('c_tab', 0);
     this.seat.display(record);
+    this.isInPalace = selectChange === PALACE;
+    this.showFavour();
     OtherPlayerDataLogic.sendOtherPlayerInfo(this.uid);
     this.eventInit();
     GameEventManager.on(GameEventType.OTHER_PLAYER, this, this.eventInit);
+    GameEventManager.on(GameEventType.PALACE_VISIT_UPDATE, this, this.showFavour);
     GameEventManager.on(GameEventType.MINISTER_LOGIC_UPDATE, this, this.updateMinister);
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.updateMinister);
     GameEventManager.on(GameEventType.LEGION_IMPEACH_MASTER, this, this.closeInterfaceAndRestore);
@@ -184,6 +203,17 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     view.getChild('out_Regiment').visible = !!this.dismiss && other.isShowOutBtn();
     view.getChild('btn_detail').visible = !isOwn && !elsewhere;
     view.getChild('btn_battle').visible = !isOwn && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA);
+  }
+
+  /** From the palace the king may raise an officer's rank. */
+  private showFavour(): void {
+    const { GraceData } = PalaceData.inst;
+    const mayGrant = this.isInPalace && MinisterLogic.inst.isKing() && !this.isOwn;
+    this.view.setPage('c_gift', !mayGrant ? Favour.NONE : GraceData.isGrace(this.uid) ? Favour.READY : Favour.GIVEN);
+    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(
+      Text.FAVOURS_LEFT,
+      GraceData.getSurplusGraceValue(),
+    );
   }
 
   /** The post at the court. */

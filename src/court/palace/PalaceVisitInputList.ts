@@ -3,35 +3,28 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { numberSetting } from '../../core/numberSetting';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { CityData } from '../../worldmap/CityData';
-import { MinisterLogic } from '../MinisterLogic';
+import { offerFavour } from '../favours';
 import { PalaceData } from '../PalaceData';
-import { KingGift, PalaceLogic } from '../PalaceLogic';
 import { graceCandidates, type OfficerInfo } from './candidates';
 
 type Row = UiOf<'Palace/favour_row'>;
 
 const [RAISES_RANK, A_DAY, MESSAGES_FIRST] = [1106064, 1106065, 1106066] as const;
-const LEFT = 1106058;
 const NAME_AND_RESPECTS = 1106086;
-const ASK = 1106093;
-const [NOBODY, HAD_ONE, HIGHEST, HAD_ALL, LEFT_POST] = [1106054, 1106056, 1106091, 1106092, 1106097] as const;
+const NOBODY = 1106054;
 const ROLL = 5000;
 const ROLL_AFTER = 100;
 const LETTER = 20;
-
-const rankName = (level: number) => TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, level)?.name ?? '';
 
 /** The king chooses whom he favours. */
 export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
@@ -83,7 +76,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   private update(): void {
     this.list('');
     this.view.getChild('text_num').text = TemplateReader.getLanguageById2(
-      LEFT,
+      Text.FAVOURS_LEFT,
       PalaceData.inst.GraceData.getSurplusGraceValue(),
     );
   }
@@ -135,19 +128,6 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
 
   private favour(): void {
     const officer = this.officers[this.view.getChild('lis_player_info').selectedIndex];
-    if (!officer) return;
-    const { playerUid, name, officerLevel, allGt } = officer;
-    const next = TemplateReader.getCityOfficerLevelNextTemplateById(officerLevel);
-    const serves = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid) || CityData.inst.getOfficerInfo(playerUid);
-    if (!serves) prompt(LEFT_POST);
-    else if (!PalaceData.inst.GraceData.isGrace(playerUid)) prompt(HAD_ONE);
-    else if (!next) prompt(HIGHEST, rankName(officerLevel));
-    else if (allGt >= numberSetting(Setting.MOST_FAVOURS)) prompt(HAD_ALL, name, allGt);
-    else
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 1,
-        content: TemplateReader.getLanguageById2(ASK, name, rankName(officerLevel), next.name),
-        okHandler: Callback.of(null, () => PalaceLogic.sendCityPosKingGift(KingGift.FAVOUR, String(playerUid))),
-      });
+    if (officer) offerFavour({ ...officer, rank: officer.officerLevel });
   }
 }
