@@ -1,7 +1,7 @@
 import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text, type TextId } from '../../src/core/texts';
-import { CityState, DECLARED_FROM, Truce } from '../../src/worldmap/cityRules';
+import { CAPITAL, CityState, DECLARED_FROM, Truce } from '../../src/worldmap/cityRules';
 import { attributes, LEVEL } from '../attributes';
 import { onBonus } from '../bonuses';
 import {
@@ -96,6 +96,7 @@ export function mayDeclare(server: GameServer, legion: Legion, city: City): bool
   return (
     truce(server) === Truce.FREE &&
     cityRow(city.id).cityType >= DECLARED_FROM &&
+    cityRow(city.id).cityType < CAPITAL &&
     city.state === CityState.PEACE &&
     city.owner !== legion.uid &&
     declarations(server, legion).declared < levelRow(legion).declareWar

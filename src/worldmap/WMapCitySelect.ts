@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -5,33 +6,77 @@ import { thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
 import { LegionData } from '../legion/LegionData';
-import { rally } from '../legion/territory/cityActions';
+import { declareWar, isWarTime, rally } from '../legion/territory/cityActions';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from './CityData';
-import { CAPITAL, CityState, DECLARED_FROM } from './cityRules';
+import type { CityCellData } from './CityCellData';
+import { CAPITAL, CityState, DECLARED_FROM, HIGHEST_GRADE, Truce } from './cityRules';
 import type { WMap_City } from './WMap_City';
 import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
-const BUTTONS = ['btn_detail', 'btn_fire', 'btn_war', 'btn_chapter', 'btn_hero', 'btn_officer'] as const;
+const BUTTONS = ['btn_detail', 'btn_fire', 'btn_war', 'btn_chapter', 'btn_hero', 'btn_officer', 'btn_crusade'] as const;
 const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
 const ABOVE_THE_CITY = 100;
+const JOIN_A_LEGION = 501142;
+const TRUCE_ENDS = 601832;
+const [CITY_WAR, DECLARE_WAR] = [501044, 105193] as const;
 
-/** Wars for large cities are declared first, and only the legions that wage them take part. */
-function hasWar(cityId: number): boolean {
-  const city = CityData.inst.getCityInfo(cityId);
-  if (!city || !CityData.isNormalCity(cityId)) return false;
-  return city.getCityType() === 1 || city.isMyLegion() || city.isAttackedByMyLegion();
+/** What the button of wars does. */
+enum War {
+  ENTER,
+  DECLARE,
+  /** Others have declared theirs: a press tells who. */
+  OF_OTHERS,
+  RESTS,
+  NEVER,
 }
 
-const hasOffices = (cityId: number) =>
-  CityData.isNormalCity(cityId) && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_OFFICER);
+/** Wars for large cities are declared first, and only the legions that wage them take part. */
+function warOf(city: CityCellData): War {
+  if ((city.m_temCity?.cityType ?? 0) > HIGHEST_GRADE || city.getCityType() === 1 || city.isMyLegion())
+    return War.ENTER;
+  if (city.m_temCity?.cityType === CAPITAL) return War.NEVER;
+  if (city.m_nState >= CityState.DECLARED) return city.isAttackedByMyLegion() ? War.ENTER : War.OF_OTHERS;
+  return city.m_nState === CityState.PROTECTED ? War.RESTS : War.DECLARE;
+}
+
+function canRally(city: CityCellData): boolean {
+  const grade = city.m_temCity?.cityType ?? 0;
+  if (city.isFire() || grade >= CAPITAL) return false;
+  const isWar = city.m_nState >= CityState.DECLARED;
+  return grade < DECLARED_FROM ? isWar || !city.isMyLegion() : isWar && warOf(city) === War.ENTER;
+}
+
+/** What the ring over a city offers, in its order. */
+function actionsOf(cityId: number): string[] {
+  const city = CityData.inst.getCityInfo(cityId);
+  const stages = WorldMapData.WCityDataS.get(cityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter';
+  if (!city) return [stages];
+  if (!CityData.isNormalCity(cityId)) {
+    const hasCrusade = LegionData.getNextTF(cityId, true) ?? LegionData.getNextTF(cityId);
+    return hasCrusade ? ['btn_war'] : ['btn_crusade', 'btn_war'];
+  }
+  const rally = canRally(city) ? ['btn_fire'] : [];
+  const officer = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_OFFICER) ? ['btn_officer'] : [];
+  return ['btn_detail', ...rally, 'btn_war', stages, ...officer];
+}
+
+/** While servers fight each other, their cities rest. */
+function tellTruce(): void {
+  const war = ManageBasis.FourServerWarLogic?.inst;
+  if (war?.getTruceState() !== Truce.RESTS) return;
+  prompt(TRUCE_ENDS, ComFunConfig.frameTime(Math.max(0, war.getEndTime() - ManageBasis.CharData.time)));
+}
 
 /** The ring of actions over a cleared city. */
 export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
@@ -48,6 +93,9 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     this.view
       .getChild('btn_officer')
       .onClick(this, () => openPanel(PanelManageIdx.MAP_CITY_OFFICER, { tab: this.CityId }, thenGuideDone()));
+    this.view
+      .getChild('btn_crusade')
+      .onClick(this, () => openPanel(PanelManageIdx.MAP_CIEWCITYPOPUP, { cityId: this.CityId }));
     this.view.getChild('btn_detail').onClick(this, () => {
       const cityId = this.CityId;
       this.hideCom(() => openPanel(PanelManageIdx.MAP_CIEWCITYPOPUP, { cityId }));
@@ -60,8 +108,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   /** Who comes back from another panel chooses the city again. */
   override onDisplay(record: WMapCitySelectData): boolean {
-    const stages = WorldMapData.getCityFBTM(record.cityID).length;
-    if (record.isBack() || !stages) return false;
+    if (record.isBack()) return false;
     record.flash = WMapCitySelectData.WMapComFlash || record.flash;
     WMapCitySelectData.WMapComFlash = '';
     this.CityId = record.cityID;
@@ -87,15 +134,15 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   UpData(): void {
     const { view } = this;
-    const shown: string[] = [
-      ...this.legionButtons(),
-      ...(hasWar(this.CityId) ? ['btn_war'] : []),
-      WorldMapData.WCityDataS.get(this.CityId)?.isMaxStar() ? 'btn_hero' : 'btn_chapter',
-      ...(hasOffices(this.CityId) ? ['btn_officer'] : []),
-    ];
+    const shown = actionsOf(this.CityId);
+    const war = this.city ? warOf(this.city) : War.ENTER;
+    const isOpen = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
+    const declares = war !== War.ENTER;
+    view.setPage('c_war', Number(declares));
+    view.getChild('btn_war').title = TemplateReader.getLanguageById(declares ? DECLARE_WAR : CITY_WAR);
     view.setPage('c_pos', shown.length - 1);
     view.getChild('btn_hero').grayed = !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
-    view.getChild('btn_war').grayed = !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
+    view.getChild('btn_war').grayed = !isOpen || war > War.DECLARE;
     for (const name of BUTTONS) {
       const button = view.getChild(name);
       const place = shown.indexOf(name);
@@ -106,14 +153,8 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     }
   }
 
-  /** What a legion wants to know of the city, and calls its members to. */
-  private legionButtons(): string[] {
-    const city = CityData.inst.getCityInfo(this.CityId);
-    if (!city || !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION)) return [];
-    const grade = city.m_temCity?.cityType ?? 0;
-    const canRally =
-      !city.isFire() && (grade < DECLARED_FROM ? !city.isMyLegion() : city.m_nState >= CityState.DECLARED);
-    return LegionData.isHaveLegion() && grade < CAPITAL && canRally ? ['btn_detail', 'btn_fire'] : ['btn_detail'];
+  private get city(): CityCellData | null {
+    return CityData.inst.getCityInfo(this.CityId);
   }
 
   override resize(): void {
@@ -134,9 +175,15 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   }
 
   private CityWar(): void {
-    const cityId = this.CityId;
-    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING))
-      this.hideCom(() => ManageBasis.classes.CityWarLogic.cityWarEnter(cityId));
+    const { city, CityId: cityId } = this;
+    const war = city ? warOf(city) : War.ENTER;
+    if (war === War.RESTS) tellTruce();
+    else if (war === War.NEVER) prompt(Text.NEVER_TAKEN);
+    else if (!ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING)) return;
+    else if (!city || war === War.ENTER) this.hideCom(() => ManageBasis.classes.CityWarLogic.cityWarEnter(cityId));
+    else if (!isWarTime(true)) return;
+    else if (!LegionData.isHaveLegion()) prompt(JOIN_A_LEGION);
+    else this.hideCom(() => declareWar(city, () => {}));
   }
 
   private hideCom(next?: () => void): void {

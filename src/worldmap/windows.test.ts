@@ -7,6 +7,8 @@ import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
+import { TemplateReader } from '../core/TemplateReader';
+import { LegionData } from '../legion/LegionData';
 import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
@@ -15,6 +17,9 @@ import './register';
 import type { WMapCitySweeping } from './WMapCitySweeping';
 import type { WMapHeroFightingUI } from './WMapHeroFightingUI';
 import type { WMapCityStepRewards } from './WMapCityStepRewards';
+import { CityCellData } from './CityCellData';
+import { CityData } from './CityData';
+import { CityState } from './cityRules';
 import { WorldMapData } from './WorldMapData';
 
 const { API } = Proto;
@@ -237,4 +242,38 @@ it.each([
   openPanel(Idx.MAP_CITYOPERATIONG, { cityID: 1 });
   const ring = viewOf(Idx.MAP_CITYOPERATIONG);
   expect(['btn_hero', 'btn_chapter'].filter((name) => childAt(ring, name).visible)).toEqual([button]);
+});
+
+describe('the ring of a city that legions fight for', () => {
+  const [OWN, OTHERS] = [7, 8];
+  const { PEACE, PROTECTED, FOUGHT_FOR } = CityState;
+  it.each([
+    ['a small one', 1, { m_nState: PEACE }, 'detail fire war chapter', false],
+    ['a small one that it holds', 1, { m_nLegionID: OWN }, 'detail war chapter', false],
+    ['a large one of others', 3, { m_nLegionID: OTHERS }, 'detail declare chapter', false],
+    ['one that is protected', 3, { m_nLegionID: OTHERS, m_nState: PROTECTED }, 'detail declare chapter', true],
+    ['one that others attack', 3, { m_nState: FOUGHT_FOR, m_strAtkName: '8' }, 'detail declare chapter', true],
+    ['one that it attacks', 3, { m_nState: FOUGHT_FOR, m_strAtkName: '7' }, 'detail fire war chapter', false],
+    [
+      'one that it is called to',
+      3,
+      { m_nState: FOUGHT_FOR, m_strAtkName: '7', m_nFire: 1 },
+      'detail war chapter',
+      false,
+    ],
+    ['the goal of a crusade', 11, {}, 'war crusade', false],
+  ])('%s', (_name, cityType, state, buttons, grayed) => {
+    LegionData.inst.m_nID = OWN;
+    const row = TemplateReader.getTemplateArray(TemplateReader.CITY).find((one) => one.cityType === cityType)!;
+    const { id } = row;
+    const cell = Object.assign(new CityCellData(), { m_nCityID: id, m_temCity: row }, state);
+    CityData.inst.m_mapCity.set(id, cell);
+    openPanel(Idx.MAP_CITYOPERATIONG, { cityID: id });
+    const ring = viewOf(Idx.MAP_CITYOPERATIONG);
+    const war = pageOf(ring, 'c_war') ? 'declare' : 'war';
+    const shown = ['detail', 'fire', 'war', 'chapter', 'officer', 'crusade'].filter(
+      (name) => childAt(ring, `btn_${name}`).visible,
+    );
+    expect([shown.join(' ').replace('war', war), childAt(ring, 'btn_war').grayed]).toEqual([buttons, grayed]);
+  });
 });

@@ -9,7 +9,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { stage } from '../../engine/Stage';
 import { BagData } from '../../items/BagData';
@@ -25,8 +25,8 @@ import type { LegionCityOperateData } from './territoryRecords';
 const [FREE, HELD_BY] = [601277, 601276] as const;
 const [OWN, WITHIN_REACH, OUT_OF_REACH] = [601288, 601289, 601290] as const;
 const [DECLARE, RALLY, RALLIED, SEND, GIVE_UP] = [105193, 105253, 601931, 601019, 105254] as const;
-const [NEXT_DECLARATION, BATTLE_IN, OWN_CITY, NEVER_TAKEN, OF_THIS_KIND, NO_ROAD] = [
-  601013, 105257, 601010, 501043, 601012, 601009,
+const [NEXT_DECLARATION, BATTLE_IN, OWN_CITY, OF_THIS_KIND, NO_ROAD] = [
+  601013, 105257, 601010, 601012, 601009,
 ] as const;
 const [ATTACK_IN, PROTECTED_FOR, CRUSADE_IN, LEVEL_NEEDED] = [601296, 601291, 601797, 601818] as const;
 const LEVEL = 105009;
@@ -169,7 +169,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
       lines.push(text(BATTLE_IN, left(city.m_nStateParam)));
     if (operation !== Operation.ONLY_TROOPS && city.isMyLegion()) lines.push(text(OWN_CITY));
     const [held, most] = [CityData.getHaveCityValue(grade), CityData.getMaxCity(grade, inst.legionLevel)];
-    if (grade === CAPITAL) lines.push(text(NEVER_TAKEN));
+    if (grade === CAPITAL) lines.push(text(Text.NEVER_TAKEN));
     else if (held >= most && !city.isMyLegion()) lines.push(text(OF_THIS_KIND, held, most));
     if (!CityData.inst.isCityRoute(this.record.cityID)) lines.push(text(NO_ROAD));
     return lines;
