@@ -1,29 +1,42 @@
 import { citiesOf } from './cities';
 import type { Context } from './Context';
+import { OWN_REALM } from './field/realms';
+import { takersIn } from './field/territory';
+import type { GameServer } from './GameServer';
 import { everyLegion, type Legion, leaderOf, legionPowers, membership } from './legions';
 import { profile } from './profile';
 
-const BY_POWER = 201;
-const BY_CITIES = 203;
+const [BY_POWER, BY_LAND, BY_CITIES] = [201, 202, 203];
+
+/** What legions are ranked by before their power; whoever has nothing of it is left out. */
+const MEASURES: Record<number, (server: GameServer) => (legion: Legion) => number> = {
+  [BY_POWER]: () => () => 1,
+  [BY_LAND]: (server) => {
+    const takers = takersIn(server, OWN_REALM);
+    return ({ members }) => takers.filter((uid) => members[uid]).length / takers.length;
+  },
+  [BY_CITIES]: (server) => (legion) => citiesOf(server, legion.uid).length,
+};
 
 /** Legions in their order, as the rankings show them; nothing for other types. */
 export function legionRanking({ server, player }: Context, type: number, count: number) {
-  if (type !== BY_POWER && type !== BY_CITIES) return null;
+  const measure = MEASURES[type]?.(server);
+  if (!measure) return null;
   const powers = legionPowers(server);
-  const cities = (legion: Legion) => (type === BY_CITIES ? citiesOf(server, legion.uid).length : 0);
   const all = everyLegion(server)
-    .map((legion) => ({ legion, cities: cities(legion), power: powers[legion.uid] }))
-    .filter((one) => type === BY_POWER || one.cities > 0)
-    .sort((a, b) => b.cities - a.cities || b.power - a.power)
-    .map((one, at) => {
-      const leader = server.playerByUid(leaderOf(one.legion))!;
+    .map((legion) => ({ legion, value: measure(legion), power: powers[legion.uid] }))
+    .filter(({ value }) => value > 0)
+    .sort((a, b) => b.value - a.value || b.power - a.power)
+    .map(({ legion, value, power }, at) => {
+      const leader = server.playerByUid(leaderOf(legion))!;
       const { name, icon } = profile(leader);
+      const param = type === BY_CITIES ? [value, power] : [name, type === BY_LAND ? value : power];
       return {
         rank: at + 1,
         playerUid: leader.uid,
         icon,
-        param: [one.legion.name, type === BY_POWER ? name : one.cities, one.power].join(':'),
-        addData: String(one.legion.uid),
+        param: [legion.name, ...param].join(':'),
+        addData: String(legion.uid),
       };
     });
   const own = all.find(({ addData }) => addData === String(membership(player).legion));

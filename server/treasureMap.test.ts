@@ -14,6 +14,8 @@ import { newMarch } from './field/teams';
 import type { GameServer } from './GameServer';
 import { groupsOf, newGroup } from './groups';
 import { heroes } from './heroes';
+import { legionRanking } from './legionRankings';
+import { found } from './legions';
 import { Player } from './Player';
 import { owned } from './rewards';
 import { passSecond } from './seconds';
@@ -203,6 +205,9 @@ it('land grows from its edge, and what is cut off is lost', () => {
       }
     ).treasureOccupySpaceInfo[0].occupySpaceInfoMap;
   expect(Object.keys(plots()).map(Number)).toEqual([3, 2, 1].map((n) => row(n).y));
+  const legion = found(server, player, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  const ranked = () => legionRanking(new Context(server, player), 202, 9)?.templateRank;
+  expect(ranked()).toMatchObject([{ param: expect.stringMatching(/^Wolves:.*:1$/), addData: String(legion.uid) }]);
   expect(ask('GiveUpTreasureOccupySpace', { coordinateInfo: [cell(row(1))] })).toMatchObject({ serverId: OWN_REALM });
-  expect(plots()).toEqual({});
+  expect([plots(), ranked()]).toEqual([{}, []]);
 });

@@ -54,6 +54,10 @@ export function plotsOf(server: GameServer, realm: number, rows = territoryOf(se
   };
 }
 
+/** Who took the plots of a realm, once for each. */
+export const takersIn = (server: GameServer, realm: number): number[] =>
+  Object.values(territoryOf(server, realm).takers);
+
 /** Plots that one player has taken. */
 export function plotsTakenBy(server: GameServer, realm: number, uid: number): WirePlots {
   const rows: Rows = new Map();
