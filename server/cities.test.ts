@@ -78,6 +78,14 @@ it('lets a legion take a city by declaring war, winning and holding it for a whi
   expect(ask(BORIS, 'ProtoActivity_ActivityGetRankReq', { rankType: 203, count: 9 })).toMatchObject({
     rank: { templateRank: [{ rank: 1, param: expect.stringMatching(/^Wolves:1:/) }] },
   });
+  // The next levels ask for wars that are won, and for cities of the second level.
+  const asked = (level: number) => {
+    own(ANNA).level = level;
+    return ask(ANNA, 'ProtoFaction_FactionGetLvMissionReq');
+  };
+  expect(asked(3)).toMatchObject({ missions: expect.arrayContaining([{ id: 403, reachNum: 1, state: 1 }]) });
+  expect(asked(4)).toMatchObject({ missions: expect.arrayContaining([{ id: 503, reachNum: 0, state: 0 }]) });
+  own(ANNA).level = 1;
   const info = ask(ANNA, 'ProtoFaction_FactionGetInfoReq') as { info: object };
   expect(info.info).toMatchObject({ declareWarTimesLeft: 1, cityNum: 1, fame: 1 });
   ask(BORIS, 'ProtoFaction_FactionGiveUpCityReq', { cityId: SMALL });

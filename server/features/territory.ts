@@ -40,7 +40,10 @@ import { need } from '../Refusal';
 import { numberSetting } from '../tables';
 import { waitingIn } from './autoWars';
 import { tellInfo } from './legion';
+import { countFor, onLevelMission } from './legionLevel';
 
+/** What the next level of a legion asks. */
+const [HELD_CITIES, WARS_WON] = [1003, 1004];
 const DECLARATION_RETURNS = 8 * HOUR;
 const [TRUCE_RULES, TRUCE_NEAR] = [503009, 503010] as const;
 const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 503076] as const;
@@ -203,7 +206,16 @@ function strengthen(server: GameServer, legion: Legion): void {
   }
 }
 
+onLevelMission(HELD_CITIES, (server, legion, { param }) => {
+  const grades = param.split(',')[1].split(':').map(Number);
+  return citiesOf(server, legion.uid).filter(({ id }) => grades.includes(cityRow(id).cityType)).length;
+});
+
 onCity({
+  ended(server, _city, { attacker, before, taken }) {
+    const winner = legionByUid(server, taken ? attacker : before);
+    if (winner) countFor(server, winner, WARS_WON);
+  },
   changedHands(server, city, before) {
     for (const uid of [before, city.owner]) {
       const legion = legionByUid(server, uid);
