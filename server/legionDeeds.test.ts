@@ -57,14 +57,14 @@ it('plans crusades by right and free hours, fights them, and rewards each member
   ask(BORIS, 'ProtoFactionCrusadeCity_CrusadeResponseReq', { crusadeCityUid: BigInt(crusadeCityUid), status: 1 });
   for (const one of players) attributes(one)[POWER] = 1e12;
 
-  now += 2 * HOUR + 1;
-  passSecond(server as never);
+  now += HOUR;
+  for (let i = 0; i < 300; i++, now++) passSecond(server as never);
   expect(list().crusadeCityInfos[0]).toMatchObject({ responseNum: 2, crusadeResult: 1 });
   const claim = () => ask(BORIS, 'ProtoFaction_FactionGetCityResetAwardReq', { cityId: GOAL });
   const gold = attributes(player(BORIS))[GOLD];
   expect([claim(), claim()]).toEqual([{ cityId: GOAL }, 3]);
   expect(attributes(player(BORIS))[GOLD]).toBe(gold + 100);
-  now += HOUR;
+  now += 2 * HOUR;
   passSecond(server as never);
   expect(cityById(server as never, GOAL)).toMatchObject({ freed: null, crusades: {} });
 });

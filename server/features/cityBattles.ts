@@ -159,6 +159,14 @@ const attackBonus = (city: City, legion: number): number =>
     .map((prop) => prop.split('_'))
     .reduce((sum, [key, share]) => sum + (key === 'atk' ? Number(share) / 10_000 : 0), 0);
 
+type DuelWatcher = (server: GameServer, city: City, loser: Fighter, winner: Fighter) => void;
+const duelWatchers: DuelWatcher[] = [];
+
+/** One group has beaten another before a city. */
+export function onDuel(watcher: DuelWatcher): void {
+  duelWatchers.push(watcher);
+}
+
 /** The city's lines with all who are there by now. */
 export function linesOf(server: GameServer, city: City): Lines {
   let lines = battles.get(city);
@@ -166,6 +174,7 @@ export function linesOf(server: GameServer, city: City): Lines {
     lines = new Lines(
       (name, news) => tellWatchers(server, city, name, news),
       (loser, winner) => {
+        for (const told of duelWatchers) told(server, city, loser, winner);
         beaten(server, city, loser);
         remember(server, city, winner);
         return rewardFor(server, winner);

@@ -1,11 +1,24 @@
+import { HeroState } from '../../src/citywar/HeroState';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { bookedHours, hasRoom, HIGHEST_GRADE, Side } from '../../src/worldmap/cityRules';
 import { attributes, POWER } from '../attributes';
-import { type City, cityById, cityRow, everyCity, tellCity } from '../cities';
+import {
+  beginWar,
+  type City,
+  cityById,
+  cityRow,
+  endWar,
+  everyCity,
+  isAtWar,
+  isNormal,
+  onCity,
+  tellCity,
+} from '../cities';
 import { Context } from '../Context';
 import { gameDay } from '../daily';
 import type { GameServer } from '../GameServer';
+import { groupsOf } from '../groups';
 import { on } from '../handlers';
 import { type Legion, legionByUid, membership, needLegion, ofLegion, onGreeting, tellLegion } from '../legions';
 import { isLord } from '../lords/lords';
@@ -15,7 +28,7 @@ import { give } from '../rewards';
 import { everySecond } from '../seconds';
 import { numberSetting, row } from '../tables';
 import { clearedCities } from './campaign';
-import { sendTroopsHome } from './cityBattles';
+import { arrive, onDuel } from './cityBattles';
 import { nameOf } from './legion';
 
 const [JOINED, IGNORED] = [1, 2];
@@ -24,10 +37,6 @@ const [ARRIVED, BEATEN, FALLEN] = [601777, 601778, 601779] as const;
 const SLOGAN_LENGTH = 60;
 const HOUR = 3600;
 const MOST_KEPT = 10;
-/** What is left of the power of those who win a fight. */
-const AFTER_A_FIGHT = 0.85;
-/** One group of the garrison against the power that the city asks for. */
-const GUARD = 0.3;
 const LORDS_JOIN = 0.4;
 
 interface Crusade {
@@ -41,6 +50,7 @@ interface Crusade {
   /** By player: the answer, and when. */
   answers: Record<string, { status: number; time: number }>;
   called: number;
+  begun?: boolean;
   /** 0 until its battle is over. */
   ended: number;
   won: boolean;
@@ -182,56 +192,95 @@ on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) 
   };
 });
 
-// The battle: whoever has joined fights with his own heroes, and armies from the barracks help.
+// The battle: whoever has joined comes with his own heroes, and groups of the legion help.
 
-function fight(server: GameServer, crusade: Crusade, city: City): void {
-  const { defNum, power_show, name } = cityRow(city.id);
+const fieldOf = (server: GameServer, city: City) => {
+  const legion = legionByUid(server, city.attacker);
+  const crusade =
+    legion && crusadesOf(server, legion).all.find((one) => one.city === city.id && one.begun && !one.ended);
+  return legion && crusade ? { legion, crusade } : null;
+};
+
+const resultOf = ({ results }: Crusade, player: number) => (results[player] ??= { kills: 0, revivals: 0 });
+
+function write(server: GameServer, crusade: Crusade, text: number, player: number, army = ''): void {
   const time = Math.floor(server.now);
-  const armies = city.troops.filter(({ side }) => side === Side.ATTACK);
-  const joined = Object.keys(crusade.answers)
-    .map(Number)
-    .filter((uid) => crusade.answers[uid].status === JOINED && server.playerByUid(uid))
-    .map((uid) => ({ player: uid, power: attributes(server.playerByUid(uid)!)[POWER] }));
-  let guards = defNum;
-  for (const { player, power } of [...joined, ...armies]) {
-    const result = (crusade.results[player] ??= { kills: 0, revivals: 0 });
-    crusade.log.push({ text: ARRIVED, player, army: '', count: 1, time });
-    let [left, kills] = [power, 0];
-    while (guards && Math.random() * (left + power_show * GUARD) < left) {
-      guards--;
-      kills++;
-      left *= AFTER_A_FIGHT;
-    }
-    result.kills += kills;
-    if (kills) crusade.log.push({ text: BEATEN, player, army: name, count: kills, time });
-    if (guards) crusade.log.push({ text: FALLEN, player, army: '', count: 0, time });
-  }
-  crusade.won = guards === 0;
+  const last = crusade.log.at(-1);
+  if (last?.text === text && last.player === player) Object.assign(last, { count: last.count + 1, time });
+  else crusade.log.push({ text, player, army, count: 1, time });
 }
 
-function end(server: GameServer, legion: Legion, crusade: Crusade): void {
-  const city = cityById(server, crusade.city)!;
-  fight(server, crusade, city);
-  sendTroopsHome(server, city);
-  crusade.ended = Math.floor(server.now);
-  const best = Object.entries(crusade.results).sort(([, a], [, b]) => b.kills - a.kills)[0];
-  if (crusade.won) city.freed = { legion: legion.uid, player: Number(best[0]), rewarded: [] };
-  tellCity(server, city);
+function begin(server: GameServer, legion: Legion, crusade: Crusade, city: City): void {
+  crusade.begun = true;
+  city.garrison = cityRow(city.id).defNum;
+  beginWar(server, city, legion.uid);
+  city.until = Math.floor(server.now + numberSetting(Setting.CRUSADE_BATTLE_SECONDS));
+  for (const uid of Object.keys(crusade.answers).map(Number)) {
+    const player = server.playerByUid(uid);
+    if (!player || crusade.answers[uid].status !== JOINED || !legion.members[uid]) continue;
+    resultOf(crusade, uid);
+    write(server, crusade, ARRIVED, uid);
+    arrive(server, city, legion, { player: uid, group: 0, side: Side.ATTACK, power: attributes(player)[POWER] });
+  }
   tell(server, legion, crusade);
 }
 
+/** How often a player has revived his groups there. */
+function revivalsOf(server: GameServer, city: City, uid: number): number {
+  const player = server.playerByUid(uid);
+  const own = player ? Object.values(groupsOf(player).all) : [];
+  return own
+    .filter(({ state, place }) => state === HeroState.CITY_WAR && place[0] === city.id)
+    .reduce((sum, { place: [, revived] }) => sum + revived, 0);
+}
+
+onDuel((server, city, loser, winner) => {
+  const crusade = isNormal(city.id) ? null : fieldOf(server, city)?.crusade;
+  if (!crusade) return;
+  for (const { player } of [loser, winner]) {
+    if (!player) continue;
+    const result = resultOf(crusade, player);
+    result.revivals = Math.max(result.revivals, revivalsOf(server, city, player));
+  }
+  if (winner.player) {
+    resultOf(crusade, winner.player).kills++;
+    write(server, crusade, BEATEN, winner.player, loser.name);
+  }
+  if (loser.player) write(server, crusade, FALLEN, loser.player);
+});
+
+function end(server: GameServer, legion: Legion, crusade: Crusade, city: City, won: boolean): void {
+  const [best] = Object.entries(crusade.results).sort(([, a], [, b]) => b.kills - a.kills);
+  Object.assign(crusade, { won, ended: Math.floor(server.now) });
+  if (won) city.freed = { legion: legion.uid, player: Number(best?.[0] ?? crusade.leader), rewarded: [] };
+  tell(server, legion, crusade);
+}
+
+onCity({
+  ended(server, city, { attacker, taken }) {
+    if (isNormal(city.id)) return;
+    const field = fieldOf(server, { ...city, attacker });
+    // It is free now, but nobody's.
+    city.owner = 0;
+    if (field) end(server, field.legion, field.crusade, city, taken);
+  },
+});
+
 everySecond((server) => {
   const { now } = server;
-  const battle = numberSetting(Setting.CRUSADE_BATTLE_SECONDS);
   const held = numberSetting(Setting.CRUSADE_SECONDS);
   for (const city of everyCity(server))
     for (const [start, uid] of Object.entries(city.crusades)) {
       const legion = legionByUid(server, uid);
       const crusade =
         legion && crusadesOf(server, legion).all.find((one) => one.start === Number(start) && one.city === city.id);
-      if (legion && crusade && !crusade.ended && now >= crusade.start + battle) end(server, legion, crusade);
-      if (legion && now < Number(start) + held) continue;
+      if (legion && now < Number(start) + held) {
+        if (crusade && now >= crusade.start && !crusade.begun) begin(server, legion, crusade, city);
+        continue;
+      }
       // The city belongs to nobody again.
+      if (isAtWar(city) && city.attacker === uid) endWar(server, city, false);
+      if (legion && crusade && !crusade.ended) end(server, legion, crusade, city, false);
       delete city.crusades[start];
       if (city.freed?.legion === uid) city.freed = null;
       tellCity(server, city);

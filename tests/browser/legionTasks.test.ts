@@ -29,8 +29,9 @@ test('a member fights the boss, opens his box, claims for the name of the legion
   await game.click('HeroTeam/btn_ok');
   await game.click('BattleUI/btn_jump');
   await expect.poll(() => bag(player)[10025] ?? legion.exp).toBeGreaterThan(0);
-  await game.page.waitForTimeout(4000);
-  await game.page.mouse.click(667, 700);
+  await game.at('BATTLE_WIN/text_continue');
+  await game.page.waitForTimeout(3000);
+  await game.click('BATTLE_WIN/text_continue');
   await expect.poll(async () => (await game.at('LEGION_LIST_BOSS/text_num')).text).toBe('2/3');
   await game.click('LEGION_LIST_BOSS/btn_close');
 
