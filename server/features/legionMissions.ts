@@ -137,6 +137,21 @@ on('ProtoFaction_FactionGetFactionMissionReq', (_request, context) => {
   return legion ? list(context.server, legion) : {};
 });
 
+/** The same by city. */
+on('ProtoFaction_FactionDailyMissionReq', (_request, context) => {
+  const { server } = context;
+  const legion = legionOf(context);
+  if (!legion) return {};
+  const infos = current(server, legion).flatMap((mission) =>
+    mission.cities.map((city) => ({
+      cityId: city.id,
+      reward: row('FACTION_MISSION', mission.id)!.reward,
+      state: Number(isDone(server, legion, mission, city)),
+    })),
+  );
+  return { resetTime: BigInt(nextDay(server.now)), infos };
+});
+
 onCity({
   changedHands(server, city, before) {
     for (const uid of [before, city.owner]) {

@@ -39,7 +39,7 @@ const DOMINION_LEFT = 9900179;
 const HELP = 9900152;
 const PRESTIGE = 601650;
 const MISSION_TABS = [601603, 601604] as const;
-const [ENDS, OPENS, BACK] = [601633, 601634, 601643] as const;
+const [ENDS, BACK] = [601633, 601643] as const;
 const [NEXT_PUBLIC, NEXT_PRIVATE, TAKE] = [601626, 601625, 601676] as const;
 const LEFT_TODAY = 601723;
 const [STARTS_IN, ENDS_IN] = [601390, 601391] as const;
@@ -261,7 +261,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const until = (text: TextId, time: number) =>
       TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.max(0, time - now)));
     item.getChild('text_missiontime1').text = until(ENDS, settlementTime);
-    item.getChild('text_missiontime2').text = until(OPENS, mission.refreshTime);
+    item.getChild('text_missiontime2').text = until(Text.MISSION_OPENS_IN, mission.refreshTime);
     const marked = perfect ? perfect.split(',').length : 0;
     fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), marked, PERFECT_PUBLIC);
   }

@@ -9,6 +9,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import type { Skeleton } from '../../engine/Skeleton';
@@ -25,7 +26,7 @@ import { getDataByDefineID } from '../heldActivities';
 import { heroesOfNotice } from '../noticeHeroes';
 import { HideAllActivityNotice, type Notice, noticeRow, silence } from '../openingNotices';
 
-const [FROM_TO, PUBLIC_MISSIONS, OWN_MISSIONS, ENDS_IN, OPENS_IN] = [108505, 601711, 601712, 601633, 601634] as const;
+const [FROM_TO, PUBLIC_MISSIONS, OWN_MISSIONS, ENDS_IN] = [108505, 601711, 601712, 601633] as const;
 const [WAR_STARTS_IN, WAR_ENDS_IN] = [1106135, 1106136] as const;
 const [WAR_IS_COMING, WAR_IS_ON, LEGION_MISSIONS] = [9260001, 9260002, 607001];
 const ATTACKED_CITIES = 42;
@@ -164,7 +165,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const at = settlementTime || refreshTime;
     time.text = at
       ? TemplateReader.getLanguageById2(
-          settlementTime ? ENDS_IN : OPENS_IN,
+          settlementTime ? ENDS_IN : Text.MISSION_OPENS_IN,
           ComFunConfig.frameTime(Math.max(at - CharData.time, 0)),
         )
       : '';

@@ -7,7 +7,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Page } from '../../ui/framework/Page';
@@ -20,7 +20,7 @@ import { fillMarkedRewards } from '../markedRewards';
 import { goToCity, rally } from '../territory/cityActions';
 
 const [PRESTIGE_OF_ROUND, PRESTIGE] = [601635, 601638] as const;
-const [ENDS_IN, OPENS_IN] = [601633, 601634] as const;
+const ENDS_IN = 601633;
 /** Public, then private. */
 const NEXT: readonly TextId[] = [601626, 601625];
 const DO: readonly TextId[] = [601613, 601655];
@@ -115,7 +115,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     item.getChild('text_box').text = text(CHEST, text(reached));
     item.getChild('text_need').text = text(TIMES, ratio2);
     item.getChild('text_time').text = text(ENDS_IN, left(settlementTime));
-    item.getChild('text_open').text = text(OPENS_IN, left(refreshTime));
+    item.getChild('text_open').text = text(Text.MISSION_OPENS_IN, left(refreshTime));
     fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), splitList(perfectReward).length, PERFECT);
     const cities = item.getChild('lis_task_item');
     cities.itemRenderer = (at, row: CityRow) => this.drawCity(row, ...aryCity[at]);

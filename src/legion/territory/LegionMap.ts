@@ -25,6 +25,7 @@ import { LegionData } from '../LegionData';
 import type { LegionInfoParam } from '../LegionInfoParam';
 import { LegionLogic } from '../LegionLogic';
 import type { CrusadeInfo } from '../legionRecords';
+import { MapMissions } from '../missions/MapMissions';
 import { goToCity } from './cityActions';
 
 type CityNode = UiOf<'Map/LegionMapCity_test'>;
@@ -49,6 +50,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   private readonly roads: Road[];
   private readonly land = this.view.getChild('com_map').getChild('com_big');
   private m_nShowMaxCityID = 0;
+  private readonly missions = new MapMissions(this.view.getChild('com_task_info'));
   private crusades: { crusade: CrusadeInfo; state: CrusadeRow }[] = [];
   private readonly zoom = new LandView(
     this.view.getChild('com_map'),
@@ -89,6 +91,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       GameEventManager.on(event, this, this.updateSoon);
     for (const event of [E.CITY_SPECIALTY_UPDATE, E.LEGION_UPDATE, E.LEGION_HARVEST_UPDATE, E.LEGION_TF_UPDATE])
       GameEventManager.on(event, this, this.update);
+    GameEventManager.on(E.LEGION_MISSION_DAILY_UPDATE, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
   }
@@ -221,6 +224,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const { view } = this;
     view.setPage('c_giveup', CityData.getLegionCityNum() ? 1 : 0);
     view.getChild('btn_harvest').showRedPoint(LegionLogic.isHarvestShowRedDot());
+    this.missions.update();
     this.updateTime();
   }
 
@@ -259,6 +263,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       if (city && node.visible) this.drawTime(city, node);
     }
     this.updateInfo();
+    this.missions.updateTime();
     this.crusades = (inst.m_aryTF ?? [])
       .map((crusade) => ({ crusade, state: rowOf(crusade) }))
       .filter(({ state }) => state !== CrusadeRow.NONE)

@@ -323,6 +323,10 @@ export const panels: PanelSamples = {
     return { Idx: 2 };
   },
   LEGION_MISSION: dailyMissions,
+  'LEGION_MISSION.personal': () => {
+    dailyMissions();
+    return { tab: 1 };
+  },
   'LEGION_MISSION.prestige': () => {
     dailyMissions();
     return { tab: 2 };
@@ -398,6 +402,10 @@ export const panels: PanelSamples = {
   LEGION_MISSION_SEE_PERSON: () => {
     missions();
     return { param: '4' };
+  },
+  MAP_CITYOPERATIONG: () => {
+    territory();
+    return { cityID: 5, cityObj: { localToStage: () => ({ x: 667, y: 420 }) } };
   },
   MAP_CIEWCITYPOPUP: () => {
     territory();

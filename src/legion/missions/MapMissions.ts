@@ -1,0 +1,72 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LEGION_CITY_WAR_TAB } from '../citywar/LEGION_CITY_WAR_TAB';
+import { LegionData } from '../LegionData';
+import type { LegionMission_DailyItem } from '../LegionMission_Daily';
+import { fillMarkedRewards } from '../markedRewards';
+
+const PERFECT = 5;
+
+type Block = UiOf<'Legion/LegionMap.com_task_info'>;
+type Row = UiOf<'Legion/LegionMap.com_task_info.lst_info_item'>;
+type City = UiOf<'Legion/LegionMap.com_task_info.lst_info_item.list_city_item'>;
+
+/** Beside the map: which cities the legion's missions of the day ask for. */
+export class MapMissions {
+  private missions: LegionMission_DailyItem[] = [];
+
+  constructor(private readonly block: Block) {
+    block.getChild('lst_info').setRenderer(this, this.draw);
+    block.getChild('btn_go').onClick(this, () => {
+      if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_CITY_WAR))
+        GameEventManager.event(GameEventType.LEGION_TF_SELECT_TAB, [LEGION_CITY_WAR_TAB.MISSION]);
+      else openPanel(PanelManageIdx.LEGION_MISSION);
+    });
+  }
+
+  update(): void {
+    this.missions = LegionData.inst.m_pLegionMission_Daily.getSortTask(-1, false);
+    this.block.getChild('lst_info').numItems = this.missions.length;
+    this.block.setPage('c_over', this.missions.length ? 0 : 1);
+    this.updateTime();
+  }
+
+  /** When the next of them opens, while there are none. */
+  updateTime(): void {
+    if (this.missions.length) return;
+    const now = ManageBasis.CharData.time;
+    const ahead = LegionData.inst.m_pLegionMission_Daily
+      .getSortTask()
+      .map(({ refreshTime }) => refreshTime)
+      .filter((time) => time > now);
+    this.block.getChild('text_time1').text = ahead.length
+      ? TemplateReader.getLanguageById2(Text.MISSION_OPENS_IN, ComFunConfig.frameTime(Math.min(...ahead) - now))
+      : '';
+  }
+
+  private draw(index: number, item: Row): void {
+    const mission = this.missions[index];
+    item.setPage('c_type', mission.type === 1 ? 0 : 1);
+    const cities = item.getChild('list_city');
+    cities.itemRenderer = (at, city: City) => {
+      const [id, state] = mission.aryCity[at];
+      city.getChild('n1').text = String(id);
+      city.setPage('c_state', state);
+    };
+    cities.numItems = mission.aryCity.length;
+    fillMarkedRewards(
+      item.getChild('list_rewards'),
+      mission.getReward(),
+      splitList(mission.perfectReward).length,
+      PERFECT,
+    );
+  }
+}
