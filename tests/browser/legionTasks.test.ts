@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { attributes, GOLD, LEVEL } from '../../server/attributes';
 import { prestigeOf } from '../../server/prestige';
 import { bag } from '../../server/rewards';
-import { admit } from '../../server/bans';
+import { admit } from '../../server/features/legion';
 import { found } from '../../server/legions';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
