@@ -103,8 +103,9 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     }
     this.m_param = record;
     const { inst } = LegionData;
-    const last = this.m_nCurTable < 0 ? LegionTab.AFFAIRS : this.m_nCurTable;
-    const wanted = !record ? LegionTab.AFFAIRS : (record as ComPublicData).isBack() ? last : Number(record.tab) || last;
+    // Whoever comes back finds the page that he has left.
+    const isBack = (record as ComPublicData | null)?.isBack();
+    const wanted = isBack ? this.view.getController('c_fun').selectedIndex : Number(record?.tab) || LegionTab.AFFAIRS;
     this.leavePage();
     this.switchTable(this.tabs.includes(wanted) ? wanted : LegionTab.AFFAIRS, record);
     if (inst.factionJudge('allowjoin')) LegionLogic.sendGetApplyList();
