@@ -5,6 +5,8 @@ const [FEW, MOST] = [5, 60];
 
 export const run = (): Promise<string[]> =>
   withGame(async ({ call }) => {
+    // The first visit warms up the code.
+    await call<Visit>('members', 'visit', MOST);
     const few = await call<Visit>('members', 'visit', FEW);
     const many = await call<Visit>('members', 'visit', MOST);
     return [
