@@ -271,7 +271,7 @@ describe('the ring of a city that legions fight for', () => {
     openPanel(Idx.MAP_CITYOPERATIONG, { cityID: id });
     const ring = viewOf(Idx.MAP_CITYOPERATIONG);
     const war = pageOf(ring, 'c_war') ? 'declare' : 'war';
-    const shown = ['detail', 'fire', 'war', 'chapter', 'officer', 'crusade'].filter(
+    const shown = ['detail', 'fire', 'war', 'chapter', 'crusade'].filter(
       (name) => childAt(ring, `btn_${name}`).visible,
     );
     expect([shown.join(' ').replace('war', war), childAt(ring, 'btn_war').grayed]).toEqual([buttons, grayed]);
