@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { Reply, RequestName } from '../src/proto/Proto';
-import { byHand } from './activities/schedule';
+import { byHand } from './activities/byHand';
 import { attributes, GOLD, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
 import './features/activities';

@@ -10,7 +10,7 @@ import './features/heroCouples';
 import './features/quiz';
 import './features/signIn';
 import { handlerOf, tellAfter } from './handlers';
-import { byHand } from './activities/schedule';
+import { byHand } from './activities/byHand';
 import { bag } from './rewards';
 import { passSecond } from './seconds';
 import { mailbox } from './mails';

@@ -1,7 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
 import type { Reply, Request, RequestName } from '../src/proto/Proto';
-import { byHand, isRunning, NO_END, runs } from './activities/schedule';
+import { byHand } from './activities/byHand';
+import { isRunning, NO_END, runs } from './activities/schedule';
 import { attributes, GOLD, LEVEL } from './attributes';
 import { Context } from './Context';
 import { countDeed, Deed } from './deeds';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
 import type { Reply } from '../src/proto/Proto';
-import { byHand } from './activities/schedule';
+import { byHand } from './activities/byHand';
 import { attributes, LEVEL } from './attributes';
 import { Context } from './Context';
 import { countDeed, Deed } from './deeds';

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../src/core/BattleType';
-import { byHand, runs } from './activities/schedule';
+import { byHand } from './activities/byHand';
+import { runs } from './activities/schedule';
 import { Context } from './Context';
 import './features/heroChallenge';
 import { enemiesOf } from './battles';

@@ -6,7 +6,8 @@ import './features/kingWar';
 import { KING_WAR } from './field/land';
 import { type March, Status } from './field/March';
 import { marchByKey } from './field/marches';
-import { nextStart, phases, totalOf, warOf } from './field/war';
+import { nextStart, phases, totalOf } from './field/war';
+import { warOf } from './field/warState';
 import type { GameServer } from './GameServer';
 import { heroes } from './heroes';
 import { membership } from './legions';
@@ -79,4 +80,38 @@ it('legions fight for points, and the best one is remembered', () => {
   to(end + 1);
   expect(march(0)).toBeUndefined();
   expect(warOf(server).rounds.at(-1)!.ranks).toEqual([3, 2]);
+});
+
+it('in a season servers meet, and on its great days all four fight for themselves', () => {
+  const [player] = players;
+  membership(player).legion = 2;
+  const start = nextStart(30 * 86_400);
+  const season = { issue: 1, start: start - 15 * 3600, end: start + 13 * 86_400 };
+  const server = {
+    ...{ ...worldOf(() => [player]), season, now: start + 1, everyone: [], tell() {}, tellAll() {} },
+    report(error: unknown) {
+      throw error;
+    },
+  } as unknown as GameServer;
+  const ask = (name: string) => answerOf(name as RequestName, {}, new Context(server, player)) as never;
+  const groups = (name: string) =>
+    Object.values(
+      (ask(name) as { factions?: Record<string, { groupInfo: { serverId: number }[] }> }).factions ?? {},
+    ).map(({ groupInfo }) => groupInfo.map(({ serverId }) => serverId));
+  const [ofServers, ofFour] = ['ProtoFactionKing_FactionKing', 'ProtoCrossFactionKing_CrossFactionKing'].map(
+    (kind) => `${kind}GetFactionsInfoReq`,
+  );
+  passSecond(server);
+  expect(warOf(server).sides[0]).toEqual({ area: 1101, legion: 1 });
+  expect([groups(ofServers), groups(ofFour)]).toEqual([[[1, 2, 3, 4]], []]);
+
+  Object.assign(server, { now: start + 6 * 86_400 - 3600 });
+  passSecond(server);
+  expect([groups(ofServers), groups(ofFour)]).toEqual([[], [[1, 2, 3, 4]]]);
+  Object.assign(server, { now: start + 6 * 86_400 + 1 });
+  passSecond(server);
+  expect(ask('ProtoCrossFactionKing_CrossFactionKingGetStartAreaInfoReq')).toMatchObject({
+    factionKingAreaIndex: 3,
+    pointOfDepartureInfo: [{ areaId: 1201, factionUid: 1 }, {}, {}, {}],
+  });
 });

@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { DAY } from '../src/core/day';
-import { byHand } from './activities/schedule';
+import { byHand } from './activities/byHand';
 import { attributes, LEVEL } from './attributes';
 import { Context } from './Context';
 import { countDeed, Deed } from './deeds';

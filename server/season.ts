@@ -1,5 +1,5 @@
 import { DAY, DAY_TURN } from '../src/core/day';
-import { byHand, seenByHand } from './activities/schedule';
+import { byHand, seenByHand } from './activities/byHand';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
 import { row } from './tables';
@@ -56,6 +56,25 @@ export const nextSeason = (clock: Clock): Season => byCalendar(clock, 1);
 /** One begins now, whatever the calendar says. */
 export function startSeason(server: Clock): void {
   byHand(server)[PLAN] = Math.floor(server.now);
+}
+
+/** Seconds after midnight at which the maps of the wars open. */
+export const OPENS_AT = 20 * 3600;
+/** Evenings on which all four servers meet at once. */
+const GREAT_DAYS = [6, 13];
+const isGreatDay = ({ start }: Season, time: number): boolean => GREAT_DAYS.includes(Math.floor((time - start) / DAY));
+
+/** Who meets on the map of the king war; each contest has start areas of its own. */
+export enum Contest {
+  LEGIONS = 1,
+  SERVERS,
+  FOUR_SERVERS,
+}
+
+/** What is fought on an evening: in a season servers meet, on its great days all four for themselves. */
+export function contestAt(season: Season | null | undefined, time: number): Contest {
+  if (!season || time < season.start || time >= season.end) return Contest.LEGIONS;
+  return isGreatDay(season, time) ? Contest.FOUR_SERVERS : Contest.SERVERS;
 }
 
 /** The season whose result a player has looked at last. */

@@ -4,7 +4,9 @@ import { Text } from '../../src/core/texts';
 import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
 import { need } from '../Refusal';
+import { contestAt, OPENS_AT } from '../season';
 import { row, type Row, table } from '../tables';
+import { byHand } from './byHand';
 
 export const NO_END = -1;
 const HOUR = 3600;
@@ -21,13 +23,6 @@ export interface Run {
 
 export const isRunning = (run: Run, now: number): boolean => now >= run.start && (run.end === NO_END || now < run.end);
 const panelOf = (run: Run) => run.define.panelid;
-
-const BY_HAND = 'activitiesByHand';
-const none = (): Record<number, number> => ({});
-/** Plans that developers have started, with the time; 0 for those they have ended. */
-export const byHand = ({ world }: Pick<GameServer, 'world'>) => world.slice(BY_HAND, none);
-/** To look at them only. */
-export const seenByHand = ({ world }: Pick<GameServer, 'world'>) => world.look(BY_HAND, none);
 
 /** When the run is that goes on or comes next; nothing when the plan has had its time, or waits for a developer. */
 function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [start: number, end: number] | null {
@@ -54,6 +49,12 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
       const today = Math.floor(now / DAY) * DAY + Number(plan.param) * HOUR;
       const start = now < today + length ? today : today + DAY;
       return [start, start + length];
+    }
+    // From the night before each war of legions, or of servers in a season, until its result has been seen.
+    case 10: {
+      const start = Math.floor((now + HOUR) / DAY) * DAY - HOUR;
+      const isHeld = contestAt(server.season, start + HOUR + OPENS_AT) === Number(plan.param);
+      return isHeld && now < start + length ? [start, start + length] : null;
     }
     // Counts from the server's start, to see how an activity begins.
     case 9:

@@ -1,4 +1,5 @@
-import { NO_END, type Run, runs, byHand } from '../activities/schedule';
+import { byHand } from '../activities/byHand';
+import { NO_END, type Run, runs } from '../activities/schedule';
 import { onPage } from '../pages';
 import { table } from '../tables';
 

@@ -9,7 +9,7 @@ import { onBonus } from '../bonuses';
 import type { Context } from '../Context';
 import { court, crown, type Grace, graceOf, KING, legionName, note, postOf, postRecord, titleOf } from '../court';
 import { daily, gameDay } from '../daily';
-import { warOf } from '../field/war';
+import { lastOfLegions } from '../field/warState';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { on, onLogin } from '../handlers';
@@ -51,7 +51,7 @@ function publish(server: GameServer, line: string): void {
 
 everySecond((server) => {
   if (Math.floor(server.now) % MINUTE) return;
-  if (!crown(server, warOf(server).rounds.at(-1)?.ranks[0])) return;
+  if (!crown(server, lastOfLegions(server)?.ranks[0])) return;
   tellEverybody(server);
   server.tellAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
   publish(server, court(server).log.at(-1)!);

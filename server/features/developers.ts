@@ -1,5 +1,5 @@
 import { DAY } from '../../src/core/day';
-import { byHand } from '../activities/schedule';
+import { byHand } from '../activities/byHand';
 import { clearLadders } from '../arena/ladder';
 import { attributes, changeAll, LEVEL } from '../attributes';
 import { sandbox } from '../battles';

@@ -1,4 +1,5 @@
 import { Setting } from '../../src/core/settings';
+import { DAY, DAY_TURN } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { cellCentre, cellKey, type Point } from '../../src/fieldmap/grid';
@@ -12,7 +13,7 @@ import { lookAway, marchByKey, marchesOf, marchesOn, recordOf, saveMarch, watch 
 import { areEnemies, chase, passTime, turnBack } from '../field/steps';
 import { newMarch } from '../field/teams';
 import {
-  changeWar,
+  contestants,
   homeOfSide,
   isOn,
   lift,
@@ -26,12 +27,14 @@ import {
   thingAt,
   thingRecord,
   totalOf,
-  warOf,
 } from '../field/war';
+import { changeWar, lastOfLegions, mapIndex, warOf } from '../field/warState';
+import { OWN_REALM, REALMS } from '../field/realms';
+import { Contest, RIVALS, runs } from '../season';
 import type { GameServer } from '../GameServer';
-import { on, onLogin } from '../handlers';
+import { handlerOf, on, onLogin } from '../handlers';
 import { heroes } from '../heroes';
-import { membership } from '../legions';
+import { legionPowers, membership } from '../legions';
 import { need } from '../Refusal';
 import { give } from '../rewards';
 import { everySecond } from '../seconds';
@@ -63,28 +66,66 @@ on('ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq', (_request, { ser
 
 /** The player's own side first. */
 on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => {
+  const { server } = context;
   const own = ownSide(context);
-  const sides = [...warOf(context.server).sides].sort((a, b) => Number(b === own) - Number(a === own));
+  const sides = [...warOf(server).sides].sort((a, b) => Number(b === own) - Number(a === own));
   return {
-    factionKingAreaIndex: KING_WAR,
+    factionKingAreaIndex: mapIndex(server),
     pointOfDepartureInfo: sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
   };
 });
 
-on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => {
-  const groupInfo = warOf(server).sides.map(({ legion }, i) => ({
-    factionUid: legion,
-    baseRank: i + 1,
-    groupId: KING_WAR,
-    stage: 1,
+const THREE_HOURS = 10_800;
+/** Every contest is decided in one evening, the day after it has been announced. */
+const FINAL = 2;
+
+/** Who meets, or has just met. */
+function groupsOf(server: GameServer, isOfFour: boolean) {
+  const last = warOf(server).rounds.at(-1);
+  const isOver = !!last?.start && !isOn(server) && server.now - last.start < THREE_HOURS;
+  const { contest, sides } = isOver
+    ? { contest: last.contest, sides: last.ranks.map((legion) => ({ legion, area: 0 })) }
+    : contestants(server);
+  if ((contest === Contest.FOUR_SERVERS) !== isOfFour) return [];
+  const ofLegions = contest === Contest.LEGIONS;
+  const powers = ofLegions ? legionPowers(server) : {};
+  return sides.map(({ legion, area }, i) => ({
+    ...{ factionUid: legion, baseRank: i + 1, groupId: KING_WAR, stage: isOfFour ? 1 : FINAL },
+    basePower: Math.floor(powers[legion] ?? 1000 * (RIVALS[legion]?.strength ?? 1)),
+    serverId: ofLegions ? OWN_REALM : legion,
+    ...(isOfFour && { areaId: area || FIRST_OF_FOUR + REALMS.indexOf(legion) }),
+    lastRank: isOver ? i + 1 : 0,
   }));
+}
+
+const FIRST_OF_FOUR = 1201;
+
+on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => {
+  const groupInfo = groupsOf(server, false);
   return groupInfo.length ? { factions: { [KING_WAR]: { groupInfo } } } : {};
 });
 
-/** Nobody asks how the last war has ended: it is told at the login, and when a war is over. */
+/** The war of four servers is told of from the morning on. */
+on('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', (_request, { server, now }) => {
+  const groupInfo = groupsOf(server, true);
+  const morning = Math.floor(now / DAY) * DAY + DAY_TURN;
+  return groupInfo.length && now >= morning
+    ? { factions: { [KING_WAR]: { groupInfo } }, activityStartTime: morning * 1000 }
+    : {};
+});
+
+on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
+  const side = warOf(server).sides.find(({ area }) => area === areaId);
+  need(side, Text.NO_TARGET);
+  const { legion } = side;
+  const factionName = RIVALS[legion]?.name ?? '';
+  return { factionKingAreaIndex: mapIndex(server), areaId, serverId: legion, factionUid: legion, factionName };
+});
+
+/** Nobody asks how the last war of legions has ended: it is told at the login, and when a war is over. */
 const history = (server: GameServer) => ({
   nextTime: nextStart(server.now),
-  groupInfo: (warOf(server).rounds.at(-1)?.ranks ?? []).map((legion, i) => ({ factionUid: legion, lastRank: i + 1 })),
+  groupInfo: (lastOfLegions(server)?.ranks ?? []).map((legion, i) => ({ factionUid: legion, lastRank: i + 1 })),
 });
 
 onLogin((context) => context.pushAfter('ProtoFactionKing_FactionKingHistoryInfoReq', history(context.server)));
@@ -97,7 +138,7 @@ on('ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', ({ screenCoordi
   const destinationInfo = Object.entries(warOf(server).things)
     .map(([key, thing]) => thingRecord(key, thing))
     .filter(({ destinationCoordinateInfo: { X, Y } }) => X >= XLeft && X <= XRight && Y >= YLeft && Y <= YRight);
-  return { factionKingAreaIndex: KING_WAR, destinationInfo };
+  return { factionKingAreaIndex: mapIndex(server), destinationInfo };
 });
 
 const thingOf = ({ server }: Context, cell: Point) => {
@@ -109,23 +150,30 @@ const thingOf = ({ server }: Context, cell: Point) => {
 on('ProtoFactionKing_FactionKingGetCollectResourceInfoReq', ({ resourceCoordinate }, context) => {
   const { resourceId, destinationCoordinateInfo } = thingOf(context, cellOf(resourceCoordinate));
   return {
-    resourceInfo: { resourceId, destinationCoordinateInfo, remainderResource: 1, factionKingAreaIndex: KING_WAR },
+    resourceInfo: {
+      resourceId,
+      destinationCoordinateInfo,
+      remainderResource: 1,
+      factionKingAreaIndex: mapIndex(context.server),
+    },
   };
 });
 
 on('ProtoFactionKing_FactionKingGetWildMonsterInfoReq', ({ wildMonsterCoordinate }, context) => ({
-  resourceInfo: { ...thingOf(context, cellOf(wildMonsterCoordinate)), factionKingAreaIndex: KING_WAR },
+  resourceInfo: { ...thingOf(context, cellOf(wildMonsterCoordinate)), factionKingAreaIndex: mapIndex(context.server) },
 }));
 
-on('ProtoFactionKing_FactionKingGetSpaceInfoReq', ({ resourceCoordinate }) => ({
-  resourceInfo: { destinationCoordinateInfo: resourceCoordinate, factionKingAreaIndex: KING_WAR },
+on('ProtoFactionKing_FactionKingGetSpaceInfoReq', ({ resourceCoordinate }, { server }) => ({
+  resourceInfo: { destinationCoordinateInfo: resourceCoordinate, factionKingAreaIndex: mapIndex(server) },
 }));
 
 on('ProtoFactionKing_FactionKingGetFactionKingAreaFogInfoReq', (_request, { server, player }) => ({
-  pointFogInfo: Object.entries(warOf(server).fog[membership(player).legion] ?? {}).map(([y, x]) => ({
-    y: Number(y),
-    x,
-  })),
+  pointFogInfo: Object.entries(warOf(server).fog[sideOf(server, membership(player).legion)?.legion ?? 0] ?? {}).map(
+    ([y, x]) => ({
+      y: Number(y),
+      x,
+    }),
+  ),
 }));
 
 // Teams
@@ -245,17 +293,28 @@ on('ProtoFactionKing_FactionKingScoreInfoReq', (_request, context) => {
   const { server, player } = context;
   const own = ownSide(context) && marchesOf(server, player, KING_WAR)[0];
   if (own) scoreOf(server, own);
-  return { playerScoreInfo: Object.values(warOf(server).scores).map(scoreRow) };
+  return { playerScoreInfo: Object.values(warOf(server).scores).map((one) => scoreRow(one, mapIndex(server))) };
 });
 
-on('ProtoFactionKing_FactionKingGetHisScoreDataReq', (_request, { server }) => ({
+/** Rounds of one contest: the numbers of legions and of servers mean different things. */
+const scoresOf = (server: GameServer, wanted: Contest) => ({
   scoreData: Object.fromEntries(
-    warOf(server).rounds.map(({ scores }, i) => [
-      i + 1,
-      { groupData: { [KING_WAR]: { scoreData: scores.map(scoreRow) } } },
-    ]),
+    warOf(server)
+      .rounds.filter(({ contest = Contest.LEGIONS }) => contest === wanted)
+      .map(({ scores }, i) => [
+        i + 1,
+        { groupData: { [KING_WAR]: { scoreData: scores.map((one) => scoreRow(one)) } } },
+      ]),
   ),
-}));
+});
+
+on('ProtoFactionKing_FactionKingGetHisScoreDataReq', (_request, { server }) =>
+  scoresOf(server, runs(server) ? Contest.SERVERS : Contest.LEGIONS),
+);
+
+on('ProtoCrossFactionKing_CrossFactionKingGetHisScoreDataReq', (_request, { server }) =>
+  scoresOf(server, Contest.FOUR_SERVERS),
+);
 
 on('ProtoFactionKing_FactionKingGetScoreAwardReq', ({ awardId }, context) => {
   const { server, player } = context;
@@ -266,3 +325,27 @@ on('ProtoFactionKing_FactionKingGetScoreAwardReq', ({ awardId }, context) => {
   give(context, award.rewards);
   return { awardId, rewardStr: award.rewards };
 });
+
+// The war of four servers is asked for with requests of its own.
+
+const ALIKE = [
+  'GetAreaQinHuangTreasureInfo',
+  'GetCollectResourceInfo',
+  'GetWildMonsterInfo',
+  'GetSpaceInfo',
+  'GetStartAreaInfo',
+  'GetAllMarchRouteInfo',
+  'GetFactionKingActivityInfo',
+  'GetFactionKingAreaFogInfo',
+  'GetMarchInfo',
+  'GetMarchDeadCoordinate',
+  'ScoreInfo',
+  'MarchSetOff',
+  'SpeedMarching',
+  'RecallMarch',
+  'Ambush',
+  'RemoveAmbush',
+  'ExitFactionKing',
+] as const;
+for (const name of ALIKE)
+  on(`ProtoCrossFactionKing_CrossFactionKing${name}Req`, handlerOf(`ProtoFactionKing_FactionKing${name}Req`) as never);

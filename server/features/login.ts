@@ -8,7 +8,7 @@ import { phantomCards, phantomRecord } from '../phantoms';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { bag } from '../rewards';
-import { seasonAtLogin } from '../season';
+import { OPENS_AT, seasonAtLogin } from '../season';
 import { teams } from '../teams';
 import { templeAtLogin } from '../temple';
 import { officer } from '../seats';
@@ -61,6 +61,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
     ...templeAtLogin(player),
     ...automaticState(context),
     ...seasonAtLogin(server, player),
+    customMap: { crossFactionKingStartTime: String(OPENS_AT) },
   };
 });
 

@@ -4,6 +4,7 @@ import type { Player } from '../Player';
 import { KING_WAR, TREASURE } from './land';
 import { isMoving, type March, marchRecord, Status, type WireMarch } from './March';
 import { goneRecord, siteAt, siteRecord, type WireElement } from './sites';
+import { mapIndex } from './warState';
 
 type Marches = Record<string, March>;
 const SLICES = { [TREASURE]: 'marches', [KING_WAR]: 'kingWarMarches' };
@@ -120,12 +121,13 @@ function tellMarches(
   const name = map
     ? 'ProtoFactionKing_FactionKingReturnMarchRouteStatusReq'
     : 'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq';
+  const index = map && mapIndex(server);
   const watching = lines.filter(({ player }) => isWatching(player, map));
-  server.tell(watching, name, { marchRouteInfos: marches, factionKingAreaIndex: map });
+  server.tell(watching, name, { marchRouteInfos: marches, factionKingAreaIndex: index });
   for (const line of lines) {
     const own = marches.filter(({ owner }) => owner === line.player!.uid);
     if (own.length && !isWatching(line.player, map))
-      line.push(name, { marchRouteInfos: own, factionKingAreaIndex: map });
+      line.push(name, { marchRouteInfos: own, factionKingAreaIndex: index });
   }
 }
 

@@ -96,21 +96,23 @@ everySecond((server) => {
 export const teamOfLord = (lord: Player, now: number): March =>
   newMarch(lord, { uid: 0, heroes: teamOf(lord, CONQUEST), figures: [0, 0] }, placeOfArea(homeOf(OWN_REALM)), now);
 
-/** Lords of other servers are made after those of this one. */
-function stranger(server: GameServer, like: Player, realm: number, random: Random): March {
-  const index = Math.floor(random() * STRANGERS);
-  const uid = FIRST_STRANGER + realm * STRANGERS + index;
-  const march = teamOfLord(like, server.now);
-  const home = placeOfArea(homeOf(realm));
+/** Makes it the team of a lord of another server. */
+export function disguise(march: March, realm: number, random: Random): March {
+  const uid = FIRST_STRANGER + realm * STRANGERS + Math.floor(random() * STRANGERS);
   const team = march.team.map((member, place) => ({ ...member, uid: uid * 10 + place }));
   return Object.assign(march, {
     key: `${Array.from({ length: 6 }, (_, place) => team[place]?.uid ?? -1).join(',')},0`,
     leader: { ...march.leader, uid, name: nameOf(uid), server: realm },
     team,
-    target: home,
-    homeCell: home,
-    at: cellCentre(home.x, home.y),
   });
+}
+
+export const isStranger = (uid: number): boolean => uid >= FIRST_STRANGER && uid < FIRST_STRANGER + 10 * STRANGERS;
+
+function stranger(server: GameServer, like: Player, realm: number, random: Random): March {
+  const march = disguise(teamOfLord(like, server.now), realm, random);
+  const home = placeOfArea(homeOf(realm));
+  return Object.assign(march, { target: home, homeCell: home, at: cellCentre(home.x, home.y) });
 }
 
 /** Players' teams that stand where fights are allowed, with nothing to protect them. */

@@ -11,55 +11,28 @@ import type { GameServer } from '../GameServer';
 import { everyLegion } from '../legions';
 import { isLord } from '../lords/lords';
 import { sendPrize } from '../rankPrizes';
+import { Contest, contestAt, OPENS_AT } from '../season';
 import { row, setting, table } from '../tables';
 import { canStand, KING_WAR, placeOfArea } from './land';
 import { Errand, isMoving, type March, Next, placeAt, Status } from './March';
+import { OWN_REALM, REALMS } from './realms';
 import { isWatching, marchesOn, removeMarch, saveMarch } from './marches';
 import { goneRecord } from './sites';
+import {
+  changeWar,
+  contestOf,
+  type Kind,
+  mapIndex,
+  none,
+  type Score,
+  SCORES,
+  type Thing,
+  type War,
+  warOf,
+} from './warState';
 import { FIGHT, FightKind, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './steps';
 
 // The king war: legions fight for points on a map of their own, once a day.
-
-export const SCORES = ['holyGrailScore', 'battleScore', 'collectScore', 'hunterScore'] as const;
-type Kind = (typeof SCORES)[number];
-
-export interface Score extends Record<Kind, number> {
-  uid: number;
-  name: string;
-  icon: number;
-  legion: number;
-  boxes: number;
-  /** When it last grew. */
-  time: number;
-  awarded: number[];
-}
-
-interface Thing {
-  id: number;
-  /** When it appears, in server seconds. */
-  from: number;
-}
-
-export interface Round {
-  scores: Score[];
-  /** The best legion first. */
-  ranks: number[];
-}
-
-interface War {
-  /** When its map opens; 0 before the first one. */
-  start: number;
-  sides: { area: number; legion: number }[];
-  scores: Record<string, Score>;
-  teams: Record<string, { name: string; key: string; created: number; figures: string }[]>;
-  things: Record<string, Thing>;
-  /** What each side has seen: rows of cells of cloud. */
-  fog: Record<string, Record<string, number[]>>;
-  rounds: Round[];
-  /** Where marches were beaten. */
-  fallen: Point[];
-  notices: { noticeId: number; textParams: string[]; noticeTime: number }[];
-}
 
 enum Type {
   MONSTER = 2,
@@ -68,17 +41,20 @@ enum Type {
   POINT = 8,
 }
 
-const OPENS_AT = 20 * 3600;
 const GRAILS = Setting.WAR_GRAILS;
 const CHESTS = Setting.WAR_CHESTS;
-const FIRST_AREA = 1001;
-const SIDES = 4;
 const MONSTERS = 24;
 const CLOUD = 64;
 const KEPT_ROUNDS = 10;
 const [TAKING, RESTING] = [10, 60];
 const KEPT_NOTICES = 30;
-const PRIZES = 23;
+/** By contest: its prizes, and what letters call it. */
+const PRIZES = { [Contest.LEGIONS]: 23, [Contest.SERVERS]: 116, [Contest.FOUR_SERVERS]: 49 };
+const NAMES = {
+  [Contest.LEGIONS]: 'King War',
+  [Contest.SERVERS]: 'War of Servers',
+  [Contest.FOUR_SERVERS]: 'War of Four Servers',
+};
 /** Lines of the ticker. */
 enum News {
   BEATEN = 4001,
@@ -89,14 +65,6 @@ enum News {
 const WORTH = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
 
 const numbers = (id: SettingId) => setting(id).split(',').map(Number);
-
-const none = (): War => ({
-  ...{ start: 0, sides: [], scores: {}, teams: {}, things: {}, fog: {}, rounds: [] },
-  ...{ fallen: [], notices: [] },
-});
-/** To look at it; `changeWar` is for whoever changes it. */
-export const warOf = (server: GameServer): Readonly<War> => server.world.look('kingWar', none);
-export const changeWar = (server: GameServer): War => server.world.slice('kingWar', none);
 
 /** When preparation, fight and closing end. */
 export function phases({ start }: Pick<War, 'start'>): [fight: number, closing: number, end: number] {
@@ -114,19 +82,39 @@ export const nextStart = (now: number): number => {
   return today > now ? today : today + DAY;
 };
 
-export const sideOf = (server: GameServer, legion: number) =>
-  warOf(server).sides.find((side) => side.legion === legion && legion > 0);
+/** Whom a player fights for: his legion, in a season his server. */
+export const sideOf = (server: GameServer, legion: number) => {
+  const own = contestOf(server) === Contest.LEGIONS ? legion : OWN_REALM;
+  return warOf(server).sides.find((side) => side.legion === own && legion > 0);
+};
 
 // Its course
 
-/** The map opens for the largest legions. */
-export function open(server: GameServer, start: number): void {
+/** The largest legions, or the servers. */
+function chooseSides(server: GameServer, contest: Contest): War['sides'] {
+  const areas = [...table('HLMAPFACTIONKINGAREA').values()].filter(({ type }) => type === contest);
   const legions = everyLegion(server)
     .sort((a, b) => b.level - a.level || Object.keys(b.members).length - Object.keys(a.members).length)
-    .slice(0, SIDES);
-  const sides = legions.map(({ uid }, i) => ({ area: FIRST_AREA + i, legion: uid }));
+    .map(({ uid }) => uid);
+  return (contest === Contest.LEGIONS ? legions : REALMS)
+    .slice(0, areas.length)
+    .map((legion, i) => ({ area: areas[i].id, legion }));
+}
+
+/** Who meets now, or will tonight. */
+export function contestants(server: GameServer): { contest: Contest; start: number; sides: War['sides'] } {
+  const war = warOf(server);
+  if (isOn(server)) return { contest: contestOf(server), start: war.start, sides: war.sides };
+  const start = nextStart(server.now);
+  const contest = contestAt(server.season, start);
+  return { contest, start, sides: chooseSides(server, contest) };
+}
+
+export function open(server: GameServer, start: number): void {
+  const contest = contestAt(server.season, start);
   const war = changeWar(server);
-  Object.assign(war, { ...none(), rounds: war.rounds, start, sides, things: furnish(start) });
+  const sides = chooseSides(server, contest);
+  Object.assign(war, { ...none(), rounds: war.rounds, start, contest, sides, things: furnish(start) });
   uncoverHomes(war);
 }
 
@@ -148,7 +136,7 @@ function remove(server: GameServer, { x, y }: Point, end = 0): void {
   const key = cellKey(x, y);
   delete changeWar(server).things[key];
   tellWatchers(server, 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
-    factionKingAreaIndex: KING_WAR,
+    factionKingAreaIndex: mapIndex(server),
     destinationInfo: [{ ...goneRecord(key), battleTime: Math.round(end * 1000) }],
   });
 }
@@ -181,7 +169,8 @@ export function passWar(server: GameServer): void {
   if (!war.start || now >= phases(war)[2]) {
     if (war.sides.length) close(server);
     const opened = nextStart(now) - DAY;
-    if (opened > war.start && now < phases({ start: opened })[2] && everyLegion(server).length) open(server, opened);
+    if (opened > war.start && now < phases({ start: opened })[2] && (server.season || everyLegion(server).length))
+      open(server, opened);
     return;
   }
   const [fight, closing] = phases(war);
@@ -194,14 +183,16 @@ export function passWar(server: GameServer): void {
   }
   const changed = Object.values(war.scores).filter(({ time }) => time === Math.floor(now));
   if (changed.length)
-    tellWatchers(server, 'ProtoFactionKing_FactionKingScoreInfoReq', { playerScoreInfo: changed.map(scoreRow) });
+    tellWatchers(server, 'ProtoFactionKing_FactionKingScoreInfoReq', {
+      playerScoreInfo: changed.map((one) => scoreRow(one, mapIndex(server))),
+    });
 }
 
-export const scoreRow = (score: Score): Init<Messages['ProtoFactionKing.PlayerScoreInfo']> => ({
+export const scoreRow = (score: Score, groupId = KING_WAR): Init<Messages['ProtoFactionKing.PlayerScoreInfo']> => ({
   playerUid: score.uid,
   playerName: score.name,
   icon: score.icon,
-  groupId: KING_WAR,
+  groupId,
   factionUid: score.legion,
   ownScore: totalOf(score),
   ...Object.fromEntries(SCORES.map((kind) => [kind, score[kind]])),
@@ -217,12 +208,15 @@ function close(server: GameServer): void {
   const total = (legion: number) =>
     scores.filter((one) => one.legion === legion).reduce((sum, one) => sum + totalOf(one), 0);
   const ranks = war.sides.map(({ legion }) => legion).sort((a, b) => total(b) - total(a));
-  war.rounds = [...war.rounds, { scores, ranks }].slice(-KEPT_ROUNDS);
+  const contest = contestOf(server);
+  war.rounds = [...war.rounds, { scores, ranks, contest, start: war.start }].slice(-KEPT_ROUNDS);
   for (const one of scores) {
     const place = ranks.indexOf(one.legion) + 1;
-    const award = [...table('RANK_AWARD').values()].find(({ type, rankMin }) => type === PRIZES && rankMin === place);
+    const award = [...table('RANK_AWARD').values()].find(
+      ({ type, rankMin }) => type === PRIZES[contest] && rankMin === place,
+    );
     const winner = award && totalOf(one) > 0 && !isLord(one.uid) && server.playerByUid(one.uid);
-    if (winner) sendPrize(server, winner, 'King War', place, award.reward);
+    if (winner) sendPrize(server, winner, NAMES[contest], place, award.reward);
   }
   Object.assign(war, { sides: [], scores: {}, teams: {}, things: {}, fog: {} });
 }

@@ -4,16 +4,21 @@ import { monsterPower } from '../../src/fieldmap/rules';
 import { apart } from '../../src/fieldmap/ways';
 import type { GameServer } from '../GameServer';
 import { legionByUid } from '../legions';
-import { isLord } from '../lords/lords';
+import { anyLord, isLord } from '../lords/lords';
+import type { Player } from '../Player';
+import { Contest } from '../season';
 import { everySecond } from '../seconds';
 import { row } from '../tables';
 import { CONQUEST, teamOf } from '../teams';
 import { canStand, KING_WAR } from './land';
 import { healthOf, isMoving, type March, Status } from './March';
-import { holderOf, marchesOn, saveMarch } from './marches';
+import { holderOf, marchesOf, marchesOn, saveMarch } from './marches';
+import { disguise, isStranger } from './others';
+import { OWN_REALM } from './realms';
 import { areEnemies, chase } from './steps';
 import { newMarch } from './teams';
-import { homeOfSide, isOn, lift, phases, sendInWar, thingAt, warOf } from './war';
+import { homeOfSide, isOn, lift, phases, sendInWar, thingAt } from './war';
+import { contestOf, warOf } from './warState';
 
 // Lords who fight for their legions in the king war.
 
@@ -26,11 +31,17 @@ const CHOICE = 5;
 
 const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(Math.random() * list.length)];
 
-function enlist(server: GameServer, { area, legion }: { area: number; legion: number }): void {
+const isPlayed = (uid: number): boolean => isLord(uid) || isStranger(uid);
+
+/** Somebody who fights for that side: of a legion its members, of a server anybody. */
+function someLord(server: GameServer, legion: number): Player | null {
+  if (contestOf(server) !== Contest.LEGIONS) return anyLord(server, Math.random);
   const members = Object.keys(legionByUid(server, legion)?.members ?? {}).map(Number);
-  const marches = Object.values(marchesOn(server, KING_WAR));
-  const uid = pick(members.filter((one) => isLord(one) && !marches.some(({ leader }) => leader.uid === one)));
-  const lord = uid && server.playerByUid(uid);
+  return server.playerByUid(pick(members.filter(isLord)) ?? 0);
+}
+
+function enlist(server: GameServer, { area, legion }: { area: number; legion: number }): void {
+  const lord = someLord(server, legion);
   const team = lord ? teamOf(lord, CONQUEST) : '';
   if (!lord || !team) return;
   const isTaken = (x: number, y: number) =>
@@ -39,6 +50,8 @@ function enlist(server: GameServer, { area, legion }: { area: number; legion: nu
   const [cell] = startCells(roomOf(row('HLMAPFACTIONKINGAREA', area)!.area, land), land, 1);
   if (!cell) return;
   const march = newMarch(lord, { uid: 0, heroes: team, figures: [0, 0] }, homeOfSide(area), server.now);
+  if (contestOf(server) !== Contest.LEGIONS && legion !== OWN_REALM) disguise(march, legion, Math.random);
+  if (marchesOf(server, march.leader, KING_WAR).length) return;
   march.leader.side = legion;
   saveMarch(server, Object.assign(march, { map: KING_WAR, target: cell, at: cellCentre(cell.x, cell.y) }));
   lift(server, march);
@@ -70,7 +83,7 @@ everySecond((server) => {
   if (!isOn(server)) return;
   const war = warOf(server);
   const [fight, closing] = phases(war);
-  const warriors = Object.values(marchesOn(server, KING_WAR)).filter(({ leader }) => isLord(leader.uid));
+  const warriors = Object.values(marchesOn(server, KING_WAR)).filter(({ leader }) => isPlayed(leader.uid));
   for (const side of war.sides)
     if (warriors.filter(({ leader }) => leader.side === side.legion).length < OF_EACH_SIDE && Math.random() < COMES)
       enlist(server, side);

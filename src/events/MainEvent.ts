@@ -7,7 +7,9 @@ import { Proto } from '../proto/Proto';
 import type { Page } from '../ui/framework/Page';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
+import { EveDynasty } from './EveDynasty';
 import { EveEscort } from './EveEscort';
+import { EveCrossServerDynasty, EveFourServerWar } from './EveServerWars';
 import { EveLimitTimeArena } from './EveLimitTimeArena';
 import { type EventRecord, type EventRow, eventInfo, eventKinds, nextEvent, openEvents } from './eventRows';
 import { MainEventData } from './MainEventData';
@@ -33,7 +35,14 @@ type EventPage = Page & { onDisplay(record?: EventRecord): boolean };
 /** Everything that goes on for the whole server: a list of events, and the page of the chosen one. */
 export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   /** Pages by the column `template`. */
-  static readonly COM_KEY: Record<string, new () => EventPage> = { EveEscort, EveLimitTimeArena, TimeAxis };
+  static readonly COM_KEY: Record<string, new () => EventPage> = {
+    EveCrossServerDynasty,
+    EveDynasty,
+    EveEscort,
+    EveFourServerWar,
+    EveLimitTimeArena,
+    TimeAxis,
+  };
 
   eventData: EventRow[] = [];
   readonly SelectPartIns = new Map<string, EventPage>();

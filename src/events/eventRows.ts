@@ -7,6 +7,8 @@ import type { RowOf } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { DynastyLogic } from '../court/DynastyLogic';
 import { LimitTimeArenaData } from '../pvp/LimitTimeArenaData';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { EscortData } from './EscortData';
@@ -35,6 +37,8 @@ export interface EventInfo {
 
 interface Kind {
   hasNews(): boolean;
+  /** Listed only then. */
+  isHeld?(): boolean;
   /** When it opens next: -1 while it runs or needs no time, 0 when that is not known. */
   opens?(row: EventRow, now: number): number;
   info?(row: EventRow, now: number, isNext: boolean): EventInfo;
@@ -42,11 +46,35 @@ interface Kind {
 
 const fill = (text: string, ...values: unknown[]) => TemplateReader.formate2(text, values);
 
+/** A war that is fought once in an evening. */
+const war = (logic: { getStarTime(): number; getEndTime(): number }, hasNews: () => boolean): Kind => ({
+  hasNews,
+  opens: (_row, now) => (now < logic.getStarTime() ? logic.getStarTime() : now < logic.getEndTime() ? -1 : 0),
+  info(row, now, isNext) {
+    const [start, end] = [logic.getStarTime(), logic.getEndTime()];
+    const left = (time: number) => ComFunConfig.frameTime(time - now);
+    if (now >= start && now < end) return { state: Notice.RUNS, text: fill(row.now, left(end)) };
+    if (now >= start) return { state: Notice.ANOTHER_DAY, text: row.showTime };
+    return isNext
+      ? { state: Notice.NEXT, text: fill(row.wait, left(start)) }
+      : { state: Notice.TODAY, text: row.showTime };
+  },
+});
+
 /** Events that have a page, by id. */
 export const eventKinds = new Map<number, Kind>([
   [
     6,
     { hasNews: () => EscortData.inst.isShowRedDot(), opens: (_row, now) => recentHours(now).startTime, info: escort },
+  ],
+  [3, war(DynastyLogic.inst, () => DynastyLogic.isShowRedDot())],
+  [8, war(DynastyLogic.inst, () => DynastyLogic.isShowRedDot())],
+  [
+    15,
+    {
+      ...war(FourServerWarLogic.inst, () => FourServerWarLogic.isShowRedDot()),
+      isHeld: () => FourServerWarLogic.inst.isOpen(),
+    },
   ],
   [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
   [16, { hasNews: () => LimitTimeArenaData.inst.getRedLimitTimeArenaRank() }],
@@ -79,7 +107,9 @@ export function openEvents(): EventRow[] {
   const inSeason = CrossServerLogic.inst.isCrossService();
   return TemplateReader.getTemplateArray(TemplateReader.EVENT)
     .filter(({ id, scope, openlv }) => {
-      if (!eventKinds.has(id) || (scope === IN_SEASON && !inSeason) || (scope === OUTSIDE && inSeason)) return false;
+      const kind = eventKinds.get(id);
+      if (!kind || kind.isHeld?.() === false || (scope === IN_SEASON && !inSeason) || (scope === OUTSIDE && inSeason))
+        return false;
       return splitList(openlv).every((pair) => {
         const [key, value] = pair.split(':');
         return CONDITIONS[key]?.(Number(value)) ?? true;

@@ -36,13 +36,12 @@ const CITY_TEXTS = [601264, 601265, 601266, 601266] as const;
 const CITY_FIELDS = ['text_city1', 'text_city2', 'text_city3', 'text_city4'] as const;
 const QUOTAS = ['city1num', 'city2num', 'city3num', 'city4num'] as const;
 const DOMINION_LEFT = 9900179;
-const HELP = 9900152;
 const PRESTIGE = 601650;
 const MISSION_TABS = [601603, 601604] as const;
 const [ENDS, BACK] = [601633, 601643] as const;
 const [NEXT_PUBLIC, NEXT_PRIVATE, TAKE] = [601626, 601625, 601676] as const;
 const LEFT_TODAY = 601723;
-const [STARTS_IN, ENDS_IN] = [601390, 601391] as const;
+const { WAR_STARTS_IN: STARTS_IN, WAR_ENDS_IN: ENDS_IN } = Text;
 const [LAST_RESULT, DYNASTY, UNRANKED] = [601425, 601398, 601427] as const;
 const [PERFECT_PUBLIC, PERFECT_OWN] = [5, 4];
 const PERSONAL_TASKS = 4;
@@ -99,7 +98,9 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     );
     view
       .getChild('btn_help')
-      .onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
+      .onClick(this, () =>
+        openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: Text.KING_WAR_HELP, button: view.getChild('btn_help') }),
+      );
     const tabs = view.getChild('lst_tab');
     tabs.setRenderer(this, this.drawTab);
     tabs.on('clickitem', this, (item: UiOf<'Legion/affair_tab'>) => this.openTab(tabs.children.indexOf(item)));

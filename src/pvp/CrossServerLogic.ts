@@ -8,6 +8,7 @@ const TRUCE_DAYS = 1022016;
 /** The hour at which a truce ends and the next day of the season begins. */
 const TRUCE_HOUR = 501003;
 const SEASON = 0;
+const NAME = 1;
 const FLAG = 2;
 
 /** A season in which four servers meet: whether it runs, and who is who. */
@@ -21,7 +22,7 @@ export class CrossServerLogic {
   scopeType = 0;
   /** When the season began, in server seconds; 0 outside one. */
   fourwartime = 0;
-  /** Per server "season|…|flag". */
+  /** Per server "season|name|flag". */
   mapServerInfo: Record<string, string> = {};
   readonly ServerFlagMap = new Map<string, { color: string; flag: string }>();
   changeAniNum = 0;
@@ -59,8 +60,9 @@ export class CrossServerLogic {
     const server = serverId
       ? login?.serverList?.find((entry) => Number(entry.actualId ?? entry.serverId ?? entry.id) === serverId)
       : login?.selectServer;
-    if (!server) return '';
-    return tagged ? `[s${serverId || this.getOwnServiceID()}]${server.name}` : server.name;
+    // Servers that nobody can choose at the login are known by the season alone.
+    const name = server?.name ?? this.infoOf(serverId, NAME);
+    return tagged && name ? `[s${serverId || this.getOwnServiceID()}]${name}` : name;
   }
 
   getServiceIDByLegionID(legionId: number | string): number {

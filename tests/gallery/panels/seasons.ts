@@ -1,4 +1,6 @@
 import { GameLocalStorage } from '../../../src/core/GameLocalStorage';
+import { ActivityLogic } from '../../../src/activity/ActivityLogic';
+import { DynastyLogic } from '../../../src/court/DynastyLogic';
 import { CrossRankLogic } from '../../../src/events/CrossRankLogic';
 import { CharData } from '../../../src/player/CharData';
 import { CrossServerLogic } from '../../../src/pvp/CrossServerLogic';
@@ -6,6 +8,7 @@ import { CrossSettlementLogic } from '../../../src/pvp/CrossSettlementLogic';
 import { FourWarWgbyLogic } from '../../../src/pvp/FourWarWgbyLogic';
 import type { PanelSamples } from '../panels';
 import { run } from './activities';
+import { legion } from './legion';
 
 const DAY = 86_400;
 const SEASON = 81;
@@ -15,6 +18,7 @@ const SERVERS = ['Riverlands|1:1:#b8422e', 'Highmoor|2:2:#4677b0', 'Saltcoast|3:
 
 /** The sixth day of the second season. */
 function season(): void {
+  run(SEASON);
   const { inst } = CrossServerLogic;
   inst.scopeType = 1;
   inst.fourwartime = CharData.time - 5 * DAY;
@@ -54,10 +58,42 @@ function season(): void {
     value: BigInt(940_000 - 70_000 * i),
   }));
   CrossRankLogic.rankData = { rankType: 1, rank: { templateRank, own: { ...templateRank[3], rank: 24 } } };
-  run(SEASON);
+}
+
+/** An evening on which these sides meet. */
+function war(plan: number, factions: readonly number[]): void {
+  legion();
+  run(plan);
+  ActivityLogic.inst.getDataByPlanID(plan)!.startTime = CharData.time - 0.7 * DAY;
+  DynastyLogic.inst.m_actData = ActivityLogic.inst.getDataByPlanID(plan);
+  const groupInfo = factions.map((factionUid, i) => ({
+    ...{ factionUid, baseRank: i + 1, basePower: BigInt(9 - i), groupId: 1, stage: 2 },
+    ...{ score: 0, lastRank: 0, baseCity: 0, serverId: factionUid },
+  }));
+  DynastyLogic.recvGetFactionsInfoReq({ factions: { 1: { groupInfo } } });
 }
 
 export const panels: PanelSamples = {
+  'AC_EVENT.kingWar': () => {
+    CrossServerLogic.inst.scopeType = 0;
+    war(82, [5, 6, 7]);
+    return { tab: 3 };
+  },
+  'AC_EVENT.court': () => {
+    CrossServerLogic.inst.scopeType = 0;
+    war(82, []);
+    ActivityLogic.inst.m_mapAcivity.clear();
+    DynastyLogic.inst.m_data.nNextStarTime = CharData.time + 0.8 * DAY;
+    DynastyLogic.inst.m_data.aryLastGroup = [{ lastRank: 1, factionUid: 6 }] as never;
+    return { tab: 3 };
+  },
+  'AC_EVENT.serverWar': () => {
+    season();
+    war(83, [1, 2, 3, 4]);
+    season();
+    run(83);
+    return { tab: 8 };
+  },
   ACTIVITY_CROSS_SUPREMACY: season,
   COMMON_CROSS_CARTOON: () => {
     season();

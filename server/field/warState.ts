@@ -1,0 +1,68 @@
+import type { Point } from '../../src/fieldmap/grid';
+import type { GameServer } from '../GameServer';
+import { Contest } from '../season';
+import { KING_WAR } from './land';
+
+export const SCORES = ['holyGrailScore', 'battleScore', 'collectScore', 'hunterScore'] as const;
+export type Kind = (typeof SCORES)[number];
+
+export interface Score extends Record<Kind, number> {
+  uid: number;
+  name: string;
+  icon: number;
+  legion: number;
+  boxes: number;
+  /** When it last grew. */
+  time: number;
+  awarded: number[];
+}
+
+export interface Thing {
+  id: number;
+  /** When it appears, in server seconds. */
+  from: number;
+}
+
+export interface Round {
+  scores: Score[];
+  /** When its map opened, and who met there. */
+  start?: number;
+  contest?: Contest;
+  /** The best legion first. */
+  ranks: number[];
+}
+
+export interface War {
+  contest?: Contest;
+  /** When its map opens; 0 before the first one. */
+  start: number;
+  sides: { area: number; legion: number }[];
+  scores: Record<string, Score>;
+  teams: Record<string, { name: string; key: string; created: number; figures: string }[]>;
+  things: Record<string, Thing>;
+  /** What each side has seen: rows of cells of cloud. */
+  fog: Record<string, Record<string, number[]>>;
+  rounds: Round[];
+  /** Where marches were beaten. */
+  fallen: Point[];
+  notices: { noticeId: number; textParams: string[]; noticeTime: number }[];
+}
+
+export const none = (): War => ({
+  ...{ start: 0, sides: [], scores: {}, teams: {}, things: {}, fog: {}, rounds: [] },
+  ...{ fallen: [], notices: [] },
+});
+/** To look at it; `changeWar` is for whoever changes it. */
+export const warOf = (server: GameServer): Readonly<War> => server.world.look('kingWar', none);
+export const changeWar = (server: GameServer): War => server.world.slice('kingWar', none);
+
+export const contestOf = (server: GameServer): Contest => warOf(server).contest ?? Contest.LEGIONS;
+
+const OF_FOUR = 3;
+/** The number by which clients know the map. */
+export const mapIndex = (server: GameServer): number =>
+  contestOf(server) === Contest.FOUR_SERVERS ? OF_FOUR : KING_WAR;
+
+/** The throne is won in wars of legions alone. */
+export const lastOfLegions = (server: GameServer): Round | undefined =>
+  warOf(server).rounds.findLast(({ contest = Contest.LEGIONS }) => contest === Contest.LEGIONS);

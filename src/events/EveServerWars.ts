@@ -1,0 +1,60 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventType } from '../core/GameEventType';
+import { Text } from '../core/texts';
+import { DynastyLogic } from '../court/DynastyLogic';
+import { Family } from '../fieldmap/sides';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { FlagOf } from '../pvp/serverFlag';
+import { CharData } from '../player/CharData';
+import { ServerWarPage } from './ServerWarPage';
+
+const [IN_SEASON, OF_FOUR] = [9900194, 9900246] as const;
+
+const held = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE);
+
+/** The king war while a season runs. */
+export class EveCrossServerDynasty extends ServerWarPage {
+  constructor() {
+    const { inst } = DynastyLogic;
+    super({
+      ...{ event: 8, family: Family.SEASON, awards: GameDataConfig.RANK_AWARD_TYPE_116, prizes: '' },
+      news: [GameEventType.DYNASTY_LOGIC_UPDATE, GameEventType.ACTIVITY_UPDATE],
+      help: () => (CrossServerLogic.inst.isCrossService() ? IN_SEASON : Text.KING_WAR_HELP),
+      isHeld: () => !!held(),
+      hasBegun: () => ActivityLogic.inst.isStart(held()?.activityId ?? 0),
+      contestants: () => inst.m_data.aryGroup[0] ?? [],
+      atPlace: (place) => inst.getDataByRank(place),
+      flagOf: ({ serverId }) => CrossServerLogic.inst.getServiceFlatInfo(serverId),
+      ...{ flagType: FlagOf.SERVER, withTag: false },
+      start: () => inst.getStarTime(),
+      end: () => inst.getEndTime(),
+      closes: () => held()?.endTime ?? 0,
+      ask: DynastyLogic.sendGetFactionsInfoReq,
+    });
+  }
+}
+
+/** All four servers at once. */
+export class EveFourServerWar extends ServerWarPage {
+  constructor() {
+    const { inst } = FourServerWarLogic;
+    super({
+      ...{ event: 15, family: Family.FOUR_SERVERS, awards: GameDataConfig.RANK_AWARD_TYPE_49, prizes: 'type_2' },
+      news: [GameEventType.DYNASTY_LOGIC_UPDATE, GameEventType.FOUR_SERVER_WAR_UPDATE],
+      help: () => OF_FOUR,
+      isHeld: () => inst.isOpen(),
+      hasBegun: () => CharData.time >= inst.getActStarTime(),
+      contestants: () => inst.m_data.aryGroup[0] ?? [],
+      atPlace: (place) => inst.getDataByRank(place),
+      flagOf: ({ areaId = 1, serverId }) => inst.getServiceFlatInfo((areaId % 10) - 1, serverId),
+      ...{ flagType: FlagOf.SERVER, withTag: true },
+      start: () => inst.getStarTime(),
+      end: () => inst.getEndTime(),
+      closes: () => inst.getActEndTime(),
+      ask: FourServerWarLogic.sendGetFactionsInfoReq,
+    });
+  }
+}

@@ -1,0 +1,198 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { ResouMapData } from '../fieldmap/ResouMapData';
+import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
+import type { ScoreInfo } from '../fieldmap/ScoreInfo';
+import type { Family } from '../fieldmap/sides';
+import { CharData } from '../player/CharData';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { type FlagOf, showServerFlag } from '../pvp/serverFlag';
+import { Page } from '../ui/framework/Page';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import { countDown } from './warTimes';
+
+const SIDES = [1, 2, 3, 4] as const;
+const COLUMNS = [1, 2, 3, 4, 5, 6] as const;
+const KEYS = ['ownScore', 'battleScore', 'collectScore', 'boxNum', 'holyGrailScore', 'hunterScore'] as const;
+const MEDALS = 3;
+enum State {
+  AHEAD,
+  OVER,
+  NONE,
+}
+
+interface Contestant {
+  serverId: number;
+  areaId?: number;
+}
+
+/** What one of the wars between servers knows. */
+export interface ServerWar {
+  /** In the table of events. */
+  event: number;
+  family: Family;
+  awards: number;
+  /** For the window of its prizes. */
+  prizes: string;
+  news: readonly GameEventType[];
+  help(): TextId;
+  isHeld(): boolean;
+  hasBegun(): boolean;
+  contestants(): readonly Contestant[];
+  atPlace(place: number): Contestant | null;
+  flagOf(one: Contestant): string;
+  flagType: FlagOf;
+  withTag: boolean;
+  start(): number;
+  end(): number;
+  closes(): number;
+  ask(): void;
+}
+
+/** A war between servers: who meets, when, for what prizes, and how the last one went. */
+export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
+  private state = State.AHEAD;
+  private players: ScoreInfo[] = [];
+
+  constructor(private readonly war: ServerWar) {
+    super('AcEvent/Com_KingWar');
+    const { view } = this;
+    const scores = view.getChild('com_list');
+    view.getChild('com_rank').getChild('lst_paiming1').setRenderer(this, this.drawPlace);
+    scores.getChild('lis_kingwar').setRenderer(this, this.drawPlayer);
+    scores.setPage('scope', war.family - 1);
+    COLUMNS.forEach((column, i) => scores.getChild(`com_player_rank${column}`).onClick(this, () => this.doResort(i)));
+    view
+      .getChild('btn_more')
+      .onClick(this, () => openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: war.prizes }));
+    view.getChild('btn_go').onClick(this, () => ManageBasis.SceneManage.changeScene(SceneType.HEGEMONY));
+    const help = view.getChild('btn_help');
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById(war.help()),
+        button: help,
+      }),
+    );
+  }
+
+  override onDisplay(): boolean {
+    this.onHide();
+    for (const type of this.war.news) GameEventManager.on(type, this, this.update);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
+    GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.showScores);
+    this.players = [];
+    this.drawScores();
+    ResouMapLogic.sendGetFactionKingHisScore(this.war.family);
+    this.update();
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private choose(): State {
+    if (!this.war.isHeld()) return State.NONE;
+    return CharData.time > this.war.end() ? State.OVER : State.AHEAD;
+  }
+
+  /** The lists stay where the player has scrolled them until something changes. */
+  private update(): void {
+    const { view, war } = this;
+    this.state = this.choose();
+    const row = TemplateReader.getTemplateById(TemplateReader.EVENT, war.event);
+    view.setPage('c_state', this.state);
+    view.getChild('title').text = row?.name ?? '';
+    const sides = war.contestants();
+    SIDES.forEach((side, i) => this.showSide(view.getChild(`btn_legion${side}`), sides[i]));
+    fillRewards(view.getChild('lst_item'), row?.rewards);
+    const places = view.getChild('com_rank').getChild('lst_paiming1');
+    places.numItems = TemplateReader.getRankAwardArr(war.awards)?.length ?? 0;
+    places.scrollToView(0);
+    this.tick();
+  }
+
+  private nameOf = ({ serverId }: Contestant): string =>
+    CrossServerLogic.inst.getServiceName(serverId, this.war.withTag);
+
+  private showSide(side: UiOf<'AcEvent/war_side'>, one: Contestant | undefined): void {
+    side.setPage('show', 1);
+    showServerFlag(side.getChild('com_slot'), one ? this.war.flagOf(one) : '', this.war.flagType);
+    side.getChild('text_name').text = one ? this.nameOf(one) : '';
+  }
+
+  private drawPlace(index: number, item: UiOf<'AcEvent/Com_KingWar.com_rank.lst_paiming1_item'>): void {
+    const one = this.war.atPlace(index + 1);
+    item.setPage('c_own', one?.serverId === CrossServerLogic.inst.getOwnServiceID() ? 1 : 0);
+    item.setPage('c_bg', index % 2);
+    item.setPage('c_num', Math.min(index, MEDALS));
+    item.getChild('text_num').text = String(index + 1);
+    item.getChild('text_name').text = one ? this.nameOf(one) : TemplateReader.getLanguageById(Text.NONE_YET);
+    fillRewards(item.getChild('lst_rewards'), TemplateReader.getRankAward(this.war.awards, index + 1));
+  }
+
+  private tick(): void {
+    const { view, war } = this;
+    const state = this.choose();
+    if (state !== this.state) {
+      if (state === State.OVER) war.ask();
+      this.update();
+      return;
+    }
+    const now = CharData.time;
+    const isOn = state !== State.NONE && war.hasBegun() && now >= war.start() && now <= war.end();
+    const text = state === State.NONE ? '' : countDown(now, war.start(), war.end(), war.closes());
+    for (const name of ['text_time', 'text_time1'] as const) view.getChild(name).text = text;
+    const go = view.getChild('btn_go');
+    go.text = TemplateReader.getLanguageById(Text.TO_WAR);
+    go.enabled = isOn;
+    go.showRedPoint(isOn);
+  }
+
+  // Scores of the last war
+
+  private showScores(): void {
+    this.players = ResouMapData.getScoreInfoArr(1, ResouMapData.ScoreHisArr.length);
+    this.drawScores();
+  }
+
+  private drawScores(): void {
+    const scores = this.view.getChild('com_list');
+    scores.setPage('type', this.players.length ? 1 : 0);
+    scores.getChild('lis_kingwar').numItems = this.players.length;
+  }
+
+  private doResort(index: number): void {
+    const scores = this.view.getChild('com_list');
+    const heads = COLUMNS.map((column) => scores.getChild(`com_player_rank${column}`));
+    const isFalling = heads[index].getController('status').selectedIndex !== 1;
+    heads.forEach((head, i) => head.setPage('status', i === index ? (isFalling ? 1 : 2) : 0));
+    const key = KEYS[index];
+    this.players = [...this.players].sort((a, b) => (isFalling ? b[key] - a[key] : a[key] - b[key]));
+    this.drawScores();
+  }
+
+  private drawPlayer(index: number, item: UiOf<'AcEvent/Com_KingWar.com_list.lis_kingwar_item'>): void {
+    const row = this.players[index];
+    item.setPage('c_bg', index % 2);
+    item.setPage('my', row.playerUid === CharData.playerUid ? 1 : 0);
+    item.setPage('c_num', Math.min(index, MEDALS + 1));
+    item.getChild('text_rank').text = String(index + 1);
+    item.getChild('text_player_name').text = row.playerName;
+    const { inst } = CrossServerLogic;
+    const flag = inst.isCrossService() ? inst.ServerFlagMap.get(String(row.factionUid))?.flag : '';
+    item.getChild('lod_flag').url = flag ? `ui://Common/${flag}` : '';
+    COLUMNS.forEach(
+      (column, i) => (item.getChild(`text_player_rank${column}`).text = ComFunConfig.frameValue2(row[KEYS[i]])),
+    );
+  }
+}
