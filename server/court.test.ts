@@ -5,8 +5,11 @@ import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from './attributes';
 import { Context } from './Context';
 import { crown, postOf } from './court';
 import './features/court';
+import './features/itemUse';
 import './features/legion';
+import './features/legionMissions';
 import { tellAtLogin } from './handlers';
+import { enter, everyLegion } from './legions';
 import { Player } from './Player';
 import { bag } from './rewards';
 import { answerOf } from './testing/answerOf';
@@ -101,4 +104,34 @@ it('raises the powers of the posts once the king has put them in force', () => {
   expect(raise().ministerPowers).toMatchObject({ [KING]: 102, [CHANCELLOR]: 201 });
   expect(bag(players[BORIS - 1])[SEALS]).toBe(30);
   expect(raise(), 'too few seals').toEqual(refused);
+});
+
+it('lets the king pay some missions of the day twice', () => {
+  type List = { factionMissions: { id: number; ratio: number }[] };
+  const missions = () => ask<List>(BORIS, 'ProtoFaction_FactionGetPublicMissionReq').factionMissions;
+  const double = (uid: number, id: number) => ask(uid, 'ProtoFaction_FactionDoubleRewardReq', { id });
+  const plain = missions().filter(({ ratio }) => ratio === 1);
+  const [{ id }] = plain;
+  expect(double(BORIS, id), 'not the king').toEqual(refused);
+  expect(double(ANNA, id)).toEqual({});
+  expect(missions().find((one) => one.id === id)!.ratio).toBe(2);
+  expect(double(ANNA, id), 'twice').toEqual(refused);
+  now += DAY;
+  expect(missions().every(({ ratio }) => ratio < 4)).toBe(true);
+});
+
+it('has a hymn sung for the whole legion, and for the realm only by those who serve at the court', () => {
+  const [OF_LEGION, OF_REALM] = [30115, 30160];
+  for (const one of players) Object.assign(bag(one), { [OF_LEGION]: 1, [OF_REALM]: 1 });
+  const use = (uid: number, itemId: number) =>
+    ask(uid, 'ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId, num: 1n, buyNum: 0, shopId: 0 }], itemDefStr: '' });
+  const buffs = (uid: number) => Object.keys(players[uid - 1].slice('itemBuffs', () => ({})));
+  expect(use(BORIS, OF_LEGION), 'without a legion').toEqual(refused);
+  expect(use(BORIS, OF_REALM), 'without a post').toEqual(refused);
+  enter(server, everyLegion(server)[0], players[CLARA - 1]);
+  use(ANNA, OF_LEGION);
+  expect([ANNA, BORIS, CLARA].map(buffs)).toEqual([['21'], [], ['21']]);
+  (server as { everyone: object[] }).everyone.push({ player: players[BORIS - 1], push() {} });
+  use(ANNA, OF_REALM);
+  expect([ANNA, BORIS].map(buffs)).toEqual([['22'], ['22']]);
 });

@@ -4,15 +4,22 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { isOutranked, sameGroup } from '../../src/player/buffRules';
 import { attributes, LEVEL } from '../attributes';
+import { onBonus } from '../bonuses';
 import { hireForeman, needRoomForForeman } from '../builders';
 import type { Context } from '../Context';
 import { newPiece, pieceEntry, type BagEntry } from '../equipment';
-import { on, onLogin } from '../handlers';
+import { postOf } from '../court';
+import { afterEach, on, onLogin } from '../handlers';
 import { heroById, heroes, troops } from '../heroes';
+import { legionByUid, legionOf, membership } from '../legions';
+import { playersOf } from '../legionShares';
 import type { Player } from '../Player';
+import { profile } from '../profile';
+import { reach } from '../reach';
 import { need, refuse } from '../Refusal';
 import { give, HERO, ITEM, owned, pay, pieces, times, TROOP } from '../rewards';
 import { type Row, numberSetting, row, table } from '../tables';
+import { tellProps } from './heroes';
 
 const NO_POST = 110224;
 const FIXED = 4;
@@ -102,19 +109,67 @@ const merged: Rule = ({ item, count }) => {
   return { gives: times(product, count / Number(each)) };
 };
 
-const buffed: Rule = ({ item, count }, context) => {
+const gradeOf = (id: string) => row('HBUFF', id)?.gp ?? 0;
+const hasStronger = (context: Context, buff: Row<'HBUFF'>) =>
+  isOutranked(buff.gp, Object.keys(buffsOf(context)).map(gradeOf));
+
+function strengthen(context: Context, buff: Row<'HBUFF'>, count: number): void {
   const buffs = buffsOf(context);
+  for (const id of Object.keys(buffs)) if (sameGroup(gradeOf(id), buff.gp)) delete buffs[id];
+  buffs[buff.id] = buff.time < 0 ? -1 : Math.floor((context.now + buff.time * count) * 1000);
+  context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire({ [buff.id]: buffs[buff.id] }) });
+  tellProps(context, Object.values(heroes(context.player)));
+}
+
+const buffed: Rule = ({ item, count }, context) => {
   const buff = row('HBUFF', String(item.data));
   need(buff);
-  const gradeOf = (id: string) => row('HBUFF', id)?.gp ?? 0;
-  need(!isOutranked(buff.gp, Object.keys(buffs).map(gradeOf)), Text.STRONGER_EFFECT);
+  need(!hasStronger(context, buff), Text.STRONGER_EFFECT);
+  return { effect: () => strengthen(context, buff, count) };
+};
+
+/** Helps others too, and tells them whom they owe it to. */
+function shared({ item, count }: Use, context: Context, others: Iterable<Player>): Outcome {
+  const { server, player, now } = context;
+  const buff = row('HBUFF', String(item.data));
+  need(buff);
+  const { legion } = membership(player);
+  const notice = {
+    itemId: item.id,
+    usedPlayerUid: player.uid,
+    usedPlayerName: profile(player).name,
+    serverId: 1,
+    useNum: count,
+    factionUid: legion,
+    factionJob: legionByUid(server, legion)?.members[player.uid]?.job ?? 0,
+    endTime: Math.floor((now + buff.time * count) * 1000),
+  };
+  const help = (one: Context) => {
+    if (!hasStronger(one, buff)) strengthen(one, buff, count);
+    one.push('ProtoItem_ItemBuffNoticeReq', notice);
+  };
   return {
     effect: () => {
-      for (const id of Object.keys(buffs)) if (sameGroup(gradeOf(id), buff.gp)) delete buffs[id];
-      buffs[buff.id] = buff.time < 0 ? -1 : Math.floor((context.now + buff.time * count) * 1000);
-      context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire({ [buff.id]: buffs[buff.id] }) });
+      help(context);
+      for (const other of new Set(others)) if (other !== player) reach(server, other, help);
     },
   };
+}
+
+const forLegion: Rule = (use, context) => {
+  need(membership(context.player).legion, Text.NO_LEGION);
+  return shared(use, context, playersOf(context.server, legionOf(context)!));
+};
+
+/** Only the court may have it sung for everybody who is there. */
+const forRealm: Rule = (use, context) => {
+  const { server, player } = context;
+  need(postOf(server, player.uid), NO_POST);
+  return shared(
+    use,
+    context,
+    [...server.everyone].flatMap((line) => line.player ?? []),
+  );
 };
 
 const hired: Rule = ({ item, count }, context) => {
@@ -138,8 +193,8 @@ const RULES: Record<number, Rule> = {
   [Data.ITEM_USE_FUNID_108]: merged,
   [Data.ITEM_USE_FUNID_111]: buffed,
   [FOREMAN]: hired,
-  [Data.ITEM_USE_FUNID_113]: () => refuse(Text.NO_LEGION),
-  [Data.ITEM_USE_FUNID_115]: () => refuse(NO_POST),
+  [Data.ITEM_USE_FUNID_113]: forLegion,
+  [Data.ITEM_USE_FUNID_115]: forRealm,
   // Beasts that items call live on the field map.
   [Data.ITEM_USE_FUNID_110]: () => refuse(Text.NOT_OPEN),
   [Data.ITEM_USE_FUNID_114]: () => refuse(Text.NOT_OPEN),
@@ -155,6 +210,20 @@ function buffsOf({ player, now }: Context): Record<string, number> {
 function onTheWire(buffs: Record<string, number>): Record<string, bigint> {
   return Object.fromEntries(Object.entries(buffs).map(([id, end]) => [id, BigInt.asUintN(64, BigInt(end))]));
 }
+
+onBonus('heroes', (player) =>
+  Object.keys(player.slice<Record<string, number>>('itemBuffs', () => ({})))
+    .map((id) => row('HBUFF', id)?.prop)
+    .filter(Boolean)
+    .join(','),
+);
+
+/** Heroes lose what a buff gave them as soon as it is over. */
+afterEach((context) => {
+  const { player } = context;
+  const running = Object.keys(player.slice('itemBuffs', () => ({}))).length;
+  if (running && Object.keys(buffsOf(context)).length < running) tellProps(context, Object.values(heroes(player)));
+});
 
 onLogin((context) => {
   const buffs = buffsOf(context);

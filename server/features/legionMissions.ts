@@ -1,16 +1,32 @@
 import { DAY } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { seeded } from '../../src/core/seeded';
+import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
 import { citiesOf, type City, cityById, cityRow, everyCity, isNormal, onCity } from '../cities';
+import { court } from '../court';
 import { gameDay, nextDay } from '../daily';
+import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { on } from '../handlers';
-import { everyLegion, type Legion, legionByUid, legionOf, ofLegion, tellLegion } from '../legions';
+import {
+  everyLegion,
+  leaderOf,
+  type Legion,
+  legionByUid,
+  legionOf,
+  ofLegion,
+  onLegionInfo,
+  tellLegion,
+} from '../legions';
 import { MISSION_DONE, playersOf, sendShare } from '../legionShares';
 import { earnPrestige } from '../prestige';
+import { need } from '../Refusal';
 import { times, together } from '../rewards';
 import { everySecond } from '../seconds';
-import { row, type Row, table } from '../tables';
+import { numberSetting, row, type Row, table } from '../tables';
+import { tellInfo } from './legion';
 import { tellPrestige } from './legionPrestige';
 
 // Each day names cities that legions should take, and some that each of them should hold.
@@ -80,8 +96,17 @@ function current(server: GameServer, legion: Legion): Mission[] {
   return own.all;
 }
 
+/** Missions for all legions that the king pays twice, by their day. */
+const doubled = (server: GameServer) => server.world.slice('doubledMissions', () => ({}) as Record<string, number[]>);
+
+const ratioOf = (server: GameServer, { uid, id }: Pick<Mission, 'uid' | 'id'>): number =>
+  row('FACTION_MISSION', id)!.ratio * (doubled(server)[dayOf(uid)]?.includes(id) ? 2 : 1);
+
+const dayOf = (uid: number) => Math.floor(uid / 10);
+
 function settle(server: GameServer, legion: Legion, mission: Mission): void {
-  const { name, reward, perfect, ratio, prestige } = row('FACTION_MISSION', mission.id)!;
+  const { name, reward, perfect, prestige } = row('FACTION_MISSION', mission.id)!;
+  const ratio = ratioOf(server, mission);
   const done = mission.cities.filter((city) => isDone(server, legion, mission, city)).length;
   if (!done) return;
   const share = times(together([reward, done === mission.cities.length ? perfect : '']), ratio);
@@ -101,14 +126,14 @@ function list(server: GameServer, legion: Legion) {
   const [start, end] = [nextDay(server.now) - DAY, nextDay(server.now)];
   const all = current(server, legion);
   const running = all.map((mission) => {
-    const { type, name: missionName, reward, perfect, ratio, prestige } = row('FACTION_MISSION', mission.id)!;
+    const { type, name: missionName, reward, perfect, prestige } = row('FACTION_MISSION', mission.id)!;
     return {
       uid: mission.uid,
       id: mission.id,
       type,
       cityIds: mission.cities.map((city) => `${city.id}_${Number(isDone(server, legion, mission, city))}`),
       reward: `${reward}|${perfect}`,
-      ratio,
+      ratio: ratioOf(server, mission),
       refreshTime: start,
       prestige,
       settlementTime: end,
@@ -151,6 +176,40 @@ on('ProtoFaction_FactionDailyMissionReq', (_request, context) => {
   );
   return { resetTime: BigInt(nextDay(server.now)), infos };
 });
+
+// What the king may do for them
+
+on('ProtoFaction_FactionGetPublicMissionReq', (_request, context) => {
+  const { server } = context;
+  // They are the same for all legions; whoever has none sees those of another.
+  const legion = legionOf(context) ?? everyLegion(server)[0];
+  if (!legion) return {};
+  const { factionMissions } = list(server, legion);
+  return {
+    factionMissions: factionMissions
+      .filter(({ type, uid }) => type === PUBLIC && uid)
+      .map((mission) => ({ ...mission, refreshTime: nextDay(server.now) })),
+  };
+});
+
+on('ProtoFaction_FactionDoubleRewardReq', ({ id }, context) => {
+  const { server, player } = context;
+  const kings = legionByUid(server, court(server).legion);
+  need(kings && leaderOf(kings) === player.uid && isOpen(player, FunctionManageIdx.PALACE_PRIVILEGE), Text.NOT_OPEN);
+  const mission = current(server, kings).find((one) => one.id === id);
+  need(mission && row('FACTION_MISSION', id)!.type === PUBLIC && ratioOf(server, mission) === 1);
+  const today = gameDay(server.now);
+  const days = doubled(server);
+  const own = (days[today] ??= []);
+  need(own.length < numberSetting(Setting.DOUBLED_MISSIONS), Text.NO_ATTEMPT_LEFT);
+  own.push(id);
+  for (const day of Object.keys(days)) if (Number(day) < today - 1) delete days[day];
+  for (const legion of everyLegion(server)) tell(server, legion);
+  tellInfo(server, kings);
+  return {};
+});
+
+onLegionInfo(({ server }) => ({ doubleRewardTimes: doubled(server)[gameDay(server.now)]?.length ?? 0 }));
 
 onCity({
   changedHands(server, city, before) {

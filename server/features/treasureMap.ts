@@ -30,6 +30,7 @@ import {
 } from '../field/marches';
 import { helpsOf, needHunter } from '../field/quarries';
 import { homeOf, OWN_REALM, REALMS } from '../field/realms';
+import { chestsOf, KINGS_TREASURE } from '../field/treasure';
 import { dropOf, Kind, kindOf, refill, rowOf, type Site, siteAt, siteRecord, sitesOf } from '../field/sites';
 import {
   areEnemies,
@@ -57,6 +58,7 @@ import { numberSetting, row, table } from '../tables';
 
 const FLAG = 20175;
 const NO_STAMINA = 802123;
+const NOT_YET = 802088;
 const BEATEN = Text.TEAM_BEATEN;
 const PEACEFUL = Text.PEACEFUL_START_AREA;
 const NO_PLOT = Text.PLOT_NOT_TAKEN;
@@ -109,9 +111,13 @@ on('ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', ({ screenCoordina
   return { destinationInfo };
 });
 
-/** None of the special kinds is on the land; only listed kinds are cleared. */
-on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', () => ({
-  specialQinHuangTreasureInfo: [1, 2, 3, 4].map((treasureType) => ({ treasureType, destinationInfo: [] })),
+/** Of the special kinds only the king's treasure is on the land; kinds that are not listed stay as they were. */
+on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', (_request, { server }) => ({
+  specialQinHuangTreasureInfo: [1, 2, 3, 4].map((treasureType) => ({
+    treasureType,
+    destinationInfo:
+      treasureType === KINGS_TREASURE ? chestsOf(server).map(([key, site]) => siteRecord(key, site)) : [],
+  })),
 }));
 
 // Details of a cell
@@ -260,6 +266,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   const site = follows ? undefined : siteAt(server, cell);
   const isHunt = !!site && kindOf(site) === Kind.MONSTER;
   need(follows || canStand(cell), Text.NO_TARGET);
+  need((site?.from ?? 0) <= now, NOT_YET);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), PEACEFUL);
   if (isHunt) {
     if (site.quarry) needHunter(context, site.quarry);

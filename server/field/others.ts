@@ -45,11 +45,15 @@ function pick<T>(list: readonly T[], random: Random): T | undefined {
 
 /** Something near home that nobody is at yet and that the team can master. */
 function siteFor(server: GameServer, march: March, kind: Kind, random: Random): Point | undefined {
+  const { now } = server;
   const home = cellCentre(march.homeCell.x, march.homeCell.y);
   const near = Object.entries(sitesOf(server))
     .filter(
       ([, site]) =>
-        kindOf(site) === kind && !site.quarry && (kind !== Kind.MONSTER || strengthOfSite(site) < march.power),
+        kindOf(site) === kind &&
+        !site.quarry &&
+        (site.from ?? 0) <= now &&
+        (kind !== Kind.MONSTER || strengthOfSite(site) < march.power),
     )
     .map(([key]) => cellOfKey(Number(key)))
     .sort((a, b) => apart(home, cellCentre(a.x, a.y)) - apart(home, cellCentre(b.x, b.y)))

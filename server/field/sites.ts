@@ -28,6 +28,8 @@ export interface Site {
   health: number;
   /** Who has searched a ruin. */
   opened: number[];
+  /** A chest of the king's treasure: from when on it can be gathered, in server seconds. */
+  from?: number;
   quarry?: Quarry;
 }
 
@@ -81,7 +83,7 @@ export function removeSite(server: GameServer, key: number): void {
 }
 
 export const rowOf = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
-export const kindOf = (site: Site): Kind => (site.quarry ? Kind.MONSTER : rowOf(site).type);
+export const kindOf = (site: Site): Kind => (site.quarry ? Kind.MONSTER : site.from ? Kind.RESOURCE : rowOf(site).type);
 /** What it takes to beat a monster. */
 export const strengthOfSite = (site: Site): number => site.quarry?.power ?? monsterPower(rowOf(site).lv);
 
@@ -195,7 +197,7 @@ export function siteRecord(key: number | string, site: Site): WireElement {
     destinationCoordinateInfo: { X: x, Y: y },
     dropItem: dropOf(site),
   };
-  if (type === Kind.RESOURCE) return { ...cell, remainderResource: Math.ceil(site.left) };
+  if (kindOf(site) === Kind.RESOURCE) return { ...cell, remainderResource: Math.ceil(site.left) };
   if (type === Kind.RUIN)
     return { ...cell, remainderResource: openersOf(site) - site.opened.length, receivePlayerUids: site.opened };
   const monster = { ...cell, name, npcLv: lv, leader, power: monsterPower(lv), wildMonsterHPRate: String(site.health) };

@@ -28,6 +28,7 @@ import {
   strengthOfSite,
 } from './sites';
 import { teamsAllowed } from './teams';
+import { noteFind } from './treasure';
 import { occupy } from './territory';
 
 const WHOLE = 10000;
@@ -160,6 +161,7 @@ function bank(server: GameServer, march: March, now: number): void {
   if (site.left - amount < 1) removeSite(server, key);
   else changeSite(server, key, { left: site.left - amount });
   tellSite(server, key);
+  if (site.from && site.left - amount < 1) noteFind(server, march.leader.name, `3:${item}:${amount}`);
 }
 
 /** How much food a player may still bring home depends on his level; the client shows it. */
@@ -175,6 +177,10 @@ export function carried(march: March): number {
 }
 
 function gather(server: GameServer, march: March, site: Site, now: number): void {
+  if ((site.from ?? 0) > now) {
+    turnBack(server, march, now);
+    return;
+  }
   const [, item] = rowOf(site).data.split(':').map(Number);
   const amount = Math.min(march.load - carried(march), site.left, item === FOOD ? foodRoom(server, march) : Infinity);
   if (amount < 1) {

@@ -23,6 +23,8 @@ export const Setting = named({
   /** Seconds for which a post of the court cannot change again. */
   POST_LOCKED: 802013,
   FAVOURS_A_DAY: 506007,
+  /** How many missions a day the king may pay twice. */
+  DOUBLED_MISSIONS: 802041,
   MOST_FAVOURS: 506014,
   /** Hours between which nobody takes or leaves an office: "from,until". */
   OFFICES_REST: 506009,
@@ -44,6 +46,11 @@ export const Setting = named({
   /** Seconds between the opening of the king's treasure and its collection, and how long that lasts. */
   TREASURE_NOTICE: 915057,
   TREASURE_LASTS: 915061,
+  /** What each search for a better treasure costs, and each for another place. */
+  TREASURE_SEARCHES: 915059,
+  TREASURE_MOVES: 915058,
+  /** Colour, width and height of the frames around places of treasures: others, and the chosen one. */
+  TREASURE_FRAMES: 915062,
   BOSS_TREASURE_NOTICE: 918010,
   BOSS_TREASURE_LASTS: 918011,
   BOSS_COMES: 918009,

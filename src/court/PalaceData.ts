@@ -50,6 +50,9 @@ export class PalaceData {
   TreasureInfoMap = new Map<number, BaseTreasureClass>();
   TSeasor = 0;
   TQualityRefreshNum = 0;
+  /** What became of the treasures of each season, the oldest first. */
+  treasureLog: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq'>['treasureSeasonEventLog'] =
+    [];
   TAreaRefreshNum = 0;
   MinisterPowerInfo: BaseMinisterPowerClass | null = null;
   GraceData = new BaseMinisterGraceData();

@@ -195,6 +195,7 @@ export class PalaceLogic {
   static recveGetFactionKingTreasureEventLog(
     reply: Reply<'ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq'>,
   ): void {
+    PalaceData.inst.treasureLog = reply.treasureSeasonEventLog;
     GameEventManager.eventMsg(API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq, reply);
   }
 

@@ -15,3 +15,8 @@ export { PalaceVisitCommand } from './palace/PalaceVisitCommand';
 export { PalaceVisitGTPop } from './palace/PalaceVisitGTPop';
 export { PalaceVisitInput } from './palace/PalaceVisitInput';
 export { PalaceVisitInputList } from './palace/PalaceVisitInputList';
+export { PalacePrivilege } from './palace/PalacePrivilege';
+export { PalaceTreasure } from './palace/PalaceTreasure';
+export { PalaceTreasureLog } from './palace/PalaceTreasureLog';
+export { PalaceTreasureSmallMap } from './palace/PalaceTreasureSmallMap';
+export { PalaceTreasureTips } from './palace/PalaceTreasureTips';

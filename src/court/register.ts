@@ -1,5 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 import { addHandlers, addHooks, provide } from '../core/features';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventType } from '../core/GameEventType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -8,7 +9,14 @@ import { addPanels } from '../ui/framework/addPanels';
 import { CommonMinisterFilterParam } from './CommonMinisterFilterParam';
 import { DynastyLogic } from './DynastyLogic';
 import { MinisterLogic } from './MinisterLogic';
-import { CommonMinisterParam, MinisterPowerUpgradeData, PalaceVisitData, UseBuffParam } from './palace/records';
+import {
+  CommonMinisterParam,
+  MinisterPowerUpgradeData,
+  PalaceTreasureSmallMapData,
+  PalaceTreasureTipsData,
+  PalaceVisitData,
+  UseBuffParam,
+} from './palace/records';
 import { PalaceData } from './PalaceData';
 import { PalaceLogic } from './PalaceLogic';
 
@@ -115,6 +123,43 @@ const panels = addPanels(
     resName,
     parentID: POPUPLAYER,
     record: () => new MinisterPowerUpgradeData(),
+  },
+  {
+    name: PanelManageIdx.PALACE_PRIVILEGE,
+    _class: 'PalacePrivilege',
+    resName,
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.PALACE_PRIVILEGE,
+    record: () => new PalaceVisitData(),
+  },
+  {
+    name: PanelManageIdx.PALACE_TREASURE,
+    _class: 'PalaceTreasure',
+    resName,
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.PALACE_TREASURE,
+    record: () => new PalaceVisitData(),
+  },
+  {
+    name: PanelManageIdx.PALACE_TREASURE_LOG,
+    _class: 'PalaceTreasureLog',
+    resName,
+    parentID: POPUPLAYER,
+    record: () => new PalaceVisitData(),
+  },
+  {
+    name: PanelManageIdx.PALACE_TREASURE_SMALLMAP,
+    _class: 'PalaceTreasureSmallMap',
+    resName: ['Resource', 'Common'],
+    parentID: POPUPLAYER,
+    record: () => new PalaceTreasureSmallMapData(),
+  },
+  {
+    name: PanelManageIdx.PALACE_TREASURE_TIPE,
+    _class: 'PalaceTreasureTips',
+    resName,
+    parentID: POPUPLAYER,
+    record: () => new PalaceTreasureTipsData(),
   },
   {
     name: PanelManageIdx.DYNASTY_RANKING,

@@ -105,6 +105,8 @@ export class LegionData {
   m_nSkillDonateCount = 0;
   m_nMailCount = 0;
   m_nDoubleRewardTimes = 0;
+  /** Missions of the day for all legions. */
+  publicMissions: Messages['ProtoFaction.MissionInfo'][] = [];
   /** 0 while a new member has yet to be welcomed. */
   m_nPopJoinTip = 0;
   m_nLegionRank = 0;

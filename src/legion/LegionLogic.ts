@@ -889,6 +889,7 @@ export class LegionLogic {
   }
 
   static recvGetPublicMission(reply: Reply<'ProtoFaction_FactionGetPublicMissionReq'>): void {
+    LegionData.inst.publicMissions = reply.factionMissions;
     GameEventManager.eventMsg(API.ProtoFaction_FactionGetPublicMissionReq, reply);
   }
 

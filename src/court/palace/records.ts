@@ -40,3 +40,14 @@ export class UseBuffParam extends ComPublicData {
   /** In milliseconds. */
   endTime = 0;
 }
+
+export class PalaceTreasureTipsData extends ComPublicData {
+  areaName = '';
+  elementId = 0;
+}
+
+/** Places as "x:y": those where a treasure may lie, and the one where it does. */
+export class PalaceTreasureSmallMapData extends ComPublicData {
+  AllArea = '';
+  CurrArea = '';
+}

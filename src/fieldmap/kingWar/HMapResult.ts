@@ -6,6 +6,9 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
+import { PalaceData } from '../../court/PalaceData';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
@@ -16,6 +19,8 @@ import { ResouMapData } from '../ResouMapData';
 import type { ScoreInfo } from '../ScoreInfo';
 import { Family } from '../sides';
 
+/** Milliseconds after the return to where the player was. */
+const BACK_HOME = 200;
 const PLACES = 4;
 const PLACE = 601737;
 const [THRONE_GROUP, SECOND_GROUP] = [601515, 601516] as const;
@@ -145,6 +150,13 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
 
   override onHide(): void {
     super.onHide();
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.HEGEMONY) ManageBasis.SceneManage.ComeBackScene();
+    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.HEGEMONY) return;
+    ManageBasis.SceneManage.ComeBackScene(Callback.of(null, offerPowers));
   }
+}
+
+/** A new king can put the powers of the court in force. */
+function offerPowers(): void {
+  if (PalaceData.inst.checkMinisterPowerBtn())
+    timer.once(BACK_HOME, null, () => openPanel(PanelManageIdx.MINISTER_ACTIVITE_WND));
 }

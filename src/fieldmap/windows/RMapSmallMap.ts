@@ -1,6 +1,7 @@
 import { Container, Graphics, Sprite, Texture } from 'pixi.js';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { PalaceData } from '../../court/PalaceData';
 import type { PointerInfo } from '../../engine/Input';
@@ -24,8 +25,6 @@ import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
 
 const PICTURES = ['res/bg/resouMap/QFMap.jpg', 'res/bg/resouMap/KingWarMap.jpg'] as const;
 const COLOURS = 801056;
-/** Colour, width and height of the frames around treasures. */
-const FRAMES = 915062;
 /** Pixels between two arrows of a way. */
 const ARROW_WIDTH = 17;
 const BOXES = 4;
@@ -158,7 +157,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       const { x, y } = this.placeOf(cellCentre(area.x + area.width / 2, Math.round(area.y + area.height / 2)));
       const from = this.placeOf(cellCentre(area.x, area.y));
       const to = this.placeOf(cellCentre(area.x + area.width, area.y + area.height));
-      const [, [color]] = TemplateReader.getGameConfig(FRAMES)
+      const [, [color]] = TemplateReader.getGameConfig(Setting.TREASURE_FRAMES)
         .split(',')
         .map((frame) => frame.split(':'));
       sign.setXY(this.picture.x + x, this.picture.y + y);

@@ -1,0 +1,173 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { SceneType } from '../../core/SceneType';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { CityData } from '../../worldmap/CityData';
+import { WorldMapData } from '../../worldmap/WorldMapData';
+import { kingsLegion } from '../PalaceData';
+import { AnswerWish } from './answerWish';
+import type { PalaceVisitData } from './records';
+
+type Mission = LegionData['publicMissions'][number];
+
+const { API } = Proto;
+const [TIMES, LEFT, DOUBLE, USED_UP, NEXT, ENDS] = [110005, 110011, 110009, 110012, 110013, 601633] as const;
+const [TAKE, PRESTIGE, GAIN_LEVELS] = [601613, 601638, 501129] as const;
+const STEP = 600;
+/** Seconds between two questions for the next missions. */
+const ASK_AGAIN = 10;
+const [HELD, FREE] = [2, 3];
+
+const ratioOf = ({ ratio }: Mission) => ratio || 1;
+
+/** Missions of the day for all legions, of which the king pays some twice. */
+export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
+  private readonly wish = new AnswerWish(P.PALACE_PRIVILEGE);
+  private askedAt = 0;
+
+  constructor() {
+    super('Palace/Privilege');
+    const { view } = this;
+    const list = view.getChild('list_task');
+    list.setRenderer(this, this.drawMission);
+    list.on('clickitem', this, this.TaskClick);
+    view.getChild('btn_double').onClick(this, () => {
+      const mission = this.chosen;
+      if (mission) LegionLogic.sendDoubleReward(mission.id);
+    });
+  }
+
+  private get missions(): Mission[] {
+    return LegionData.inst.publicMissions;
+  }
+
+  private get chosen(): Mission | undefined {
+    return this.missions[this.view.getChild('list_task').selectedIndex];
+  }
+
+  override onDisplay(record: PalaceVisitData): boolean {
+    if (!record.isResp && !record.isBack()) {
+      this.wish.ask(API.ProtoFaction_FactionGetPublicMissionReq, () => LegionLogic.sendGetPublicMission());
+      return false;
+    }
+    super.onDisplay(record);
+    this.UpData();
+    const first = this.missions.findIndex((mission) => ratioOf(mission) === 1);
+    if (first >= 0) this.view.getChild('list_task').selectedIndex = first;
+    this.TaskClick();
+    this.showTime();
+    timer.loop(STEP, this, this.showTime);
+    GameEventManager.onMsg(API.ProtoFaction_FactionDoubleRewardReq, this, () => LegionLogic.sendGetPublicMission());
+    for (const code of [API.ProtoFaction_FactionGetPublicMissionReq, API.ProtoFaction_FactionGetFactionSimpleInfoReq])
+      GameEventManager.onMsg(code, this, () => this.UpData());
+    GameEventManager.on(E.LEGION_MISSION_DAILY_UPDATE, this, this.UpData);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+  }
+
+  private UpData(): void {
+    const { view } = this;
+    view.setPage('c_type', kingsLegion()?.leaderUid === CharData.playerUid ? 0 : 1);
+    const list = view.getChild('list_task');
+    list.numItems = this.missions.length;
+    if (list.selectedIndex < 0 && this.missions.length) list.selectedIndex = 0;
+    this.TaskClick();
+  }
+
+  private drawMission(index: number, item: UiOf<'Palace/Privilege.list_task_item'>): void {
+    const mission = this.missions[index];
+    const { missionName, cityIds, reward, prestige } = mission;
+    item.name = `mission_${mission.id}`;
+    item.setPage('c_player', this.view.getController('c_type').selectedIndex);
+    item.setPage('c_lv', ratioOf(mission) > 1 ? 1 : 0);
+    item.getChild('text_name').text = missionName;
+    item.getChild('text_double').text = TemplateReader.getLanguageById2(TIMES, ratioOf(mission));
+    item.getChild('text_prestige').text = TemplateReader.getLanguageById2(PRESTIGE, prestige);
+    const cities = item.getChild('list_task');
+    cities.itemRenderer = (at: number, row: UiOf<'Palace/mission_city'>) => this.drawCity(cityIds[at], row);
+    cities.numItems = cityIds.length;
+    const rewards = splitList(reward.split('|')[1]);
+    const list = item.getChild('list_reward');
+    list.itemRenderer = (at: number, slot: UiComponent) => {
+      ComSlot.setComSlot(slot, rewards[at]);
+      const isGold = Number(rewards[at].split(':')[1]) === GameDataConfig.RESOURCE_ID_GOLD;
+      slot.setPage('c_perfect', isGold ? 1 : 0);
+    };
+    list.numItems = rewards.length;
+  }
+
+  private drawCity(entry: string, row: UiOf<'Palace/mission_city'>): void {
+    const [id, state] = entry.split('_').map(Number);
+    const owner = CityData.inst.getCityInfo(id)?.m_nLegionID ?? 0;
+    row.getChild('text_num').text = String(id);
+    const name = TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
+    row.getChild('text_task').text = TemplateReader.getLanguageById2(TAKE, name);
+    const tag = LegionData.getLegionSimpleInfo(owner)?.strIconName;
+    row.getChild('text_legionname').text = tag ? `[${tag}]` : '';
+    row.setPage('c_finish', LegionData.inst.legionID ? state : owner > 1 ? HELD : FREE);
+    row.getChild('btn_go').offAll(this);
+    row.getChild('btn_go').onClick(this, () => this.goTo(id));
+  }
+
+  private goTo(cityId: number): void {
+    const isCleared = WorldMapData.getCityIsClearance(cityId);
+    if (!isCleared && !WorldMapData.getIsCityClearance()) {
+      const memo = TemplateReader.getLanguageById(GAIN_LEVELS);
+      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
+      return;
+    }
+    const target = isCleared ? cityId : WorldMapData.getMaxCityId();
+    ManageBasis.SceneManage.changeScene(
+      SceneType.WMAP,
+      false,
+      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(target, true)),
+    );
+  }
+
+  private TaskClick(): void {
+    const { view, chosen } = this;
+    const left = numberSetting(Setting.DOUBLED_MISSIONS) - LegionData.inst.m_nDoubleRewardTimes;
+    const button = view.getChild('btn_double');
+    button.enabled = !!chosen && ratioOf(chosen) === 1 && left > 0;
+    button.title = TemplateReader.getLanguageById(button.enabled ? DOUBLE : USED_UP);
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(LEFT, Math.max(0, left));
+  }
+
+  private showTime(): void {
+    const [first] = this.missions;
+    if (!first) return;
+    const now = CharData.time;
+    const isSettled = first.settlementTime < now;
+    this.view.setPage('c_state', isSettled ? 1 : 0);
+    const left = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
+    if (!isSettled) {
+      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS, left(first.settlementTime));
+      return;
+    }
+    this.view.getChild('text_nexttime').text = TemplateReader.getLanguageById2(NEXT, left(first.refreshTime));
+    if (first.refreshTime >= now || now - this.askedAt < ASK_AGAIN) return;
+    this.askedAt = now;
+    LegionLogic.sendGetPublicMission();
+  }
+}

@@ -1,0 +1,324 @@
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { type SettingId, Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { cellOfText } from '../../fieldmap/grid';
+import { getCityAndDistance } from '../../fieldmap/measures';
+import { CharData } from '../../player/CharData';
+import { Proto, type Reply } from '../../proto/Proto';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { KINGS_TREASURE, TreasureStage } from '../BaseTreasureClass';
+import { MinisterLogic } from '../MinisterLogic';
+import { kingsLegion, PalaceData } from '../PalaceData';
+import { PalaceLogic } from '../PalaceLogic';
+import type { PalaceVisitData } from './records';
+import { AnswerWish } from './answerWish';
+
+type Treasure = RowOf<typeof TemplateReader.HLMAPKINGDOMTREASURE>;
+type Chest = UiOf<'Palace/treasure_chest'>;
+
+const { API } = Proto;
+const [KING_OF, FREE_NOW, STARTS_AFTER, OPENS, ENDS, OPEN_WITHIN] = [
+  802054, 802069, 802068, 802071, 802063, 802082,
+] as const;
+const [UNKNOWN, NO_DISTANCE, DISTANCE, OTHERS] = [802070, 802080, 802058, 601879] as const;
+const [NOT_BETTER, BETTER, NEW_PLACE, ASK_BETTER, ASK_PLACE] = [802072, 802073, 802074, 802078, 802079] as const;
+const [ROLL, KILOMETRE] = [915060, 801016] as const;
+const MINUTE = 60;
+const UNKNOWN_COUNT = '???';
+const [FREE, COSTS, NOT_NOW] = [0, 1, 2];
+const [A_FREE_ONE, BOTH_COST, UP, OVER, BARRED, NO_KING] = [0, 1, 2, 3, 4, 5];
+
+/** The step costs as much as that of its place in the list, and the last one for ever. */
+function priceOf(setting: SettingId, step: number): { text: string; item: number; count: number } {
+  const prices = splitList(TemplateReader.getGameConfig(setting));
+  const text = prices[Math.min(step, prices.length - 1)] ?? '';
+  const [, item, count] = text.split(':').map(Number);
+  return { text, item, count };
+}
+
+const readRange = (row: Treasure | undefined) =>
+  splitList(row?.range).map((entry) => {
+    const [element, count] = entry.split(':').map(Number);
+    return { element, count };
+  });
+
+/** What the king has carried out to the wide land: he prepares and opens it, everybody sees where it lies. */
+export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
+  private readonly wish = new AnswerWish(P.PALACE_TREASURE);
+  private chests: { element: number; count: number | string }[] = [];
+  private current: Treasure | undefined;
+  private band: Treasure | undefined;
+  private areaName = '';
+  /** Counts roll up after a search. */
+  private isRolling = false;
+
+  constructor() {
+    super('Palace/com_treasure');
+    const { view } = this;
+    view.getChild('lst_item').setRenderer(this, this.drawChest);
+    view.getChild('btn_refresh1').onClick(this, () => this.refresh(true));
+    view.getChild('btn_refresh2').onClick(this, () => this.refresh(false));
+    for (const name of ['btn_open', 'btn_go'] as const) view.getChild(name).onClick(this, this.openOrGo);
+    view.getChild('btn_other').onClick(this, () => {
+      if (PalaceData.inst.getTreasureInfo(KINGS_TREASURE)) this.go();
+    });
+    view.getChild('btn_log').onClick(this, () => openPanel(P.PALACE_TREASURE_LOG));
+    view.getChild('btn_search').onClick(this, () =>
+      openPanel(P.PALACE_TREASURE_SMALLMAP, {
+        AllArea: this.band?.area ?? '',
+        CurrArea: this.own?.AreaPos ?? '',
+      }),
+    );
+  }
+
+  private get own() {
+    return PalaceData.inst.TreasureInfoMap.get(KINGS_TREASURE);
+  }
+
+  private get isKing(): boolean {
+    return MinisterLogic.inst.isKing();
+  }
+
+  override onDisplay(record: PalaceVisitData): boolean {
+    const info = API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq;
+    if (!record.isResp && !record.isBack()) {
+      this.wish.ask(info, () => PalaceLogic.sendGetFactionKingTreasureInfo());
+      return false;
+    }
+    super.onDisplay(record);
+    this.isRolling = false;
+    this.fill();
+    for (const type of [E.PALACE_TREASURE_UPDATA, E.PALACE_TREASURE_DELETE])
+      GameEventManager.on(type, this, () => this.fill());
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
+    const on = API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq;
+    GameEventManager.onMsg(on, this, this.searched);
+    const moved = API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq;
+    GameEventManager.onMsg(moved, this, () => {
+      prompt(NEW_PLACE);
+      this.fill();
+    });
+    for (const code of [
+      info,
+      API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq,
+      API.ProtoFaction_FactionGetFactionSimpleInfoReq,
+    ])
+      GameEventManager.onMsg(code, this, () => this.fill());
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    this.isRolling = false;
+  }
+
+  private fill(): void {
+    if (this.isRolling) return;
+    const { view } = this;
+    const legion = kingsLegion();
+    if (legion)
+      view.getChild('text_desc').text = TemplateReader.getLanguageById2(
+        KING_OF,
+        PalaceData.inst.TSeasor,
+        ComFunConfig.getFormatName(legion.strIconName, legion.leaderName.replace(/^.*\]/, '')),
+      );
+    view.setPage('c_power', legion && this.isKing ? 0 : 1);
+    const rows = TemplateReader.getTemplateArray(TemplateReader.HLMAPKINGDOMTREASURE).filter(
+      ({ type }) => type === KINGS_TREASURE,
+    );
+    this.current = rows.find(({ id }) => id === this.own?.treasureId);
+    const fitting = rows.filter(({ lv, worldlv }) => lv === 1 && worldlv >= CharData.worldLv);
+    this.band = [...fitting].sort((a, b) => b.worldlv - a.worldlv)[0];
+    this.chests = this.current
+      ? readRange(this.current)
+      : readRange(this.band).map(({ element }) => ({ element, count: UNKNOWN_COUNT }));
+    view.getChild('lst_item').numItems = this.chests.length;
+    view.getChild('text_name').text = this.band?.desc ?? '';
+    this.showTimes();
+    this.showArea();
+  }
+
+  private drawChest(index: number, chest: Chest): void {
+    const { element, count } = this.chests[index];
+    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element);
+    chest.setPage('c_lv', (row?.lv ?? 1) - 1);
+    chest.getChild('text_num').text = String(count);
+    chest.getChild('text_resh_num').alpha = 0;
+    chest.offAll(this);
+    chest.onClick(this, () =>
+      openPanel(P.PALACE_TREASURE_TIPE, { areaName: this.areaName, elementId: this.chests[index].element }),
+    );
+  }
+
+  private showArea(): void {
+    const { view } = this;
+    const place = this.own?.AreaPos;
+    const { x, y } = cellOfText(place || '0:0');
+    const [areaId, distance] = getCityAndDistance(x, y);
+    const area = place ? TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, areaId) : undefined;
+    this.areaName = place ? (area?.name ?? '') : TemplateReader.getLanguageById(UNKNOWN);
+    view.getChild('text_city').text = this.areaName;
+    view.getChild('lod_city').url = area ? ResConfig.getResouResTe(area.pic) : 'ui://Palace/gs2';
+    view.getChild('text_distance').text = place
+      ? TemplateReader.getLanguageById2(DISTANCE, Math.round((distance * numberSetting(KILOMETRE)) / 1000))
+      : TemplateReader.getLanguageById(NO_DISTANCE);
+  }
+
+  private showTimes(): void {
+    if (this.isRolling) return;
+    const { view, own } = this;
+    const { inst } = PalaceData;
+    const now = CharData.time;
+    if (!kingsLegion()) view.setPage('c_state', NO_KING);
+    else {
+      const [search, move] = [
+        priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum),
+        priceOf(Setting.TREASURE_MOVES, inst.TAreaRefreshNum),
+      ];
+      for (const [name, price] of [
+        ['com_cost1', search],
+        ['com_cost2', move],
+      ] as const) {
+        view.getChild(name).getChild('icon').url = ResConfig.getUItemIconUrl(price.item);
+        view.getChild(name).getChild('title').text = String(price.count);
+      }
+      const stage = inst.TreasureState(KINGS_TREASURE, now);
+      const highest = Math.max(
+        0,
+        ...TemplateReader.getTemplateArray(TemplateReader.HLMAPKINGDOMTREASURE)
+          .filter(({ type, worldlv }) => type === KINGS_TREASURE && worldlv >= CharData.worldLv)
+          .map(({ lv }) => lv),
+      );
+      const isClosed = stage === TreasureStage.CLOSED;
+      const isBest = !!this.current && this.current.lv >= highest;
+      const num = !isClosed || isBest ? NOT_NOW : search.count > 0 ? COSTS : FREE;
+      const area = !isClosed ? NOT_NOW : move.count > 0 ? COSTS : FREE;
+      const state = !isClosed
+        ? stage === TreasureStage.OVER
+          ? OVER
+          : UP
+        : inst.isPalaceTreasureNoOpen(now)
+          ? BARRED
+          : search.count && move.count
+            ? BOTH_COST
+            : A_FREE_ONE;
+      view.setPage('c_num', num);
+      view.setPage('c_area', area);
+      view.setPage('c_state', state);
+      view.getChild('btn_refresh1').setPage('c_ani', num === NOT_NOW ? 0 : 1);
+      view.getChild('btn_refresh2').setPage('c_ani', area === FREE ? 1 : 0);
+      view.getChild('ani_open').visible = num === NOT_NOW && isClosed && this.isKing;
+      const left = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
+      if (own) view.getChild('text_limited').text = TemplateReader.getLanguageById2(OPEN_WITHIN, left(own.LimitTime));
+      const minutes = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
+      const text = view.getChild('text_time');
+      if (state === A_FREE_ONE) text.text = TemplateReader.getLanguageById2(FREE_NOW, minutes);
+      else if (state === BOTH_COST) text.text = TemplateReader.getLanguageById2(STARTS_AFTER, minutes);
+      else if (state === UP && own) {
+        const isComing = stage === TreasureStage.ANNOUNCED;
+        text.text = TemplateReader.getLanguageById2(
+          isComing ? OPENS : ENDS,
+          left(isComing ? own.NoticeTime : own.EndTime),
+        );
+        view.getChild('text_nopower_time').text = text.text;
+      }
+    }
+    this.showOthers(now);
+  }
+
+  /** In a season another server's treasure may lie on the land. */
+  private showOthers(now: number): void {
+    const other = CrossServerLogic.inst.isCrossService() ? PalaceData.inst.getTreasureInfo(KINGS_TREASURE, now) : null;
+    const isShown = !!other && other.ServerId !== CrossServerLogic.inst.getOwnServiceID();
+    const { view } = this;
+    view.getChild('btn_other').visible = view.getChild('text_other_time').visible = isShown;
+    if (!isShown) return;
+    const name = `[${CrossServerLogic.inst.getServiceName(other.ServerId)}]`;
+    view.getChild('btn_other').title = TemplateReader.getLanguageById2(OTHERS, name);
+    view.getChild('text_other_time').text = ComFunConfig.frameTime(Math.max(0, other.EndTime - now));
+  }
+
+  /** Looks for better chests, or for another place. */
+  private refresh(isQuality: boolean): void {
+    const { inst } = PalaceData;
+    const { item, count } = isQuality
+      ? priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum)
+      : priceOf(Setting.TREASURE_MOVES, inst.TAreaRefreshNum);
+    const send = isQuality ? PalaceLogic.sendRefreshTreasureQuality : PalaceLogic.sendeRefreshTreasureArea;
+    if (item !== GameDataConfig.RESOURCE_ID_GOLD || !count) {
+      send();
+      return;
+    }
+    if (CharData.gold < count) {
+      CharData.ShowGoldInsufficientPopup(count);
+      return;
+    }
+    const name = TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.name ?? '';
+    openPanel(P.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID: isQuality ? MessageBoxID.PANEL_TREASURE_CONS1 : MessageBoxID.PANEL_TREASURE_CONS2,
+      content: TemplateReader.getLanguageById2(isQuality ? ASK_BETTER : ASK_PLACE, `${count} ${name}`),
+      okHandler: Callback.of(null, send),
+    });
+  }
+
+  private searched({
+    treasureId,
+  }: Reply<'ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq'>): void {
+    if (this.current && this.current.id >= treasureId) {
+      prompt(NOT_BETTER);
+      this.showTimes();
+      return;
+    }
+    prompt(BETTER);
+    const next = readRange(TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId));
+    const { view } = this;
+    this.isRolling = true;
+    view.setPage('c_num', NOT_NOW);
+    view.setPage('c_area', NOT_NOW);
+    const duration = 1000 * numberSetting(ROLL);
+    const list = view.getChild('lst_item');
+    next.forEach(({ count }, index) => {
+      const chest = list.getChildAt(index) as Chest | null;
+      const before = Number(this.chests[index]?.count) || 0;
+      if (!chest || count === before) return;
+      chest.getChild('text_resh_num').text = `+${count - before}`;
+      chest.getTransition('ani_resh1').play();
+      ManageBasis.TweenEffect.playNum(before, count, chest.getChild('text_num'), duration, false);
+    });
+    timer.once(duration + 500, this, () => {
+      this.isRolling = false;
+      this.fill();
+    });
+  }
+
+  private openOrGo(): void {
+    if (PalaceData.inst.TreasureState(KINGS_TREASURE) === TreasureStage.CLOSED && this.isKing)
+      PalaceLogic.sendeOpenFactionKingTreasure();
+    else this.go();
+  }
+
+  private go(): void {
+    if (!ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.RMAP)) return;
+    ManageBasis.classes.ResouMapLogic.SpecialResJumpID = String(KINGS_TREASURE);
+    ManageBasis.SceneManage.changeScene(SceneType.RMAP);
+  }
+}

@@ -1,0 +1,96 @@
+import { Graphics } from 'pixi.js';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { UiComponent } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { cellCentre, cellOfText, type Point } from '../../fieldmap/grid';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { KINGS_TREASURE, TreasureStage } from '../BaseTreasureClass';
+import { PalaceData } from '../PalaceData';
+import type { PalaceTreasureSmallMapData } from './records';
+
+const { API } = Proto;
+const PICTURE = 'res/bg/resouMap/QFMap.jpg';
+/** Pixels of the land: cells stand in rows that are shifted by half a cell. */
+const LAND = { width: (128 - 0.5) * 256, height: ((576 - 1) * 128) / 2 };
+const TREASURES = 2;
+
+/** Where a treasure may lie, and where it does. */
+export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
+  private readonly frames = new Graphics();
+  private readonly picture = this.view.getChild('lod_smallMap');
+
+  constructor() {
+    super('Resource/RMapSmallMap');
+    const { view, picture, frames } = this;
+    picture.url = PICTURE;
+    view.setPage('c_area', TREASURES);
+    const drawn = new UiComponent();
+    drawn.opaque = drawn.touchable = false;
+    drawn.node.addChild(frames);
+    view.addChild(drawn);
+    for (const { id, name, place } of TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA)) {
+      const area = UiPackage.createComponent('Resource/SmallMapBirthObj')!;
+      area.setPivot(0.5, 0.5, true);
+      area.setPage('c_xy', (id % 10) - 1);
+      area.getChild('text_name').text = `${name} `;
+      const { x, y } = this.placeOf(cellOfText(place));
+      area.setXY(x, y);
+      view.addChild(area);
+    }
+    view.addChild(view.getChild('img_treasure'));
+    for (const name of ['img_shengbei', 'icon_XY'] as const) view.getChild(name).visible = false;
+  }
+
+  private placeOf({ x, y }: Point): Point {
+    const { picture } = this;
+    const pixel = cellCentre(x, y);
+    return {
+      x: picture.x + (pixel.x * picture.width) / LAND.width,
+      y: picture.y + (pixel.y * picture.height) / LAND.height,
+    };
+  }
+
+  override onDisplay(record: PalaceTreasureSmallMapData): boolean {
+    if (record.isBack()) return false;
+    super.onDisplay(record);
+    this.draw(record);
+    for (const type of [E.PALACE_TREASURE_UPDATA, E.PALACE_TREASURE_DELETE])
+      GameEventManager.on(type, this, () => this.closeIfOver());
+    for (const code of [
+      API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq,
+      API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq,
+    ])
+      GameEventManager.onMsg(code, this, () => this.closeIfOver());
+    return true;
+  }
+
+  private draw({ AllArea, CurrArea }: PalaceTreasureSmallMapData): void {
+    const [others, chosen] = splitList(TemplateReader.getGameConfig(Setting.TREASURE_FRAMES)).map((frame) => {
+      const [color, width, height] = frame.split(':');
+      return { color, width: Number(width), height: Number(height) };
+    });
+    const sign = this.view.getChild('img_treasure');
+    sign.visible = false;
+    this.frames.clear();
+    for (const place of splitList(AllArea)) {
+      const cell = cellOfText(place);
+      const { color, width, height } = place === CurrArea ? chosen : others;
+      const from = this.placeOf({ x: cell.x - width / 2, y: cell.y - height / 2 });
+      const to = this.placeOf({ x: cell.x + width / 2, y: cell.y + height / 2 });
+      this.frames.rect(from.x, from.y, to.x - from.x, to.y - from.y).stroke({ color, width: 2 });
+      if (place !== CurrArea) continue;
+      const { x, y } = this.placeOf(cell);
+      sign.setXY(x, y);
+      sign.visible = true;
+    }
+  }
+
+  private closeIfOver(): void {
+    if (PalaceData.inst.TreasureState(KINGS_TREASURE) === TreasureStage.OVER) this.closeInterface();
+  }
+}
