@@ -44,6 +44,8 @@ export class Standings {
   /** Server seconds, for what lasts a day. */
   now: () => number = () => Date.now() / 1000;
   private readonly sql: (text: string) => Database.Statement;
+  /** What stands in the database, by lord and ranking: most changes of a lord move him in none. */
+  private readonly kept = new WeakMap<Player, Map<number, string>>();
 
   constructor(
     db: Database.Database,
@@ -58,8 +60,13 @@ export class Standings {
   }
 
   keep(player: Player): void {
+    let kept = this.kept.get(player);
+    if (!kept) this.kept.set(player, (kept = new Map()));
     for (const [type, rule] of rules) {
       const standing = rule(player, this.now());
+      const text = JSON.stringify(standing);
+      if (kept.get(type) === text) continue;
+      kept.set(type, text);
       if (!standing) this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
       else {
         const [a, b = 0] = standing.score;

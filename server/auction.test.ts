@@ -1,6 +1,3 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterEach, expect, it } from 'vitest';
 import { seeded } from '../src/core/seeded';
 import { attributes, GOLD, LEVEL } from './attributes';
@@ -11,6 +8,7 @@ import { startServer } from './main';
 import type { Player } from './Player';
 import { owned } from './rewards';
 import { answerOf } from './testing/answerOf';
+import { dataFolder } from './testing/dataFolder';
 
 const NAMES = ['anna', 'boris', 'chloe', 'dara'];
 /** A Monday, when an auction begins. */
@@ -69,7 +67,7 @@ it('holds the gold of the one who leads, and gives it back when somebody bids mo
 });
 
 it('loses and makes no gold over ten thousand bids and many restarts', { timeout: 60_000 }, async () => {
-  const data = mkdtempSync(join(tmpdir(), 'auction-'));
+  const data = dataFolder();
   let players = await open(data);
   const random = seeded(7);
   const pick = <T>(list: T[]) => list[Math.floor(random() * list.length)];

@@ -2,6 +2,7 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { DAY } from '../src/core/day';
 import { attributes, LEVEL } from './attributes';
 import { Context } from './Context';
+import type { GameServer } from './GameServer';
 import { POWER } from './Standings';
 import { heroes } from './heroes';
 import { live, lordsOf } from './lords/lords';
@@ -42,9 +43,14 @@ it('grows while the server rests as if it had run, from lords like a newcomer to
     live(awake);
   }
   live(asleep);
-  const after = asleep.standings.top(POWER, 60);
-  expect(after).toEqual(awake.standings.top(POWER, 60));
-  expect(after[0].score[0]).toBeGreaterThan(before[0].score[0]);
+  // What they have won by their deeds only those have who were awake.
+  const grown = (server: GameServer) =>
+    lordsOf(server).map((lord) => [
+      attributes(lord)[LEVEL],
+      Object.values(heroes(lord)).map(({ id, level, star }) => [id, level, star]),
+    ]);
+  expect(grown(asleep)).toEqual(grown(awake));
+  expect(asleep.standings.top(POWER, 1)[0].score[0]).toBeGreaterThan(before[0].score[0]);
   const levels = lordsOf(asleep).map((lord) => attributes(lord)[LEVEL]);
   expect([Math.min(...levels) < 10, Math.max(...levels) > 40]).toEqual([true, true]);
 });

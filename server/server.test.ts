@@ -1,6 +1,3 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
 import { decode, fieldsOf } from '../src/proto/codec';
@@ -17,6 +14,7 @@ import type { GameServer } from './GameServer';
 import { byDefault, onGone } from './handlers';
 import { startServer } from './main';
 import { give, pay } from './rewards';
+import { dataFolder } from './testing/dataFolder';
 
 /** The reply and the pushes that the client waits for; features may tell more behind them. */
 const TOLD_AT_LOGIN = 6;
@@ -142,7 +140,7 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
 });
 
 it('saves a team of own heroes only, and finds it again after a restart', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'accounts-'));
+  const data = dataFolder();
   const first = await startServer({ data });
   const client = await Client.open(first.port);
   const { batsetupList } = await client.login('gaius', 'secret');
@@ -163,7 +161,7 @@ it('saves a team of own heroes only, and finds it again after a restart', async 
 });
 
 it('still keeps what happens when players are sent away by its end', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'accounts-'));
+  const data = dataFolder();
   onGone(({ player }) => player.slice('farewells', () => [] as string[]).push(player.record.account));
   const first = await startServer({ data });
   const names = ['titus', 'galba', 'otho'];

@@ -6,8 +6,11 @@ const chosen = process.argv.slice(2);
 for (const file of readdirSync('tests/bench').sort()) {
   const name = file.replace(/\.ts$/, '');
   if (!file.endsWith('.ts') || (chosen.length && !chosen.includes(name))) continue;
-  const { run } = (await import(`../tests/bench/${file}`)) as { run?(): Promise<string[]> };
+  const { run } = (await import(`../tests/bench/${file}`)) as {
+    run?(): Promise<string[]> | AsyncIterable<string>;
+  };
   if (!run) continue;
   console.log(`\n${name}`);
-  for (const line of await run()) console.log(`  ${line}`);
+  // Long ones tell each figure as they have it.
+  for await (const line of await run()) console.log(`  ${line}`);
 }

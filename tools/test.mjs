@@ -2,12 +2,15 @@ import { spawn } from 'node:child_process';
 import { fail, home, installBrowser, installPackages } from './setup.mjs';
 
 /** One step of the tests; its output shows when it fails. */
-function run(name, command, args) {
+function run(name, command, args, onOutput = () => {}) {
   const start = Date.now();
   return new Promise((resolve) => {
     const child = spawn(command, args, { cwd: home, stdio: ['ignore', 'pipe', 'pipe'] });
     let output = '';
-    child.stdout.on('data', (data) => (output += data));
+    child.stdout.on('data', (data) => {
+      output += data;
+      onOutput(output);
+    });
     child.stderr.on('data', (data) => (output += data));
     child.on('close', (code) => {
       const seconds = ((Date.now() - start) / 1000).toFixed(1);
@@ -23,21 +26,25 @@ const bin = (name, tool, ...args) => run(name, `node_modules/.bin/${tool}`, args
 
 installPackages();
 installBrowser();
-if (!(await node('content', '--import', 'tsx', 'tools/content/build.ts'))) fail('The content does not build.');
-const quick = await Promise.all([
+let content;
+await new Promise((ready) => {
+  content = run('content', process.execPath, ['--import', 'tsx', 'tools/content/build.ts'], (output) => {
+    if (output.includes('screens are ready')) ready();
+  });
+  content.then(ready);
+});
+const [isBuilt, ...quick] = await Promise.all([
+  content,
   bin('types', 'tsc'),
   bin('lint', 'oxlint', '--deny-warnings'),
   bin('format', 'oxfmt', '--check'),
   node('tables', '--import', 'tsx', 'tools/lint/tables.ts'),
-  bin('unit tests', 'vitest', 'run', '--reporter=dot'),
 ]);
-const browser = await bin(
-  'browser tests',
-  'vitest',
-  'run',
-  '--reporter=dot',
-  '--config',
-  'tests/browser/vitest.config.ts',
-);
-if (!browser || quick.includes(false)) fail('Some checks failed.');
+if (!isBuilt) fail('The content does not build.');
+// Pages wait more than they work, so that both fit beside each other.
+const tests = await Promise.all([
+  bin('unit tests', 'vitest', 'run', '--reporter=dot'),
+  bin('browser tests', 'vitest', 'run', '--reporter=dot', '--config', 'tests/browser/vitest.config.ts'),
+]);
+if ([...quick, ...tests].includes(false)) fail('Some checks failed.');
 console.log('all is well');

@@ -188,6 +188,7 @@ on('ProtoActivity_ActArenaGetRankReq', (_request, { server, player }) => ({
 }));
 
 on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
+  need((BERTHS as readonly string[]).includes(target));
   const berth = contestOf(server).berths[target];
   const holder = berth && server.playerByUid(berth.uid);
   return {

@@ -49,7 +49,7 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
     return { score: [id, exp], columns: [String(row('MILITARY', id)?.name ?? '')] };
   },
   301: (player) => {
-    const [best] = byPower(player);
+    const best = strongest(player);
     return best && heroEntry(best.hero, best.power);
   },
   302: (player) => {
@@ -80,6 +80,18 @@ const heroEntry = (hero: Hero, score: number): Entry => ({
   columns: [String(row('HERO', hero.id)?.name ?? ''), score],
   about: hero.id,
 });
+
+const found = new WeakMap<Player, { power: number; best: ReturnType<typeof byPower>[0] }>();
+
+/** He stays the strongest until the power of the team changes. */
+function strongest(player: Player) {
+  const power = attributes(player)[TEAM_POWER];
+  const known = found.get(player);
+  if (power && known?.power === power) return known.best;
+  const [best] = byPower(player);
+  found.set(player, { power, best });
+  return best;
+}
 
 type Place = Init<Messages['ProtoActivity.TemplateRank']>;
 

@@ -55,10 +55,13 @@ function siteFor(server: GameServer, march: March, kind: Kind, random: Random): 
         (site.from ?? 0) <= now &&
         (kind !== Kind.MONSTER || strengthOfSite(site) < march.power),
     )
-    .map(([key]) => cellOfKey(Number(key)))
-    .sort((a, b) => apart(home, cellCentre(a.x, a.y)) - apart(home, cellCentre(b.x, b.y)))
+    .map(([key]) => {
+      const cell = cellOfKey(Number(key));
+      return { cell, far: apart(home, cellCentre(cell.x, cell.y)) };
+    })
+    .sort((a, b) => a.far - b.far)
     .slice(0, CHOICE);
-  const cell = pick(near, random);
+  const cell = pick(near, random)?.cell;
   return cell && !holderOf(server, cell) ? cell : undefined;
 }
 

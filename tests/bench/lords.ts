@@ -54,10 +54,11 @@ async function idle(lords: number): Promise<number> {
 }
 
 /** How they fare beside players: `npm run bench sessions`, with and without LORDS=0. */
-export async function run(): Promise<string[]> {
-  const [first, second] = [await month(), await month()];
-  return [
-    `${LORDS} lords live a month in ${first.seconds.toFixed(1)} s, and again in ${second.seconds.toFixed(1)} s, with ${first.end === second.end ? 'equal' : 'DIFFERENT'} ends`,
-    `nobody there: ${(await idle(LORDS)).toFixed(2)} % of a core, ${(await idle(0)).toFixed(2)} % without lords`,
-  ];
+export async function* run(): AsyncGenerator<string> {
+  const first = await month();
+  yield `${LORDS} lords live a month in ${first.seconds.toFixed(1)} s`;
+  const second = await month();
+  yield `and again in ${second.seconds.toFixed(1)} s, with ${first.end === second.end ? 'equal' : 'DIFFERENT'} ends`;
+  yield `nobody there: ${(await idle(LORDS)).toFixed(2)} % of a core`;
+  yield `without lords: ${(await idle(0)).toFixed(2)} %`;
 }

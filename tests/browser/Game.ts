@@ -114,6 +114,28 @@ export class Game {
     }
   }
 
+  /** Taps until it is gone: while rewards still appear, a tap only shows them all. */
+  async dismiss(path: string, timeout = PATIENCE): Promise<void> {
+    await this.at(path, timeout);
+    for (const end = Date.now() + PATIENCE; ; await this.page.waitForTimeout(100)) {
+      const found = await this.inPage('findStill', path);
+      if (!found) return;
+      if (!found.obstacle) await this.page.mouse.click(found.x, found.y);
+      if (Date.now() > end) throw new Error(`"${path}" stays ${found.obstacle ?? 'whatever one taps'}`);
+    }
+  }
+
+  /** Taps what leads there as long as it shows; some of it leaves by itself. */
+  async leaveFor(place: string, ...presses: string[]): Promise<void> {
+    for (const end = Date.now() + PATIENCE; !(await this.inPage('find', place)); await this.page.waitForTimeout(100)) {
+      for (const press of presses) {
+        const found = await this.inPage('findStill', press);
+        if (found && !found.obstacle) await this.page.mouse.click(found.x, found.y);
+      }
+      if (Date.now() > end) throw new Error(`"${place}" stays away. On the screen:\n${await this.inPage('outline')}`);
+    }
+  }
+
   async gone(path: string, timeout = PATIENCE): Promise<void> {
     await expect.poll(() => this.inPage('find', path), { timeout, message: `"${path}" stays` }).toBeNull();
   }

@@ -34,16 +34,12 @@ test('a lord climbs the arena: a battle won, a sweep, a refused refresh, and the
   const now = placeOf(server, 1, player.uid);
   expect(now).toBeLessThan(before);
   expect((await game.at('BATTLE_WIN/text_rankup')).text).toBe(String(now));
-  await game.page.waitForTimeout(3000);
-  await game.click('BATTLE_WIN/text_continue');
+  await game.dismiss('BATTLE_WIN/text_continue');
   await expect.poll(async () => (await game.at('ArenaMain/text_paiming4')).text).toBe(String(now));
 
   // The last card is somebody below.
   await game.click('opponent_4/btn_challenge');
-  await game.at('COMMON_OBTAIN_DIALOG');
-  await game.page.waitForTimeout(2000);
-  await game.page.mouse.click(667, 700);
-  await game.gone('COMMON_OBTAIN_DIALOG');
+  await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect((await game.at('com_playtimes/title_arena')).text).toContain('3/5');
 
   server.faults.refuse.set(REFRESH, 5);

@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { startServer } from '../../server/main';
 import { bag } from '../../server/rewards';
 import { Game } from './Game';
@@ -11,19 +11,14 @@ test('a newcomer opens some of his boxes, the last one, and one with a choice', 
   const held = (...items: number[]) => items.map((item) => bag([...server.everyone][0].player!)[item] ?? 0);
   // What the login was not told of is asked again as the window opens.
   server.faults.refuse.set('ProtoItem_ItemGetItemInfoReq', 3);
+  const refused = vi.spyOn(server.faults.refuse, 'get');
   const game = await Game.enter({ account: 'unpacks', gamePort: server.port });
-  await game.page.waitForTimeout(1000);
+  await expect.poll(() => refused.mock.calls.flat()).toContain('ProtoItem_ItemGetItemInfoReq');
   server.faults.clear();
   await game.click('gro_menu_down/Lord');
   const selected = async () => (await game.at('BagUI/text_item')).text;
 
-  const takeRewards = async () => {
-    // The first tap only hurries the things that fly in.
-    await game.at('ObtainItem_Dialog/btn_confirm');
-    await game.page.waitForTimeout(1500);
-    await game.click('ObtainItem_Dialog/btn_confirm');
-    await game.gone('ObtainItem_Dialog');
-  };
+  const takeRewards = () => game.dismiss('ObtainItem_Dialog/btn_confirm');
 
   await expect.poll(selected).toBe('Bag of Silver');
   await game.click('BagUI/btn_left');

@@ -26,8 +26,7 @@ test('the call features another hero, sells as many of his souls as are asked fo
   await game.click('HOLIDAY_CHANGE_WND/btn_min10');
   await game.click('HOLIDAY_CHANGE_WND/btn_Ok');
   await expect.poll(() => owned(player, GOLD)).toBe(gold - SOUL_PRICE);
-  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
-  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   await game.click('ACTIVITY_HERO_RECRUIT_SHOP/btn_close');
 
   await game.click('ACTIVITY_HERO_RECRUIT/btn_tab1');

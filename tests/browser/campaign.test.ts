@@ -19,13 +19,6 @@ async function fight(game: Game): Promise<void> {
   await game.at('BattleScene/BattleUI');
 }
 
-/** While the spoils still appear, a press only shows them all. */
-async function leave(game: Game, press: string, timeout?: number): Promise<void> {
-  await game.at(press, timeout);
-  await game.page.waitForTimeout(2000);
-  await game.click(press);
-}
-
 const starsOf = (server: GameServer) =>
   [...server.everyone][0].player!.slice<Record<string, { stars: number[] }>>('campaign', () => ({}))[1]?.stars;
 
@@ -37,7 +30,7 @@ test('a newcomer wins his first stage on the map, finds it again, skips the next
   const game = await Game.open({ account: 'newcomer', gamePort: server.port, width: 667, height: 375 });
   await fight(game);
   await game.inPage('hurry', 4, 'CampaignOver');
-  await leave(game, 'CampaignOver/btn_back', BATTLE);
+  await game.dismiss('CampaignOver/btn_back', BATTLE);
   await game.at('WMapScene/city_1');
 
   expect(starsOf(server)).toEqual([3]);
@@ -46,7 +39,7 @@ test('a newcomer wins his first stage on the map, finds it again, skips the next
   await fight(game);
   await game.click('BattleUI/btn_jump');
   // It brings a level, so that the way leads home; a tap inside the window takes it too.
-  await leave(game, 'CampaignOver/text_continue');
+  await game.dismiss('CampaignOver/text_continue');
   await game.at('PLAYER_UPLEVEL');
   expect(starsOf(server)).toHaveLength(2);
 

@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../../server/attributes';
 import { Context } from '../../server/Context';
@@ -13,13 +10,13 @@ import { Store } from '../../server/Store';
 import { table } from '../../server/tables';
 import { answerOf } from '../../server/testing/answerOf';
 import { Game } from './Game';
+import { dataFolder } from '../../server/testing/dataFolder';
 
 const [KING, CHANCELLOR] = [1, 2];
 const SEALS = 20880;
 
 test('a king appoints a chancellor, favours him, and raises a power of the court', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'court-'));
-  onTestFinished(() => rmSync(data, { recursive: true }));
+  const data = dataFolder();
   const store = new Store(data);
   const lord = store.login('arthur', 'secret', Date.now() / 1000)!;
   Object.assign(attributes(lord), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2 });

@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, LEVEL } from '../../server/attributes';
 import { placeAt, Status } from '../../server/field/March';
@@ -12,13 +9,13 @@ import { owned } from '../../server/rewards';
 import { Store } from '../../server/Store';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
+import { dataFolder } from '../../server/testing/dataFolder';
 
 const LEVEL_OF_THE_LAND = 12;
 const WOOD = 10004;
 
 test('a team finds wood on the wide land, marches as the server says, also after the line was cut, and brings it home', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'field-'));
-  onTestFinished(() => rmSync(data, { recursive: true }));
+  const data = dataFolder();
   const store = new Store(data);
   const ranger = store.login('ranger', 'secret', Date.now() / 1000)!;
   attributes(ranger)[LEVEL] = LEVEL_OF_THE_LAND;

@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { Store } from '../../server/Store';
 import { attributes, LEVEL } from '../../server/attributes';
@@ -9,13 +6,13 @@ import { startServer } from '../../server/main';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
+import { dataFolder } from '../../server/testing/dataFolder';
 
 const GROUPS_OPEN = 12;
 const ABROAD = 3600;
 
 test('a group is formed and named, stays away over a restart, comes home by itself or when its hero is called, and is dismissed', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'groups-'));
-  onTestFinished(() => rmSync(data, { recursive: true }));
+  const data = dataFolder();
   const store = new Store(data);
   const marshal = store.login('marshal', 'secret', Date.now() / 1000)!;
   attributes(marshal)[LEVEL] = GROUPS_OPEN;

@@ -19,12 +19,8 @@ test('a hero is raised as far as the player allows, and the next one can be rais
   await expect.poll(level).toBe('Lv. 4/4');
   expect(levels().slice(0, 2)).toEqual([4, 1]);
 
-  // The new levels are counted up first.
-  await game.page.waitForTimeout(1500);
   await game.click('HeroUI/next_btn');
   await expect.poll(level).toBe('Lv. 1/4');
-  // He slides in.
-  await game.page.waitForTimeout(500);
   await game.click('HeroInfoUI_Up/btn_blue');
   await expect.poll(level).toBe('Lv. 2/4');
   expect(levels().slice(0, 2)).toEqual([4, 2]);

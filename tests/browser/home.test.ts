@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, FOOD, GOLD, LEVEL } from '../../server/attributes';
 import { landsOf, researchOf } from '../../server/city';
@@ -11,6 +8,7 @@ import { bag, owned } from '../../server/rewards';
 import { Store } from '../../server/Store';
 import { Game, type GameOptions } from './Game';
 import { withoutOffers } from './withoutOffers';
+import { dataFolder } from '../../server/testing/dataFolder';
 
 const HALL = 1;
 const ACADEMY = 2;
@@ -29,8 +27,7 @@ const PLENTY = Object.fromEntries([10002, FOOD, 10004, 10005, 10006].map((id) =>
 
 /** A lord who stands in his city, with no offer over what is tapped. */
 async function city(account: string, options: GameOptions = {}, prepare: (player: Player) => void = () => {}) {
-  const data = mkdtempSync(join(tmpdir(), 'home-'));
-  onTestFinished(() => rmSync(data, { recursive: true }));
+  const data = dataFolder();
   const store = new Store(data);
   const lord = store.login(account, 'secret', Date.now() / 1000)!;
   Object.assign(attributes(lord), { [LEVEL]: AT_HOME, ...PLENTY });

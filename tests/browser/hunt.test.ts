@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, LEVEL } from '../../server/attributes';
 import { heroes, newHero } from '../../server/heroes';
@@ -10,12 +7,12 @@ import { table } from '../../server/tables';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
+import { dataFolder } from '../../server/testing/dataFolder';
 
 const BATTLE = 120_000;
 
 test('a lord finds a blessing, a chest and enemies on his way through the ruins', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'hunt-'));
-  onTestFinished(() => rmSync(data, { recursive: true }));
+  const data = dataFolder();
   const store = new Store(data);
   const lord = store.login('hunter', 'secret', Date.now() / 1000)!;
   attributes(lord)[LEVEL] = 24;

@@ -81,9 +81,11 @@ function obstacleOf(object: UiObject, x: number, y: number): string | null {
   const own = around[around[0]?.name === 'SceneManage' ? 1 : 2];
   if (!path.length || !own) return null;
   if (!path.includes(own.node)) return `covered by ${nameAlong(path)}`;
+  // Windows lock all that lies in them while something runs.
+  const isFree = object.enabled && around.slice(around.indexOf(own)).every(({ touchable }) => touchable);
   // What lies around something disabled may listen in its place, as rows of lists do.
   const inside = path.slice(0, path.indexOf(own.node));
-  return object.enabled || inside.some((node) => node.input?.hasListener('click')) ? null : 'disabled';
+  return isFree || inside.some((node) => node.input?.hasListener('click')) ? null : 'disabled';
 }
 
 function nameAlong(path: Container[], from: UiComponent = root): string {

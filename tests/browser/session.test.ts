@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { GameServer } from '../../server/GameServer';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
@@ -76,9 +76,9 @@ test('a refused login says why and stays at the login', async () => {
 test('a line that is cut while the first scene opens starts the game again', async () => {
   // The answers that the scene waits for never come.
   server.faults.drop.add('ProtoPlayer_PlayerGetActivateBuildingSkinsReq');
+  const dropped = vi.spyOn(server.faults.drop, 'has');
   const game = await Game.open({ account: 'halfway', gamePort: server.port, allowed: CLOSED });
-  await expect.poll(() => server.online).toBe(1);
-  await game.page.waitForTimeout(500);
+  await expect.poll(() => dropped.mock.calls.flat()).toContain('ProtoPlayer_PlayerGetActivateBuildingSkinsReq');
   server.cutAll();
   server.faults.clear();
   await Promise.all([game.page.waitForEvent('load'), game.click(restart)]);

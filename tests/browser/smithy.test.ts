@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { Store } from '../../server/Store';
 import { attributes, LEVEL } from '../../server/attributes';
@@ -8,13 +5,13 @@ import { equipment, suitOf } from '../../server/equipment';
 import { startServer } from '../../server/main';
 import { bag } from '../../server/rewards';
 import { Game } from './Game';
+import { dataFolder } from '../../server/testing/dataFolder';
 
 const [STEEL, HIDE, RUBY] = [500013, 500023, 110101];
 const REFUSED = 105318;
 
 test('the lord forges a piece, wears it and strengthens its place; gems that cannot be combined now can be later', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'smithy-'));
-  onTestFinished(() => rmSync(data, { recursive: true }));
+  const data = dataFolder();
   const store = new Store(data);
   const known = store.login('forges', 'secret', Date.now() / 1000)!;
   attributes(known)[LEVEL] = 40;

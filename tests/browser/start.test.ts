@@ -1,12 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { SceneType } from '../../src/core/SceneType';
 import { servePage } from '../../tools/page';
 import { MOST_START_KB, publish } from '../../tools/publish';
 import { serveFiles } from '../../tools/serveFiles';
 import { Game } from './Game';
+import { dataFolder } from '../../server/testing/dataFolder';
 
 test('the page starts and draws', async () => {
   const game = await Game.open();
@@ -23,8 +21,7 @@ test('the bundled page that players open comes to the login', async () => {
 });
 
 test('the published game starts from few bytes and lets a player in', async () => {
-  const out = mkdtempSync(join(tmpdir(), 'published-'));
-  onTestFinished(() => rmSync(out, { recursive: true }));
+  const out = dataFolder();
   expect(await publish(out, inject('gamePort'))).toBeLessThan(MOST_START_KB);
   const site = await serveFiles([out]);
   onTestFinished(() => site.close());

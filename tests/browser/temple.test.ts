@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, LEVEL, SILVER } from '../../server/attributes';
 import { startServer } from '../../server/main';
@@ -9,12 +6,12 @@ import { Store } from '../../server/Store';
 import { table } from '../../server/tables';
 import { artifacts, beasts, drum } from '../../server/temple';
 import { Game } from './Game';
+import { dataFolder } from '../../server/testing/dataFolder';
 
 const [OIL, SAND, FODDER, SPIRIT, DRUM_SKIN] = [20701, 20702, 20731, 9011, 20704];
 
 test('a lord beats his drum, sets and melts stones, refines an artifact, plays a score and feeds a beast', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'temple-'));
-  onTestFinished(() => rmSync(data, { recursive: true }));
+  const data = dataFolder();
   const store = new Store(data);
   const lord = store.login('priest', 'secret', Date.now() / 1000)!;
   Object.assign(attributes(lord), { [LEVEL]: 30, [SILVER]: 100_000 });

@@ -9,8 +9,11 @@ export default defineConfig({
     testTimeout: 600_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 90_000 } },
-    // A page and what serves it keep two cores busy.
-    maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
+    // Pages wait more than they work.
+    maxWorkers: availableParallelism(),
+    // Each test starts a server of its own; its code is loaded once.
+    isolate: false,
+    restoreMocks: true,
     silent: 'passed-only',
   },
 });

@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { weekStart } from '../../server/arena/week';
 import { attributes, GOLD, LEVEL } from '../../server/attributes';
@@ -13,12 +10,12 @@ import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
+import { dataFolder } from '../../server/testing/dataFolder';
 
 const BATTLE = 150_000;
 
 test('a lord wins his first stage in the west and a place in the tower', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'west-'));
-  onTestFinished(() => rmSync(data, { recursive: true }));
+  const data = dataFolder();
   const store = new Store(data);
   const lord = store.login('westerner', 'secret', Date.now() / 1000)!;
   Object.assign(attributes(lord), { [LEVEL]: 26, [GOLD]: 1000 });

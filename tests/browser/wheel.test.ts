@@ -14,9 +14,7 @@ test('the first turn of the wheel is free; a tap ends its run, and the next one 
   await game.click('ACTIVITY_RECRUIT/btn_once');
   await game.at('ACTIVITY_RECRUIT/g_select');
   await game.page.mouse.click(5, 5);
-  // The first press shows all that still appears.
-  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
-  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect(owned(player, GOLD)).toBe(gold);
   await game.click('ACTIVITY_RECRUIT/btn_once');
   await expect.poll(() => owned(player, GOLD)).toBe(gold - 50);

@@ -116,12 +116,15 @@ export interface BuildOptions {
   packages?: string[];
   /** A mistake in a screen ends the build; else it is told, and the screen keeps its last good form. */
   strict?: boolean;
+  /** Runs when the screens and their types are there; drawings take longer. */
+  onScreens?: () => void;
 }
 
 export async function buildContent({
   force = false,
   packages: only = [],
   strict = false,
+  onScreens = () => {},
 }: BuildOptions = {}): Promise<void> {
   const start = Date.now();
   const problems: SourceError[] = [];
@@ -129,7 +132,7 @@ export async function buildContent({
   cpSync('content/gua', join(OUT, 'gua'), { recursive: true });
   const tables = buildTables(OUT);
   const [packages, drawings, pictures] = await Promise.all([
-    buildPackages(force, only, problems),
+    buildPackages(force, only, problems).finally(onScreens),
     drawKept(
       DRAWINGS.flatMap((list) => list()),
       OUT,
@@ -157,7 +160,8 @@ if (process.argv[1]?.endsWith('build.ts')) {
   const { values } = parseArgs({
     options: { force: { type: 'boolean' }, package: { type: 'string', multiple: true } },
   });
-  buildContent({ force: values.force, packages: values.package, strict: true }).catch((error) => {
+  const onScreens = () => console.log('content: the screens are ready');
+  buildContent({ force: values.force, packages: values.package, strict: true, onScreens }).catch((error) => {
     console.error(error instanceof SourceError ? error.message : error);
     process.exit(1);
   });
