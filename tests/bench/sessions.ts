@@ -12,8 +12,10 @@ const SECONDS = Number(process.env.SECONDS ?? 60);
 const HEARTBEAT_MS = 10_000;
 const REQUEST_MS = 2000;
 
+export type Request = [name: RequestName, body?: (uid: number) => object];
+
 /** What a player's client asks for at its login and while he looks around and talks to the others. */
-const REQUESTS: [name: RequestName, body?: (uid: number) => object][] = [
+const REQUESTS: Request[] = [
   ['ProtoHero_HeroGetHeroInfoReq'],
   ['ProtoItem_ItemGetItemInfoReq'],
   ['ProtoBarracks_BarracksGetSoldierInfoReq'],
@@ -29,7 +31,7 @@ const REQUESTS: [name: RequestName, body?: (uid: number) => object][] = [
 ];
 
 /** One player: asks one thing after another and notes how long each answer takes. */
-class Session {
+export class Session {
   answers = 0;
   refused = 0;
   lost = false;
@@ -45,7 +47,7 @@ class Session {
     socket.on('error', () => (this.lost = true));
   }
 
-  static async start(port: number, name: string): Promise<Session> {
+  static async start(port: number, name: string, requests = REQUESTS, pause = REQUEST_MS): Promise<Session> {
     const socket = new WebSocket(`ws://127.0.0.1:${port}`);
     const session = new Session(socket);
     await new Promise((resolve) => socket.once('open', resolve));
@@ -58,7 +60,7 @@ class Session {
     });
     session.timers.push(setInterval(() => session.ask('ProtoPlayer_PlayerHeartbeatReq'), HEARTBEAT_MS));
     let next = 0;
-    session.timers.push(setInterval(() => session.ask(...REQUESTS[next++ % REQUESTS.length]), REQUEST_MS));
+    session.timers.push(setInterval(() => session.ask(...requests[next++ % requests.length]), pause));
     return session;
   }
 

@@ -1,41 +1,77 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL } from '../../server/attributes';
-import { placeAt, Status } from '../../server/field/March';
-import { marchesOf } from '../../server/field/marches';
-import { groupsOf, newGroup } from '../../server/groups';
+import { attributes, LEVEL, STAMINA } from '../../server/attributes';
+import { canStand, isPeaceful, placeOfArea } from '../../server/field/land';
+import { type March, placeAt, Status } from '../../server/field/March';
+import { marchesOf, saveMarch } from '../../server/field/marches';
+import { homeOf, OWN_REALM, REALMS } from '../../server/field/realms';
+import { changeSite, Kind, kindOf, sitesOf } from '../../server/field/sites';
+import { walk } from '../../server/field/steps';
+import { newMarch } from '../../server/field/teams';
+import type { GameServer } from '../../server/GameServer';
+import { groupsOf, newGroup, sendOut } from '../../server/groups';
 import { heroes } from '../../server/heroes';
 import { startServer } from '../../server/main';
-import { owned } from '../../server/rewards';
+import type { Player } from '../../server/Player';
+import { profile } from '../../server/profile';
+import { reach } from '../../server/reach';
+import { give, owned } from '../../server/rewards';
 import { Store } from '../../server/Store';
+import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
+import { HeroState } from '../../src/citywar/HeroState';
+import { cellCentre, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
 const LEVEL_OF_THE_LAND = 12;
 const WOOD = 10004;
+const BANNER = 40025;
+const WEAKEST = 2001;
 
-test('a team finds wood on the wide land, marches as the server says, also after the line was cut, and brings it home', async () => {
+/** A server whose first player has a team for the wide land; others have one as well. */
+async function landOf(...accounts: string[]) {
   const data = dataFolder();
   const store = new Store(data);
-  const ranger = store.login('ranger', 'secret', Date.now() / 1000)!;
-  attributes(ranger)[LEVEL] = LEVEL_OF_THE_LAND;
-  withoutOffers(ranger);
-  const team = Object.keys(heroes(ranger)).slice(0, 3);
-  const group = Object.assign(newGroup(ranger, Date.now() / 1000), {
-    name: 'Foresters',
-    heroes: [...team, -1, -1, -1].join(','),
+  const now = Date.now() / 1000;
+  const uids = accounts.map((account) => {
+    const player = store.login(account, 'secret', now)!;
+    attributes(player)[LEVEL] = LEVEL_OF_THE_LAND;
+    withoutOffers(player);
+    const team = Object.keys(heroes(player)).slice(0, 3);
+    const group = Object.assign(newGroup(player, now), { name: 'Foresters', heroes: [...team, -1, -1, -1].join(',') });
+    groupsOf(player).all[group.uid] = group;
+    return player.uid;
   });
-  groupsOf(ranger).all[group.uid] = group;
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
-  const player = () => [...server.everyone][0].player!;
-  const march = () => marchesOf(server, player())[0];
+  return { server, players: () => uids.map((uid) => server.playerByUid(uid)!) };
+}
 
-  const game = await Game.enter({ account: 'ranger', gamePort: server.port });
+async function enterLand(account: string, gamePort: number, size = {}): Promise<Game> {
+  const game = await Game.enter({ account, gamePort, ...size });
   await game.click('gro_menu_down/ChangeScene');
   await game.click('btn_rightmovezc');
   await game.click('RMAP_PLAY_TIPS/btn_clsoe');
+  return game;
+}
+
+/** Its team stands on a cell already. */
+function standOn(server: GameServer, player: Player, target: Point, realm?: number): March {
+  const [group] = Object.values(groupsOf(player).all);
+  const march = newMarch(player, group, target, server.now);
+  Object.assign(march, { at: cellCentre(target.x, target.y), target, homeCell: placeOfArea(homeOf(OWN_REALM)) });
+  if (realm) Object.assign(march, { group: 0, leader: { ...march.leader, server: realm } });
+  else sendOut(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
+  return saveMarch(server, march, { status: Status.STATIONED, until: 0 });
+}
+
+test('a team finds wood on the wide land, marches as the server says, also after the line was cut, and brings it home', async () => {
+  const { server, players } = await landOf('ranger');
+  const player = () => players()[0];
+  const march = () => marchesOf(server, player())[0];
+
+  const game = await enterLand('ranger', server.port);
   await game.click('gro_rmap_left/icon_hl_search');
   await game.click(`RMAP_SHOW_EXPLORE/kind_${WOOD}`);
   await game.click('RMAP_SHOW_EXPLORE/btn_search');
@@ -66,4 +102,79 @@ test('a team finds wood on the wide land, marches as the server says, also after
   await expect.poll(() => march().status).toBe(Status.RETURNS);
   server.clockOffset += march().until - server.now;
   await expect.poll(() => owned(player(), WOOD)).toBeGreaterThan(before);
+});
+
+test('a team drawn out of its list beats robbers; one that an enemy comes for raises the alarm until it hoists a banner', async () => {
+  const { server, players } = await landOf('hunter', 'raider');
+  const game = await enterLand('hunter', server.port);
+  const [hunter, raider] = players();
+  const home = placeOfArea(homeOf(OWN_REALM));
+  const apartFromHome = ({ x, y }: Point) => Math.hypot(2 * (x - home.x), y - home.y);
+  const [[lair, camp]] = Object.entries(sitesOf(server))
+    .filter(([, site]) => kindOf(site) === Kind.MONSTER)
+    .map(([key]) => [Number(key), cellOfKey(Number(key))] as const)
+    .map(
+      ([key, cell]) => [key, neighbours(cell.x, cell.y).find((next) => canStand(next) && !isPeaceful(next))] as const,
+    )
+    .filter((entry): entry is [number, Point] => !!entry[1])
+    .sort((a, b) => apartFromHome(a[1]) - apartFromHome(b[1]));
+  changeSite(server, lair, { id: WEAKEST });
+  const march = standOn(server, hunter, camp);
+  const stamina = owned(hunter, STAMINA);
+
+  await game.click('RMAP_MARCHING_PANEL/btn_click');
+  await game.at('RMAP_MARCHING_FOLLOW_INFO/btn_detailed');
+  const row = await game.at('RMAP_MARCHING_PANEL/btn_click');
+  const robbers = cellOfKey(lair);
+  const target = await game.inPage('cellOnPage', robbers.x, robbers.y);
+  await game.page.mouse.move(row.x, row.y);
+  await game.page.mouse.down();
+  await game.page.mouse.move((row.x + target.x) / 2, (row.y + target.y) / 2, { steps: 5 });
+  await game.page.mouse.move(target.x, target.y, { steps: 5 });
+  await game.at('RMAP_DRAG_HINT/RMapDragHint');
+  await game.page.mouse.up();
+  await expect.poll(() => sitesOf(server)[lair], { timeout: 30_000 }).toBeUndefined();
+  expect(owned(hunter, STAMINA)).toBeLessThan(stamina);
+
+  Object.assign(march, { target: camp, at: cellCentre(camp.x, camp.y) });
+  saveMarch(server, march, { status: Status.STATIONED, until: 0, fight: null });
+  const enemy = standOn(server, raider, home, REALMS[1]);
+  walk(server, enemy, march.at, server.now, { target: camp });
+  await game.at('COMMON_WARNEFFECT/lod_warning');
+  reach(server, hunter, (context) => give(context, `3:${BANNER}:1`));
+  await game.click('RMAP_MARCHING_PANEL/btn_click');
+  await game.click('RMAP_MARCHING_FOLLOW_INFO/btn_protection');
+  await game.click('RMAP_TEAM_PROTECT/btn_OK');
+  await game.gone('COMMON_WARNEFFECT/lod_warning');
+  expect(march.coverUntil).toBeGreaterThan(server.now);
+});
+
+test('on a small phone the interface stays on the screen, the way back does not lie under it, and names are plain text', async () => {
+  const NAME = '[b]<i>Scout</i>[/b]';
+  const size = { width: 667, height: 375 };
+  const { server, players } = await landOf('scout');
+  profile(players()[0]).name = NAME;
+  const game = await enterLand('scout', server.port, size);
+  const { x, y } = placeOfArea(homeOf(OWN_REALM));
+  standOn(server, players()[0], neighbours(x, y)[0]);
+  expect((await game.at('com_MarchingUp/text_name')).text).toBe(NAME);
+  for (const part of [
+    'icon_hl_search',
+    'lod_PosBack',
+    'ChangeScene',
+    'RMAP_MARCHING_PANEL/btn_expand',
+    'MAIN_RESSHOW',
+  ]) {
+    const found = await game.at(part);
+    expect(
+      [found.x, found.y, size.width - found.x, size.height - found.y].every((room) => room > 0),
+      part,
+    ).toBe(true);
+  }
+  await game.page.mouse.move(330, 250);
+  await game.page.mouse.down();
+  await game.page.mouse.move(330, 20, { steps: 8 });
+  await game.page.mouse.up();
+  await game.click('btn_backstart');
+  await game.gone('btn_backstart');
 });

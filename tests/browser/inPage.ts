@@ -9,6 +9,7 @@ import { UiComponent } from '../../src/engine/ui/UiComponent';
 import { UiLoader } from '../../src/engine/ui/UiLoader';
 import type { UiObject } from '../../src/engine/ui/UiObject';
 import { root } from '../../src/engine/ui/UiRoot';
+import { cellCentre } from '../../src/fieldmap/grid';
 import { MapBasis } from '../../src/fieldmap/MapBasis';
 import { ResouMapData } from '../../src/fieldmap/ResouMapData';
 import { CharData } from '../../src/player/CharData';
@@ -139,6 +140,12 @@ export function hurry(times: number, until: string): void {
     timer.clear(root, look);
   };
   timer.frameLoop(1, root, look);
+}
+
+/** Where a cell of the field map is on the page. */
+export function cellOnPage(x: number, y: number): { x: number; y: number } {
+  const place = MapBasis.inst!.mapToStage(cellCentre(x, y));
+  return { x: (place.x * innerWidth) / stage.width, y: (place.y * innerHeight) / stage.height };
 }
 
 /** Where the player's march is drawn on the field map, in map pixels, and the server's time then. */
