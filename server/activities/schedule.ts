@@ -11,6 +11,10 @@ import { byHand } from './byHand';
 export const NO_END = -1;
 const HOUR = 3600;
 export const ANNOUNCED_AHEAD = DAY;
+/** Its plans take turns: each is announced on its own day. */
+const ON_WEEKDAYS = 11;
+/** The first day of the clock was one. */
+const THURSDAY = 4;
 
 /** One run of a plan; times in server seconds. */
 export interface Run {
@@ -56,6 +60,14 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
       const isHeld = contestAt(server.season, start + HOUR + OPENS_AT) === Number(plan.param);
       return isHeld && now < start + length ? [start, start + length] : null;
     }
+    // On those days of the week at that hour: "20:1,3,5".
+    case ON_WEEKDAYS: {
+      const [hour, days] = String(plan.param).split(':');
+      for (let day = Math.floor(now / DAY); ; day++) {
+        const start = day * DAY + Number(hour) * HOUR;
+        if (now < start + length && days.includes(String((day + THURSDAY) % 7 || 7))) return [start, start + length];
+      }
+    }
     // Counts from the server's start, to see how an activity begins.
     case 9:
       return [startedAt + Number(plan.param), startedAt + Number(plan.param) + length];
@@ -69,7 +81,8 @@ export function runs({ server, now }: Pick<Context, 'server' | 'now'>): Run[] {
   return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => {
     const define = row('ACTIVITY_DEFINE', plan.define);
     const [start, end] = spanOf(plan, server, now) ?? [Infinity, 0];
-    if (!define || now < start - ANNOUNCED_AHEAD || (end !== NO_END && now >= end)) return [];
+    const ahead = plan.type === ON_WEEKDAYS ? start % DAY : ANNOUNCED_AHEAD;
+    if (!define || now < start - ahead || (end !== NO_END && now >= end)) return [];
     // Each run has an id of its own, or clients would take it for the last one.
     return [{ activityId: plan.id * 100_000 + (Math.floor(start / HOUR) % 100_000), plan, define, start, end }];
   });

@@ -13,6 +13,7 @@ import { teams } from '../teams';
 import { templeAtLogin } from '../temple';
 import { officer } from '../seats';
 import { tutorial } from '../tutorial';
+import { WORLD_LEVEL } from '../worldLevel';
 
 /** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
 const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116: 3 };
@@ -43,8 +44,8 @@ on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
     serverId: 1,
     serverOpenTimestamp: server.openedAt,
     createtime: player.record.created,
-    worldLv: 20,
-    serverLv: 20,
+    worldLv: WORLD_LEVEL,
+    serverLv: WORLD_LEVEL,
     guideStep: lessons.step,
     guideDone: lessons.done.join(),
     guideType: 1,

@@ -54,6 +54,13 @@ export const Setting = named({
   BOSS_TREASURE_NOTICE: 918010,
   BOSS_TREASURE_LASTS: 918011,
   BOSS_COMES: 918009,
+  /** Seconds of the blows in an attack on the world boss, and how many attackers are drawn. */
+  BOSS_BLOWS: 912011,
+  BOSS_ATTACKERS: 912010,
+  /** Gold for each buff against him. */
+  BOSS_BUFF_PRICES: 912006,
+  /** Seconds before his first hour until which the box of the server's first day waits. */
+  BOSS_FIRST_BOX: 912026,
   BARRED_BEFORE_BOSS: 915064,
   /** What one gold is worth of silver; the resources after it follow. */
   SILVER_PER_GOLD: 100104,

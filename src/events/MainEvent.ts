@@ -8,11 +8,15 @@ import type { Page } from '../ui/framework/Page';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
 import { EveDynasty } from './EveDynasty';
+import { EveRmapBoss } from './boss/EveRmapBoss';
+import { EveWorldBoss } from './boss/EveWorldBoss';
 import { EveEscort } from './EveEscort';
 import { EveCrossServerDynasty, EveFourServerWar } from './EveServerWars';
 import { EveLimitTimeArena } from './EveLimitTimeArena';
 import { type EventRecord, type EventRow, eventInfo, eventKinds, nextEvent, openEvents } from './eventRows';
 import { MainEventData } from './MainEventData';
+import { WorldBossData } from './WorldBossData';
+import { WorldBossLogic } from './WorldBossLogic';
 import { TimeAxis } from './TimeAxis';
 
 const { API } = Proto;
@@ -41,6 +45,8 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     EveEscort,
     EveFourServerWar,
     EveLimitTimeArena,
+    EveRmapBoss,
+    EveWorldBoss,
     TimeAxis,
   };
 
@@ -66,6 +72,8 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     for (const code of REPLIES) GameEventManager.onMsg(code, this, this.UpData);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.TimeUpData);
     LimitTimeArenaLogic.sendLimitArenaInfo(false);
+    WorldBossLogic.sendWorldBossInit();
+    if (WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss) WorldBossLogic.sendWorldBossRankAward();
     this.UpData();
     this.TimeUpData();
     const first = Number(wanted.tab)

@@ -1,3 +1,107 @@
+import { getDataByDefineID } from '../activity/heldActivities';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import type { Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { BossActivityID, rankReward } from './boss/bossRules';
+
+type Wire<K extends string> = K extends keyof Messages ? Messages[K] : never;
+type Killer = Wire<'ProtoWorldBoss.WinPlayer'>;
+type ChatLine = Wire<'ProtoWorldBoss.BulletChat'>;
+type WireBox = Wire<'ProtoWorldBoss.RandomReward'>;
+type Report = Reply<'ProtoWorldBoss_WorldBossAttackReq'>;
+
+export enum BossState {
+  WAITS,
+  FIGHTS,
+  OVER,
+  CLOSED,
+}
+
+/** The fight of the whole server. */
+export class WorldBossInfo {
+  bossId = 1001;
+  minHp = 100;
+  maxHp = 100;
+  /** Whose figure the boss has. */
+  heroId = 30001;
+  winPlayerany: Killer | null = null;
+  bulletChat: ChatLine[] = [];
+  buffCount = 0;
+  /** From when on the player may attack again; 0 before his first attack. */
+  reviveTime = 0;
+  reviveCount = 0;
+  /** Damage rewards that he has. */
+  damageRewardMap = new Set<number>();
+}
+
+/** What a player has done to the boss. */
+export interface WorldBossRankAward {
+  playerUid: number;
+  name: string;
+  headFrame: string;
+  /** From 1 on. */
+  rank: number;
+  damage: number;
+  factionUid: number;
+  actRewardStr: string;
+}
+
+/** The latest attack of a player. */
+export interface WorldBossBattleTeam {
+  playerUid: number;
+  name: string;
+  heroId: number;
+  /** From when on he may attack again. */
+  time: number;
+  win: boolean;
+  bossDamage: number;
+  headFrame: string;
+}
+
+export interface WorldBossBoxReward {
+  playerUid: number;
+  name: string;
+  headFrame: string;
+  factionUid: number;
+  time: number;
+  reward: string;
+  rewardArr: string[];
+}
+
+export interface HpBar {
+  BarL: string;
+  BarBgL: string;
+  /** Bars below the one that is shown. */
+  hpNum: number;
+  latticeHp: number;
+  latticeHpMin: number;
+}
+
+const KIND = { [BossActivityID.WMAPBoss]: 1, [BossActivityID.RMAPBoss]: 2 };
+const BOSS_TREASURE = 2;
+const BOSS = '-2';
+const TREASURE_MAP = 0;
+const EVENT = 2;
+const DAYS_ON_LAND = 918004;
+const [REVIVED_AFTER, REVIVAL_PRICES] = [912004, 912005] as const;
+const [MOVES, FALLS] = [912008, 912012] as const;
+const SKILLS = [100040, 100050, 100060];
+const LAND_BUFF = 2002;
+const bar = (index: number) => `ui://AcEvent/bar_${index}`;
+const NO_BAR: HpBar = { BarL: '', BarBgL: '', hpNum: 0, latticeHp: 0, latticeHpMin: 0 };
+
+/** The boss that all players of the server fight together. */
 export class WorldBossData {
   private static _inst: WorldBossData | null = null;
 
@@ -5,22 +109,282 @@ export class WorldBossData {
     return (WorldBossData._inst ??= new WorldBossData());
   }
 
-  worldBossOpenId = 0;
-  worldBossStatuInfo: { state: number; time: number } | null = null;
-  worldBossInfo: { buffCount: number } | null = null;
+  static readonly WMAPBoss = BossActivityID.WMAPBoss;
+  static readonly RMAPBoss = BossActivityID.RMAPBoss;
+
+  worldBossInfo: WorldBossInfo | null = null;
+  readonly worldBossRankAwardMap = new Map<number, WorldBossRankAward>();
+  /** By damage. */
+  worldBossRankAward: WorldBossRankAward[] = [];
+  MyRankAwardData: WorldBossRankAward | null = null;
+  readonly worldBossBattleInfo = new Map<number, WorldBossBattleTeam>();
+  /** The latest first. */
+  worldBossBoxReward: WorldBossBoxReward[] = [];
+  MyBoxReward: WorldBossBoxReward | null = null;
+  /** The box of the server's first day is taken. */
+  isRecvBox = 0;
+  MyAutoResurre = true;
+  MyAutoBuy = false;
+
+  // Seconds of an attack: the way to the boss, the blows, and the fall.
+  readonly Hero_Move_Time = numberSetting(MOVES);
+  readonly Hero_Atk_Time = numberSetting(Setting.BOSS_BLOWS);
+  readonly Hero_Death_Time = numberSetting(FALLS);
+  readonly Hero_Total_Time = this.Hero_Move_Time + this.Hero_Atk_Time + this.Hero_Death_Time;
+  readonly ResurrectionTime = numberSetting(REVIVED_AFTER);
+  readonly CostArr = splitList(TemplateReader.getGameConfig(REVIVAL_PRICES));
+  /** What each bought buff adds: attributes, per 10000. */
+  readonly BuffDaraMap = new Map<BossActivityID, [attribute: string, value: number][]>([
+    [
+      BossActivityID.WMAPBoss,
+      SKILLS.map((skill): [string, number] => {
+        const [attribute = '', value = 0] = ManageBasis.classes.HeroData.getSkillAttributes(skill, 1);
+        return [String(attribute), Number(value)];
+      }),
+    ],
+    [BossActivityID.RMAPBoss, landBuff()],
+  ]);
 
   receiveLogin(): void {}
 
-  clearData(): void {}
+  clearData(): void {
+    this.worldBossInfo = null;
+    this.forgetFight();
+    this.MyBoxReward = null;
+    this.rest();
+  }
+
+  private forgetFight(): void {
+    this.worldBossRankAwardMap.clear();
+    this.worldBossRankAward = [];
+    this.worldBossBattleInfo.clear();
+    this.MyRankAwardData = null;
+  }
+
+  private rest(): void {
+    this.MyAutoBuy = false;
+    this.MyAutoResurre = true;
+  }
+
+  // Which boss, and how far the fight is
+
+  get worldBossOpenId(): BossActivityID {
+    for (const id of [BossActivityID.RMAPBoss, BossActivityID.WMAPBoss]) if (getDataByDefineID(id)) return id;
+    const isOnLand = TemplateReader.getGameConfig(DAYS_ON_LAND).includes(String(TimeUtil.getTimeDay2(CharData.time)));
+    return isOnLand ? BossActivityID.RMAPBoss : BossActivityID.WMAPBoss;
+  }
+
+  private get march() {
+    return ManageBasis.classes.ResouMapData.getMarchingDataByUid(BOSS, TREASURE_MAP);
+  }
+
+  get worldBossStatuInfo(): { state: BossState; time: number } {
+    const id = this.worldBossOpenId;
+    const activity = getDataByDefineID(id);
+    if (!activity) return { state: BossState.CLOSED, time: 0 };
+    const { status, startTime, endTime, temActivityDefine } = activity;
+    if (id === BossActivityID.WMAPBoss) {
+      const end = startTime + Number(temActivityDefine.param);
+      if (!status) return { state: BossState.WAITS, time: startTime };
+      if (CharData.time < end && !this.worldBossInfo?.winPlayerany) return { state: BossState.FIGHTS, time: end };
+      this.rest();
+      return { state: BossState.OVER, time: endTime };
+    }
+    const { march } = this;
+    if (!status && march) return { state: BossState.WAITS, time: startTime };
+    const palace = ManageBasis.classes.PalaceData.inst;
+    if (palace.TreasureState2(BOSS_TREASURE))
+      return { state: BossState.OVER, time: palace.TreasureInfoMap.get(BOSS_TREASURE)?.EndTime ?? 0 };
+    if (march) return { state: BossState.FIGHTS, time: march.estimateTime };
+    return { state: CharData.RMapStatus ? BossState.CLOSED : BossState.FIGHTS, time: 0 };
+  }
+
+  /** On the day on which the server has opened, a box waits until the boss is near. */
+  isFirstServerDayDay(): boolean {
+    const hour = Number(TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.openTime.split(' ')[2]);
+    const opened = CharData.OpenSeverTimeStamp;
+    const end = TimeUtil.getTodayTimeStamp(hour, 0, 0) - numberSetting(Setting.BOSS_FIRST_BOX);
+    return opened < end && TimeUtil.isSameDay(end, opened) && CharData.time < end;
+  }
+
+  /** The uppermost bar of a boss who has several. */
+  getBossHpBar(percent: number, bars = this.bars): HpBar {
+    if (!bars) return NO_BAR;
+    const latticeHp = 100 / bars;
+    const share = percent / latticeHp;
+    const hpNum = Math.floor(Number.isInteger(share) ? share - 1 : share);
+    const above = (index: number) => bar(4 - ((index - 1) % 4));
+    const [BarL, BarBgL] =
+      hpNum < 0
+        ? ['', '']
+        : hpNum === 0
+          ? [bar(5), '']
+          : hpNum === 1
+            ? [bar(4), bar(5)]
+            : [above(hpNum), above(hpNum - 1)];
+    return { BarL, BarBgL, hpNum, latticeHp, latticeHpMin: percent % latticeHp };
+  }
+
+  private get bars(): number {
+    const { worldBossInfo, march } = this;
+    if (this.worldBossOpenId === BossActivityID.RMAPBoss)
+      return (march && TemplateReader.getTemplateById(TemplateReader.HLBOSS, march.escortQuality)?.hpNum) || 0;
+    return (worldBossInfo && TemplateReader.getTemplateById(TemplateReader.BOSS, worldBossInfo.bossId)?.hpNum) || 0;
+  }
+
+  // What the server tells
+
+  setWorldBossInfo(reply: Reply<'ProtoWorldBoss_WorldBossInitReq'>): void {
+    const info = (this.worldBossInfo ??= new WorldBossInfo());
+    const { bossId, minHp, maxHp, heroId } = new WorldBossInfo();
+    const told = reply.worldBossInfo;
+    Object.assign(
+      info,
+      told
+        ? { bossId: told.bossId, minHp: num(told.surplusHp), maxHp: num(told.hpTotal), heroId: told.heroId }
+        : { bossId, minHp, maxHp, heroId },
+    );
+    info.winPlayerany = reply.winPlayer ?? null;
+    info.bulletChat = reply.bulletChat;
+    if (reply.sign) {
+      info.buffCount = reply.num;
+      info.reviveTime = num(reply.reviveTime);
+      info.reviveCount = reply.reviveCount;
+      info.damageRewardMap = new Set(splitList(reply.damageReward).map(Number));
+    }
+    const { state } = this.worldBossStatuInfo;
+    if (state === BossState.CLOSED) {
+      info.damageRewardMap.clear();
+      info.buffCount = info.reviveCount = info.reviveTime = 0;
+      this.forgetFight();
+    }
+    this.setBoxes(reply.randomReward);
+  }
+
+  setBossFirstDayInfo({ receive, randomReward }: Reply<'ProtoWorldBoss_WorldBossFirstDayInfoReq'>): void {
+    this.isRecvBox = receive;
+    this.setBoxes(randomReward);
+  }
+
+  private setBoxes(boxes: readonly WireBox[]): void {
+    this.worldBossBoxReward = boxes.map(boxOf).sort((a, b) => b.time - a.time);
+    this.MyBoxReward = this.worldBossBoxReward.find(({ playerUid }) => playerUid === CharData.playerUid) ?? null;
+  }
+
+  setRankAward({ rankReward: rows }: Reply<'ProtoWorldBoss_WorldBossRankAwardReq'>): void {
+    this.MyRankAwardData = null;
+    this.worldBossRankAwardMap.clear();
+    for (const { playerUid, name, headFrame, damage, factionUid, actRewardStr } of rows)
+      this.setRow({ playerUid: num(playerUid), name, headFrame, damage: num(damage), factionUid, actRewardStr });
+    this.RankAwardUpData();
+  }
+
+  private setRow(row: Omit<WorldBossRankAward, 'rank'>): void {
+    const known = this.worldBossRankAwardMap.get(row.playerUid);
+    const kept = known ? Object.assign(known, row) : { ...row, rank: 0 };
+    this.worldBossRankAwardMap.set(row.playerUid, kept);
+    if (row.playerUid === CharData.playerUid) this.MyRankAwardData = kept;
+  }
+
+  RankAwardUpData(): void {
+    this.worldBossRankAward = [...this.worldBossRankAwardMap.values()].sort(
+      (a, b) => b.damage - a.damage || a.playerUid - b.playerUid,
+    );
+    this.worldBossRankAward.forEach((row, i) => (row.rank = i + 1));
+  }
+
+  setBossBattle(report: Report): void {
+    const { name, heroId, win, headFrame, factionUid, actRewardStr } = report;
+    const playerUid = num(report.playerUid);
+    const time = num(report.time);
+    const info = this.worldBossInfo;
+    this.worldBossBattleInfo.set(playerUid, {
+      ...{ playerUid, name, heroId, time, win, headFrame },
+      bossDamage: num(report.bossDamage),
+    });
+    // Reports may overtake each other.
+    if (info) info.minHp = Math.min(info.minHp, num(report.bossHp));
+    if (info && playerUid === CharData.playerUid) info.reviveTime = time;
+    this.setRow({ playerUid, name, headFrame, factionUid, actRewardStr, damage: num(report.totalDamage) });
+    this.RankAwardUpData();
+  }
+
+  setBossBuff({ num: count }: Reply<'ProtoWorldBoss_WorldBossBugBuffReq'>): void {
+    if (this.worldBossInfo) this.worldBossInfo.buffCount = count;
+  }
+
+  setGetReward({ reward }: Reply<'ProtoWorldBoss_WorldBossGetRewardReq'>): void {
+    const sums = new Map<string, number>();
+    for (const id of splitList(reward).map(Number)) {
+      const row = TemplateReader.getTemplateById(TemplateReader.BOSSDAMAGE, id);
+      if (!row) continue;
+      this.worldBossInfo?.damageRewardMap.add(id);
+      for (const piece of splitList(row.rewards)) {
+        const [type, item, count] = piece.split(':');
+        const key = `${type}:${item}`;
+        sums.set(key, (sums.get(key) ?? 0) + Number(count));
+      }
+    }
+    showRewards([...sums].map(([key, count]) => `${key}:${count}`));
+  }
+
+  /** Somebody has opened his box; true when it was the player. */
+  setGetBossBoxReward(reply: Reply<'ProtoWorldBoss_WorldBossGetRandomRewardReq'>): boolean {
+    const box = boxOf(reply);
+    this.worldBossBoxReward = [box, ...this.worldBossBoxReward].sort((a, b) => b.time - a.time);
+    const isOwn = box.playerUid === CharData.playerUid;
+    if (isOwn) this.MyBoxReward = box;
+    return isOwn;
+  }
+
+  // Rewards
+
+  static getRankAward(rank: number, withActivityExtra = false): string {
+    const rows = TemplateReader.getTemplateArray(TemplateReader.RANK_AWARD).filter(
+      ({ type }) => type === GameDataConfig.RANK_AWARD_TYPE_3,
+    );
+    const reward = rankReward(rows, rank, CharData.worldLv);
+    const extra = withActivityExtra && WorldBossData.inst.worldBossRankAward[rank - 1]?.actRewardStr;
+    return reward && extra ? `${reward},${extra}` : reward;
+  }
+
+  get BossDamageTMArr(): RowOf<typeof TemplateReader.BOSSDAMAGE>[] {
+    const kind = KIND[this.worldBossOpenId];
+    return TemplateReader.getTemplateArray(TemplateReader.BOSSDAMAGE).filter(({ type }) => type === kind);
+  }
 
   IsGetDamageRewards(): boolean {
-    return false;
+    const { worldBossInfo: info, MyRankAwardData: own } = this;
+    if (!info || !own || this.worldBossStatuInfo.state === BossState.CLOSED) return false;
+    return this.BossDamageTMArr.some(({ id, damage }) => !info.damageRewardMap.has(id) && damage <= own.damage);
   }
 
-  isShowRedPoint(): boolean {
-    return false;
+  /** What the next revival costs. */
+  getGoldCount(): number {
+    return Number(this.CostArr[Math.min(this.worldBossInfo?.reviveCount ?? 0, this.CostArr.length - 1)]);
   }
 
-  static readonly WMAPBoss = 1;
-  static readonly RMAPBoss = 2;
+  /** Without an id, of whichever boss. */
+  isShowRedPoint(id?: BossActivityID): boolean {
+    if (id === undefined)
+      return this.isShowRedPoint(BossActivityID.WMAPBoss) || this.isShowRedPoint(BossActivityID.RMAPBoss);
+    const isCurrent = this.worldBossOpenId === id;
+    const isFought = isCurrent && this.worldBossStatuInfo.state === BossState.FIGHTS;
+    if (id === BossActivityID.RMAPBoss) return isFought && FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS);
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.WORLD_BOSS)) return false;
+    return (!this.isRecvBox && this.isFirstServerDayDay()) || isFought || (isCurrent && this.IsGetDamageRewards());
+  }
 }
+
+function landBuff(): [string, number][] {
+  const row = TemplateReader.getTemplateById(TemplateReader.HBUFF, LAND_BUFF);
+  return [...splitList(row?.prop), ...splitList(row?.props)].map((piece) => {
+    const [attribute, value] = piece.split('_');
+    return [attribute, Number(value)];
+  });
+}
+
+const boxOf = ({ playerUid, name, headFrame, factionUid, time, reward }: WireBox): WorldBossBoxReward => ({
+  ...{ playerUid: num(playerUid), name, headFrame, factionUid, time: num(time), reward },
+  rewardArr: splitList(reward),
+});

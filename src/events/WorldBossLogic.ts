@@ -1,11 +1,194 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { MessageBoxID } from '../core/MessageBoxID';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { AuctionData } from '../shop/AuctionData';
+import { CharData } from '../player/CharData';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { WorldBossData } from './WorldBossData';
+
+const { API } = Proto;
+const [BUFF_BOUGHT_ON_LAND, BUFF_BOUGHT] = [918011, 105698] as const;
+const [CHAT_BUDGET, CHAT_COST, TOO_FAST] = [912021, 912022, 912050] as const;
+const AUCTION_RUNS = 1016035;
+const [ASK_ONCE, AUTO_ON] = [912042, 912047] as const;
+
+export enum Revival {
+  FREE,
+  PAID,
+}
+
+/** Asks and hears of the boss of the whole server. */
 export class WorldBossLogic {
-  static receiveLogin(): void {}
+  // Seconds of writing that are left, and when that was reckoned.
+  private static BChatTotalTime = NaN;
+  private static BChatBeforeTime = 0;
 
-  static clearData(): void {}
+  static receiveLogin(): void {
+    for (const type of [GameEventType.PLAYER_LV_UPDATE, GameEventType.LOGIN_REGISTER_SUCCESS] as const)
+      GameEventManager.on(type, WorldBossLogic, WorldBossLogic.sendGetInfo);
+  }
 
-  static sendWorldBossGetInto(): void {}
+  static clearData(): void {
+    GameEventManager.offAllCaller(WorldBossLogic);
+  }
 
-  static sendWorldBossInit(): void {}
+  /** As soon as the player may fight one of the bosses. */
+  static sendGetInfo(): void {
+    const isOpen = (id: FunctionManageIdx) => FunctionManage.inst.IsOpen(id);
+    if (!isOpen(FunctionManageIdx.WORLD_BOSS) && !isOpen(FunctionManageIdx.RMAP_BOSS)) return;
+    WorldBossLogic.clearData();
+    WorldBossLogic.sendWorldBossInit();
+  }
 
-  static sendWorldBossRankAward(): void {}
+  static sendWorldBossInit(): void {
+    Requests.send(API.ProtoWorldBoss_WorldBossInitReq);
+    if (WorldBossData.inst.isFirstServerDayDay()) WorldBossLogic.sendWorldBossFirstDayInfoReq();
+  }
+
+  static recvWorldBossInit(reply: Reply<'ProtoWorldBoss_WorldBossInitReq'>): void {
+    WorldBossData.inst.setWorldBossInfo(reply);
+    GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossInitReq, reply);
+  }
+
+  static sendWorldBossFirstDayInfoReq(): void {
+    Requests.send(API.ProtoWorldBoss_WorldBossFirstDayInfoReq);
+  }
+
+  static recvWorldBossFirstDayInfo(reply: Reply<'ProtoWorldBoss_WorldBossFirstDayInfoReq'>): void {
+    WorldBossData.inst.setBossFirstDayInfo(reply);
+    GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossFirstDayInfoReq, reply);
+  }
+
+  static sendWorldBossRankAward(): void {
+    Requests.send(API.ProtoWorldBoss_WorldBossRankAwardReq);
+  }
+
+  static recvWorldBossRankAward(reply: Reply<'ProtoWorldBoss_WorldBossRankAwardReq'>): void {
+    WorldBossData.inst.setRankAward(reply);
+    GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossRankAwardReq, reply);
+  }
+
+  static sendWorldBossAttack(): void {
+    Requests.send(API.ProtoWorldBoss_WorldBossAttackReq, null, { once: true });
+  }
+
+  /** Anybody's attack, the player's too. */
+  static recvBossBattle(report: Reply<'ProtoWorldBoss_WorldBossAttackReq'>): void {
+    if (!num(report.playerUid)) return;
+    WorldBossData.inst.setBossBattle(report);
+    GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossAttackReq, report);
+    if (num(report.playerUid) === CharData.playerUid) GameEventManager.event(GameEventType.MY_WorldBossAttack);
+  }
+
+  static sendWorldBossBugBuff(count: 1 | 5): void {
+    Requests.send(API.ProtoWorldBoss_WorldBossBugBuffReq, { num: count }, { once: true });
+  }
+
+  static recvWorldBossBugBuff(reply: Reply<'ProtoWorldBoss_WorldBossBugBuffReq'>): void {
+    const data = WorldBossData.inst;
+    prompt(data.worldBossOpenId === WorldBossData.RMAPBoss ? BUFF_BOUGHT_ON_LAND : BUFF_BOUGHT);
+    data.setBossBuff(reply);
+    GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossBugBuffReq, reply);
+  }
+
+  /** Back to the fight. */
+  static sendWorldBossRevivePlayer(type: Revival): void {
+    Requests.send(API.ProtoWorldBoss_WorldBossRevivePlayerReq, { type }, { once: true });
+  }
+
+  static recvWorldBossRevivePlayer(reply: Reply<'ProtoWorldBoss_WorldBossRevivePlayerReq'>): void {
+    const { worldBossInfo } = WorldBossData.inst;
+    if (worldBossInfo) worldBossInfo.reviveCount = reply.reviveCount;
+    GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossRevivePlayerReq, reply);
+  }
+
+  /** Every fall is paid for from now on, once the player has agreed. */
+  static askAutoBuy(refused?: () => void): void {
+    const data = WorldBossData.inst;
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0,
+      content: TemplateReader.getLanguageById2(ASK_ONCE, data.getGoldCount()),
+      popupID: MessageBoxID.WORLD_BOSS_BUY,
+      okHandler: Callback.of(null, () => {
+        data.MyAutoBuy = true;
+        data.MyAutoResurre = false;
+        prompt(AUTO_ON);
+      }),
+      cancelHandler: refused && Callback.of(null, refused),
+    });
+  }
+
+  static sendWorldBossGetRandomReward(): void {
+    Requests.send(API.ProtoWorldBoss_WorldBossGetRandomRewardReq, null, { once: true });
+  }
+
+  static recvWorldBossGetRandomReward(reply: Reply<'ProtoWorldBoss_WorldBossGetRandomRewardReq'>): void {
+    if (!num(reply.playerUid)) return;
+    if (WorldBossData.inst.setGetBossBoxReward(reply)) {
+      showRewards(reply.reward);
+      GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, tellOfAuction, tellOfAuction);
+    }
+    GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossGetRandomRewardReq, reply);
+  }
+
+  /** The player looks at the boss, and hears of every attack. */
+  static sendWorldBossGetInto(): void {
+    Requests.send(API.ProtoWorldBoss_WorldBossGetIntoReq);
+  }
+
+  /** One damage reward, or with -1 all that are reached. */
+  static sendWorldBossGetReward(id: number): void {
+    Requests.send(API.ProtoWorldBoss_WorldBossGetRewardReq, { id }, { once: id });
+  }
+
+  static recvWorldBossGetReward(reply: Reply<'ProtoWorldBoss_WorldBossGetRewardReq'>): void {
+    WorldBossData.inst.setGetReward(reply);
+    GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossGetRewardReq, reply);
+  }
+
+  /** A few lines at once, and then one from time to time. */
+  static sendWorldBossSendBulletChat(content: string): void {
+    const now = CharData.time;
+    const most = numberSetting(CHAT_BUDGET);
+    const left = Number.isNaN(WorldBossLogic.BChatTotalTime)
+      ? most
+      : Math.min(most, WorldBossLogic.BChatTotalTime + now - WorldBossLogic.BChatBeforeTime);
+    const cost = numberSetting(CHAT_COST);
+    WorldBossLogic.BChatBeforeTime = now;
+    WorldBossLogic.BChatTotalTime = left < cost ? left : left - cost;
+    if (left < cost) prompt(TOO_FAST);
+    else Requests.send(API.ProtoWorldBoss_WorldBossSendBulletChatReq, { content });
+  }
+
+  static recvWorldBossSendBulletChat(reply: Reply<'ProtoWorldBoss_WorldBossSendBulletChatReq'>): void {
+    if (reply.content) GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossSendBulletChatReq, reply);
+  }
+
+  static sendWorldFirstDayReward(): void {
+    Requests.send(API.ProtoWorldBoss_WorldBossFirstDayRewardReq, null, { once: true });
+  }
+}
+
+/** Some of what the boss has left is sold. */
+function tellOfAuction(): void {
+  if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG)) return;
+  GameEventManager.offAllCaller(tellOfAuction);
+  if (!AuctionData.inst.IsAuctionOpen()) return;
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: 1,
+    content: TemplateReader.getLanguageById(AUCTION_RUNS),
+    okHandler: Callback.of(null, () => openPanel(PanelManageIdx.AUCTION)),
+  });
 }

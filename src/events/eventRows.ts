@@ -11,8 +11,10 @@ import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { LimitTimeArenaData } from '../pvp/LimitTimeArenaData';
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { BossActivityID } from './boss/bossRules';
 import { EscortData } from './EscortData';
 import { TimeAxisLogic } from './TimeAxisLogic';
+import { BossState, WorldBossData } from './WorldBossData';
 
 export type EventRow = RowOf<typeof TemplateReader.EVENT>;
 
@@ -63,6 +65,7 @@ const war = (logic: { getStarTime(): number; getEndTime(): number }, hasNews: ()
 
 /** Events that have a page, by id. */
 export const eventKinds = new Map<number, Kind>([
+  [2, bossKind(BossActivityID.WMAPBoss)],
   [
     6,
     { hasNews: () => EscortData.inst.isShowRedDot(), opens: (_row, now) => recentHours(now).startTime, info: escort },
@@ -76,9 +79,31 @@ export const eventKinds = new Map<number, Kind>([
       isHeld: () => FourServerWarLogic.inst.isOpen(),
     },
   ],
+  [7, bossKind(BossActivityID.RMAPBoss)],
   [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
   [16, { hasNews: () => LimitTimeArenaData.inst.getRedLimitTimeArenaRank() }],
 ]);
+
+/** The bosses take turns, each on days of its own. */
+function bossKind(id: BossActivityID): Kind {
+  const status = () => (WorldBossData.inst.worldBossOpenId === id ? WorldBossData.inst.worldBossStatuInfo : null);
+  return {
+    hasNews: () => WorldBossData.inst.isShowRedPoint(id),
+    opens: () => {
+      const { state, time } = status() ?? { state: BossState.CLOSED, time: 0 };
+      return state === BossState.WAITS ? time : state === BossState.FIGHTS ? -1 : 0;
+    },
+    info: (row, now, isNext) => {
+      const { state, time } = status() ?? { state: BossState.CLOSED, time: 0 };
+      const left = ComFunConfig.frameTime(Math.max(0, time - now));
+      if (state === BossState.FIGHTS) return { state: Notice.RUNS, text: time ? fill(row.now, left) : row.showTime };
+      if (state !== BossState.WAITS) return { state: Notice.ANOTHER_DAY, text: row.showTime };
+      return isNext
+        ? { state: Notice.NEXT, text: fill(row.wait, left) }
+        : { state: Notice.TODAY, text: fill(row.today, TimeUtil.getDateTimeStr(time, TimeUtil.hm)) };
+    },
+  };
+}
 
 const recentHours = (now: number) => EscortData.inst.getRecentDoubleHours(now);
 

@@ -1,3 +1,9 @@
+export { WorldBoss } from './boss/WorldBoss';
+export { WorldBossBoxRank } from './boss/WorldBossBoxRank';
+export { WorldBossBuff } from './boss/WorldBossBuff';
+export { WorldBossDead } from './boss/WorldBossDead';
+export { WorldBossKillAward } from './boss/WorldBossKillAward';
+export { WorldBossRank } from './boss/WorldBossRank';
 export { EscortCreateTeam } from './EscortCreateTeam';
 export { EscortMain } from './EscortMain';
 export { MainEvent } from './MainEvent';

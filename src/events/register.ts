@@ -9,6 +9,8 @@ import { MainEventData } from './MainEventData';
 import { TimeAxisInfoData } from './TimeAxisInfoData';
 import { TimeAxisLogic } from './TimeAxisLogic';
 import { ServerMissionLogic } from './ServerMissionLogic';
+import { WorldBossData } from './WorldBossData';
+import { WorldBossLogic } from './WorldBossLogic';
 
 const classes = provide({ ServerMissionLogic });
 
@@ -21,8 +23,25 @@ addHandlers({
   ProtoEscort_EscortRefreshEscortQualityReq: EscortLogic.recvRefreshEscortQuality,
   ProtoEscort_EscortReceiveEscortAwardReq: EscortLogic.recvReceiveEscortAward,
   ProtoEscort_EscortReceiveEscortLvAwardReq: EscortLogic.recvReceiveEscortLvAward,
+  ProtoWorldBoss_WorldBossInitReq: WorldBossLogic.recvWorldBossInit,
+  ProtoWorldBoss_WorldBossFirstDayInfoReq: WorldBossLogic.recvWorldBossFirstDayInfo,
+  ProtoWorldBoss_WorldBossRankAwardReq: WorldBossLogic.recvWorldBossRankAward,
+  ProtoWorldBoss_WorldBossAttackReq: WorldBossLogic.recvBossBattle,
+  ProtoWorldBoss_WorldBossBugBuffReq: WorldBossLogic.recvWorldBossBugBuff,
+  ProtoWorldBoss_WorldBossRevivePlayerReq: WorldBossLogic.recvWorldBossRevivePlayer,
+  ProtoWorldBoss_WorldBossGetRandomRewardReq: WorldBossLogic.recvWorldBossGetRandomReward,
+  ProtoWorldBoss_WorldBossGetRewardReq: WorldBossLogic.recvWorldBossGetReward,
+  ProtoWorldBoss_WorldBossSendBulletChatReq: WorldBossLogic.recvWorldBossSendBulletChat,
+  ProtoWorldBoss_WorldBossGetIntoReq: () => {},
+  ProtoWorldBoss_WorldBossFirstDayRewardReq: () => {},
 });
-addHooks({ TimeAxisLogic, EscortLogic, EscortData: () => EscortData.inst });
+addHooks({
+  TimeAxisLogic,
+  EscortLogic,
+  EscortData: () => EscortData.inst,
+  WorldBossLogic,
+  WorldBossData: () => WorldBossData.inst,
+});
 
 const { PANELLAYER } = PanelManageLayer;
 
@@ -49,6 +68,43 @@ const panels = addPanels(
     resName: ['Common', 'AcEvent'],
     parentID: PANELLAYER,
     record: () => new ComPublicData(),
+  },
+  {
+    name: PanelManageIdx.WORLD_BOSS,
+    _class: 'WorldBoss',
+    resName: ['Common', 'AcEvent', 'Activity', 'BattleStage'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.WORLD_BOSS_RANK,
+    _class: 'WorldBossRank',
+    resName: ['Common', 'AcEvent', 'Activity'],
+    parentID: PANELLAYER,
+    record: () => new ComPublicData(),
+  },
+  {
+    name: PanelManageIdx.WORLD_BOSS_BUFF,
+    _class: 'WorldBossBuff',
+    resName: ['Common', 'AcEvent'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.WORLD_BOSS_DEAD,
+    _class: 'WorldBossDead',
+    resName: ['Common', 'AcEvent'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.WORLD_BOSS_BOX_RANK,
+    _class: 'WorldBossBoxRank',
+    resName: ['Common', 'AcEvent', 'Activity'],
+    parentID: PANELLAYER,
+  },
+  {
+    name: PanelManageIdx.WORLD_BOSS_KILLAWARD,
+    _class: 'WorldBossKillAward',
+    resName: ['Common', 'AcEvent'],
+    parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.ESCORT_CREATE_TEAM,

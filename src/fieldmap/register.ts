@@ -28,7 +28,7 @@ import { ComPublicData } from '../core/ComPublicData';
 
 Object.assign(hudGroups, { gro_rmap_left: RMap_LeftUI, gro_rmap_up: RMap_UpUI, gro_rmap_right_up: RMap_UpRightUI });
 
-const classes = provide({ HegemonyScene, ResouMapLogic, TiledResouMap });
+const classes = provide({ HegemonyScene, ResouMapData, ResouMapLogic, TiledResouMap });
 
 const PACKAGES = ['Common', 'MainInterface', 'Resource'];
 QF_SceneManage.initSceneObject.push(

@@ -1,4 +1,3 @@
-import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -53,7 +52,7 @@ export class ActivityHolidayWelfare extends ActivityPage<'Holiday/Com_bg'> {
 
 function goTo({ fun, type, pl_id, pl_param }: ActivityRow): void {
   if (!FunctionManage.inst.IsOpenEx(String(fun), true)) return;
-  if (Number(type) === WORLD_BOSS && WorldBossData.inst.worldBossOpenId !== ActivityDefineType.WORLDBOSS) {
+  if (Number(type) === WORLD_BOSS && WorldBossData.inst.worldBossOpenId !== WorldBossData.WMAPBoss) {
     prompt(BOSS_AWAY);
     return;
   }

@@ -9,7 +9,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { PalaceData } from '../../court/PalaceData';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { WorldBossData } from '../../events/WorldBossData';
+import { BossState, WorldBossData } from '../../events/WorldBossData';
 import { WorldBossLogic } from '../../events/WorldBossLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
@@ -23,17 +23,9 @@ const BUFFS = 108326;
 const BOSS_TREASURE = 2;
 const BUTTONS = ['btn_buff', 'btn_boss', 'btn_killAward', 'btn_rank'] as const;
 
-/** Pages of "c_state", which are the boss's own states as well. */
-enum State {
-  COMES,
-  FIGHTS,
-  TREASURE,
-  NONE,
-}
-
 /** The boss of the treasure map: when it comes, where it is, and who has hit it hardest. */
 export class RMap_BossUI {
-  BeforeBossStatu: State = State.COMES;
+  BeforeBossStatu: BossState = BossState.WAITS;
 
   constructor(
     private readonly view: UiOf<'MainInterface/MainInterface_RMapLeft.com_zcBoss'>,
@@ -47,7 +39,7 @@ export class RMap_BossUI {
   }
 
   onDisplay(): void {
-    this.BeforeBossStatu = WorldBossData.inst.worldBossStatuInfo?.state ?? State.NONE;
+    this.BeforeBossStatu = WorldBossData.inst.worldBossStatuInfo.state;
     this.TimeUpData(false);
     this.BuffUpData();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.TimeUpData, [true]);
@@ -57,47 +49,46 @@ export class RMap_BossUI {
 
   onHide(): void {
     GameEventManager.offAllCaller(this);
-    this.view.setPage('c_state', State.COMES);
+    this.view.setPage('c_state', BossState.WAITS);
   }
 
   TimeUpData(raise: boolean): void {
     const { worldBossOpenId, worldBossStatuInfo: boss, IsGetDamageRewards } = WorldBossData.inst;
     const isElsewhere = worldBossOpenId === WorldBossData.WMAPBoss;
     if (
-      !boss ||
       isElsewhere ||
       !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS) ||
       SysGameConfig.GUIDE_ONGOING
     ) {
-      this.show(State.NONE, raise);
-      this.BeforeBossStatu = State.NONE;
+      this.show(BossState.CLOSED, raise);
+      this.BeforeBossStatu = BossState.CLOSED;
       return;
     }
-    const state: State = boss.state;
-    if (this.BeforeBossStatu === State.NONE && state <= State.TREASURE) {
+    const state: BossState = boss.state;
+    if (this.BeforeBossStatu === BossState.CLOSED && state <= BossState.OVER) {
       WorldBossLogic.sendWorldBossGetInto();
       WorldBossLogic.sendWorldBossInit();
       WorldBossLogic.sendWorldBossRankAward();
     }
-    if (this.BeforeBossStatu === State.COMES && state === State.FIGHTS) ResouMapData.TiledResInt?.MapMarchingJump(BOSS);
+    if (this.BeforeBossStatu === BossState.WAITS && state === BossState.FIGHTS) ResouMapData.TiledResInt?.MapMarchingJump(BOSS);
     this.BeforeBossStatu = state;
     const now = CharData.time;
-    if (state === State.COMES) {
+    if (state === BossState.WAITS) {
       const left = TimeUtil.numberToTime1(Math.max(0, boss.time - now));
       this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN, left);
     }
-    const isOver = state > State.FIGHTS;
+    const isOver = state > BossState.FIGHTS;
     const page = !isOver
       ? state
       : PalaceData.inst.TreasureState(BOSS_TREASURE, now) === 1
-        ? State.TREASURE
-        : State.NONE;
-    if (page === State.FIGHTS || page === State.TREASURE)
+        ? BossState.OVER
+        : BossState.CLOSED;
+    if (page === BossState.FIGHTS || page === BossState.OVER)
       this.view.getChild('btn_rank').showRedPoint(IsGetDamageRewards.call(WorldBossData.inst));
     this.show(page, raise);
   }
 
-  private show(page: State, raise: boolean): void {
+  private show(page: BossState, raise: boolean): void {
     if (this.view.getController('c_state').selectedIndex === (page as number)) return;
     this.view.setPage('c_state', page);
     this.changed();

@@ -1,5 +1,8 @@
+import { activities } from '../../../src/activity/heldActivities';
+import { TemplateReader } from '../../../src/core/TemplateReader';
 import { EscortClasee } from '../../../src/events/EscortClasee';
 import { EscortData } from '../../../src/events/EscortData';
+import { WorldBossData } from '../../../src/events/WorldBossData';
 import { CharData } from '../../../src/player/CharData';
 import { decode } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
@@ -41,7 +44,56 @@ const onTab = (tab: number) => () => {
   return { tab };
 };
 
+const FIGHTERS = ['Branerbert', 'Edador', 'Aurelia', 'Tomoe', 'Brennus', 'Leofric'];
+
+/** The middle of a fight, or what comes after it. */
+const boss =
+  (isOver = false) =>
+  () => {
+    heroes();
+    const now = Math.floor(Math.max(CharData.time, 100_000));
+    const define = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, WorldBossData.WMAPBoss);
+    const times = { status: 1, startTime: now - 600, endTime: now + 3000 };
+    activities.set(1, { activityId: 1, temActivityDefine: define, ...times } as never);
+    const who = (i: number) => ({
+      playerUid: BigInt(1001 + i),
+      name: FIGHTERS[i],
+      headFrame: `${[1203, 1302][i % 2]}:0`,
+    });
+    const data = WorldBossData.inst;
+    data.setWorldBossInfo({
+      ...decode('ProtoWorldBoss.WorldBossInitResp', new Uint8Array()),
+      ...{ sign: true, num: 2, reviveTime: BigInt(now + 12) },
+      worldBossInfo: { bossId: 1002, hpTotal: 9_000_000n, surplusHp: isOver ? 0n : 5_300_000n, heroId: 1302 },
+      winPlayer: isOver
+        ? Object.assign(decode('ProtoWorldBoss.WinPlayer', new Uint8Array()), { ...who(0), totalDamage: 1_240_000n })
+        : undefined,
+      randomReward: FIGHTERS.map((_, i) => ({
+        ...{ ...who(i), icon: 0, factionUid: 0, time: BigInt(now - i), reward: `3:10001:${50 - i}` },
+      })),
+    });
+    data.setRankAward({
+      rankReward: FIGHTERS.map((_, i) => ({
+        ...{ ...who(i), icon: 0, factionUid: 0, damage: BigInt(1_240_000 - 150_000 * i), actRewardStr: '' },
+      })),
+    });
+  };
+
 export const panels: PanelSamples = {
+  WORLD_BOSS: boss(),
+  'WORLD_BOSS.over': boss(true),
+  WORLD_BOSS_RANK: boss(),
+  'WORLD_BOSS_RANK.killer'() {
+    boss(true)();
+    return { tab: 2 };
+  },
+  'WORLD_BOSS_RANK.damage'() {
+    boss()();
+    return { tab: 3 };
+  },
+  WORLD_BOSS_BUFF: boss(),
+  WORLD_BOSS_BOX_RANK: boss(true),
+  WORLD_BOSS_KILLAWARD: boss(),
   AC_EVENT: escorts,
   EVENT_ESCORT: onTab(1),
   'EVENT_ESCORT.raid': onTab(2),

@@ -1,0 +1,235 @@
+import { BossActivityID, rankReward } from '../src/events/boss/bossRules';
+import type { Init } from '../src/proto/codec';
+import type { Messages } from '../src/proto/gen/messages';
+import { type Run, runs } from './activities/schedule';
+import { headOf, heroesOf, infoOf, powerOf, teamHeroes } from './arena/people';
+import { attributes, POWER } from './attributes';
+import type { GameServer } from './GameServer';
+import type { Hero } from './heroes';
+import { legionOf } from './legions';
+import { anyLord, isLord } from './lords/lords';
+import { MailKind, sendMail } from './mails';
+import type { Player } from './Player';
+import { profile } from './profile';
+import { everySecond } from './seconds';
+import { row, table } from './tables';
+import { WORLD_LEVEL } from './worldLevel';
+
+// The boss of the whole server: everybody strikes at him, and what each has done counts.
+
+interface Box {
+  uid: number;
+  time: number;
+  reward: string;
+}
+
+export interface BossFight {
+  kind: BossActivityID;
+  /** Server seconds. What has been won can be looked at until it closes. */
+  start: number;
+  end: number;
+  closes: number;
+  boss: number;
+  /** The hero whose figure he has. */
+  figure: number;
+  life: number;
+  hurt: number;
+  killer: number;
+  isPaid: boolean;
+  damages: Record<string, number>;
+  boxes: Box[];
+  chat: { uid: number; text: string; time: number }[];
+}
+
+const FIGURES = [1203, 1302, 1109, 1311];
+/** A lord strikes every so many seconds; alone they would need this share of the time. */
+const LORD_PAUSE = 2;
+const LORDS_NEED = 0.85;
+const ASKED_LORDS = 40;
+/** Where there are no lords: blows of the strongest who is there. */
+const BLOWS_ALONE = 25;
+const LEAST_POWER = 5000;
+const LUCK = 0.2;
+const RANKS = 3;
+const BOXES = ['3:10001:50', '3:10002:12000', '3:20078:5', '3:20079:1', '3:20121:2', '3:20122:1', '3:10026:20'];
+const LORD_BOXES = 30;
+
+const nothing = (): BossFight => ({
+  ...{ kind: BossActivityID.WMAPBoss, start: 0, end: 0, closes: 0, boss: 1001, figure: FIGURES[0] },
+  ...{ life: 1, hurt: 0, killer: 0, isPaid: true, damages: {}, boxes: [], chat: [] },
+});
+
+export const fightOf = (server: GameServer): Readonly<BossFight> => server.world.look('worldBoss', nothing);
+export const changeFight = (server: GameServer): BossFight => server.world.slice('worldBoss', nothing);
+
+export const isFought = ({ start, end, killer }: BossFight, now: number): boolean =>
+  start > 0 && now >= start && now < end && !killer;
+
+/** What a player has bought and taken in the present fight. */
+export function fighter(server: GameServer, player: Player) {
+  const { start } = fightOf(server);
+  const fresh = () => ({ start, buffs: 0, reviveAt: 0, revives: 0, taken: [] as number[] });
+  const own = player.slice('worldBoss', fresh);
+  return own.start === start ? own : Object.assign(own, fresh());
+}
+
+// Who looks at him
+
+const watching = new WeakSet<Player>();
+export const watch = (player: Player): void => void watching.add(player);
+export const watchers = (server: GameServer) =>
+  [...server.everyone].filter(({ player }) => player && watching.has(player));
+
+// Blows
+
+function mightOfServer(server: GameServer): number {
+  const lords = Array.from({ length: server.lords ? ASKED_LORDS : 0 }, () => anyLord(server, Math.random));
+  const powers = lords.flatMap((lord) => (lord ? attributes(lord)[POWER] : []));
+  if (powers.length) return powers.reduce((sum, one) => sum + one, 0) / powers.length;
+  return Math.max(LEAST_POWER, ...[...server.everyone].map(({ player }) => (player ? attributes(player)[POWER] : 0)));
+}
+
+function announce(server: GameServer, { define, start, end }: Run): void {
+  const bosses = [...table('BOSS').keys()].map(Number);
+  const choice = Math.floor(start / 86_400);
+  const length = Number(define.param);
+  const blows = server.lords ? (length / LORD_PAUSE) * LORDS_NEED : BLOWS_ALONE;
+  Object.assign(changeFight(server), nothing(), {
+    ...{ kind: define.id, start, end: Math.min(end, start + length), closes: end, isPaid: false },
+    boss: bosses[choice % bosses.length],
+    figure: FIGURES[choice % FIGURES.length],
+    life: Math.round(blows * mightOfServer(server)),
+  });
+}
+
+const who = (server: GameServer, uid: number) => {
+  const player = server.playerByUid(uid)!;
+  const { name, icon } = profile(player);
+  const legion = legionOf({ server, player });
+  return { playerUid: uid, name, icon, headFrame: headOf(player, server.now), factionUid: legion?.uid ?? 0 };
+};
+
+export type Report = Init<Messages['ProtoWorldBoss.WorldBossAttackResp']>;
+
+/** Somebody strikes; everybody who looks on sees it, he himself by the report. */
+export function strike(
+  server: GameServer,
+  player: Player,
+  hero: Hero | undefined,
+  power: number,
+  time: number,
+): Report {
+  const fight = changeFight(server);
+  const left = fight.life - fight.hurt;
+  const bossDamage = Math.min(left, Math.max(1, Math.round(power * (1 + LUCK * (2 * Math.random() - 1)))));
+  fight.hurt += bossDamage;
+  const totalDamage = (fight.damages[player.uid] = (fight.damages[player.uid] ?? 0) + bossDamage);
+  const win = bossDamage === left;
+  if (win) fight.killer = player.uid;
+  const report = {
+    ...who(server, player.uid),
+    ...{ heroId: hero?.id ?? profile(player).icon, bossDamage, totalDamage, bossHp: left - bossDamage, time, win },
+  };
+  server.tell(
+    watchers(server).filter((line) => line.player !== player),
+    'ProtoWorldBoss_WorldBossAttackReq',
+    report,
+  );
+  return report;
+}
+
+export const teamAgainst = (player: Player, type: number) => {
+  const team = teamHeroes(player, type);
+  return { team, power: powerOf(player, team) };
+};
+
+// The course of a fight
+
+const ranking = ({ damages }: BossFight): [uid: number, damage: number][] =>
+  Object.entries(damages)
+    .map(([uid, damage]): [number, number] => [Number(uid), damage])
+    .sort(([a, first], [b, second]) => second - first || a - b);
+
+function settle(server: GameServer): void {
+  const fight = changeFight(server);
+  fight.isPaid = true;
+  const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANKS);
+  const letter = { kind: MailKind.SYSTEM, title: 'World Boss', sender: 'The Master of the Hunt' };
+  for (const [i, [uid]] of ranking(fight).entries()) {
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const rewards = player && rankReward(rows, i + 1, WORLD_LEVEL);
+    if (rewards)
+      sendMail(server, player, { ...letter, text: `You took place ${i + 1} against the boss of the realm.`, rewards });
+    if (player && uid === fight.killer)
+      sendMail(server, player, {
+        ...letter,
+        text: 'Yours was the last blow. The realm thanks you.',
+        rewards: row('BOSS', fight.boss)!.killRewards,
+      });
+  }
+}
+
+everySecond((server) => {
+  const { now } = server;
+  const fight = fightOf(server);
+  const run = runs({ server, now }).find(({ define }) => define.id in BossActivityID);
+  if (run && run.start !== fight.start) announce(server, run);
+  if (!fight.isPaid && (fight.killer || now >= fight.end)) settle(server);
+  const isLordsTurn = server.lords && Math.floor(now) % LORD_PAUSE === 0;
+  if (!isLordsTurn || now >= fight.closes) return;
+  const lord = anyLord(server, Math.random);
+  if (!lord) return;
+  const [hero] = heroesOf(lord, '');
+  if (isFought(fight, now)) strike(server, lord, hero, attributes(lord)[POWER], Math.ceil(now));
+  else if (fight.killer && fight.damages[lord.uid] && fight.boxes.length < LORD_BOXES) openBox(server, lord);
+});
+
+// What clients are told
+
+export const bossRecord = ({ boss, life, hurt, figure }: BossFight) => ({
+  bossId: boss,
+  hpTotal: life,
+  surplusHp: life - hurt,
+  heroId: figure,
+});
+
+export function killerRecord(server: GameServer, { killer, damages }: BossFight, type: number) {
+  const player = killer ? server.playerByUid(killer) : null;
+  if (!player) return undefined;
+  const { team, power } = teamAgainst(player, type);
+  const heroInfo = infoOf(team).map(({ uid, id, level, soldierId, star, heroQuality: quality }) => ({
+    ...{ uid, id, level, soldierId, star, quality },
+  }));
+  return { ...who(server, killer), heroInfo, totalPower: power, totalDamage: damages[killer] };
+}
+
+const MOST_RANKED = 100;
+
+/** The best, and the one who asks. */
+export const rankRecords = (server: GameServer, player: Player) =>
+  ranking(fightOf(server))
+    .filter(([uid], i) => i < MOST_RANKED || uid === player.uid)
+    .map(([uid, damage]) => ({ ...who(server, uid), damage }));
+
+export const boxRecord = (server: GameServer, { uid, time, reward }: Box) => ({ ...who(server, uid), time, reward });
+
+export const anyBox = (): string => BOXES[Math.floor(Math.random() * BOXES.length)];
+
+/** One for each who has struck at him; all who look on see what is in it. */
+export function openBox(server: GameServer, player: Player) {
+  const box = { uid: player.uid, time: Math.floor(server.now), reward: anyBox() };
+  changeFight(server).boxes.push(box);
+  const record = boxRecord(server, box);
+  server.tell(
+    watchers(server).filter((line) => line.player !== player),
+    'ProtoWorldBoss_WorldBossGetRandomRewardReq',
+    record,
+  );
+  return record;
+}
+
+export const chatRecord = (server: GameServer, { uid, text, time }: BossFight['chat'][number]) => ({
+  ...who(server, uid),
+  content: text,
+  time,
+});

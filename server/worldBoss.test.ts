@@ -1,0 +1,82 @@
+import { expect, it } from 'vitest';
+import { DAY } from '../src/core/day';
+import type { RequestName } from '../src/proto/Proto';
+import { attributes, GOLD, LEVEL, POWER } from './attributes';
+import { fightOf } from './bossFight';
+import { Context } from './Context';
+import './features/worldBoss';
+import type { GameServer } from './GameServer';
+import { handlerOf } from './handlers';
+import { heroes } from './heroes';
+import { mailbox } from './mails';
+import { Player } from './Player';
+import { passSecond } from './seconds';
+import { worldOf } from './testing/worldOf';
+
+/** A Friday. */
+const EVENING = 20_000 * DAY + 20 * 3600;
+const BETWEEN_ATTACKS = 30;
+
+it('players strike at the boss until he falls; damage, place and the last blow are paid once, and each who struck opens a box', () => {
+  const players = [7, 8].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
+  players.forEach((player, weak) => {
+    attributes(player)[LEVEL] = 30;
+    Object.assign(attributes(player), { [GOLD]: 1000, [POWER]: 200_000 });
+    for (const hero of Object.values(heroes(player))) Object.assign(hero, weak ? { level: 1 } : { level: 90, star: 8 });
+  });
+  const server = {
+    ...worldOf(() => players),
+    ...{
+      now: EVENING - 60,
+      openedAt: 0,
+      startedAt: 0,
+      lords: 0,
+      everyone: players.map((player) => ({ player, push: () => {} })),
+    },
+    tell: () => {},
+    report: (error: unknown) => {
+      throw error;
+    },
+  } as unknown as GameServer;
+  const pass = (seconds: number) => {
+    Object.assign(server, { now: server.now + seconds });
+    passSecond(server);
+  };
+  const [strong, weak] = players.map(
+    (player) =>
+      (name: string, request: object = {}) =>
+        handlerOf(`ProtoWorldBoss_WorldBoss${name}Req` as RequestName)!(
+          request as never,
+          new Context(server, player),
+        ) as never as { worldBossInfo: { surplusHp: number }; bossDamage: number; reward: string },
+  );
+
+  pass(0);
+  expect(() => strong('Attack')).toThrow();
+  pass(61);
+  const life = strong('Init').worldBossInfo.surplusHp;
+  const first = weak('Attack');
+  expect(weak('Init').worldBossInfo.surplusHp).toBe(life - first.bossDamage);
+  expect(() => weak('Attack')).toThrow();
+  expect(() => weak('RevivePlayer', { type: 0 })).toThrow();
+  pass(10);
+  weak('RevivePlayer', { type: 1 });
+  expect(attributes(players[1])[GOLD]).toBe(995);
+
+  strong('BugBuff', { num: 5 });
+  expect(attributes(players[0])[GOLD]).toBe(1000 - 120);
+  strong('Attack');
+  while (!fightOf(server).killer) {
+    pass(BETWEEN_ATTACKS);
+    strong('RevivePlayer', { type: 0 });
+  }
+  pass(1);
+  expect(fightOf(server).killer).toBe(7);
+  const letters = (player: Player) => mailbox(player, server.now).mails.filter(({ title }) => title === 'World Boss');
+  expect([letters(players[0]).length, letters(players[1]).length]).toEqual([2, 1]);
+  const { reward } = strong('GetReward', { id: -1 });
+  expect(reward.split(',').length).toBeGreaterThan(1);
+  expect(() => strong('GetReward', { id: -1 })).toThrow();
+  expect(weak('GetRandomReward').reward).toMatch(/^3:/);
+  expect(() => weak('GetRandomReward')).toThrow();
+});

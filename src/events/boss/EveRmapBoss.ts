@@ -1,0 +1,61 @@
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { BOSS } from '../../fieldmap/MarchingClass';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { EventRecord, EventRow } from '../eventRows';
+import { BossState, WorldBossData } from '../WorldBossData';
+import { forget, listen } from './bossNews';
+
+const HELP = 9900043;
+
+/** The beast of the wide land among the events of the server. */
+export class EveRmapBoss extends Page<'AcEvent/Com_zcboss'> {
+  constructor() {
+    super('AcEvent/Com_zcboss');
+    const { view } = this;
+    view.getChild('lod_pic').url = ResConfig.RMAP_BOSS_BG;
+    view.getChild('btn_go').onClick(this, this.go);
+    const help = view.getChild('btn_help');
+    help.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
+        str: TemplateReader.getLanguageById(HELP),
+        button: help,
+      }),
+    );
+  }
+
+  override onDisplay(record?: EventRecord): boolean {
+    this.onHide();
+    const row = record as EventRow | null;
+    this.view.text = row?.describe ?? '';
+    fillRewards(this.view.getChild('lst_item'), row?.rewards);
+    this.UpData();
+    listen(this, this.UpData);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    forget(this);
+  }
+
+  private UpData(): void {
+    const data = WorldBossData.inst;
+    const button = this.view.getChild('btn_go');
+    const isCurrent = data.worldBossOpenId === WorldBossData.RMAPBoss;
+    button.enabled = isCurrent && data.worldBossStatuInfo.state <= BossState.FIGHTS;
+    button.showRedPoint(button.enabled && data.isShowRedPoint(WorldBossData.RMAPBoss));
+  }
+
+  private go(): void {
+    const { SceneManage, PanelManage, classes } = ManageBasis;
+    if (SceneManage.CurrSceneID === SceneType.RMAP) PanelManage.hideAllNoMainUI();
+    else SceneManage.changeScene(SceneType.RMAP);
+    classes.TiledResouMap.MapJumpToMarching(BOSS);
+  }
+}

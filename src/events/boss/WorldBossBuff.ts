@@ -1,0 +1,91 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { numberSetting } from '../../core/numberSetting';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/HeroData';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { BossActivityID, type BuffPack, buffPrice, packPrice } from './bossRules';
+import { WorldBossData } from '../WorldBossData';
+import { WorldBossLogic } from '../WorldBossLogic';
+
+const [BUY_MORE, NO_MORE] = [918008, 912043] as const;
+const PACK = 5;
+const OFFERS = {
+  [BossActivityID.WMAPBoss]: { most: 100111, prices: Setting.BOSS_BUFF_PRICES },
+  [BossActivityID.RMAPBoss]: { most: 918002, prices: 918003 },
+} as const;
+
+/** Strength against the boss for gold, one piece or five at once. */
+export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
+  private MaxBuffCount = 0;
+  private GoldNumArr: number[] = [];
+  private BuffDaraArr: [attribute: string, value: number][] = [];
+
+  constructor() {
+    super('AcEvent/com_buff');
+    this.view.getChild('lst_prop').setRenderer(this, this.drawValue);
+    this.view.getChild('btn_1buff').onClick(this, this.buy, [1]);
+    this.view.getChild('btn_5buff').onClick(this, this.buy, [PACK]);
+  }
+
+  private get bought(): number {
+    return WorldBossData.inst.worldBossInfo?.buffCount ?? 0;
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    const id = WorldBossData.inst.worldBossOpenId;
+    this.MaxBuffCount = numberSetting(OFFERS[id].most);
+    this.GoldNumArr = splitList(TemplateReader.getGameConfig(OFFERS[id].prices)).map(Number);
+    this.BuffDaraArr = WorldBossData.inst.BuffDaraMap.get(id) ?? [];
+    this.view.setPage('c_type', id === BossActivityID.RMAPBoss ? 1 : 0);
+    this.UpData();
+    GameEventManager.onMsg(Proto.API.ProtoWorldBoss_WorldBossBugBuffReq, this, this.UpData);
+    return true;
+  }
+
+  private get prices(): { one: number; pack: BuffPack } {
+    const { bought, GoldNumArr, MaxBuffCount } = this;
+    return { one: buffPrice(GoldNumArr, bought), pack: packPrice(GoldNumArr, bought, MaxBuffCount) };
+  }
+
+  private UpData(): void {
+    const { view, bought, MaxBuffCount } = this;
+    const { one, pack } = this.prices;
+    const icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    for (const [name, price] of [
+      ['com_cost1', one],
+      ['com_cost5', pack.price],
+      ['com_cost6', pack.full],
+    ] as const)
+      Object.assign(view.getChild(name), { icon, title: String(price) });
+    view.setPage('c_state', pack.isCheaper ? 0 : 1);
+    view.setPage('c_max', bought < MaxBuffCount ? 0 : 1);
+    const more = Math.min(PACK, MaxBuffCount - bought) || PACK;
+    view.getChild('btn_5buff').title = TemplateReader.getLanguageById2(BUY_MORE, more);
+    view.getChild('lst_prop').numItems = this.BuffDaraArr.length;
+  }
+
+  private drawValue(index: number, row: UiOf<'AcEvent/com_buff.lst_prop_item'>): void {
+    const [attribute, value] = this.BuffDaraArr[index];
+    const { bought, MaxBuffCount } = this;
+    row.getChild('text_prop_name').text = HeroData.getLgIDbyNameText(attribute);
+    row.getChild('text_prop').text = `${value / 100}%`;
+    row.getChild('text_add').text = `X${bought}${bought < MaxBuffCount ? '' : ' (MAX)'}`;
+  }
+
+  private buy(count: 1 | 5): void {
+    const { one, pack } = this.prices;
+    const price = count === 1 ? one : pack.price;
+    if (this.bought >= this.MaxBuffCount) prompt(NO_MORE);
+    else if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
+    else WorldBossLogic.sendWorldBossBugBuff(count);
+  }
+}

@@ -1,0 +1,98 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { timer } from '../../engine/Timers';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { BossState, WorldBossData } from '../WorldBossData';
+import { Revival, WorldBossLogic } from '../WorldBossLogic';
+
+const AUTO_OFF = 912045;
+
+/** The player's team lies before the boss: it comes back in time, or at once for gold. */
+export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
+  constructor() {
+    super('AcEvent/Dead', { maskAlpha: 0 });
+    this.removeMask();
+    const { view } = this;
+    view.getChild('btn_R').onClick(this, () => WorldBossLogic.sendWorldBossRevivePlayer(Revival.FREE));
+    view.getChild('btn_L').onClick(this, this.pay);
+    view.getChild('btn_check').onClick(this, this.switchFree);
+    view.getChild('btn_check2').onClick(this, this.switchPaid);
+  }
+
+  private get boss(): WorldBossData {
+    return WorldBossData.inst;
+  }
+
+  private get left(): number {
+    return Math.ceil((this.boss.worldBossInfo?.reviveTime ?? 0) - CharData.time);
+  }
+
+  /** Only after the attack has been shown. */
+  private get isDue(): boolean {
+    const { ResurrectionTime, Hero_Total_Time, worldBossStatuInfo } = this.boss;
+    return worldBossStatuInfo.state === BossState.FIGHTS && this.left <= ResurrectionTime - Hero_Total_Time;
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    const isFighting = !!this.boss.worldBossInfo?.reviveTime;
+    if (!isFighting || !this.isDue || !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.WORLD_BOSS)) return false;
+    this.showSwitches();
+    Object.assign(this.view.getChild('com_cost'), {
+      icon: ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD),
+      title: String(this.boss.getGoldCount()),
+    });
+    this.tick();
+    timer.loop(300, this, this.tick);
+    GameEventManager.onMsg(Proto.API.ProtoWorldBoss_WorldBossRevivePlayerReq, this, this.tick);
+    return true;
+  }
+
+  private showSwitches(): void {
+    this.view.getChild('btn_check').selected = this.boss.MyAutoResurre;
+    this.view.getChild('btn_check2').selected = this.boss.MyAutoBuy;
+  }
+
+  private tick(): void {
+    const { view, left, boss: data } = this;
+    if (!this.isDue) {
+      this.closeInterface();
+      return;
+    }
+    view.getChild('text_time').text = String(Math.max(0, left));
+    view.getChild('btn_L').enabled = left > 0;
+    view.getChild('btn_R').enabled = left <= 0;
+    view.getChild('ani_relive').visible = left <= 0 && !data.MyAutoResurre && !data.MyAutoBuy;
+    this.showSwitches();
+  }
+
+  private pay(): void {
+    const price = this.boss.getGoldCount();
+    if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
+    else WorldBossLogic.sendWorldBossRevivePlayer(Revival.PAID);
+  }
+
+  private switchFree(): void {
+    this.boss.MyAutoResurre = this.view.getChild('btn_check').selected;
+    if (this.boss.MyAutoResurre) this.boss.MyAutoBuy = false;
+    this.showSwitches();
+  }
+
+  private switchPaid(): void {
+    const price = this.boss.getGoldCount();
+    if (!this.view.getChild('btn_check2').selected) {
+      this.boss.MyAutoBuy = false;
+      prompt(AUTO_OFF);
+    } else if (this.left > 0 && CharData.gold < price) {
+      this.boss.MyAutoBuy = false;
+      CharData.ShowGoldInsufficientPopup(price);
+    } else WorldBossLogic.askAutoBuy(() => this.showSwitches());
+    this.showSwitches();
+  }
+}

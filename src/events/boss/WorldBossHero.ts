@@ -1,0 +1,43 @@
+import { BattleConfig } from '../../battle/sim/BattleConfig';
+import { safeText } from '../../core/safeText';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { CharData } from '../../player/CharData';
+import { ComponentBasis } from '../../ui/framework/ComponentBasis';
+import { GameAniBase } from '../../ui/framework/GameAniBase';
+import type { WorldBossBattleTeam } from '../WorldBossData';
+
+const PLATE_HEIGHT = 118;
+
+/** Somebody who runs at the boss. He is used again for others. */
+export class WorldBossHero extends ComponentBasis {
+  PosIdx = 0;
+  /** Blows of this attack that have been shown. */
+  atkNum = 0;
+  private readonly figure = new GameAniBase();
+  private readonly plate = UiPackage.createComponent('AcEvent/com_soldiersUI')!;
+  private hero = 0;
+  private look = '';
+
+  constructor() {
+    super();
+    this.touchable = false;
+    this.node.addChild(this.figure);
+    this.plate.setPivot(0.5, 0.5, true);
+    this.plate.setXY(0, -PLATE_HEIGHT);
+    this.addChild(this.plate);
+  }
+
+  setData({ heroId, name, playerUid }: WorldBossBattleTeam): void {
+    this.hero = heroId;
+    this.plate.setPage('c_state', playerUid === CharData.playerUid ? 1 : 0);
+    this.plate.getChild('text_name').text = safeText(name);
+  }
+
+  show(behavior: number, direction: number): void {
+    const look = `${this.hero},${behavior},${direction}`;
+    if (look === this.look) return;
+    this.look = look;
+    const isOnce = behavior === BattleConfig.UNIT_BEHAVIOR_DEAD;
+    this.figure.setData(this.hero, direction, behavior, undefined, undefined, undefined, undefined, isOnce);
+  }
+}

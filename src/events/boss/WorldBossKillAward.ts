@@ -1,0 +1,18 @@
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { WorldBossData } from '../WorldBossData';
+
+/** What the last blow brings. */
+export class WorldBossKillAward extends QF_Window<'AcEvent/com_killAward'> {
+  constructor() {
+    super('AcEvent/com_killAward');
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    const boss = TemplateReader.getTemplateById(TemplateReader.BOSS, WorldBossData.inst.worldBossInfo?.bossId);
+    fillRewards(this.view.getChild('lst_item'), boss?.killRewards);
+    return true;
+  }
+}

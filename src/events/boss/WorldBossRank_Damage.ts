@@ -1,0 +1,67 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import type { RowOf } from '../../core/TemplateReader';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { WorldBossData } from '../WorldBossData';
+import { WorldBossLogic } from '../WorldBossLogic';
+
+const OWN = 912010;
+const ALL = -1;
+
+/** What each amount of damage brings. */
+export class WorldBossRank_Damage extends Page<'AcEvent/com_tab_damage'> {
+  private rows: RowOf<typeof TemplateReader.BOSSDAMAGE>[] = [];
+
+  constructor() {
+    super('AcEvent/com_tab_damage');
+    this.view.getChild('lst_damage').setRenderer(this, this.drawReward);
+    this.view.getChild('btn_getR').onClick(this, () => WorldBossLogic.sendWorldBossGetReward(ALL));
+  }
+
+  override onDisplay(): boolean {
+    this.UpData();
+    GameEventManager.onMsg(Proto.API.ProtoWorldBoss_WorldBossGetRewardReq, this, this.UpData);
+    GameEventManager.on(GameEventType.MY_WorldBossAttack, this, this.UpData);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private isTaken(id: number): boolean {
+    return !!WorldBossData.inst.worldBossInfo?.damageRewardMap.has(id);
+  }
+
+  private UpData(): void {
+    const { MyRankAwardData: own, BossDamageTMArr } = WorldBossData.inst;
+    this.rows = BossDamageTMArr.sort((a, b) => Number(this.isTaken(a.id)) - Number(this.isTaken(b.id)) || a.id - b.id);
+    this.view.getChild('text_mydamage').text = TemplateReader.getLanguageById2(
+      OWN,
+      own ? ComFunConfig.frameValue(own.damage) : '--',
+    );
+    this.view.getChild('btn_getR').enabled = WorldBossData.inst.IsGetDamageRewards();
+    this.view.getChild('lst_damage').numItems = this.rows.length;
+  }
+
+  private drawReward(index: number, row: UiOf<'AcEvent/com_tab_damage.lst_damage_item'>): void {
+    const { id, damage, rewards } = this.rows[index];
+    const isTaken = this.isTaken(id);
+    const isReached = damage <= (WorldBossData.inst.MyRankAwardData?.damage ?? 0);
+    row.setPage('c_bg', index % 2);
+    row.getChild('text_damage').text = ComFunConfig.frameValue(damage);
+    fillRewards(row.getChild('lst_rewards'), rewards);
+    const button = row.getChild('btn_get');
+    button.title = TemplateReader.getLanguageById(isTaken ? Text.CLAIMED : isReached ? Text.CLAIM : Text.NOT_REACHED);
+    button.enabled = !isTaken && isReached;
+    button.offAll(this);
+    button.onClick(this, () => WorldBossLogic.sendWorldBossGetReward(id));
+  }
+}

@@ -1,0 +1,83 @@
+import { PlayerGroupsLogic } from '../../citywar/PlayerGroupsLogic';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { num } from '../../core/num';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { Proto, type Reply } from '../../proto/Proto';
+import { ChatLogic } from '../../social/ChatLogic';
+import { Page } from '../../ui/framework/Page';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { BossState, WorldBossData } from '../WorldBossData';
+
+const DAMAGE = 912038;
+const [NOT_YET, KILLED, GOT_AWAY] = [0, 1, 2];
+
+/** Whoever has struck the last blow, and what it has brought him. */
+export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards'> {
+  private heroes: Reply<'ProtoGroups_GroupsGetHeroInfoReq'>['heroInfos'] = [];
+
+  constructor() {
+    super('AcEvent/com_tab_killRewards');
+    const { view } = this;
+    view.getChild('lst_hero').setRenderer(this, this.drawHero);
+    view.getChild('com_playerhead').onClick(this, () => {
+      const { killer } = this;
+      if (killer) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: num(killer.playerUid) });
+    });
+  }
+
+  private get killer() {
+    return WorldBossData.inst.worldBossInfo?.winPlayerany ?? null;
+  }
+
+  override onDisplay(): boolean {
+    const { view, killer } = this;
+    const { worldBossInfo, worldBossStatuInfo } = WorldBossData.inst;
+    const isEarly = worldBossStatuInfo.state <= BossState.FIGHTS;
+    view.setPage('c_status', isEarly ? NOT_YET : killer ? KILLED : GOT_AWAY);
+    fillRewards(
+      view.getChild('lst_rewards'),
+      TemplateReader.getTemplateById(TemplateReader.BOSS, worldBossInfo?.bossId)?.killRewards,
+    );
+    if (isEarly || !killer) return true;
+    PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'), killer.headFrame);
+    view.getChild('text_name').text = killer.name;
+    view.getChild('text_damage').text = TemplateReader.getLanguageById2(
+      DAMAGE,
+      ComFunConfig.frameValue(num(killer.totalDamage)),
+    );
+    GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsGetHeroInfoReq, this, this.showTeam);
+    PlayerGroupsLogic.sendGroupsGetHeroInfo(
+      num(killer.playerUid),
+      killer.heroInfo.map(({ uid }) => String(uid)).join(','),
+    );
+    return true;
+  }
+
+  private showTeam({ heroInfos, groupPower }: Reply<'ProtoGroups_GroupsGetHeroInfoReq'>): void {
+    this.heroes = heroInfos;
+    this.view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(num(groupPower));
+    this.view.getChild('lst_hero').numItems = heroInfos.length;
+  }
+
+  private drawHero(index: number, slot: UiComponent): void {
+    const { heroId, lv, quality, star, heroUid } = this.heroes[index];
+    ComSlot.createEx(slot, { type: ComSlot.HERO, itemID: heroId, itemValue: lv, heroRank: quality, star });
+    slot.offAll(this);
+    slot.onClick(this, () =>
+      ChatLogic.sendViewHeroInfo({ playerUID: num(this.killer?.playerUid ?? 0n), heroUID: num(heroUid) }),
+    );
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+    this.heroes = [];
+    this.view.getChild('lst_hero').numItems = 0;
+  }
+}

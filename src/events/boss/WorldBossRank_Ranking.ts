@@ -1,0 +1,55 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { WorldBossData } from '../WorldBossData';
+import { nameWithLegion, ownName, ownReward, showPlace } from './bossLines';
+
+const [OWN, VACANT, PLACES] = [912011, 912044, 912027] as const;
+const { API } = Proto;
+
+/** The places and what they bring, also those that nobody has yet. */
+export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
+  constructor() {
+    super('AcEvent/com_tab_ranking');
+    this.view.getChild('lst_paiming').setRenderer(this, this.drawPlace);
+  }
+
+  override onDisplay(): boolean {
+    this.UpData();
+    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossRankAwardReq, this, this.UpData);
+    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossAttackReq, this, this.UpData);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  private UpData(): void {
+    const own = WorldBossData.inst.MyRankAwardData;
+    const block = this.view.getChild('com_myPaiming');
+    const line = block.getChild('com_row');
+    block.getChild('text_t1').text = TemplateReader.getLanguageById(OWN);
+    showPlace(line, ownName(), own?.rank ?? 0, own?.damage);
+    fillRewards(line.getChild('lst_rewards'), ownReward(false));
+    this.view.getChild('lst_paiming').numItems = numberSetting(PLACES);
+  }
+
+  private drawPlace(index: number, row: UiOf<'AcEvent/boss_place'>): void {
+    const place = WorldBossData.inst.worldBossRankAward[index];
+    row.setPage('c_bg', index % 2);
+    const name = place ? nameWithLegion(place) : TemplateReader.getLanguageById(VACANT);
+    showPlace(row, name, index + 1, place?.damage);
+    fillRewards(row.getChild('lst_rewards'), WorldBossData.getRankAward(index + 1));
+    const area = row.getChild('img_bg');
+    area.offAll(this);
+    if (place) area.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: place.playerUid }));
+  }
+}

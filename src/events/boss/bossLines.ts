@@ -1,0 +1,42 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
+import { type WorldBossRankAward, WorldBossData } from '../WorldBossData';
+
+const UNRANKED = 4;
+const NONE = '--';
+
+/** With the tag of his legion. */
+export function nameWithLegion({ name, factionUid }: Pick<WorldBossRankAward, 'name' | 'factionUid'>): string {
+  const legion = factionUid ? LegionData.getLegionSimpleInfo(factionUid) : null;
+  return legion ? ComFunConfig.getFormatName(legion.strIconName, name) : name;
+}
+
+export const ownName = (): string => nameWithLegion({ name: CharData.charName, factionUid: LegionData.inst.legionID });
+
+interface Line {
+  setPage(controller: 'c_num', page: number): unknown;
+  getChild(name: 'text_num' | 'text_name' | 'text_damage'): { text: string };
+}
+
+/** A place of the ranking; the first three have pages of their own. */
+export function showPlace(line: Line, name: string, rank: number, damage?: number): void {
+  line.setPage('c_num', rank > 0 ? Math.min(rank - 1, UNRANKED - 1) : UNRANKED);
+  line.getChild('text_num').text = rank > 0 ? String(rank) : NONE;
+  line.getChild('text_name').text = name;
+  line.getChild('text_damage').text = damage ? ComFunConfig.frameValue(damage) : NONE;
+}
+
+const UNKNOWN = '4:ask:-1';
+const LAST = 9999;
+
+/** What the player's place brings; question marks as long as he has none. */
+export function ownReward(withExtra: boolean): string {
+  const rank = WorldBossData.inst.MyRankAwardData?.rank ?? 0;
+  if (rank > 0) return WorldBossData.getRankAward(rank, withExtra);
+  return WorldBossData.getRankAward(LAST)
+    .split(',')
+    .filter(Boolean)
+    .map(() => UNKNOWN)
+    .join(',');
+}

@@ -1,0 +1,20 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { Proto } from '../../proto/Proto';
+
+const { API } = Proto;
+const REPLIES = [
+  API.ProtoWorldBoss_WorldBossInitReq,
+  API.ProtoWorldBoss_WorldBossGetRewardReq,
+  API.ProtoWorldBoss_WorldBossFirstDayInfoReq,
+  API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq,
+] as const;
+
+/** Whatever may open or close the fight against a boss. */
+export function listen(caller: object, changed: () => void): void {
+  for (const code of REPLIES) GameEventManager.onMsg(code, caller, changed);
+  GameEventManager.on(GameEventType.ACTIVITY_RESULTINFO_UPDATE, caller, changed);
+  GameEventManager.on(GameEventType.ACTIVITY_UPDATE, caller, changed);
+}
+
+export const forget = (caller: object): void => GameEventManager.offAllCaller(caller);

@@ -1,0 +1,48 @@
+// What a fight against the boss of the whole server costs and brings, for the game and for the server.
+
+/** Activities that bring a boss. */
+export enum BossActivityID {
+  /** Fought in a window of its own. */
+  WMAPBoss = 21,
+  /** Marches over the wide land. */
+  RMAPBoss = 59,
+}
+
+const PACK = 5;
+const PACK_SHARE = 0.8;
+
+export interface BuffPack {
+  price: number;
+  /** Without the discount. */
+  full: number;
+  isCheaper: boolean;
+}
+
+const priceAt = (prices: readonly number[], bought: number): number => prices[Math.min(bought, prices.length - 1)];
+
+export const buffPrice = priceAt;
+
+/** Five at once cost less, unless there are no five left to buy. */
+export function packPrice(prices: readonly number[], bought: number, most: number): BuffPack {
+  const first = Math.min(bought, prices.length - 1);
+  const count = Math.min(PACK, most - first);
+  const full = Array.from({ length: count }, (_, i) => priceAt(prices, first + i)).reduce((sum, one) => sum + one, 0);
+  const isCheaper = count === PACK;
+  return { price: isCheaper ? Math.ceil(Math.round(full * PACK_SHARE * 100) / 100) : full, full, isCheaper };
+}
+
+interface RankRow {
+  rankMin: number;
+  rankMax: number;
+  /** The least world level, above 0. */
+  param: number;
+  reward: string;
+}
+
+/** Of the rows that cover a rank, the one for the highest world level that is reached. */
+export function rankReward(rows: readonly RankRow[], rank: number, worldLevel: number): string {
+  let best = { param: 0, reward: '' };
+  for (const row of rows)
+    if (row.rankMin <= rank && rank <= row.rankMax && worldLevel >= row.param && row.param > best.param) best = row;
+  return best.reward;
+}
