@@ -42,6 +42,8 @@ export interface BossFight {
 }
 
 const FIGURES = [1203, 1302, 1109, 1311];
+/** The land is wide: fewer blows reach the beast there. */
+const ON_LAND = 0.2;
 /** A lord strikes every so many seconds; alone they would need this share of the time. */
 const LORD_PAUSE = 2;
 const LORDS_NEED = 0.85;
@@ -90,7 +92,8 @@ function mightOfServer(server: GameServer): number {
 }
 
 function announce(server: GameServer, { define, start, end }: Run): void {
-  const bosses = [...table('BOSS').keys()].map(Number);
+  const isOnLand = define.id === BossActivityID.RMAPBoss;
+  const bosses = [...table(isOnLand ? 'HLBOSS' : 'BOSS').keys()].map(Number);
   const choice = Math.floor(start / 86_400);
   const length = Number(define.param);
   const blows = server.lords ? (length / LORD_PAUSE) * LORDS_NEED : BLOWS_ALONE;
@@ -98,7 +101,7 @@ function announce(server: GameServer, { define, start, end }: Run): void {
     ...{ kind: define.id, start, end: Math.min(end, start + length), closes: end, isPaid: false },
     boss: bosses[choice % bosses.length],
     figure: FIGURES[choice % FIGURES.length],
-    life: Math.round(blows * mightOfServer(server)),
+    life: Math.round(blows * mightOfServer(server) * (isOnLand ? ON_LAND : 1)),
   });
 }
 
@@ -164,7 +167,7 @@ function settle(server: GameServer): void {
       sendMail(server, player, {
         ...letter,
         text: 'Yours was the last blow. The realm thanks you.',
-        rewards: row('BOSS', fight.boss)!.killRewards,
+        rewards: row(fight.kind === BossActivityID.RMAPBoss ? 'HLBOSS' : 'BOSS', fight.boss)!.killRewards,
       });
   }
 }
@@ -180,7 +183,8 @@ everySecond((server) => {
   const lord = anyLord(server, Math.random);
   if (!lord) return;
   const [hero] = heroesOf(lord, '');
-  if (isFought(fight, now)) strike(server, lord, hero, attributes(lord)[POWER], Math.ceil(now));
+  if (isFought(fight, now) && fight.kind === BossActivityID.WMAPBoss)
+    strike(server, lord, hero, attributes(lord)[POWER], Math.ceil(now));
   else if (fight.killer && fight.damages[lord.uid] && fight.boxes.length < LORD_BOXES) openBox(server, lord);
 });
 

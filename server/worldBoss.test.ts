@@ -4,18 +4,26 @@ import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER } from './attributes';
 import { fightOf } from './bossFight';
 import { Context } from './Context';
+import './features/treasureMap';
 import './features/worldBoss';
+import { placeAt, Status } from './field/March';
+import { BEAST_KEY, marchByKey } from './field/marches';
+import { chase } from './field/steps';
+import { newMarch } from './field/teams';
 import type { GameServer } from './GameServer';
+import { groupsOf, newGroup } from './groups';
 import { handlerOf } from './handlers';
 import { heroes } from './heroes';
 import { mailbox } from './mails';
 import { Player } from './Player';
 import { passSecond } from './seconds';
+import { fighter } from './testing/fighter';
 import { worldOf } from './testing/worldOf';
 
 /** A Friday. */
 const EVENING = 20_000 * DAY + 20 * 3600;
 const BETWEEN_ATTACKS = 30;
+const SATURDAY = 20_834 * DAY + 19 * 3600;
 
 it('players strike at the boss until he falls; damage, place and the last blow are paid once, and each who struck opens a box', () => {
   const players = [7, 8].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
@@ -79,4 +87,34 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   expect(() => strong('GetReward', { id: -1 })).toThrow();
   expect(weak('GetRandomReward').reward).toMatch(/^3:/);
   expect(() => weak('GetRandomReward')).toThrow();
+});
+
+it('on other evenings a beast roams the wide land; whoever catches it does it harm and limps home', () => {
+  const { player, server } = fighter();
+  Object.assign(server, { playerByUid: () => player, tell: () => {}, openedAt: 0, startedAt: 0, lords: 0 });
+  const clock = (now: number) => {
+    Object.assign(server, { now });
+    passSecond(server as never);
+  };
+  const beast = () => marchByKey(server as never, BEAST_KEY);
+  clock(SATURDAY - 700);
+  expect(beast()).toBeUndefined();
+  clock(SATURDAY - 300);
+  clock(SATURDAY - 299);
+  expect(beast()).toMatchObject({ status: Status.MOVES });
+  clock(SATURDAY + 1);
+
+  const team = Object.keys(heroes(player)).slice(0, 3);
+  const group = Object.assign(newGroup(player, 0), { heroes: [...team, -1, -1, -1].join(',') });
+  groupsOf(player).all[group.uid] = group;
+  const march = newMarch(player, group, beast()!.target, server.now);
+  Object.assign(march, { at: placeAt(beast()!, server.now) });
+  chase(server as never, march, beast()!, server.now);
+  clock(march.until + 0.1);
+  const fight = fightOf(server as never);
+  expect(fight.damages[player.uid]).toBeGreaterThan(0);
+  expect(march.status).toBe(Status.FIGHTS);
+  expect(beast()?.team[0].health ?? 0).toBeLessThan(10_000);
+  clock(fight.end + 1);
+  expect(beast()).toBeUndefined();
 });

@@ -17,6 +17,7 @@ import { eventLog } from '../field/log';
 import '../field/others';
 import { Errand, healthOf, isMoving, type March, Status } from '../field/March';
 import {
+  BEAST_KEY,
   holderOf,
   lookAway,
   marchByKey,
@@ -212,9 +213,12 @@ on('ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq', (_request, { server,
   return allRecords(server);
 });
 
-on('ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq', (_request, { server, player }) => ({
-  marchRouteInfos: marchesOf(server, player).map((march) => recordOf(server, march)),
-}));
+on('ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq', (_request, { server, player }) => {
+  const beast = marchByKey(server, BEAST_KEY);
+  return {
+    marchRouteInfos: [...marchesOf(server, player), ...(beast ? [beast] : [])].map((march) => recordOf(server, march)),
+  };
+});
 
 on('ProtoQinHuangTreasure_TreasureExitQinHuangTreasureReq', (_request, { player }) => lookAway(player));
 

@@ -24,6 +24,7 @@ import {
   watchers,
 } from '../bossFight';
 import type { Context } from '../Context';
+import '../field/beast';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { on } from '../handlers';

@@ -86,6 +86,8 @@ export interface March {
   next: Next;
   /** What it brings somewhere, when it is an escort. */
   cart?: Cart;
+  /** The quality of the beast that it is, and when that leaves. */
+  beast?: { quality: number; leaves: number };
 }
 
 export interface Cart {
@@ -138,7 +140,7 @@ export type WireMarch = Init<Messages['ProtoQinHuangTreasure.MarchRouteInfo']>;
 
 /** Always whole: clients keep nothing of an earlier record. */
 export function marchRecord(march: March, target: WireMarch['destinationInfo']): WireMarch {
-  const { leader, team, fight, cart } = march;
+  const { leader, team, fight, cart, beast } = march;
   return {
     playerUid: leader.uid,
     playerName: leader.name,
@@ -183,6 +185,7 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
       rewardRate: cart.rate * cart.hourRate,
       kidnapEscortNum: cart.raids,
     }),
+    ...(beast && { escortQuality: beast.quality, estimateTime: milliseconds(beast.leaves) }),
     ...(march.status === Status.AMBUSHES && {
       ambushAreaPixelCoordinates: ambushOutline(march.at).map(pixels),
     }),

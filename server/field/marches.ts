@@ -69,11 +69,16 @@ export function removeMarch(server: GameServer, march: March): void {
     playerUid: march.leader.uid,
     heroUidStr: march.key,
     marchingStatus: GONE,
+    ...(march.beast && !march.team[0].health && { bloodVolumeData: SLAIN }),
     resourceIdStr: itemsOf(march.goods),
     map: march.map,
     owner: march.leader.uid,
   });
 }
+
+export const BEAST_KEY = '-2';
+/** Nothing is left of its health. */
+const SLAIN = '1,0,0';
 
 const itemsOf = (goods: string): string =>
   goods
@@ -125,7 +130,8 @@ function tellMarches(
   const watching = lines.filter(({ player }) => isWatching(player, map));
   server.tell(watching, name, { marchRouteInfos: marches, factionKingAreaIndex: index });
   for (const line of lines) {
-    const own = marches.filter(({ owner }) => owner === line.player!.uid);
+    // Everybody may hunt the beast, wherever he is.
+    const own = marches.filter(({ owner, heroUidStr }) => owner === line.player!.uid || heroUidStr === BEAST_KEY);
     if (own.length && !isWatching(line.player, map))
       line.push(name, { marchRouteInfos: own, factionKingAreaIndex: index });
   }

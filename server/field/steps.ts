@@ -68,12 +68,14 @@ interface Rules {
 
 /** Escorts have rules of their own, wherever they are. */
 export const ESCORTS = -1;
+/** So has the beast that all hunt. */
+export const BEAST = -2;
 const rules = new Map<number, Rules>([[TREASURE, { arrive: arriveOnLand, comeHome: end, finish: turnBack }]]);
 
 /** Says what becomes of marches on a map, or of escorts. */
 export const playBy = (kind: number, own: Rules): void => void rules.set(kind, own);
 
-const rulesOf = ({ cart, map }: March): Rules => rules.get(cart ? ESCORTS : map)!;
+const rulesOf = ({ cart, beast, map }: March): Rules => rules.get(cart ? ESCORTS : beast ? BEAST : map)!;
 const arrive: Rule = (server, march, now) => rulesOf(march).arrive(server, march, now);
 const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, march, now);
 
@@ -394,7 +396,7 @@ export function springAmbushes(server: GameServer, isPeaceful: (place: Point) =>
   const all = Object.values(marchesOn(server));
   const hidden = all.filter(({ status }) => status === Status.AMBUSHES);
   for (const march of hidden.length ? all : []) {
-    if (march.status !== Status.MOVES || march.coverUntil > now || march.cart) continue;
+    if (march.status !== Status.MOVES || march.coverUntil > now || march.cart || march.beast) continue;
     const place = placeAt(march, now);
     const ambush = hidden.find((one) => areEnemies(one, march) && seesFromAmbush(one, place));
     if (ambush && !isPeaceful(place)) fight(server, ambush, march, now, FightKind.FROM_AMBUSH);

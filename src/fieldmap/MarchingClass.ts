@@ -228,7 +228,7 @@ export class MarchingClass {
   }
 
   get ArmyShowNum(): number {
-    return CharData.RMapEasyModel ? 0 : MarchingClass.ARMY_NUM_MAX;
+    return CharData.RMapEasyModel || this.heroUIdsStr === BOSS ? 0 : MarchingClass.ARMY_NUM_MAX;
   }
 
   /** Sets where it is at that time, and the end of the piece of its way that it is on. */

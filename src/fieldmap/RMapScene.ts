@@ -6,10 +6,13 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TimeUtil } from '../core/TimeUtil';
+import { BossState, WorldBossData } from '../events/WorldBossData';
+import { WorldBossLogic } from '../events/WorldBossLogic';
 import { GodHeroLogic } from '../events/GodHeroLogic';
 import { CharData } from '../player/CharData';
 import { InstanceGWLRLogic } from '../pve/InstanceGWLRLogic';
 import { SceneBasis } from '../ui/framework/SceneBasis';
+import { BOSS } from './MarchingClass';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { RMap_QuickReturn } from './RMap_QuickReturn';
 import { ResouMapData } from './ResouMapData';
@@ -50,6 +53,7 @@ export class RMapScene extends SceneBasis {
     ResouMapLogic.sendGetAllMarchRouteInfo();
     ResouMapLogic.sendGetStartAreaInfo();
     ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
+    this.meetBoss(map);
     if (ResouMapData.isGodHeroOpen()) GodHeroLogic.sendUpdateGodHeroRank();
     this.addChild(new RMap_QuickReturn(map));
     openPanel(PanelManageIdx.MAIN_INTERFACE);
@@ -58,6 +62,18 @@ export class RMapScene extends SceneBasis {
     this.showStart();
     this.ShowPlayTips();
     GameEventManager.on(GameEventType.GUIDE_OVER, this, this.ShowPlayTips);
+  }
+
+  /** Whoever comes while the beast is there sees it first. */
+  private meetBoss(map: TiledResouMap): void {
+    const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
+    if (worldBossOpenId !== WorldBossData.RMAPBoss) return;
+    if (worldBossStatuInfo.state <= BossState.OVER) {
+      WorldBossLogic.sendWorldBossGetInto();
+      WorldBossLogic.sendWorldBossInit();
+      WorldBossLogic.sendWorldBossRankAward();
+    }
+    if (worldBossStatuInfo.state === BossState.FIGHTS && !SysGameConfig.GUIDE_ONGOING) map.MapMarchingJump(BOSS);
   }
 
   /** The player's start area; where it lies is known after the first answer. */

@@ -33,6 +33,8 @@ const TIPS: Partial<Record<MarchStatus, TextId[]>> = {
 };
 const HERO_SIZE = 1.5;
 const SOLDIER_SIZE = 1.2;
+/** Times as large as a hero. */
+const BOSS_SIZE = 1.8;
 /** Who stands at his place looks where his hero looks. */
 const AT_PLACE = 15;
 const ESCORT = -1;
@@ -110,6 +112,7 @@ export class RMap_TeamObj {
     const troop = String(march.viewArmyID || leader?.armyid || 101);
     for (const soldier of this.army) soldier.setUnit(troop, isOurs ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY);
     const isBoss = march.marchingType === BOSS;
+    this.hero.scale.set(HERO_SIZE * (isBoss ? BOSS_SIZE : 1));
     const name = this.up.getChild('text_name');
     name.text = isBoss ? '' : this.nameOf(march);
     name.color = march.IsMy() ? COLOURS.own : isOurs ? COLOURS.allied : COLOURS.other;

@@ -1,5 +1,6 @@
 import { Setting } from '../core/settings';
 import { Text } from '../core/texts';
+import { BattleConfig } from '../battle/sim/BattleConfig';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -10,16 +11,22 @@ import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
+import { Tween } from '../engine/Tween';
 import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
+import { GameAniBase } from '../ui/framework/GameAniBase';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { cellAt, type Point } from './grid';
-import { type MarchingClass, MarchStatus } from './MarchingClass';
+import { directionOf } from './Figure';
+import { BOSS, type MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
 
 const ESCORT = -1;
+const BOSS_SIZE = 2.6;
+const FADES = 2000;
 /** What never flies into the bag. */
 const STAYS = [10036, 160004];
 const HUNT_MARK = 16;
@@ -39,11 +46,47 @@ export class TeamNotices {
 
   constructor(private readonly layer: UiComponent) {
     GameEventManager.on(GameEventType.RMAP_SHOW_ITEM, this, this.ShowTeamItem);
+    GameEventManager.on(GameEventType.RMAP_BOSS_DEAD_OR_DISAPPER, this, this.RMapBossDeadOrDisappear);
+    GameEventManager.on(GameEventType.RMAP_BOSS_APPEARS_ANI, this, this.RMapBossAppearsAni);
     GameEventManager.on(GameEventType.RMAP_SHOW_FLOATING_TEXT, this, this.ShowTeamFloatingText);
   }
 
   end(): void {
     GameEventManager.offAllCaller(this);
+  }
+
+  /** It has been slain, or goes as it has come. */
+  RMapBossDeadOrDisappear({ bloodVolumeData }: MarchRecord): void {
+    const march = ResouMapData.getMarchingDataByUid(BOSS, 0);
+    if (!march?.IsShow) return;
+    const health = march.StrToArray(bloodVolumeData);
+    const isSlain = health.length > 0 && health.every(([, , left]) => !(Number(left) > 0));
+    const figure = new GameAniBase();
+    const behavior = isSlain ? BattleConfig.UNIT_BEHAVIOR_DEAD : BattleConfig.UNIT_BEHAVIOR_STAND;
+    const looks = directionOf(march.CurrRotation);
+    figure.setData(march.heroViewId, looks, behavior, undefined, undefined, undefined, undefined, isSlain);
+    figure.scale.set(BOSS_SIZE);
+    figure.position.set(march.CurrPos.x, march.CurrPos.y);
+    this.layer.node.addChild(figure);
+    Tween.to(figure, { alpha: 0.2 }, FADES, undefined, Callback.of(figure, figure.destroy), isSlain ? FADES : 0);
+    if (!isSlain) this.flash(['ani_transmit_out', 'ani_transmit_out1'], march.CurrPos);
+  }
+
+  RMapBossAppearsAni(): void {
+    const march = ResouMapData.getMarchingDataByUid(BOSS, 0);
+    if (march) this.flash(['ani_transmit_come', 'ani_transmit_come1'], march.CurrPos);
+  }
+
+  private flash(names: readonly string[], { x, y }: Point): void {
+    for (const name of names) {
+      const clip = UiPackage.create('UIAni', name) as UiMovieClip | null;
+      if (!clip) continue;
+      clip.setPivot(0.5, 0.7, true);
+      clip.setScale(2, 2);
+      clip.setXY(x, y);
+      this.layer.addChild(clip);
+      clip.setPlaySettings(0, -1, 1, -1, Callback.of(clip, clip.dispose));
+    }
   }
 
   private take<K extends 'Com_itemshow' | 'Com_text2'>(name: K, { x, y }: Point): UiComponent<`Resource/${K}`> {

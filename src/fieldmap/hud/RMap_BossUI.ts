@@ -55,11 +55,7 @@ export class RMap_BossUI {
   TimeUpData(raise: boolean): void {
     const { worldBossOpenId, worldBossStatuInfo: boss, IsGetDamageRewards } = WorldBossData.inst;
     const isElsewhere = worldBossOpenId === WorldBossData.WMAPBoss;
-    if (
-      isElsewhere ||
-      !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS) ||
-      SysGameConfig.GUIDE_ONGOING
-    ) {
+    if (isElsewhere || !FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_BOSS) || SysGameConfig.GUIDE_ONGOING) {
       this.show(BossState.CLOSED, raise);
       this.BeforeBossStatu = BossState.CLOSED;
       return;
@@ -70,7 +66,8 @@ export class RMap_BossUI {
       WorldBossLogic.sendWorldBossInit();
       WorldBossLogic.sendWorldBossRankAward();
     }
-    if (this.BeforeBossStatu === BossState.WAITS && state === BossState.FIGHTS) ResouMapData.TiledResInt?.MapMarchingJump(BOSS);
+    if (this.BeforeBossStatu === BossState.WAITS && state === BossState.FIGHTS)
+      ResouMapData.TiledResInt?.MapMarchingJump(BOSS);
     this.BeforeBossStatu = state;
     const now = CharData.time;
     if (state === BossState.WAITS) {

@@ -1,0 +1,111 @@
+import { BossActivityID } from '../../src/events/boss/bossRules';
+import { cellCentre, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
+import { attributes, POWER } from '../attributes';
+import { type BossFight, fighter, fightOf, isFought, strike } from '../bossFight';
+import type { GameServer } from '../GameServer';
+import { heroes } from '../heroes';
+import { anyLord } from '../lords/lords';
+import { reach } from '../reach';
+import { everySecond } from '../seconds';
+import { row } from '../tables';
+import { canStand, isPeaceful, TREASURE } from './land';
+import { Errand, type March, Next, placeAt, Status } from './March';
+import { BEAST_KEY, marchByKey, removeMarch, saveMarch } from './marches';
+import { teamOfLord } from './others';
+import { BEAST, chase, FightKind, hurt, playBy, showFight, strengthOf, turnBack, walk } from './steps';
+
+// A beast roams the treasure map; teams of everybody go after it.
+
+const WHOLE = 10_000;
+const SPEED = 40;
+/** It shows itself so long before it can be fought. */
+const SEEN_BEFORE = 600;
+const BUFF = 300;
+/** What a team suffers when it meets the beast. */
+const WOUNDS = 0.6;
+const LORDS_EVERY = 15;
+const TRIES = 40;
+
+function anywhere(): Point {
+  for (let i = 0; i < TRIES; i++) {
+    const cell = {
+      x: Math.floor(Math.random() * TREASURE_MAP.columns),
+      y: Math.floor(Math.random() * TREASURE_MAP.rows),
+    };
+    if (canStand(cell) && !isPeaceful(cell)) return cell;
+  }
+  return { x: Math.floor(TREASURE_MAP.columns / 2), y: Math.floor(TREASURE_MAP.rows / 2) };
+}
+
+const isOut = ({ kind, start, end, killer }: BossFight, now: number) =>
+  kind === BossActivityID.RMAPBoss && start > 0 && now > start - SEEN_BEFORE && now < end && !killer;
+
+function release(server: GameServer, { boss, end, figure, life, hurt: harm }: BossFight): void {
+  const target = anywhere();
+  const at = cellCentre(target.x, target.y);
+  const beast: March = {
+    ...{
+      key: BEAST_KEY,
+      map: TREASURE,
+      group: 0,
+      figures: '0,0',
+      power: life,
+      status: Status.STATIONED,
+      errand: Errand.GO,
+    },
+    leader: { uid: 0, name: row('HLBOSS', boss)!.name, head: 0, server: 0, legion: 0, side: 0 },
+    team: [{ uid: 1, id: figure, level: 1, star: 1, rank: 1, quality: 5, troop: 0, health: WHOLE * (1 - harm / life) }],
+    ...{ way: [], speed: SPEED, gone: 0, since: server.now, until: 0, setOut: server.now, at, target, follows: '' },
+    ...{ homeCell: target, rate: 0, load: 0, goods: '', coverUntil: 0, kills: 0, fight: null, grail: false },
+    next: Next.GO_ON,
+    beast: { quality: boss, leaves: end },
+  };
+  roam(server, beast, server.now);
+}
+
+function roam(server: GameServer, beast: March, now: number): void {
+  for (let i = 0; i < TRIES; i++) {
+    const target = anywhere();
+    if (walk(server, beast, cellCentre(target.x, target.y), now, { target, status: Status.MOVES })) return;
+  }
+  saveMarch(server, beast, { status: Status.STATIONED, at: placeAt(beast, now), until: now + LORDS_EVERY });
+}
+
+/** A team reaches it: the harm that it does counts, and it limps home. */
+function caught(server: GameServer, march: March, beast: March, now: number): void {
+  const fight = fightOf(server);
+  const owner = server.playerByUid(march.leader.uid);
+  if (!isFought(fight, server.now) || !owner) {
+    turnBack(server, march, now);
+    return;
+  }
+  const { buffs } = march.group ? fighter(server, owner) : { buffs: 0 };
+  const power = strengthOf(march) * (1 + (buffs * BUFF) / WHOLE);
+  const report = strike(server, owner, heroes(owner)[march.team[0].uid], power, Math.ceil(now));
+  if (march.group) reach(server, owner, (context) => context.push('ProtoWorldBoss_WorldBossAttackReq', report));
+  hurt(server, march, WOUNDS);
+  showFight(server, march, now, { kind: FightKind.MARCH, won: true, against: BEAST_KEY }, Next.GO_HOME);
+  const { life, hurt: harm, killer } = fightOf(server);
+  beast.team[0].health = WHOLE * (1 - harm / life);
+  if (killer) removeMarch(server, beast);
+  else saveMarch(server, beast);
+}
+
+playBy(BEAST, { arrive: roam, comeHome: roam, finish: roam, caught });
+
+everySecond((server) => {
+  const fight = fightOf(server);
+  const beast = marchByKey(server, BEAST_KEY);
+  if (isOut(fight, server.now)) {
+    if (!beast) release(server, fight);
+    else if (isFought(fight, server.now) && Math.floor(server.now) % LORDS_EVERY === 0) sendLord(server, beast);
+  } else if (beast) removeMarch(server, beast);
+});
+
+/** Lords hunt it too. */
+function sendLord(server: GameServer, beast: March): void {
+  const lord = anyLord(server, Math.random);
+  if (!lord || attributes(lord)[POWER] <= 0) return;
+  const march = teamOfLord(lord, server.now);
+  if (march.team.length && !marchByKey(server, march.key)) chase(server, march, beast, server.now);
+}
