@@ -72,13 +72,13 @@ const panels = addPanels(
   {
     name: PanelManageIdx.WORLD_BOSS,
     _class: 'WorldBoss',
-    resName: ['Common', 'AcEvent', 'Activity', 'BattleStage'],
+    resName: ['Common', 'AcEvent', 'BattleStage'],
     parentID: PANELLAYER,
   },
   {
     name: PanelManageIdx.WORLD_BOSS_RANK,
     _class: 'WorldBossRank',
-    resName: ['Common', 'AcEvent', 'Activity'],
+    resName: ['Common', 'AcEvent'],
     parentID: PANELLAYER,
     record: () => new ComPublicData(),
   },
@@ -97,7 +97,7 @@ const panels = addPanels(
   {
     name: PanelManageIdx.WORLD_BOSS_BOX_RANK,
     _class: 'WorldBossBoxRank',
-    resName: ['Common', 'AcEvent', 'Activity'],
+    resName: ['Common', 'AcEvent'],
     parentID: PANELLAYER,
   },
   {

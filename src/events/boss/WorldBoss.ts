@@ -17,6 +17,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroTeamLogic } from '../../hero/HeroTeamLogic';
 import { heroCandidates } from '../../hero/heroCandidates';
 import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { AuctionData } from '../../shop/AuctionData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
@@ -314,6 +315,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const own = data.MyRankAwardData;
     view.getChild('lst_paiming').numItems = data.worldBossRankAward.length;
     showPlace(view.getChild('com_my'), ownName(), own?.rank ?? 0, own?.damage);
+    PlayerHeadFrameLogic.updateHead(view.getChild('com_my').getChild('com_playerhead'));
     fillRewards(view.getChild('lst_item'), ownReward(true));
     const isFighting = data.worldBossStatuInfo.state === BossState.FIGHTS;
     view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = !own && isFighting;
@@ -324,6 +326,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const place = this.boss.worldBossRankAward[index];
     row.setPage('c_bg', index % 2);
     showPlace(row, nameWithLegion(place), place.rank, place.damage);
+    PlayerHeadFrameLogic.updateHead(row.getChild('com_playerhead'), place.headFrame);
     row.offAll(this);
     row.onClick(this, () => openPanel(P.COMMON_PLAYER_INFORMATION, { uid: place.playerUid }));
   }
