@@ -2,8 +2,10 @@ import { ChatTypeInterface as Channel } from '../src/social/ChatTypeInterface';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
 import { attributes, VIP_LEVEL } from './attributes';
+import type { Context } from './Context';
 import { frames } from './frames';
 import type { GameServer } from './GameServer';
+import { type Legion, legionOf, tellLegion } from './legions';
 import type { Player } from './Player';
 import { profile } from './profile';
 
@@ -62,14 +64,23 @@ export function talkWith(server: GameServer, player: Player, other: Player): [ow
   return [(talks(player)[other.uid] ??= begin()), (talks(other)[player.uid] ??= begin())];
 }
 
-/** A line with its sender as the server knows him. */
+type Speaker = Pick<Context, 'server' | 'player' | 'now'>;
+
+/** A line with its sender, and his legion, as the server knows them. */
 export function lineOf(
-  player: Player,
-  now: number,
+  { server, player, now }: Speaker,
   line: Omit<Init<Messages['ProtoChat.ChatMessage']>, 'messageId' | 'playerUid'>,
 ): Line {
   const { name, icon } = profile(player);
+  const legion = legionOf({ server, player });
   return {
+    ...(legion && {
+      factionId: legion.uid,
+      factionName: legion.name,
+      factionJob: legion.members[player.uid].job,
+      factionIconName: legion.tag,
+      factionIconStr: legion.flag,
+    }),
     ...line,
     messageId: 0,
     timestamp: Math.floor(now),
@@ -94,4 +105,25 @@ export function appendToTalk(server: GameServer, line: Line, player: Player, oth
   others.lines.push({ ...line });
   others.lines.splice(0, others.lines.length - KEPT_IN_TALKS);
   own.last = others.last = server.now;
+}
+
+/** Each legion has its own, under a number that no channel has. */
+export const legionChannel = (server: GameServer, { uid }: Legion): Line[] => openChannel(server, -uid);
+
+/** A line of a member that leads the others of his legion somewhere. */
+export function callLegion(
+  speaker: Speaker,
+  legion: Legion,
+  lineId: number,
+  value: (number | string)[],
+  params: string[],
+): void {
+  const line = lineOf(speaker, {
+    channelId: Channel.CHAT_TYPE_LEGION,
+    lineId,
+    lineValue: value.join(':'),
+    params,
+  });
+  append(legionChannel(speaker.server, legion), line);
+  tellLegion(speaker.server, legion, (other) => other.push('ProtoChat_ChatReq', { chatMessages: [line] }));
 }

@@ -5,6 +5,7 @@ import { attributes, GOLD, LEVEL, POWER, SILVER, VIP_LEVEL } from './attributes'
 import { cityById, handOver } from './cities';
 import { Context } from './Context';
 import { openStages } from './features/campaign';
+import './features/chat';
 import './features/crusades';
 import './features/harvest';
 import './features/legion';
@@ -51,6 +52,11 @@ it('plans crusades by right and free hours, fights them, and rewards each member
   openStages(player(ANNA), row('CITY', GOAL)!.preCity + 1, 0);
   expect(plan(now + HOUR)).toBeUndefined();
   expect(plan(now + 5 * HOUR)).toBe(NO_FREE_HOUR);
+  expect(ask(BORIS, 'ProtoChat_ChatGetMsgReq', { channelId: 2, messageId: -1n })).toMatchObject({
+    chatMessages: [
+      { lineId: 67, lineValue: `${GOAL}:${legionOf(context(ANNA))!.uid}:${now + HOUR}`, factionName: 'Wolves' },
+    ],
+  });
   const list = () =>
     ask(BORIS, 'ProtoFactionCrusadeCity_CrusadeGetCityInfoReq') as { crusadeCityInfos: Record<string, number>[] };
   const [{ crusadeCityUid }] = list().crusadeCityInfos;

@@ -3,14 +3,23 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { ChatTypeInterface as Channel, isPrivate, MOST_RAW } from '../../src/social/ChatTypeInterface';
 import type { Request } from '../../src/proto/Proto';
-import { append, appendToTalk, type Line, lineOf, openChannel, talks, talkWith, tellSoon } from '../chat';
+import {
+  append,
+  appendToTalk,
+  legionChannel,
+  type Line,
+  lineOf,
+  openChannel,
+  talks,
+  talkWith,
+  tellSoon,
+} from '../chat';
 import type { Context } from '../Context';
 import { equipment } from '../equipment';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { heroes, quality, troopId, troops } from '../heroes';
-import type { GameServer } from '../GameServer';
-import { type Legion, legionOf, tellLegion } from '../legions';
+import { legionOf, tellLegion } from '../legions';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
@@ -79,7 +88,7 @@ on('ProtoChat_ChatReq', (request, context) => {
   const { server, player, now } = context;
   const { channelId, receiverUid } = request;
   need(isOpen(player, FunctionManageIdx.CHAT_USE));
-  const line = lineOf(player, now, { channelId, ...written(context, request) });
+  const line = lineOf(context, { channelId, ...written(context, request) });
   const legion = legionOf({ server, player });
   need(channelId !== Channel.CHAT_TYPE_LEGION || legion, Text.JOIN_LEGION_FIRST);
   needPatience(player, now);
@@ -109,9 +118,6 @@ on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) =
   const lines = linesOf(context, channelId, Number(receiverUid));
   return { chatMessages: (before < 0 ? lines : lines.filter((line) => line.messageId < before)).slice(-SHOWN) };
 });
-
-/** Each legion has its own, under a number that no channel has. */
-const legionChannel = (server: GameServer, { uid }: Legion) => openChannel(server, -uid);
 
 function linesOf({ server, player }: Context, channel: number, receiverUid: number): Line[] {
   const legion = channel === Channel.CHAT_TYPE_LEGION && legionOf({ server, player });

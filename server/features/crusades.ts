@@ -15,6 +15,7 @@ import {
   onCity,
   tellCity,
 } from '../cities';
+import { callLegion } from '../chat';
 import { Context } from '../Context';
 import { gameDay } from '../daily';
 import type { GameServer } from '../GameServer';
@@ -35,6 +36,7 @@ const [JOINED, IGNORED] = [1, 2];
 const NO_FREE_HOUR = 601805;
 const [ARRIVED, BEATEN, FALLEN] = [601777, 601778, 601779] as const;
 const SLOGAN_LENGTH = 60;
+const [PLANNED, CALLED] = [67, 71] as const;
 const HOUR = 3600;
 const MOST_KEPT = 10;
 const LORDS_JOIN = 0.4;
@@ -99,6 +101,10 @@ function tell(server: GameServer, legion: Legion, crusade: Crusade): void {
   );
 }
 
+function callTo(context: Context, legion: Legion, { city, start }: Crusade, line: number): void {
+  callLegion(context, legion, line, [city, legion.uid, start], [cityRow(city).name]);
+}
+
 function find(context: Context, uid: bigint): [Legion, Crusade] {
   const legion = needLegion(context);
   const crusade = crusadesOf(context.server, legion).all.find((one) => one.uid === Number(uid));
@@ -144,6 +150,7 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
   city.crusades[start] = legion.uid;
   tellCity(server, city);
   tell(server, legion, crusade);
+  callTo(context, legion, crusade, PLANNED);
 });
 
 on('ProtoFactionCrusadeCity_CrusadeResponseReq', ({ crusadeCityUid, status }, context) => {
@@ -161,6 +168,7 @@ on('ProtoFactionCrusadeCity_CrusadeCallReq', ({ crusadeCityUid }, context) => {
   need(!crusade.ended && now >= crusade.start && now >= crusade.called + numberSetting(Setting.CRUSADE_CALL_PAUSE));
   crusade.called = Math.floor(now);
   tell(context.server, legion, crusade);
+  callTo(context, legion, crusade, CALLED);
 });
 
 on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) => {

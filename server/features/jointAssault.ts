@@ -8,7 +8,7 @@ import { FBInteriorID } from '../../src/pve/interiorRules';
 import { attemptsLeft, useAttempts } from '../attempts';
 import { attributes, LEVEL, POWER } from '../attributes';
 import { onBattle, openStage } from '../battles';
-import { append, lineOf, openChannel, tellSoon } from '../chat';
+import { append, callLegion, lineOf, openChannel, tellSoon } from '../chat';
 import type { Context } from '../Context';
 import { councilSweeps } from '../council';
 import { daily } from '../daily';
@@ -16,7 +16,7 @@ import { frames } from '../frames';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { on } from '../handlers';
-import { legionOf, tellLegion } from '../legions';
+import { legionOf } from '../legions';
 import { anyLord, isLord, lordsOf } from '../lords/lords';
 import { MailKind, sendMail } from '../mails';
 import type { Player } from '../Player';
@@ -268,19 +268,16 @@ on('ProtoOrganize_OrganizeRecruitReq', ({ type }, context) => {
   const own = progress(player);
   need(room && (type === WORLD || type === LEGION) && (own.invitedAt[type] ?? 0) <= now);
   own.invitedAt[type] = Math.floor(now) + INVITATION_PAUSE;
-  const line = lineOf(player, now, {
-    channelId: type,
-    lineId: LINKS[type],
-    lineValue: `${room.uid}:${room.pass}`,
-    params: [profile(player).name],
-  });
-  const legion = legionOf(context);
+  const value = [room.uid, room.pass];
+  const params = [profile(player).name];
   if (type === WORLD) {
+    const line = lineOf(context, { channelId: type, lineId: LINKS[type], lineValue: value.join(':'), params });
     append(openChannel(server, type), line);
     tellSoon(server, line);
   } else {
+    const legion = legionOf(context);
     need(legion, Text.JOIN_LEGION_FIRST);
-    tellLegion(server, legion, (other) => other.push('ProtoChat_ChatReq', { chatMessages: [line] }));
+    callLegion(context, legion, LINKS[type], value, params);
   }
   tellMain(context);
 });

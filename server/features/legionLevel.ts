@@ -99,21 +99,17 @@ on('ProtoFaction_FactionRenameReq', (request, context) => {
 onLegionInfo(({ server }, legion) => ({ lastRecruitTime: affairs(server, legion).recruited }));
 
 on('ProtoFaction_FactionRecruitReq', (_request, context) => {
-  const { server, player, now } = context;
+  const { server, now } = context;
   const legion = needLegion(context, 'worldInvite');
   const own = affairs(server, legion);
   need(own.recruited <= now, Text.LIMIT_OF_TODAY);
   own.recruited = Math.floor(now) + RECRUIT_PAUSE;
-  const line = lineOf(player, now, {
+  const line = lineOf(context, {
     channelId: Channel.CHAT_TYPE_WORLD,
     text: '',
     lineId: RECRUIT_LINE,
     lineValue: String(legion.uid),
     params: [`[${legion.tag}]${legion.name}`],
-    factionId: legion.uid,
-    factionName: legion.name,
-    factionIconName: legion.tag,
-    factionIconStr: legion.flag,
   });
   append(openChannel(server, Channel.CHAT_TYPE_WORLD), line);
   tellSoon(server, line);

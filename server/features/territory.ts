@@ -4,6 +4,7 @@ import { Text, type TextId } from '../../src/core/texts';
 import { CAPITAL, CityState, DECLARED_FROM, Truce } from '../../src/worldmap/cityRules';
 import { attributes, LEVEL } from '../attributes';
 import { onBonus } from '../bonuses';
+import { callLegion } from '../chat';
 import {
   citiesOf,
   type City,
@@ -44,6 +45,7 @@ import { countFor, onLevelMission } from './legionLevel';
 
 /** What the next level of a legion asks. */
 const [HELD_CITIES, WARS_WON] = [1003, 1004];
+const RALLY_LINE = 7;
 const DECLARATION_RETURNS = 8 * HOUR;
 const [TRUCE_RULES, TRUCE_NEAR] = [503009, 503010] as const;
 const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 503076] as const;
@@ -137,13 +139,15 @@ function mayRally(server: GameServer, legion: Legion, city: City): TextId {
   return cityRow(city.id).cityType >= DECLARED_FROM && city.state < CityState.DECLARED ? DECLARE_FIRST : 0;
 }
 
-function rally({ server, player }: Context, legion: Legion, city: City): void {
+function rally(context: Context, legion: Legion, city: City): void {
+  const { server, player } = context;
   const today = legionDaily(server, legion.uid);
   today.rallies = (today.rallies ?? 0) + 1;
   city.called.push(legion.uid);
   tellCity(server, city);
   const body = { fireTimes: today.rallies, cityId: city.id, playerUid: player.uid };
-  tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionFireOnCityReq', body));
+  tellLegion(server, legion, (other) => other.push('ProtoFaction_FactionFireOnCityReq', body));
+  callLegion(context, legion, RALLY_LINE, [city.id], [String(city.id)]);
 }
 
 on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {

@@ -1,3 +1,4 @@
+import { CityWarLogic } from '../citywar/CityWarLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -12,8 +13,11 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { BagLogic } from '../items/BagLogic';
 import { LegionData } from '../legion/LegionData';
+import { LegionTab } from '../legion/legionPages';
 import { CharData } from '../player/CharData';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { CityData } from '../worldmap/CityData';
+import { CityState } from '../worldmap/cityRules';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import type { ChatInfo } from './ChatInfo';
 import { EQUIPMENT_CARD, EXCHANGE, HERO_CARD, readLinkValue, TROOP_CARD } from './chatLinks';
@@ -25,6 +29,7 @@ const CLEAR_FIRST = 501038;
 const NEEDS_LEVEL = 905042;
 const STAGES_BEFORE = 905036;
 const EXCHANGE_QUESTION = 110191;
+const [RALLY_IS_OVER, CRUSADE_IS_OVER, NOT_NOW] = [601244, 503074, 601860] as const;
 
 type Follow = (values: number[], line: ChatInfo, chat: ComponentBasis) => void;
 
@@ -79,6 +84,26 @@ const toTeam: Follow = ([roomID, passID], _line, chat) => {
   }
 };
 
+/** A rally of the legion, as long as its fire burns. */
+const toRally: Follow = ([cityId], _line, chat) => {
+  if (CityData.inst.getCityInfo(cityId)?.m_nFire !== 1) return prompt(RALLY_IS_OVER);
+  chat.closeInterface();
+  openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: LegionTab.MAP, tabParam: cityId });
+};
+
+/** A crusade that somebody has planned, or that is under way. */
+const toCrusade: Follow = ([cityId, legion, start], _line, chat) => {
+  if (CharData.time >= LegionData.getTFMaxEndTime(start)) return prompt(CRUSADE_IS_OVER);
+  const city = CityData.inst.getCityInfo(cityId);
+  if (CharData.time < start) {
+    if (!LegionData.isHaveLegion() || LegionData.inst.legionID !== legion) return prompt(NOT_NOW);
+    openPanel(PanelManageIdx.LEGION_TF, { tab: cityId });
+  } else if (city && city.m_nState !== CityState.PROTECTED) {
+    chat.closeInterface();
+    CityWarLogic.cityWarEnter(cityId);
+  } else prompt(NOT_NOW);
+};
+
 const FOLLOW: Record<number, Follow> = {
   1: ([LegionID], _line, chat) => {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.LEGION)) return;
@@ -91,6 +116,10 @@ const FOLLOW: Record<number, Follow> = {
   [HERO_CARD]: ([playerUID, heroUID]) => ChatLogic.sendViewHeroInfo({ playerUID, heroUID }),
   [TROOP_CARD]: ([playerUID, soldierUID]) => ChatLogic.sendViewSoldierInfo({ playerUID, soldierUID }),
   [EQUIPMENT_CARD]: ([playerUID, itemUID]) => ChatLogic.sendViewItemInfo({ playerUID, itemUID }),
+  7: toRally,
+  67: toCrusade,
+  68: toCrusade,
+  71: toCrusade,
   12: toTeam,
   70: toTeam,
   13: toCity,
