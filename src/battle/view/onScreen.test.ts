@@ -15,6 +15,7 @@ import { PanelManage } from '../../ui/framework/PanelManage';
 import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import { CampaginLogic } from '../CampaginLogic';
 import '../register';
+import { BattleConfig } from '../sim/BattleConfig';
 import { BattleTemplate } from '../sim/BattleTemplate';
 import { runBattle } from '../sim/runBattle';
 import type { BattleSetup } from '../sim/types';
@@ -125,6 +126,30 @@ it.each([
       ? { panel: Idx.BATTLE_WIN, other: Idx.BATTLE_LOSE }
       : { panel: Idx.BATTLE_LOSE, other: Idx.BATTLE_WIN };
   expect([PanelManage.inst.IsPanelShow(panel), PanelManage.inst.IsPanelShow(other)]).toEqual([true, false]);
+});
+
+it.each([
+  ['watched', Infinity],
+  ['skipped', 12],
+])('a drum and a beast win a battle that neither wins alone: %s', async (_name, skipAfter) => {
+  const { UNIT_TYPE_MOUNT: beast, UNIT_TYPE_ZHANGU: drum } = BattleConfig;
+  const battle = (...kinds: number[]) => {
+    const setup = sampleSetup({ seed: 25, level: 30, special: true });
+    const all = setup.atkBaseArr[0].baseMap!;
+    setup.atkBaseArr[0].baseMap = Object.fromEntries(kinds.map((kind) => [kind, all[kind]]));
+    setup.defBaseArr[0].baseMap = {};
+    return setup;
+  };
+  const stars = [];
+  for (const kinds of [[], [beast], [drum], [beast, drum]]) {
+    const result = expected(battle(...kinds));
+    reports = [];
+    await play(battle(...kinds), skipAfter);
+    expect(reports[0].validStr).toBe(result);
+    stars.push(reports[0].star);
+    answer();
+  }
+  expect(stars).toEqual([0, 0, 0, 3]);
 });
 
 it('leaves nothing behind, however a battle ends', async () => {
