@@ -26,6 +26,8 @@ import { ActivityPayEveryDayLogic } from './ActivityPayEveryDayLogic';
 import { ActivityRecruitSubLogic } from './ActivityRecruitSubLogic';
 import { activityOffers } from './offers';
 import { ActivityCopyCardData } from './windows/ActivityCopyCardData';
+import { ActivityTreasureData } from './windows/ActivityTreasureData';
+import { DiaoChaParam } from './windows/DiaoChaParam';
 import { ObtainDoubleItem_DialogData } from './windows/ObtainDoubleItem_DialogData';
 import { activityRedDots } from './redDots';
 
@@ -133,6 +135,7 @@ const fortune = { ...window, resName: ['ActivityGoodFortune', ...window.resName]
 const archery = { ...window, resName: ['Arrow', ...window.resName] };
 const quiz = { ...window, resName: ['QuestionsAnswer', ...window.resName] };
 const ranking = { ...window, resName: ['Rank', 'LegionRank', ...window.resName] };
+const gathering = { ...window, resName: ['ActivityOpen', ...window.resName] };
 const festival = { ...window, resName: ['Holiday', ...window.resName] };
 const order = { ...window, resName: ['WarOrder', ...window.resName] };
 addPanels(
@@ -159,6 +162,9 @@ addPanels(
   { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, _class: 'ActivityHolidayGameCard' },
   { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, _class: 'ActivityHolidayCoinMenu' },
   { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP, _class: 'ActivityHolidayCoinDrop' },
+  { ...window, name: PanelManageIdx.ACTIVITY_CHOOSE_GIFT, _class: 'ActivityChooseGift' },
+  { ...window, name: PanelManageIdx.ACTIVITY_PAY_DISCOUNT_TIPS, _class: 'ActivityPayDiscount_Tips' },
+  { ...gathering, name: PanelManageIdx.ACTIVITY_GATHER_HERO, _class: 'ActivityGatherHero' },
   { ...ranking, name: PanelManageIdx.ACTIVITY_RANK, _class: 'ActivityRank' },
   { ...ranking, name: PanelManageIdx.ACTIVITY_LEGION_RANK, _class: 'ActivityLegionRank' },
   { ...ranking, name: PanelManageIdx.ACTIVITY_BATTLEFIELD_RANK, _class: 'ActivityBattlefieldRank' },
@@ -188,6 +194,24 @@ const windows = addPanels(
     name: PanelManageIdx.ACTIVITY_COPY_CARD,
     _class: 'ActivityCopyCard',
     record: () => new ActivityCopyCardData(),
+  },
+  {
+    ...welfare,
+    name: PanelManageIdx.ACTIVITY_TREASURE_TASK,
+    _class: 'ActivityTreasureExp',
+    record: () => new ActivityTreasureData(),
+  },
+  {
+    ...welfare,
+    name: PanelManageIdx.ACTIVITY_TREASURE_BEST,
+    _class: 'ActivityTreasureBest',
+    record: () => new ActivityTreasureData(),
+  },
+  {
+    ...window,
+    name: PanelManageIdx.ACTIVITY_DIAOCHA,
+    _class: 'Activity_DiaoCha',
+    record: () => new DiaoChaParam(),
   },
   {
     ...welfare,

@@ -105,6 +105,7 @@ export const Setting = named({
   RETURN_DAYS: 930069,
   RETURN_WINDOW: 930070,
   QUIZ_ANSWER_TIME: 100186,
+  SURVEY_REWARD: 108045,
   WINDS: 1127008,
   /** Pixels around the true aim, a step, and milliseconds between steps. */
   ARCHERY_TREMOR: 1127002,

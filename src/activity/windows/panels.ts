@@ -3,6 +3,10 @@ export { ActivityArrowRank, ActivityArrowResult } from '../archery/archeryPopups
 export { Activity_QA } from '../quiz/Activity_QA';
 export { ActivityRank } from '../rankings/ActivityRank';
 export { ActivityBattlefieldRank, ActivityCityWarRank, ActivityLegionRank } from '../rankings/legionBoards';
+export { ActivityChooseGift, ActivityPayDiscount_Tips } from './ActivityChooseGift';
+export { ActivityGatherHero } from './ActivityGatherHero';
+export { Activity_DiaoCha } from './Activity_DiaoCha';
+export { ActivityTreasureBest, ActivityTreasureExp } from './treasure';
 export { ActivityCityGlory } from './ActivityCityGlory';
 export { ActivityCopyCard } from './ActivityCopyCard';
 export { ActivityFouFive, ActivityFpiFiveRewardShow, ActivityGoodFortune } from './goodFortune';

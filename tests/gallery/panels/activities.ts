@@ -297,6 +297,25 @@ export const panels: PanelSamples = {
   ACTIVITY_LEGION_RANK: () => opened(48, { rows: { ...many(1, [2, 1, 0, 0], 9000), ...many(11, [2, 1, 0, 0], 450) } }),
   ACTIVITY_BATTLEFIELD_RANK: () => opened(49),
   ACTIVITY_CITY_WAR_RANK: () => opened(53),
+  ACTIVITY_CHOOSE_GIFT: () => opened(55, { rows: many(1, [0, 0, 1]) }),
+  ACTIVITY_GATHER_HERO: () =>
+    opened(56, {
+      rows: Object.fromEntries([1, 2, 3, 4, 5, 6, 7, 8, 9].map((id) => [id, [0, 0, 0, id === 2 ? 0 : 2]])),
+    }),
+  ACTIVITY_DIAOCHA: () => opened(57),
+  ACTIVITY_TREASURE_TASK: () => {
+    run(76, { rows: { ...many(20001, [1, 0, 0, 2, 0], 10), ...many(20101, [0, 1, 0]) } });
+    return { activityId: 76, type: 1 };
+  },
+  'ACTIVITY_TREASURE_TASK.shop': () => {
+    run(76, { rows: { ...many(20001, [1, 0, 0, 2, 0], 10), ...many(20101, [0, 1, 0]) } });
+    return { activityId: 76, type: 2 };
+  },
+  ACTIVITY_TREASURE_BEST: () => {
+    run(76, { rows: { 10103: [2, 101, 1] } });
+    return { activityId: 76, type: 1 };
+  },
+  ACTIVITY_PAY_DISCOUNT_TIPS: () => void run(65),
   ACTIVITY_ARROW: () => {
     archery();
   },

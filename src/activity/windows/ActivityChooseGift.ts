@@ -1,0 +1,87 @@
+import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventType } from '../../core/GameEventType';
+import { splitList } from '../../core/splitList';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { RechargeLogic } from '../../shop/RechargeLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityWindow } from '../ActivityWindow';
+import { getDataByPanelID } from '../heldActivities';
+import { PackChoices } from '../PackChoices';
+import { rowStates } from '../rowStates';
+import { drawSaleButton } from '../stateButton';
+
+/** Packs whose contents the player chooses in part. */
+export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
+  private readonly choices = new PackChoices();
+
+  constructor() {
+    super('Activity/ChooseGift', [GameEventType.RECHARGE_UPDATA]);
+    this.view.getChild('lst_gift').on('clickitem', this, () => this.binding.update());
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { view } = this;
+    const { activityId, tempRewards } = activity;
+    const gifts = rowStates(activity).filter(({ id, status }) => activity.mapItem.has(id) && status !== CLAIMED);
+    if (!gifts.length) {
+      this.closeInterface();
+      return;
+    }
+    const list = view.getChild('lst_gift');
+    const shown = Math.min(Math.max(list.selectedIndex, 0), gifts.length - 1);
+    view.setPage('c_list', gifts.length > 1 ? 1 : 0);
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/ChooseGift.lst_gift_item'>) => {
+      item.text = String(gifts[index].row.desc);
+    });
+    list.numItems = gifts.length;
+    list.selectedIndex = shown;
+    const { id, row, status } = gifts[shown];
+    const place = view.getChild('com_item');
+    const button = view.getChild('btn_buy');
+    const ext = `${activityId}_${id}`;
+    const product = Number(row.rechargeid);
+    view.getChild('text_title1').text = String(row.desc);
+    this.choices.draw(place, String(row.rewards), status, tempRewards.get(id));
+    drawSaleButton(button, status, { product, ext }, () => ActivityLogic.sendGetReward(activityId, id));
+    if (status !== WAITING) return;
+    button.offAll(button);
+    button.onClick(button, () => {
+      const chosen = this.choices.chosenIn(place);
+      if (chosen !== null) RechargeLogic.sendPlayerRechargeReq({ id: product, ext: chosen ? `${ext}_${chosen}` : ext });
+    });
+  }
+}
+
+const STEPS = [1, 2, 3, 4];
+const DAYS = 7;
+
+/** What a week of the discount's four steps brings, for one price. */
+export class ActivityPayDiscount_Tips extends QF_Window<'Activity/PayDiscount_Tips'> {
+  constructor() {
+    super('Activity/PayDiscount_Tips');
+    this.view.getChild('btn_none').onClick(this, this.closeInterface);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const activity = getDataByPanelID(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT);
+    if (!activity) return false;
+    const entries = STEPS.flatMap((step) => splitList(ActivityLogic.getPayDiscountTMByIdx(step)?.rewards));
+    const week = ComFunConfig.combineAry(entries).map((entry) => {
+      const [type, id, count] = entry.split(':');
+      return [type, id, Number(count) * DAYS].join(':');
+    });
+    fillRewards(this.view.getChild('lst_rewards'), week.join(','));
+    const button = this.view.getChild('btn_pay');
+    const product = GameDataConfig.RECHARGE_ID_2060060;
+    drawSaleButton(button, WAITING, { product, ext: `${activity.activityId}_0` });
+    button.onClick(this, this.closeInterface);
+    return true;
+  }
+}

@@ -1,0 +1,211 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { PlayerLogic } from '../../player/PlayerLogic';
+import { Proto } from '../../proto/Proto';
+import { FunctionMissionData } from '../../tasks/FunctionMissionData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { ActivityLogic } from '../ActivityLogic';
+import { getData } from '../heldActivities';
+import type { DiaoChaParam } from './DiaoChaParam';
+
+type Question = RowOf<typeof TemplateReader.DIAOCHA>;
+type Answer = number[] | string;
+
+interface Progress {
+  season: number;
+  answers: Record<string, Answer>;
+  curIdx?: number;
+}
+
+enum Page {
+  START,
+  CHOICE,
+  DONE,
+  TEXT,
+}
+
+const OF_FUNCTION = 1;
+const FREE_TEXT = -1;
+
+/** All chosen options are right, and as many as are asked for. */
+export function isRight({ answer, max }: Pick<Question, 'answer' | 'max'>, chosen: readonly number[]): boolean {
+  const right = splitList(String(answer), '|').map(Number);
+  return chosen.length >= Math.min(right.length, max) && chosen.every((option) => right.includes(option + 1));
+}
+
+/** A press chooses an option or takes it back; the earliest gives way when there are too many. */
+export function choose(chosen: readonly number[], option: number, max: number): number[] {
+  if (chosen.includes(option)) return chosen.filter((one) => one !== option);
+  return [...(chosen.length >= max ? chosen.slice(1) : chosen), option];
+}
+
+/** Questions one after the other; the answers wait on the device until they are sent. */
+export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
+  private record!: DiaoChaParam;
+  private questions: Question[] = [];
+  private progress: Progress = { season: 0, answers: {} };
+  private survey = 0;
+  /** The marks of a wrong answer show. */
+  private isMarked = false;
+  /** What was sent and not yet confirmed. */
+  private isSent = false;
+
+  constructor() {
+    super('Common/DiaoCha');
+    const { view } = this;
+    view
+      .getChild('com_start')
+      .getChild('btn_start')
+      .onClick(this, () => this.show(0));
+    view.getChild('com_done').getChild('btn_reward').onClick(this, this.tryReceive);
+    const qa = view.getChild('com_qa');
+    qa.getChild('btn_next1').onClick(this, () => this.show(this.index - 1));
+    qa.getChild('btn_next2').onClick(this, this.doSwitchNext);
+    const input = qa.getChild('com_text').getChild('text_input');
+    input.on('input', this, () => {
+      this.progress.answers[this.question.id] = input.text;
+    });
+  }
+
+  private get isAct(): boolean {
+    return this.record.type !== OF_FUNCTION;
+  }
+
+  private get index(): number {
+    return this.progress.curIdx ?? 0;
+  }
+
+  private get question(): Question {
+    return this.questions[this.index];
+  }
+
+  private get key(): string {
+    return `DIAOCHA${this.survey}`;
+  }
+
+  private get missions() {
+    return TemplateReader.getTemplateArray('FunctionMission').filter(({ type }) => Number(type) === this.survey);
+  }
+
+  override onDisplay(record: DiaoChaParam): boolean {
+    super.onDisplay(record);
+    this.record = record;
+    const activity = this.isAct ? getData(record.tab) : null;
+    if (this.isAct && !activity) return false;
+    this.survey = activity?.planId ?? record.tab;
+    this.isMarked = this.isSent = false;
+    this.questions = TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
+      .filter(({ planID }) => planID === this.survey)
+      .sort((a, b) => a.id - b.id);
+    const rewards = this.isAct
+      ? TemplateReader.getGameConfig(Setting.SURVEY_REWARD)
+      : this.missions.map((mission) => mission.rewards).join(',');
+    fillRewards(this.view.getChild('lst_item'), rewards);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.confirmed);
+    const stored = ComFunConfig.LoadLocalUserData(this.key) as Progress | false;
+    this.progress = stored || { season: this.survey, answers: {} };
+    if (this.isDone) this.view.setPage('c_state', Page.DONE);
+    else if (stored && stored.curIdx !== undefined) this.show(stored.curIdx);
+    else this.view.setPage('c_state', Page.START);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    if (this.view.getController('c_state').selectedIndex !== Page.START) this.keep();
+  }
+
+  private keep(): void {
+    ComFunConfig.SaveLocalUserData(this.key, this.progress);
+  }
+
+  private get isDone(): boolean {
+    return this.isAct
+      ? CharData.checkComRwdSign(`diaocha${this.survey}`, 0)
+      : FunctionMissionData.inst.isAllFinish(this.survey);
+  }
+
+  private show(index: number): void {
+    this.progress.curIdx = Math.min(Math.max(index, 0), this.questions.length - 1);
+    const { question, view } = this;
+    const isText = question.max === FREE_TEXT;
+    view.setPage('c_state', isText ? Page.TEXT : Page.CHOICE);
+    view.setPage('c_answer', this.isMarked ? 1 : 0);
+    const qa = view.getChild('com_qa');
+    qa.getChild('text_question').text = `${this.index + 1}. ${question.question}`;
+    qa.getChild('lst_answer').visible = !isText;
+    qa.getChild('com_text').visible = isText;
+    const bar = qa.getChild('bar_persent');
+    [bar.max, bar.value] = [this.questions.length, this.index + 1];
+    qa.getChild('btn_next1').visible = this.index > 0;
+    const answer = (this.progress.answers[question.id] ??= isText ? '' : []);
+    if (isText) qa.getChild('com_text').getChild('text_input').text = String(answer);
+    else this.drawOptions(question, answer as number[]);
+    const isLast = this.index === this.questions.length - 1;
+    const next = qa.getChild('btn_next2');
+    next.text = isLast ? TemplateReader.getLanguageById(Text.CONFIRM) : 'Next';
+    next.enabled = isText || answer.length > 0;
+  }
+
+  private drawOptions(question: Question, chosen: readonly number[]): void {
+    const options = String(question.option).split('|');
+    const right = splitList(String(question.answer), '|').map(Number);
+    const list = this.view.getChild('com_qa').getChild('lst_answer');
+    list.setRenderer(this, (index: number, item: UiOf<'Common/DiaoCha.com_qa.lst_answer_item'>) => {
+      const isChosen = chosen.includes(index);
+      const mark = right.includes(index + 1) ? (isChosen ? 3 : 2) : isChosen ? 1 : 0;
+      item.name = `option_${index}`;
+      item.text = options[index];
+      item.setPage('button', isChosen ? 1 : 0);
+      item.setPage('c_state', this.isMarked ? mark : 0);
+      item.enabled = isChosen || question.max === 1 || chosen.length < question.max;
+      item.offAll(this);
+      item.onClick(this, () => {
+        this.isMarked = false;
+        this.progress.answers[question.id] = choose(chosen, index, question.max);
+        this.show(this.index);
+      });
+    });
+    list.numItems = options.length;
+  }
+
+  private doSwitchNext(): void {
+    const { question } = this;
+    const answer = this.progress.answers[question.id];
+    this.isMarked = !this.isAct && question.max !== FREE_TEXT && !isRight(question, answer as number[]);
+    if (this.isMarked) this.show(this.index);
+    else if (this.index < this.questions.length - 1) this.show(this.index + 1);
+    else if (this.isAct) this.doReport();
+    else this.view.setPage('c_state', Page.DONE);
+  }
+
+  /** The answers stay until the server has them. */
+  private doReport(): void {
+    if (this.isSent) return;
+    this.isSent = true;
+    const answers = Object.entries(this.progress.answers).map(([id, answer]) => [id, String(answer)]);
+    const report = { ...this.progress, answers: JSON.stringify(Object.fromEntries(answers)), actId: this.record.tab };
+    PlayerLogic.sendPlayerComRwdSign('diaocha', JSON.stringify(report));
+  }
+
+  private confirmed(): void {
+    this.isSent = false;
+    if (!this.isDone) return;
+    this.progress = { season: this.survey, answers: {} };
+    this.keep();
+    this.view.setPage('c_state', Page.DONE);
+    if (this.isAct) ActivityLogic.removeActivity(this.record.tab);
+  }
+
+  private tryReceive(): void {
+    if (!this.isAct) for (const { id } of this.missions) PlayerLogic.sendPlayerComRwdSign('diaochaFunc', String(id));
+    this.closeInterfaceAndRestore();
+  }
+}

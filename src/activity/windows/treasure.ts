@@ -1,0 +1,106 @@
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { ManageBasis } from '../../core/ManageBasis';
+import { FunctionManage } from '../../core/FunctionManage';
+import { GameEventType } from '../../core/GameEventType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { itemRow } from '../../items/itemRow';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { firstRows, rowsOf, tablesOf } from '../activityRows';
+import { ActivityWindow } from '../ActivityWindow';
+import { getData } from '../heldActivities';
+import { drawOfferCard } from '../offerCard';
+import { type RowState, stateOf } from '../rowStates';
+import { drawTargetRow } from '../targetRow';
+import type { ActivityTreasureData } from './ActivityTreasureData';
+
+const CHAPTER = 105724;
+const TASK = 1;
+const BEST = 1;
+
+/** What can be claimed first, what is taken last, each by the table's own order. */
+function inOrder(states: readonly RowState[]): RowState[] {
+  const rank = ({ status }: RowState) => [1, 0, 2][status];
+  return [...states].sort((a, b) => rank(a) - rank(b) || Number(a.row.sort) - Number(b.row.sort) || a.id - b.id);
+}
+
+/** Tasks and a shop for those who dig. */
+export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
+  constructor() {
+    super('Welfare/TreasureExp', [GameEventType.RECHARGE_UPDATA]);
+  }
+
+  override onDisplay(record: ActivityTreasureData): boolean {
+    this.view.setPage('c_type', Math.max(record.type - 1, 0));
+    return super.onDisplay(Object.assign(record, { tab: record.activityId }));
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { activityId } = activity;
+    const states = rowsOf(tablesOf(activity)[1], activity.worldLv).map((row) => stateOf(activity, row));
+    const tasks = inOrder(states.filter(({ row }) => Number(row.type) === TASK));
+    const offers = inOrder(states.filter(({ row }) => Number(row.type) > TASK));
+    const waits = (rows: readonly RowState[]) => rows.some(({ status }) => status === CLAIMABLE);
+    this.view.getChild('btn_tab_act').showRedPoint(waits(tasks));
+    this.view.getChild('btn_tab_buy').showRedPoint(waits(offers));
+    const list = this.view.getChild('lst_act');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
+      drawTargetRow(item, activityId, tasks[index], String(tasks[index].row.title), { go: () => this.toDailyTasks() }),
+    );
+    list.numItems = tasks.length;
+    const shop = this.view.getChild('lst_buy');
+    shop.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) => {
+      const { id, row, status } = offers[index];
+      const claim = () => ActivityLogic.sendGetReward(activityId, id);
+      drawOfferCard(
+        card,
+        { id, title: String(row.title), rewards: String(row.rewards), status },
+        {
+          product: Number(row.recharge),
+          ext: `${activityId}_${id}`,
+          cost: String(row.cost ?? ''),
+          buy: claim,
+          taken: Text.SOLD_OUT,
+        },
+        claim,
+      );
+    };
+    shop.numItems = offers.length;
+  }
+
+  private toDailyTasks(): void {
+    const row = FunctionManage.inst.getMixFunctionTm(FunctionManageIdx.TASK_DAILY);
+    if (row) ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), this);
+  }
+}
+
+/** The best prize of every chapter, and whether it is found. */
+export class ActivityTreasureBest extends QF_Window<'Welfare/Treasureskim'> {
+  constructor() {
+    super('Welfare/Treasureskim');
+  }
+
+  override onDisplay(record: ActivityTreasureData): boolean {
+    super.onDisplay(record);
+    const activity = getData(record.activityId);
+    if (!activity) return false;
+    const prizes = firstRows(activity, activity.worldLv).filter(({ grade }) => Number(grade) === BEST);
+    const found = new Set([...activity.mapItem.values()].map(({ proc }) => Number(proc)));
+    const list = this.view.getChild('lst_rewards');
+    list.setRenderer(this, (index: number, item: UiOf<'Welfare/Treasureskim.lst_rewards_item'>) => {
+      const { id, type, rewards } = prizes[index];
+      item.setPage('c_type', found.has(id) ? 0 : 1);
+      item.getChild('text_number').text = TemplateReader.getLanguageById2(CHAPTER, Number(type));
+      ComSlot.setComSlot(item.getChild('btn_best'), String(rewards));
+      item.getChild('text_name').text = itemRow(Number(String(rewards).split(':')[1]))?.name ?? '';
+    });
+    list.numItems = prizes.length;
+    list.scrollToView(Math.max(record.type - 1, 0));
+    return true;
+  }
+}
