@@ -60,8 +60,10 @@ export function partOf(player: Player, { issue }: Season): Part {
   return own;
 }
 
+/** By category. */
+export const pointsFor = (counts: readonly number[]): number[] => counts.map((count, i) => count * WORTH[i]);
 export const pointsOf = (counts: readonly number[]): number =>
-  counts.reduce((sum, count, i) => sum + count * WORTH[i], 0);
+  pointsFor(counts).reduce((sum, points) => sum + points, 0);
 
 export const dayOf = ({ start }: Season, now: number): number => Math.floor((now - start) / DAY);
 

@@ -40,6 +40,7 @@ import {
   OWN,
   partOf,
   type Place,
+  pointsFor,
   pointsOf,
   REALMS,
   Work,
@@ -84,14 +85,26 @@ const sharedRecords = (server: GameServer, season: Season): Record<string, Recor
 const told = (records: Records) =>
   Object.entries(records).flatMap(([tk, values]) => Object.entries(values).map(([k, v]) => ({ tk, k, v })));
 
-/** What the daily report tells: points of the servers, and who leads. */
+const reports = new WeakMap<GameServer, { time: number; records: Records }>();
+const REPORT_LASTS = 60;
+
+/** What the daily report tells: points of the servers, and who leads. It is made at most once a minute. */
 function reportOf(server: GameServer, season: Season): Records {
+  const known = reports.get(server);
+  if (known && Math.abs(server.now - known.time) < REPORT_LASTS) return known.records;
+  const records = makeReport(server, season);
+  reports.set(server, { time: server.now, records });
+  return records;
+}
+
+function makeReport(server: GameServer, season: Season): Records {
   const today = dayOf(season, server.now);
   const servers = REALMS.map((realm) => {
     const counts = doneOn(server, season, realm, today);
+    const points = pointsFor(counts);
     const before = today ? pointsOf(doneOn(server, season, realm, today - 1)) : 0;
     const values = { sid: realm, [POINTS]: pointsOf(counts), [LAST_POINTS]: before };
-    return [`s${realm}_ldrank`, { ...values, ...Object.fromEntries(CATEGORIES.map(({ key }, i) => [key, counts[i]])) }];
+    return [`s${realm}_ldrank`, { ...values, ...Object.fromEntries(CATEGORIES.map(({ key }, i) => [key, points[i]])) }];
   });
   const leaders = [...table('CROSSS_RANK').values()]
     .filter(({ mark, enable }) => !mark && enable)

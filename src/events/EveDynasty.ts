@@ -37,6 +37,7 @@ const GROUPS = [
   [601502, 601503],
 ] as const;
 const KING_ONLY = 601505;
+const VACANT = 912044;
 const FINAL = 2;
 const NO_LEGION = 2;
 const RESULTS = 2;
@@ -180,6 +181,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
 
   private showLegion(side: UiOf<'AcEvent/war_side'>, uid = 0): void {
     const legion = uid ? LegionData.getLegionSimpleInfo(uid) : null;
+    side.visible = uid > 0;
     side.setPage('show', 1);
     side.setPage('type', legion ? 0 : NO_LEGION);
     side.getChild('com_slot').visible = !!legion;
@@ -214,7 +216,9 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const hero = uid ? held!.playerHeadInfo.split(':')[0] : standIn;
     place.setPage('num', uid ? 0 : 1);
     place.setPage('own', uid > 0 && uid === CharData.playerUid ? 1 : 0);
-    place.getChild('title').text = uid ? ComFunConfig.getFormatName(legion?.strIconName ?? '', held!.playerName) : '';
+    place.getChild('title').text = uid
+      ? ComFunConfig.getFormatName(legion?.strIconName ?? '', held!.playerName)
+      : TemplateReader.getLanguageById(VACANT);
     place.getChild('lod_player').url = Number(hero) > 0 ? ResConfig.getHeroHalfUrl(hero) : '';
     place.getChild('com_chenhao').getChild('text_name').text =
       TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? '';

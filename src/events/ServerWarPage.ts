@@ -4,6 +4,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
@@ -66,6 +67,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     super('AcEvent/Com_KingWar');
     const { view } = this;
     const scores = view.getChild('com_list');
+    view.getChild('lod_pic').url = ResConfig.getDynastyBg();
     view.getChild('com_rank').getChild('lst_paiming1').setRenderer(this, this.drawPlace);
     scores.getChild('lis_kingwar').setRenderer(this, this.drawPlayer);
     scores.setPage('scope', war.family - 1);

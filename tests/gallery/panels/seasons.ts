@@ -21,7 +21,7 @@ function season(): void {
   run(SEASON);
   const { inst } = CrossServerLogic;
   inst.scopeType = 1;
-  inst.fourwartime = CharData.time - 5 * DAY;
+  inst.fourwartime = Math.max(1, CharData.time - 5 * DAY);
   inst.mapServerInfo = Object.fromEntries(SERVERS.map((server, i) => [i + 1, `2|${server}`]));
   CharData.m_nServerID = 1;
   const counts = [12, 180, 24, 9, 15, 42, 31, 4];
