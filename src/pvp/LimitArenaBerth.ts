@@ -44,14 +44,14 @@ export class LimitArenaBerth {
   }
 
   private get isOver(): boolean {
-    return LimitTimeArenaData.inst.status === ArenaStatus.CLOSED;
+    return LimitTimeArenaData.inst.m_status === ArenaStatus.CLOSED;
   }
 
   /** After the contest its winners stand here. */
   private get holder(): ActArenaTargetData | undefined {
-    const { status, targets, lastTargets } = LimitTimeArenaData.inst;
-    if (status === ArenaStatus.PREPARING) return undefined;
-    const holder = this.isOver ? lastTargets.get(this.place + 1) : targets.get(this.target);
+    const { m_status, m_targetList, m_lastTargetList } = LimitTimeArenaData.inst;
+    if (m_status === ArenaStatus.PREPARING) return undefined;
+    const holder = this.isOver ? m_lastTargetList.get(this.place + 1) : m_targetList.get(this.target);
     return holder?.heroTid ? holder : undefined;
   }
 
@@ -59,6 +59,12 @@ export class LimitArenaBerth {
   begin(): void {
     this.countsFrom = CharData.time;
     this.line = null;
+    this.showAgain();
+  }
+
+  /** Another scene may have thrown the figure's pictures away. */
+  showAgain(): void {
+    this.hero = 0;
     this.show();
   }
 
@@ -87,7 +93,7 @@ export class LimitArenaBerth {
   }
 
   /** Every second. */
-  tick(): void {
+  timeUpdate(): void {
     const now = CharData.time;
     if (now - this.countsFrom >= POINTS_EVERY) {
       this.countsFrom = now;
@@ -99,7 +105,7 @@ export class LimitArenaBerth {
 
   // Points
 
-  newHolder(): void {
+  showHuanjiangAni(): void {
     this.countsFrom = CharData.time;
     this.line = null;
     const flash = this.view.getChild('ani_new');
@@ -113,9 +119,9 @@ export class LimitArenaBerth {
     );
   }
 
-  fought({ attacker, attackerPoints, defender, defenderPoints }: FightPoints): void {
-    if (attackerPoints > 0) this.showPointFlyRel(attackerPoints, attacker, true);
-    if (defenderPoints > 0) this.showPointFlyRel(defenderPoints, defender);
+  showPointFly({ aPlayerId, aPoint, fPlayerId, fPoint }: FightPoints): void {
+    if (aPoint > 0) this.showPointFlyRel(aPoint, aPlayerId, true);
+    if (fPoint > 0) this.showPointFlyRel(fPoint, fPlayerId);
     if (!this.holder || !STREAKS.includes(this.holder.winCount)) return;
     const { UNIT_BEHAVIOR_WIN, UNIT_BEHAVIOR_STAND, DIR_BOTTOM } = BattleConfig;
     const stand = () => this.figure.playAni(UNIT_BEHAVIOR_STAND, DIR_BOTTOM, null, false, true);

@@ -34,31 +34,31 @@ export class LimitArenaMap {
   }
 
   /** Every frame. Gives the berths at which somebody fights. */
-  update(): Set<string> {
+  AtkHeroTimeUP(): Set<string> {
     const fights = new Set<string>();
     const trip = numberSetting(Setting.LIMIT_ARENA_TRIP);
-    const { walkers } = LimitTimeArenaData.inst;
-    for (const [key, team] of walkers) {
+    const { LimitArenaBattleInfo: teams } = LimitTimeArenaData.inst;
+    for (const [key, team] of teams) {
       const way = this.wayOf(team);
-      const step = way.length > 1 && team.endTime ? stepOf(way, trip, team.endTime / 1000 - CharData.time) : null;
-      if (!step || step.phase === 'over') walkers.delete(key);
+      const step = way.length > 1 && team.beginTime ? stepOf(way, trip, team.beginTime / 1000 - CharData.time) : null;
+      if (!step || step.phase === 'over') teams.delete(key);
       if (step?.phase === 'fights') fights.add(team.target);
       if (!step || step.phase === 'over' || step.phase === 'fights') {
         this.remove(key);
         continue;
       }
-      const { figure, plate } = this.walkerOf(team);
+      const { figure, plate } = this.AddAtkHero(team);
       figure.position.set(step.x, step.y);
       plate.setXY(step.x, step.y - PLATE_HEIGHT);
       const behavior = step.phase === 'walks' ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
       figure.setData(team.heroId, directionOf(step, step.towards), behavior);
     }
-    for (const key of this.walkers.keys()) if (!walkers.has(key)) this.remove(key);
+    for (const key of this.walkers.keys()) if (!teams.has(key)) this.remove(key);
     return fights;
   }
 
-  private walkerOf({ key, playerUid }: LimitArenaBattleTeam): Walker {
-    let walker = this.walkers.get(key);
+  private AddAtkHero({ keyId, playerUid }: LimitArenaBattleTeam): Walker {
+    let walker = this.walkers.get(keyId);
     if (!walker) {
       const plate = UiPackage.createComponent('AcEvent/com_heroUI')!;
       const isOwn = playerUid === CharData.playerUid;
@@ -69,7 +69,7 @@ export class LimitArenaMap {
       walker.figure.scale.set(SCALE);
       this.map.node.addChild(walker.figure);
       this.map.addChild(plate);
-      this.walkers.set(key, walker);
+      this.walkers.set(keyId, walker);
     }
     return walker;
   }

@@ -34,19 +34,19 @@ export interface ActArenaTargetData {
 }
 
 export interface BerthDetails {
-  log: { landId: number; params: string }[];
-  heroes: ArenaHero[];
+  m_battlerReport: { landId: number; params: string }[];
+  m_heroInfo: ArenaHero[];
 }
 
 /** A team on its way to a berth. */
 export interface LimitArenaBattleTeam {
-  key: string;
+  keyId: string;
   playerUid: number;
   heroId: number;
   target: string;
   from: string;
   /** When the trip ends, in milliseconds. */
-  endTime: number;
+  beginTime: number;
 }
 
 export interface LimitTeam {
@@ -85,17 +85,17 @@ export class LimitTimeArenaData {
     return (LimitTimeArenaData._inst ??= new LimitTimeArenaData());
   }
 
-  status = ArenaStatus.CLOSED;
-  rank = 0;
-  point = 0;
-  claimed: number[] = [];
-  rankData = new Map<number, RankEntry>();
-  targets = new Map<string, ActArenaTargetData>();
+  m_status = ArenaStatus.CLOSED;
+  m_rank = 0;
+  m_point = 0;
+  m_pointArr: number[] = [];
+  m_rankData = new Map<number, RankEntry>();
+  m_targetList = new Map<string, ActArenaTargetData>();
   /** The winners of the last time, by place. */
-  lastTargets = new Map<number, ActArenaTargetData>();
+  m_lastTargetList = new Map<number, ActArenaTargetData>();
   details = new Map<string, BerthDetails>();
   MapHero: Record<number, LimitTeam> = {};
-  walkers = new Map<string, LimitArenaBattleTeam>();
+  LimitArenaBattleInfo = new Map<string, LimitArenaBattleTeam>();
 
   receiveLogin(): void {}
 
@@ -104,26 +104,26 @@ export class LimitTimeArenaData {
   }
 
   init(reply: Reply<'ProtoActivity_ActArenaGetInfoReq'>): void {
-    this.status = reply.status;
-    for (const target of reply.targetList) this.takeTarget(target);
-    for (const team of reply.myGroupList) this.takeTeam(team);
-    this.walkers.clear();
-    for (const team of reply.atkGroupList) this.takeWalker(team);
+    this.m_status = reply.status;
+    for (const target of reply.targetList) this.initTargetInfo(target);
+    for (const team of reply.myGroupList) this.initGroup(team);
+    this.LimitArenaBattleInfo.clear();
+    for (const team of reply.atkGroupList) this.initBattleTeam(team);
     if (reply.actArenaMyC) {
-      this.point = reply.actArenaMyC.point;
-      this.claimed = reply.actArenaMyC.selfAwards;
-      this.rank = reply.actArenaMyC.rank;
+      this.m_point = reply.actArenaMyC.point;
+      this.m_pointArr = reply.actArenaMyC.selfAwards;
+      this.m_rank = reply.actArenaMyC.rank;
     }
-    this.takeRanks(reply.rankList);
+    this.initRank(reply.rankList);
   }
 
-  takeTeam({ teamId, teamstr, times }: Messages['ProtoActivity.ActArenaMyGroupC']): void {
+  initGroup({ teamId, teamstr, times }: Messages['ProtoActivity.ActArenaMyGroupC']): void {
     this.MapHero[teamId - 1] = { heros: splitList(teamstr), times: times.map(num) };
   }
 
-  takeTarget(message: Messages['ProtoActivity.ActArenaTargetC']): void {
+  initTargetInfo(message: Messages['ProtoActivity.ActArenaTargetC']): void {
     if (!message.target) return;
-    this.targets.set(message.target, {
+    this.m_targetList.set(message.target, {
       target: message.target,
       playerUid: num(message.playerUid),
       name: message.name,
@@ -138,28 +138,35 @@ export class LimitTimeArenaData {
     });
   }
 
-  takeWalker(message: Messages['ProtoActivity.ActArenaAtkGroupC']): void {
+  initBattleTeam(message: Messages['ProtoActivity.ActArenaAtkGroupC']): void {
     const [target = '', from = '', end = '0'] = message.infos;
     const playerUid = num(message.playerUid);
-    const key = `${playerUid}-${message.teamId}`;
-    this.walkers.set(key, { key, playerUid, heroId: message.heroTid, target, from, endTime: Number(end) });
+    const keyId = `${playerUid}-${message.teamId}`;
+    this.LimitArenaBattleInfo.set(keyId, {
+      keyId,
+      playerUid,
+      heroId: message.heroTid,
+      target,
+      from,
+      beginTime: Number(end),
+    });
   }
 
   /** The whole ranking takes the place of the old one. */
-  takeRanks(list: Messages['ProtoActivity.ActArenaRankC'][]): void {
-    this.rankData = new Map(
+  initRank(list: Messages['ProtoActivity.ActArenaRankC'][]): void {
+    this.m_rankData = new Map(
       list.map(({ rank, name, point, playerUid }) => [rank, { rank, name, power: point, playerUid: num(playerUid) }]),
     );
   }
 
   /** "uid,name,hero,points,place;…" as the contest left it. */
-  takeLastWinners(log: string): void {
-    this.lastTargets.clear();
+  initLastTargetInfo(log: string): void {
+    this.m_lastTargetList.clear();
     for (const entry of splitList(log, ';')) {
       const [uid, name, heroTid, power, place] = entry.split(',');
       const rank = Number(place);
-      this.rankData.set(rank, { rank, name, power: Number(power), playerUid: Number(uid) });
-      this.lastTargets.set(rank, {
+      this.m_rankData.set(rank, { rank, name, power: Number(power), playerUid: Number(uid) });
+      this.m_lastTargetList.set(rank, {
         target: place,
         playerUid: Number(uid),
         name,
@@ -177,7 +184,7 @@ export class LimitTimeArenaData {
 
   getRankData(rank: number): RankEntry {
     return (
-      this.rankData.get(rank) ?? { rank, name: TemplateReader.getLanguageById(Text.NONE_YET), power: 0, playerUid: 0 }
+      this.m_rankData.get(rank) ?? { rank, name: TemplateReader.getLanguageById(Text.NONE_YET), power: 0, playerUid: 0 }
     );
   }
 
@@ -209,9 +216,9 @@ export class LimitTimeArenaData {
       .filter(({ type }) => type === POINT_REWARDS)
       .map((row) => ({
         row,
-        state: this.claimed.includes(row.id)
+        state: this.m_pointArr.includes(row.id)
           ? RewardState.TAKEN
-          : this.point >= row.integral
+          : this.m_point >= row.integral
             ? RewardState.READY
             : RewardState.OPEN,
       }));

@@ -11,7 +11,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillHeroes } from './fillHeroes';
-import { berthIndex } from './limitArenaRules';
+import { getLeitaiIdByStr } from './limitArenaRules';
 import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
@@ -26,7 +26,7 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
 
   constructor() {
     super('AcEvent/Com_player');
-    this.view.getChild('lst_text').setRenderer(this, this.drawLine);
+    this.view.getChild('lst_text').setRenderer(this, this.textRender);
     this.view.getChild('btn_giveup').onClick(this, this.giveUp);
   }
 
@@ -35,14 +35,14 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     const { view } = this;
     const { inst } = LimitTimeArenaData;
     this.target = String(record.param);
-    const holder = inst.targets.get(this.target);
+    const holder = inst.m_targetList.get(this.target);
     const details = inst.details.get(this.target);
     view.setPage('c_zhanbao', this.target ? 0 : 1);
     view.setPage('c_leizhu', this.target && holder?.name ? 0 : 1);
-    this.log = [...(details?.log ?? [])].reverse();
+    this.log = [...(details?.m_battlerReport ?? [])].reverse();
     view.getChild('lst_text').numItems = this.log.length;
     if (!this.target || !holder?.name) return true;
-    const index = Math.max(0, berthIndex(this.target));
+    const index = Math.max(0, getLeitaiIdByStr(this.target));
     view.getChild('txt_name').text = holder.name;
     view.getChild('playerinfo0').text = holder.factionPre ? holder.factionName : '--';
     view.getChild('playerinfo1').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + holder.lv;
@@ -51,7 +51,7 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
       RATE,
       TemplateReader.getGameConfig(Setting.LIMIT_ARENA_RATES).split(',')[index],
     );
-    view.getChild('text_title14').text = ComFunConfig.frameTime(inst.heldSeconds(holder));
+    view.getChild('text_title14').text = `${inst.heldSeconds(holder)}S`;
     view.getChild('text_title12').text = String(inst.getPLZByData(holder));
     view.getChild('text_title16').text = String(holder.winCount);
     const bonus = TemplateReader.getTemplateById(TemplateReader.HBUFF, TemplateReader.getGameConfig(HOLDER_BONUS));
@@ -60,18 +60,18 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
       `${Number(String(bonus?.prop ?? '').split('_')[1] ?? 0) / 100}%`,
     );
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(holder.gs);
-    fillHeroes(view.getChild('soldier_list'), details?.heroes ?? []);
+    fillHeroes(view.getChild('soldier_list'), details?.m_heroInfo ?? []);
     view.setPage('c_state', holder.playerUid === CharData.playerUid ? 0 : 1);
     return true;
   }
 
-  private drawLine(index: number, item: UiOf<'AcEvent/Com_player.lst_text_item'>): void {
+  private textRender(index: number, item: UiOf<'AcEvent/Com_player.lst_text_item'>): void {
     const { landId, params } = this.log[index];
     const values = params.split(',');
     const report = values.length > 1 ? values[values.length - 1] : '0';
     if (landId === HELD_OUT) values[2] = `${Math.floor(Number(values[2]) / 5) / 100}%`;
     item.getChild('text_lan').text = TemplateReader.getLanguageById2(landId as TextId, ...values);
-    item.setPage('c_tab', Number(report) > 0 ? 1 : 0);
+    item.setPage('c_tab', Number(report) > 0 || report.includes('_') ? 1 : 0);
     item.getChild('btn_team').offAll(this);
     item.getChild('btn_team').onClick(this, () => CampaginLogic.reqViewReport(report));
   }

@@ -23,10 +23,10 @@ const WHOLE_RANKING = 1;
 /** Points that both sides of a fight have gained. */
 export interface FightPoints {
   target: string;
-  attacker: number;
-  attackerPoints: number;
-  defender: number;
-  defenderPoints: number;
+  aPlayerId: number;
+  aPoint: number;
+  fPlayerId: number;
+  fPoint: number;
 }
 
 /** Asks the server about the contest for the three berths. */
@@ -53,8 +53,8 @@ export class LimitTimeArenaLogic {
 
   static recvRank({ rankList, myRank, point, type }: Reply<'ProtoActivity_ActArenaGetRankReq'>): void {
     const { data } = LimitTimeArenaLogic;
-    if (type === WHOLE_RANKING) data.takeRanks(rankList);
-    Object.assign(data, { rank: myRank, point });
+    if (type === WHOLE_RANKING) data.initRank(rankList);
+    Object.assign(data, { m_rank: myRank, m_point: point });
     if (isWished()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_RANK_UPDATE);
   }
@@ -73,7 +73,7 @@ export class LimitTimeArenaLogic {
 
   /** A team has changed, asked for or not. */
   static recvTeam({ myGroupC }: Pick<Reply<'ProtoActivity_ActArenaTeamUpReq'>, 'myGroupC'>): void {
-    if (myGroupC) LimitTimeArenaLogic.data.takeTeam(myGroupC);
+    if (myGroupC) LimitTimeArenaLogic.data.initGroup(myGroupC);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TEAM_UPDATE);
   }
 
@@ -85,12 +85,12 @@ export class LimitTimeArenaLogic {
     const { actArenaTargetC: target, logList, teamDetailStr } = reply;
     if (!target) return;
     const { data } = LimitTimeArenaLogic;
-    data.takeTarget(target);
+    data.initTargetInfo(target);
     const heroes = splitList(teamDetailStr, ';').map((hero) => {
       const [id, level, star, , heroQuality] = hero.split(',').map(Number);
       return { id, level, star, soldierId: 0, heroQuality };
     });
-    data.details.set(target.target, { log: logList, heroes });
+    data.details.set(target.target, { m_battlerReport: logList, m_heroInfo: heroes });
     if (isWished()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_DETAIL, { param: target.target });
   }
 
@@ -99,7 +99,7 @@ export class LimitTimeArenaLogic {
   }
 
   static recvGetSelfAward({ awardId, selfAwards }: Reply<'ProtoActivity_ActArenaGetSelfAwardReq'>): void {
-    LimitTimeArenaLogic.data.claimed = selfAwards;
+    LimitTimeArenaLogic.data.m_pointArr = selfAwards;
     const award = TemplateReader.getTemplateById(TemplateReader.DYNASTY_AWARD, awardId);
     if (award) openPanel(PanelManageIdx.COMMON_OBTAIN_DIALOG, { item: splitList(award.rewards) });
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_MYREWARD_UPDATE);
@@ -108,21 +108,22 @@ export class LimitTimeArenaLogic {
   // What the server tells unasked
 
   static recvGetMyPointUp({ point }: Reply<'ProtoActivity_ActArenaMyPointUpReq'>): void {
-    LimitTimeArenaLogic.data.point = point;
+    LimitTimeArenaLogic.data.m_point = point;
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_MYPOINT_UPDATE);
   }
 
   static recvGetTargetOrGroupUp(reply: Reply<'ProtoActivity_ActArenaTargetUpReq'>): void {
     const { data } = LimitTimeArenaLogic;
     for (const team of reply.atkGroupList) {
-      data.takeWalker(team);
-      GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_BERTH_SHOW, team.infos[1] ?? '');
+      data.initBattleTeam(team);
+      const [, from] = team.infos;
+      if (from && team.playerUid) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_BERTH_SHOW, from);
     }
     const target = reply.actArenaTargetC;
     if (!target?.target) return;
     if (target.info) LimitTimeArenaLogic.tellPoints(target.info, num(target.playerUid));
-    const before = data.targets.get(target.target)?.playerUid ?? 0;
-    data.takeTarget(target);
+    const before = data.m_targetList.get(target.target)?.playerUid ?? 0;
+    data.initTargetInfo(target);
     const holder = num(target.playerUid);
     if (holder && holder !== before) GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_SHOW, target.target);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_UPDATE);
@@ -130,26 +131,27 @@ export class LimitTimeArenaLogic {
 
   private static tellPoints(info: string, holder: number): void {
     const [target, ...values] = info.split(',');
-    const [attacker, attackerPoints, defender, defenderPoints] = values.map(Number);
-    const points: FightPoints = { target, attacker, attackerPoints, defender, defenderPoints };
-    GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
+    const [aPlayerId, aPoint, fPlayerId, fPoint] = values.map(Number);
+    const points: FightPoints = { target, aPlayerId, aPoint, fPlayerId, fPoint };
+    if ((aPlayerId && aPoint > 0) || (fPlayerId && fPoint > 0))
+      GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
     const own = CharData.playerUid;
-    const held = [...LimitTimeArenaLogic.data.targets.values()].some(({ playerUid }) => playerUid === own);
-    if (attacker === own && holder === own && held) prompt(NEW_BERTH);
+    const held = [...LimitTimeArenaLogic.data.m_targetList.values()].some(({ playerUid }) => playerUid === own);
+    if (aPlayerId === own && (!holder || holder === own) && held) prompt(NEW_BERTH);
   }
 
   static recvArenaStateUp({ status }: Reply<'ProtoActivity_ActArenaStateUpReq'>): void {
     const { data } = LimitTimeArenaLogic;
-    data.status = status;
-    if (status !== ArenaStatus.RUNNING) data.rankData.clear();
-    if (status === ArenaStatus.CLOSED) Object.assign(data, { point: 0, claimed: [] });
+    data.m_status = status;
+    if (status !== ArenaStatus.RUNNING) data.m_rankData.clear();
+    if (status === ArenaStatus.CLOSED) Object.assign(data, { m_point: 0, m_pointArr: [] });
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_MAIN))
       LimitTimeArenaLogic.sendLimitArenaInfo(false);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_INFO_UPDATE);
   }
 
   static refLastTarget(planId: number): void {
-    LimitTimeArenaLogic.data.takeLastWinners(ActivityLogic.rankLog.get(planId) ?? '');
+    LimitTimeArenaLogic.data.initLastTargetInfo(ActivityLogic.rankLog.get(planId) ?? '');
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TEAM_UPDATE);
   }
 }

@@ -23,7 +23,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { teamName } from '../ui/widgets/teamName';
 import { LimitArenaBerth } from './LimitArenaBerth';
 import { LimitArenaMap } from './LimitArenaMap';
-import { berthIndex, BERTHS, TEAMS, TeamStatus } from './limitArenaRules';
+import { getLeitaiIdByStr, BERTHS, TEAMS, TeamStatus } from './limitArenaRules';
 import { ArenaStatus, LimitTimeArenaData, RewardState } from './LimitTimeArenaData';
 import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
@@ -34,10 +34,13 @@ const [STARTS_IN, ENDS_IN, CLOSED] = [110315, 110316, 110319] as const;
 const STATES: readonly TextId[] = [110287, 110288, 110289, 110290, 110305];
 const NOT_NOW = 5;
 const SHOWN_PLACES = 3;
+const [OWN, OTHERS] = ['#54FFA0', '#CDEBF2'];
 
 /** Three berths, the teams that walk to them, and the player's own three teams. */
 export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
-  private chosenTeam = 0;
+  private m_curTeam = 0;
+  /** Nobody has to be told any more how to send a team. */
+  private m_flagBat = false;
   private readonly map: LimitArenaMap;
   private readonly berths: LimitArenaBerth[];
   private readonly chat = new ManageBasis.classes.ChatSimple(this.view);
@@ -46,16 +49,16 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     super('AcEvent/Leitaimain');
     const { view } = this;
     this.map = new LimitArenaMap(view.getChild('com_leitaibg'));
-    view.getChild('lst_team').setRenderer(this, this.drawTeam);
-    view.getChild('lst_rankph').setRenderer(this, this.drawRank);
+    view.getChild('lst_team').setRenderer(this, this.teamRender);
+    view.getChild('lst_rankph').setRenderer(this, this.rankRender);
     view.getChild('btn_team').onClick(this, this.openTeam);
-    view.getChild('btn_reward').onClick(this, this.openRanking);
+    view.getChild('btn_reward').onClick(this, this.openPaihang);
     view.getChild('com_mission').onClick(this, this.claim);
     view.getChild('com_dialog').onClick(this, () => this.choose(0));
     this.berths = BERTHS.map((target, i) => {
       const berth = new LimitArenaBerth(view.getChild(`com_leitai${i + 1}` as 'com_leitai1'), i);
-      view.getChild('com_choose').getChild(`btn_Leitai${target}`).onClick(this, this.sendTo, [target]);
-      berth.view.getChild('img_touch').onClick(this, this.showBerth, [target]);
+      view.getChild('com_choose').getChild(`btn_Leitai${target}`).onClick(this, this.onClickBattle, [target]);
+      berth.view.getChild('img_touch').onClick(this, this.openTargetInfo, [target]);
       return berth;
     });
   }
@@ -71,16 +74,19 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.choose(0);
+    this.m_flagBat = false;
     const on = (types: E[], method: () => void) => types.forEach((type) => GameEventManager.on(type, this, method));
-    on([E.ACT_LIMIT_ARENA_INFO_UPDATE, E.ACT_LIMIT_ARENA_TEAM_UPDATE, E.ACT_LIMIT_ARENA_MYPOINT_UPDATE], this.update);
+    on([E.ACT_LIMIT_ARENA_INFO_UPDATE], this.updateAll);
+    on([E.ACT_LIMIT_ARENA_TEAM_UPDATE, E.ACT_LIMIT_ARENA_MYPOINT_UPDATE], this.update);
+    on([E.SCENE_CHANGE_COMPLETE], this.SceneChange);
     on([E.ACT_LIMIT_ARENA_MYREWARD_UPDATE, E.ACT_LIMIT_ARENA_TARGE_UPDATE], this.update);
-    on([E.EVENT_PUBLIC_TIMER_1S], this.tick);
+    on([E.EVENT_PUBLIC_TIMER_1S], this.timeUpdate);
     on([E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE], this.hear);
     GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_POINTUP, this, (points: FightPoints) =>
-      this.berths[berthIndex(points.target)]?.fought(points),
+      this.berths[getLeitaiIdByStr(points.target)]?.showPointFly(points),
     );
     GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_SHOW, this, (target: string) =>
-      this.berths[berthIndex(target)]?.newHolder(),
+      this.berths[getLeitaiIdByStr(target)]?.showHuanjiangAni(),
     );
     GameEventManager.on(E.ACT_LIMIT_ARENA_BERTH_SHOW, this, (from: string) => this.map.showBerthAni(from));
     GameEventManager.on(E.ACTIVITY_RANKLOG, this, (planId: number) => {
@@ -90,9 +96,8 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     for (const berth of this.berths) berth.begin();
     this.chat.onDisplay();
     this.hear();
-    this.update();
+    this.updateAll();
     LimitTimeArenaLogic.sendLimitArenaInfo(false);
-    if (this.activity) ActivityLogic.getActRankLog(this.activity.planId);
     return true;
   }
 
@@ -112,22 +117,34 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   }
 
   private walk(): void {
-    const fights = this.map.update();
+    const fights = this.map.AtkHeroTimeUP();
     for (const { view, target } of this.berths) {
       const clash = view.getChild('ani_battle');
       if (clash.visible !== fights.has(target)) clash.visible = clash.playing = fights.has(target);
     }
   }
 
-  private update(): void {
-    this.showBerths();
-    this.showReward();
-    this.view.getChild('lst_team').numItems = TEAMS;
-    this.view.getChild('lst_rankph').numItems = SHOWN_PLACES + 2;
-    this.tick();
+  private SceneChange(): void {
+    this.map.clear();
+    for (const berth of this.berths) berth.showAgain();
   }
 
-  private tick(): void {
+  /** When the contest is over its winners are asked for. */
+  private updateAll(): void {
+    if (this.contest.m_status === ArenaStatus.CLOSED && this.activity)
+      ActivityLogic.getActRankLog(this.activity.planId);
+    this.update();
+  }
+
+  private update(): void {
+    this.updateTarget();
+    this.updateMyreward();
+    this.view.getChild('lst_team').numItems = TEAMS;
+    this.view.getChild('lst_rankph').numItems = SHOWN_PLACES + 2;
+    this.timeUpdate();
+  }
+
+  private timeUpdate(): void {
     const { activity } = this;
     const now = CharData.time;
     const left = (time: number) => ComFunConfig.frameTime(Math.ceil(time - now));
@@ -138,11 +155,11 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
           ? TemplateReader.getLanguageById2(ENDS_IN, left(activity.endTime))
           : TemplateReader.getLanguageById(CLOSED);
     this.view.getChild('lst_team').numItems = TEAMS;
-    this.showBerths();
-    for (const berth of this.berths) berth.tick();
+    this.updateTarget();
+    for (const berth of this.berths) berth.timeUpdate();
   }
 
-  private showBerths(): void {
+  private updateTarget(): void {
     for (const berth of this.berths) berth.show();
   }
 
@@ -154,66 +171,77 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
 
   // Teams
 
-  private drawTeam(index: number, item: UiOf<'AcEvent/Leitaimain.lst_team_item'>): void {
+  private teamRender(index: number, item: UiOf<'AcEvent/Leitaimain.lst_team_item'>): void {
     const team = this.contest.MapHero[index];
     const status = this.contest.getStatusTypeByLimitTimeArena(team);
     const first = HeroData.getHeroByUid(Number(team?.heros.find((uid) => Number(uid) > 0) ?? 0));
     item.name = `team_${index + 1}`;
-    item.setPage('c_lst', this.contest.status === ArenaStatus.RUNNING ? status : NOT_NOW);
+    item.setPage('c_lst', this.contest.m_status === ArenaStatus.RUNNING ? status : NOT_NOW);
     item.getChild('text_team').text = teamName(index);
     item.getChild('loader_content').url = first ? ResConfig.getHeroHeadUrl(first.id) : '';
+    item.getChild('lod_quality').visible = !!first;
+    if (first) ComFunConfig.getzZICON(item.getChild('lod_quality'), first.potential);
+    item.getChild('gp_tips').alpha = this.m_flagBat ? 0 : 1;
     item.getChild('lod_bg').url = ComSlot.ICON_BG[(first?.potential ?? 0) + 1];
     item.getChild('text_lst').text = TemplateReader.getLanguageById(STATES[status]);
     item.getChild('text_time').text = team ? `${this.contest.restLeft(team)} s` : '';
     item.getChild('btn_click').offAll(this);
-    item.getChild('btn_click').onClick(this, this.pressTeam, [index + 1]);
+    item.getChild('btn_click').onClick(this, this.onClickTeam, [index + 1]);
   }
 
   private choose(team: number): void {
-    this.chosenTeam = team;
+    this.m_curTeam = team;
     this.view.getChild('com_choose').visible = team > 0;
     if (team) this.view.getChild('com_choose').getTransition('ani_btn').play();
   }
 
-  private pressTeam(team: number): void {
+  private onClickTeam(team: number): void {
     const status = this.contest.getStatusTypeByLimitTimeArena(this.contest.MapHero[team - 1]);
     const isReady = status === TeamStatus.READY || status === TeamStatus.STATIONED;
-    if (this.contest.status === ArenaStatus.CLOSED) prompt(NOT_RUNNING);
+    if (this.contest.m_status === ArenaStatus.CLOSED) prompt(NOT_RUNNING);
     else if (status === TeamStatus.EMPTY) this.openTeam();
     else if (status === TeamStatus.RESTING) prompt(RESTING);
-    this.choose(isReady && this.chosenTeam !== team && this.contest.status !== ArenaStatus.CLOSED ? team : 0);
+    this.choose(isReady && this.m_curTeam !== team && this.contest.m_status !== ArenaStatus.CLOSED ? team : 0);
   }
 
-  private sendTo(target: string): void {
-    const team = this.chosenTeam;
+  private onClickBattle(target: string): void {
+    const team = this.m_curTeam;
     const status = this.contest.getStatusTypeByLimitTimeArena(this.contest.MapHero[team - 1]);
     this.choose(0);
-    if (this.contest.status !== ArenaStatus.RUNNING) prompt(NOT_RUNNING);
-    else LimitTimeArenaLogic.sendGetArenaOnAtkUp(team, target, status === TeamStatus.STATIONED ? 1 : 0);
+    if (this.contest.m_status !== ArenaStatus.RUNNING) prompt(NOT_RUNNING);
+    else if (status === TeamStatus.EMPTY) this.openTeam();
+    else if (status === TeamStatus.RESTING) prompt(RESTING);
+    else {
+      this.m_flagBat = true;
+      LimitTimeArenaLogic.sendGetArenaOnAtkUp(team, target, status === TeamStatus.STATIONED ? 1 : 0);
+    }
   }
 
   private openTeam(): void {
     this.choose(0);
-    if (this.contest.status === ArenaStatus.CLOSED) prompt(NOT_RUNNING);
+    if (this.contest.m_status === ArenaStatus.CLOSED) prompt(NOT_RUNNING);
     else openPanel(P.LIMIT_TIME_ARENA_TEAM, { param: BattleType.COMBAT_TYPE_LIMIT_ARENA });
   }
 
-  private showBerth(target: string): void {
+  private openTargetInfo(target: string): void {
     this.choose(0);
-    if (this.contest.status === ArenaStatus.RUNNING) LimitTimeArenaLogic.sendGetTargetInfoInfo(target);
+    if (this.contest.m_status === ArenaStatus.RUNNING) LimitTimeArenaLogic.sendGetTargetInfoInfo(target);
     else openPanel(P.LIMIT_TIME_ARENA_DETAIL);
   }
 
   // Places and points
 
-  private drawRank(index: number, item: UiOf<'AcEvent/Leitaimain.lst_rankph_item'>): void {
-    const texts = (rank: string, name: string, points: string) => {
-      item.getChild('text_rank').text = rank;
-      item.getChild('text_name').text = name;
-      item.getChild('text_num').text = points;
+  private rankRender(index: number, item: UiOf<'AcEvent/Leitaimain.lst_rankph_item'>): void {
+    const texts = (rank: string, name: string, points: string, color = OTHERS) => {
+      for (const [child, text] of [
+        ['text_rank', rank],
+        ['text_name', name],
+        ['text_num', points],
+      ] as const)
+        Object.assign(item.getChild(child), { text, color });
     };
     item.setPage('c_tab', index ? 2 - (index % 2) : 0);
-    item.offClick(this, this.openRanking).onClick(this, this.openRanking);
+    item.offClick(this, this.openPaihang).onClick(this, this.openPaihang);
     if (!index)
       texts(
         TemplateReader.getLanguageById(Text.RANK),
@@ -221,21 +249,22 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
         TemplateReader.getLanguageById(105140),
       );
     else if (index > SHOWN_PLACES) {
-      const own = this.contest.rank || '--';
-      texts('', TemplateReader.getLanguageById2(OWN_PLACE, own), String(this.contest.point));
+      const own = this.contest.m_rank || '--';
+      texts('', TemplateReader.getLanguageById2(OWN_PLACE, own), String(this.contest.m_point));
     } else {
-      const { name, power } = this.contest.getRankData(index);
-      texts(String(index), name, power ? ComFunConfig.frameValue2(power) : '--');
+      const { name, power, playerUid } = this.contest.getRankData(index);
+      const points = power ? ComFunConfig.frameValue2(power) : '--';
+      texts(String(index), name, points, playerUid === CharData.playerUid ? OWN : OTHERS);
     }
   }
 
-  private openRanking(): void {
+  private openPaihang(): void {
     this.choose(0);
-    if (this.contest.status === ArenaStatus.RUNNING) LimitTimeArenaLogic.sendLimitArenaRank();
+    if (this.contest.m_status === ArenaStatus.RUNNING) LimitTimeArenaLogic.sendLimitArenaRank();
     else openPanel(P.LIMIT_TIME_ARENA_RANK);
   }
 
-  private showReward(): void {
+  private updateMyreward(): void {
     const reward = this.contest.getCanGetPiontReward();
     const box = this.view.getChild('com_mission');
     this.view.getChild('btn_reward').showRedPoint(this.contest.getRedLimitTimeArenaRank());
@@ -247,7 +276,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     box.setPage('c_finish', reward.state === RewardState.READY ? 1 : 0);
     box.getChild('text_title').text = TemplateReader.getLanguageById2(
       POINTS,
-      ComFunConfig.frameColorCurrAndNeed2(this.contest.point, reward.row.integral),
+      ComFunConfig.frameColorCurrAndNeed2(this.contest.m_point, reward.row.integral),
     );
   }
 

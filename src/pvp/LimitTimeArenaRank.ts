@@ -49,9 +49,9 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     view.getChild('lst_usersall').numItems = numberSetting(Setting.LIMIT_ARENA_ROWS);
     view.getChild('lst_users').numItems = this.rewards.length;
     view.getChild('tab_points').showRedPoint(inst.getRedLimitTimeArenaRank());
-    view.getChild('text_name').text = TemplateReader.getLanguageById2(POINTS, inst.point);
-    view.getChild('text_ranknum').text = TemplateReader.getLanguageById2(OWN_PLACE, inst.rank || '--');
-    fillRewards(view.getChild('lst_rewards'), award(inst.rank));
+    view.getChild('text_name').text = TemplateReader.getLanguageById2(POINTS, inst.m_point);
+    view.getChild('text_ranknum').text = TemplateReader.getLanguageById2(OWN_PLACE, inst.m_rank || '--');
+    fillRewards(view.getChild('lst_rewards'), award(inst.m_rank));
   }
 
   private drawPlace(index: number, item: UiOf<'AcEvent/com_rankpm.lst_usersall_item'>): void {
@@ -68,11 +68,12 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     item.setPage('c_state', state);
     item.getChild('text_name').text = TemplateReader.getLanguageById2(
       PROGRESS,
-      ComFunConfig.frameColorCurrAndNeed2(LimitTimeArenaData.inst.point, row.integral),
+      ComFunConfig.frameColorCurrAndNeed2(LimitTimeArenaData.inst.m_point, row.integral),
     );
     fillRewards(item.getChild('lst_rewards'), row.rewards);
     const button = item.getChild('btn_reward');
     button.enabled = state === RewardState.READY;
+    button.showRedPoint(button.enabled);
     button.offAll(this);
     button.onClick(this, () => LimitTimeArenaLogic.sendGetSelfAward(row.id));
   }

@@ -11,7 +11,7 @@ export enum TeamStatus {
 
 export const BERTHS = ['A', 'B', 'C'] as const;
 export const TEAMS = 3;
-export const berthIndex = (target: string): number => (BERTHS as readonly string[]).indexOf(target);
+export const getLeitaiIdByStr = (target: string): number => (BERTHS as readonly string[]).indexOf(target);
 /** A team stands before it sets off, and fights when it has arrived. */
 const [STANDS, FIGHTS] = [0.5, 1];
 

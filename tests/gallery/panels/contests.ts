@@ -116,11 +116,11 @@ function fillRings(): void {
     }) as never,
   );
   LimitTimeArenaData.inst.details.set('A', {
-    log: [
+    m_battlerReport: [
       { landId: 110297, params: `${NAMES[1]},${NAMES[3]},42000,7` },
       { landId: 110297, params: `${NAMES[1]},${NAMES[4]},36000,0` },
     ],
-    heroes: HEROES.map((id) => ({ id, level: 34, star: 4, soldierId: 0, heroQuality: 0 })),
+    m_heroInfo: HEROES.map((id) => ({ id, level: 34, star: 4, soldierId: 0, heroQuality: 0 })),
   });
 }
 
