@@ -614,6 +614,9 @@ export class ResouMapLogic {
     Requests.send(API.ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq);
   }
 
+  /** The plots that the player has taken himself: the map shows those of his server. */
+  static recvTreasureGetPlayerOccupySpaceInfo(): void {}
+
   static sendGiveUpTreasureOccupySpace(cells: readonly Point[]): void {
     const coordinateInfo = cells.map(({ x, y }) => ({ X: x, Y: y }));
     Requests.send(

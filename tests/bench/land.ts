@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { attributes, LEVEL } from '../../server/attributes';
+import { attributes, changeAll, LEVEL } from '../../server/attributes';
 import { placeOfArea } from '../../server/field/land';
 import { Status } from '../../server/field/March';
 import { marchesOn, saveMarch } from '../../server/field/marches';
@@ -15,6 +15,7 @@ import { groupsOf, newGroup } from '../../server/groups';
 import { heroes } from '../../server/heroes';
 import { startServer } from '../../server/main';
 import type { Player } from '../../server/Player';
+import { reach } from '../../server/reach';
 import { Store } from '../../server/Store';
 import { seeded } from '../../src/core/seeded';
 import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
@@ -56,7 +57,9 @@ function crowd(server: GameServer, like: Player): void {
 const view = (): Promise<string[]> =>
   withGame(async ({ page, server, call }) => {
     const [line] = server.everyone;
-    attributes(line.player!)[LEVEL] = LEVEL_OF_THE_LAND;
+    const missing = LEVEL_OF_THE_LAND - attributes(line.player!)[LEVEL];
+    reach(server, line.player!, (context) => changeAll(context, { [LEVEL]: missing }));
+    await sleep(2);
     await call('land', 'open');
     crowd(server, line.player!);
     await sleep(10);
