@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, GOLD, LEVEL } from '../../server/attributes';
+import { everyCity } from '../../server/cities';
 import { prestigeOf } from '../../server/prestige';
 import { bag } from '../../server/rewards';
 import { admit } from '../../server/features/legion';
@@ -19,6 +20,8 @@ test('a member fights the boss, opens his box, claims for the name of the legion
   withoutOffers(player);
   const legion = found(server, leader, { name: 'Hunters', tag: 'HNT', flag: '1100:1:#ffffff' });
   admit(server, legion, player);
+  // Whose missions are done is not reminded of them.
+  for (const city of everyCity(server)) city.owner = legion.uid;
   player.slice('legion', () => ({ welcomed: 0 })).welcomed = legion.uid;
   bag(player)[TOKENS] = 1;
   prestigeOf(server, legion).total = 250;
