@@ -37,8 +37,10 @@ test('a legion takes a city from its barracks and levies it', { timeout: 300_000
   // What has just appeared does not take presses yet.
   await game.page.waitForTimeout(2000);
   await game.click('gro_menu_down/Legion');
-  // The missions of the day are announced once.
-  await game.click('ACTIVITY_OPENING/btn_close');
+  // The missions of the day are announced once; before they are known, officers learn what they can do.
+  await Promise.any(
+    ['ACTIVITY_OPENING', 'COMMON_DESCRIPTIONWINDOW'].map((notice) => game.click(`${notice}/btn_close`)),
+  );
   await game.click('LEGION_INFO_DLG/tab_1');
   // The viewfinder goes to the city, and the large map shows what it frames.
   await game.click(`com_city${CITY}/com_bg`);
