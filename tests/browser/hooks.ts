@@ -1,7 +1,9 @@
 import { ActivityLogic } from '../../src/activity/ActivityLogic';
 import { openingChecks } from '../../src/activity/openingNotices';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 import { LegionData } from '../../src/legion/LegionData';
+import { PanelManage } from '../../src/ui/framework/PanelManage';
 import * as inPage from './inPage';
 
 // The page of tests carries these: Game.inPage calls the first, tests of activities without screens the second.
@@ -11,5 +13,10 @@ Object.assign(SysGameConfig, { getFrameLag: () => 0 });
 // Nor does it suggest a legion, or show activities by itself, over what a test wants to tap.
 Object.assign(LegionData, { isNeedPopJoinLegion: () => false });
 Object.assign(ActivityLogic.inst, { isPopPanel: () => false });
-// What is told of by the hour of the day would come to some runs only.
+// What is told of by the hour or once a day would come to some runs only.
 openingChecks.clear();
+const { inst } = PanelManage;
+const recordOf = inst.getPanelUIParam.bind(inst);
+Object.assign(inst, {
+  getPanelUIParam: (id: PanelManageIdx) => (id === PanelManageIdx.ACTIVITY_OPENING ? null : recordOf(id)),
+});

@@ -6,6 +6,7 @@ import { Store } from '../../server/Store';
 import { table } from '../../server/tables';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
+import { openMode } from './openMode';
 import { withoutOffers } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
@@ -30,8 +31,7 @@ test('a lord finds a blessing, a chest and enemies on his way through the ruins'
   await game.gone('SCENE_JUMP_ANIM');
 
   await game.click('gro_menu_down/instance');
-  await game.click('INSTANCE_LIST/btn_next');
-  await game.click(`INSTANCE_LIST/instance_${FunctionManageIdx.INSTANCE_XB}`);
+  await openMode(game, FunctionManageIdx.INSTANCE_XB);
   await game.click('INSTANCE_XB/btn_hero');
   await game.click('COMMON_BATTLE_TEAM/btn_none');
   await game.click('COMMON_BATTLE_TEAM/btn_complete');

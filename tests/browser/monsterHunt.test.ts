@@ -5,6 +5,7 @@ import { startServer } from '../../server/main';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { SUMMONED } from '../../src/pve/hunterRules';
 import { Game } from './Game';
+import { openMode } from './openMode';
 import { withoutOffers } from './withoutOffers';
 
 test('a hunter tracks an outlaw down and finds him on the wide land', async () => {
@@ -17,8 +18,7 @@ test('a hunter tracks an outlaw down and finds him on the wide land', async () =
   await game.at('MAIN_INTERFACE/com_player_head');
   await game.gone('SCENE_JUMP_ANIM');
   await game.click('gro_menu_down/instance');
-  for (const _ of [1, 2, 3]) await game.click('INSTANCE_LIST/btn_next');
-  await game.click(`INSTANCE_LIST/instance_${FunctionManageIdx.INSTANCE_GWLR}`);
+  await openMode(game, FunctionManageIdx.INSTANCE_GWLR);
   await game.click('INSTANCE_GWLR/monster_2');
   await game.click('INSTANCE_GWLR/btn_mid');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');

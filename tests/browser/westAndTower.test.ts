@@ -9,6 +9,7 @@ import { Store } from '../../server/Store';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
+import { openMode } from './openMode';
 import { withoutOffers } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
@@ -32,8 +33,7 @@ test('a lord wins his first stage in the west and a place in the tower', async (
   await game.gone('SCENE_JUMP_ANIM');
 
   await game.click('gro_menu_down/instance');
-  await game.click('INSTANCE_LIST/btn_next');
-  await game.click(`INSTANCE_LIST/instance_${FunctionManageIdx.INSTANCE_ZSXY}`);
+  await openMode(game, FunctionManageIdx.INSTANCE_ZSXY);
   await game.click('INSTANCE_ZSXY/stage_101/area');
   await game.click('INSTANCE_ZSXY_BATTLE/lod_star2/btn_fight');
   await game.click('HeroTeam/btn_auto');
