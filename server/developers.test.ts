@@ -42,6 +42,13 @@ it('copies an account with all that it has, and brings it to a stage, a chapter 
     ask('ProtoPlayer_PlayerModifyDataReq', { type: 1127 }),
   ]).toEqual([{}, {}, 3, {}]);
   expect([climb(player).high, runs(context).some(({ define }) => define.type === 1127)]).toEqual([12, true]);
+  const treasure = 'ProtoFactionKingTreasure_FactionKingTreasure';
+  const time = { treasureOpenTime: 1_800_000_000n, treasureLimitTime: 1_800_003_600n };
+  expect([
+    ask(`${treasure}OpenFactionKingTreasureTestReq`, {}),
+    ask(`${treasure}SetFactionKingTreasureTimeReq`, time),
+    ask(`${treasure}GetFactionKingTreasureInfoReq`, {}),
+  ]).toMatchObject([{}, {}, { treasureOpenTime: 1_800_000_000_000, treasureLimitTime: 1_800_003_600_000 }]);
   const { passport } = ask('ProtoPlayer_PlayerCloneReq', {}) as unknown as { passport: string };
   const copy = server.login({} as never, { passport, password: 'x' } as never)!;
   expect([copy.uid !== player.uid, attributes(copy)[LEVEL], climb(copy).high]).toEqual([true, 30, 12]);

@@ -5,8 +5,10 @@ import { attributes, changeAll, LEVEL } from '../attributes';
 import { sandbox } from '../battles';
 import { cityById, handOver } from '../cities';
 import type { Context } from '../Context';
+import type { GameServer } from '../GameServer';
 import { OWN_REALM } from '../field/realms';
 import { occupy } from '../field/territory';
+import { clearTreasure, treasureOf } from '../field/treasure';
 import { afterEach, on } from '../handlers';
 import { heroes, quality } from '../heroes';
 import { needLegion } from '../legions';
@@ -23,6 +25,7 @@ import { progress as guideMissions } from './guideMissions';
 import { tellProps } from './heroes';
 import { progress as heroTrials } from './heroTrials';
 import { progress as jointAssault } from './jointAssault';
+import { carryOut } from './kingsTreasure';
 import { tellInfo } from './legion';
 import { setBuilding } from './manor';
 import { won as provingGround } from './provingGround';
@@ -147,6 +150,30 @@ on('ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq', (target, conte
   need(occupy(context.server, { target, leader: { server: OWN_REALM, uid: context.player.uid } }));
   return {};
 });
+
+/** Chests of before are taken away. */
+function reopenTreasure(server: GameServer, at: number): void {
+  treasureOf(server).opened = 0;
+  clearTreasure(server);
+  carryOut(server, at);
+}
+
+on('ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureTestReq', (_request, context) => {
+  allow(context);
+  reopenTreasure(context.server, context.now);
+  return {};
+});
+
+/** Server seconds. */
+on(
+  'ProtoFactionKingTreasure_FactionKingTreasureSetFactionKingTreasureTimeReq',
+  ({ treasureOpenTime, treasureLimitTime }, context) => {
+    allow(context);
+    treasureOf(context.server).limit = Number(treasureLimitTime);
+    reopenTreasure(context.server, Number(treasureOpenTime) || context.now);
+    return {};
+  },
+);
 
 on('ProtoHero_OnekeyUpgradeQualityReq', ({ currentQuality, targetQuality }, context) => {
   allow(context);

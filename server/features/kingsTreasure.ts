@@ -105,8 +105,8 @@ on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq', (_reque
   return { treasureAreaPointStr: own.place, refreshTreasureAreaNum: own.moves };
 });
 
-function carryOut(server: GameServer): void {
-  openTreasure(server);
+export function carryOut(server: GameServer, at = server.now): void {
+  openTreasure(server, at);
   server.tellAll('ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq', baseInfo(server));
 }
 

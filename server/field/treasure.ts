@@ -32,6 +32,8 @@ interface Treasure extends Omit<Chapter, 'season' | 'king'> {
   place: string;
   searches: number;
   moves: number;
+  /** When it must be opened, 0 for the end of the week. */
+  limit?: number;
 }
 
 const ready = (): Treasure => ({ treasure: 0, opened: 0, finds: [], place: '', searches: 0, moves: 0 });
@@ -50,7 +52,7 @@ export const treasureOf = (server: GameServer): Treasure =>
     all.splice(0, all.length - KEPT);
   });
 
-export const latestOpening = (server: GameServer): number => weekStart(server.now) + WEEK;
+export const latestOpening = (server: GameServer): number => treasureOf(server).limit || weekStart(server.now) + WEEK;
 export const gatheringFrom = (own: Treasure): number => own.opened + numberSetting(Setting.TREASURE_NOTICE);
 export const gatheringEnds = (own: Treasure): number => gatheringFrom(own) + numberSetting(Setting.TREASURE_LASTS);
 
@@ -69,9 +71,9 @@ export function areaOf(place: string): [left: number, right: number, top: number
 }
 
 /** The chests are put up; nobody may touch them before the gathering begins. */
-export function openTreasure(server: GameServer): void {
+export function openTreasure(server: GameServer, at = server.now): void {
   const own = treasureOf(server);
-  own.opened = Math.floor(server.now);
+  own.opened = Math.floor(at);
   const random = seeded(own.opened);
   own.place ||= places()[Math.floor(random() * places().length)];
   own.treasure ||= treasures()[0].id;

@@ -11,6 +11,9 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
+import { KINGS_TREASURE } from '../../court/BaseTreasureClass';
+import { PalaceData } from '../../court/PalaceData';
+import { readRange, treasurePlace } from '../../court/treasurePlace';
 import { Callback } from '../../engine/Callback';
 import type { Skeleton } from '../../engine/Skeleton';
 import { timer } from '../../engine/Timers';
@@ -28,6 +31,7 @@ import { HideAllActivityNotice, type Notice, noticeRow, silence } from '../openi
 
 const [FROM_TO, PUBLIC_MISSIONS, OWN_MISSIONS, ENDS_IN] = [108505, 601711, 601712, 601633] as const;
 const [WAR_STARTS_IN, WAR_ENDS_IN] = [1106135, 1106136] as const;
+const [GATHERING_IN, GATHERING_ENDS] = [802071, 802063] as const;
 const [WAR_IS_COMING, WAR_IS_ON, LEGION_MISSIONS] = [9260001, 9260002, 607001];
 const ATTACKED_CITIES = 42;
 const REFRESH = 400;
@@ -37,6 +41,7 @@ const FIGURE = 0.9;
 enum Look {
   NAMED_REWARDS = 1,
   MISSIONS = 5,
+  TREASURE = 6,
   BOSS = 7,
 }
 
@@ -85,6 +90,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     timer.loop(REFRESH, this, this.UpData);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.eventTimeUpdate);
     GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
+    GameEventManager.on(GameEventType.PALACE_TREASURE_UPDATA, this, this.PalacePage);
     GameEventManager.on(GameEventType.LEGION_EXIT, this, this.eventLegionExit);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
     return true;
@@ -121,6 +127,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     list.numItems = rewards.length;
     this.lines = splitList(desc, '|');
     view.getChild('lst_desc').numItems = this.lines.length;
+    this.PalacePage();
     this.eventTimeUpdate();
     this.setFigure(notice.spineID);
   }
@@ -146,11 +153,41 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       this.showMissions(view.getChild('text_name1'), view.getChild('text_time1'), PUBLIC_MISSIONS, aryTaskPublic);
       this.showMissions(view.getChild('text_name2'), view.getChild('text_time2'), OWN_MISSIONS, aryTaskPrivate);
     }
+    if (notice.state === Look.TREASURE) this.showGathering();
     if (notice.id !== WAR_IS_COMING && notice.id !== WAR_IS_ON) return;
     view.getChild('text_time_begin').text = TemplateReader.getLanguageById2(
       notice.id === WAR_IS_ON ? WAR_ENDS_IN : WAR_STARTS_IN,
       ComFunConfig.frameTime(Math.max(this.timeLeft, 0)),
     );
+  }
+
+  /** Where the king's treasure lies, and its chests. */
+  private PalacePage(): void {
+    const treasure = PalaceData.inst.getTreasureInfo(KINGS_TREASURE);
+    if (this.notice.state !== Look.TREASURE || !treasure) return;
+    const { area, distance } = treasurePlace(treasure.AreaPos);
+    this.view.getChild('text_position').text = `${area?.name ?? ''}${distance}`;
+    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasure.treasureId);
+    const chests = readRange(row).filter(({ count }) => count > 0);
+    const list = this.view.getChild('lis_kuang');
+    list.itemRenderer = (index: number, chest: UiOf<'ActivityOpen/com_openning.lis_kuang_item'>) => {
+      const { element, count } = chests[index];
+      const level = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element)?.lv ?? 1;
+      chest.setPage('c_lv', level - 1);
+      chest.getChild('title').text = String(count);
+    };
+    list.numItems = chests.length;
+  }
+
+  private showGathering(): void {
+    const treasure = PalaceData.inst.getTreasureInfo(KINGS_TREASURE);
+    const { time: now } = CharData;
+    const [text, end] =
+      treasure && now < treasure.NoticeTime
+        ? [GATHERING_IN, treasure.NoticeTime]
+        : [GATHERING_ENDS, treasure?.EndTime ?? 0];
+    this.view.getChild('text_time').text =
+      end > now ? TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(end - now)) : '';
   }
 
   private showMissions(

@@ -17,8 +17,6 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { cellOfText } from '../../fieldmap/grid';
-import { getCityAndDistance } from '../../fieldmap/measures';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
@@ -27,6 +25,7 @@ import { KINGS_TREASURE, TreasureStage } from '../BaseTreasureClass';
 import { MinisterLogic } from '../MinisterLogic';
 import { kingsLegion, PalaceData } from '../PalaceData';
 import { PalaceLogic } from '../PalaceLogic';
+import { readRange, treasurePlace } from '../treasurePlace';
 import type { PalaceVisitData } from './records';
 import { AnswerWish } from './answerWish';
 
@@ -37,9 +36,9 @@ const { API } = Proto;
 const [KING_OF, FREE_NOW, STARTS_AFTER, OPENS, ENDS, OPEN_WITHIN] = [
   802054, 802069, 802068, 802071, 802063, 802082,
 ] as const;
-const [UNKNOWN, NO_DISTANCE, DISTANCE, OTHERS] = [802070, 802080, 802058, 601879] as const;
+const [UNKNOWN, NO_DISTANCE, OTHERS] = [802070, 802080, 601879] as const;
 const [NOT_BETTER, BETTER, NEW_PLACE, ASK_BETTER, ASK_PLACE] = [802072, 802073, 802074, 802078, 802079] as const;
-const [ROLL, KILOMETRE] = [915060, 801016] as const;
+const ROLL = 915060;
 const MINUTE = 60;
 const UNKNOWN_COUNT = '???';
 const [FREE, COSTS, NOT_NOW] = [0, 1, 2];
@@ -52,12 +51,6 @@ function priceOf(setting: SettingId, step: number): { text: string; item: number
   const [, item, count] = text.split(':').map(Number);
   return { text, item, count };
 }
-
-const readRange = (row: Treasure | undefined) =>
-  splitList(row?.range).map((entry) => {
-    const [element, count] = entry.split(':').map(Number);
-    return { element, count };
-  });
 
 /** What the king has carried out to the wide land: he prepares and opens it, everybody sees where it lies. */
 export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
@@ -171,15 +164,13 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   private showArea(): void {
     const { view } = this;
     const place = this.own?.AreaPos;
-    const { x, y } = cellOfText(place || '0:0');
-    const [areaId, distance] = getCityAndDistance(x, y);
-    const area = place ? TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, areaId) : undefined;
+    const { area, distance } = place
+      ? treasurePlace(place)
+      : { area: undefined, distance: TemplateReader.getLanguageById(NO_DISTANCE) };
     this.areaName = place ? (area?.name ?? '') : TemplateReader.getLanguageById(UNKNOWN);
     view.getChild('text_city').text = this.areaName;
     view.getChild('lod_city').url = area ? ResConfig.getResouResTe(area.pic) : 'ui://Palace/gs2';
-    view.getChild('text_distance').text = place
-      ? TemplateReader.getLanguageById2(DISTANCE, Math.round((distance * numberSetting(KILOMETRE)) / 1000))
-      : TemplateReader.getLanguageById(NO_DISTANCE);
+    view.getChild('text_distance').text = distance;
   }
 
   private showTimes(): void {

@@ -12,7 +12,7 @@ const message = <K extends keyof Messages>(name: K, fields: Init<Messages[K]>): 
   Object.assign(decode(name, new Uint8Array()), fields) as Messages[K];
 
 /** The player is king, and has searched twice for a treasure. */
-function treasure(): void {
+function treasure(opened = 0): void {
   legion();
   Object.assign(LegionData.AllLegionSimpleInfo[5], {
     isKing: true,
@@ -28,6 +28,7 @@ function treasure(): void {
       refreshTreasureAreaNum: 0,
       treasureAreaPointStr: '84:190',
       treasureAreaStr: '74,94,170,210',
+      treasureOpenTime: BigInt(Math.floor(opened) * 1000),
       treasureLimitTime: BigInt(Math.floor(CharData.time + 200_000) * 1000),
     }),
   );
@@ -75,6 +76,10 @@ function privilege(): void {
 export const panels: PanelSamples = {
   PALACE_PRIVILEGE: () => (privilege(), { isResp: true }),
   PALACE_TREASURE: () => (treasure(), { isResp: true }),
+  'ACTIVITY_OPENING.treasure': () => {
+    treasure(CharData.time + 1);
+    return { ActivityNowID: 606011, ActivityStartTime: CharData.time + 1 };
+  },
   PALACE_TREASURE_SMALLMAP: () => ({ AllArea: '44:190,84:190,44:380,84:380,64:285', CurrArea: '84:190' }),
   PALACE_TREASURE_TIPE: () => ({ areaName: 'Eastwatch', elementId: 5104 }),
   PALACE_TREASURE_LOG: () => (log(), { isResp: true }),
