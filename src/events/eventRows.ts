@@ -71,7 +71,14 @@ export const eventKinds = new Map<number, Kind>([
     { hasNews: () => EscortData.inst.isShowRedDot(), opens: (_row, now) => recentHours(now).startTime, info: escort },
   ],
   [3, war(DynastyLogic.inst, () => DynastyLogic.isShowRedDot())],
-  [8, war(DynastyLogic.inst, () => DynastyLogic.isShowRedDot())],
+  // On its evenings the war of four servers takes the place of the other.
+  [
+    8,
+    {
+      ...war(DynastyLogic.inst, () => DynastyLogic.isShowRedDot()),
+      isHeld: () => !FourServerWarLogic.inst.isOpen(),
+    },
+  ],
   [
     15,
     {

@@ -30,6 +30,7 @@ addHandlers({
 addHooks({
   CrossServerLogic: () => CrossServerLogic.inst,
   CrossSettlementLogic: () => CrossSettlementLogic.inst,
+  FourServerWarLogic: () => FourServerWarLogic.inst,
   FourWarWgbyLogic,
 });
 

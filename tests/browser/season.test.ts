@@ -1,10 +1,27 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, GOLD, LEVEL } from '../../server/attributes';
+import { found } from '../../server/legions';
 import { startServer } from '../../server/main';
 import { Work, work } from '../../server/rivalry';
 import { startSeason } from '../../server/season';
+import { DAY } from '../../src/core/day';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
+
+const HOUR = 3600;
+
+/** The story of the season, and the report of the day. */
+async function hearOfIt(game: Game): Promise<void> {
+  for (const page of [2, 3, 4]) {
+    await game.at('COMMON_CROSS_CARTOON/btn_right');
+    await game.click('COMMON_CROSS_CARTOON/btn_more');
+    await game.at(`COMMON_CROSS_CARTOON/words${page}`);
+  }
+  await game.at('COMMON_CROSS_CARTOON/btn_left');
+  await game.click('COMMON_CROSS_CARTOON/btn_more');
+  await game.click('COMMON_CROSS_REPORT/btn_close');
+  await game.gone('COMMON_CROSS_REPORT');
+}
 
 test('a season is told of, reported each day, and pays for what has been done', async () => {
   const server = await startServer({ lords: 20 });
@@ -17,19 +34,29 @@ test('a season is told of, reported each day, and pays for what has been done', 
   work(server, player.uid, Work.ARENA, 20);
   const game = await Game.open({ account: 'banner', gamePort: server.port });
 
-  for (const page of [2, 3, 4]) {
-    await game.at('COMMON_CROSS_CARTOON/btn_right');
-    await game.click('COMMON_CROSS_CARTOON/btn_more');
-    await game.at(`COMMON_CROSS_CARTOON/words${page}`);
-  }
-  await game.at('COMMON_CROSS_CARTOON/btn_left');
-  await game.click('COMMON_CROSS_CARTOON/btn_more');
-  await game.click('COMMON_CROSS_REPORT/btn_close');
-  await game.gone('COMMON_CROSS_REPORT');
-
+  await hearOfIt(game);
   await game.click('MainInterface_MenuUp/Season of Four Realms');
   const before = attributes(player)[GOLD];
   await game.click('ACTIVITY_CROSS_SUPREMACY/btn_add');
   await game.at('COMMON_OBTAIN_DIALOG');
   expect(attributes(player)[GOLD]).toBe(before + 200);
+});
+
+test('on a great evening all four servers meet on one field', async () => {
+  const server = await startServer({ lords: 20 });
+  onTestFinished(() => server.close());
+  // From a noon on, so that the seventh evening is a great one.
+  server.clockOffset = 1.5 * DAY - (server.now % DAY);
+  startSeason(server);
+  server.clockOffset += 6 * DAY + 8 * HOUR + 600;
+  const player = server.login({ address: '' } as never, { passport: 'captain', password: 'secret' } as never)!;
+  Object.assign(attributes(player), { [LEVEL]: 25 });
+  withoutOffers(player);
+  found(server, player, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  const game = await Game.open({ account: 'captain', gamePort: server.port });
+  await hearOfIt(game);
+  await game.click('gro_menu_down/shijian');
+  await game.click('AC_EVENT/event_15');
+  await game.click('AC_EVENT/btn_go');
+  await game.at('HMAP_KINGWARTIP');
 });
