@@ -7,7 +7,7 @@ import { placeOfArea } from '../../server/field/land';
 import { Status } from '../../server/field/March';
 import { marchesOn, saveMarch } from '../../server/field/marches';
 import { homeOf, OWN_REALM } from '../../server/field/realms';
-import { Kind, kindOf, sitesOf } from '../../server/field/sites';
+import { Kind, kindOf, refill, sitesOf } from '../../server/field/sites';
 import { walk } from '../../server/field/steps';
 import { newMarch } from '../../server/field/teams';
 import type { GameServer } from '../../server/GameServer';
@@ -96,7 +96,7 @@ async function marchers(): Promise<string> {
   });
   store.close();
   const server = await startServer({ data });
-  await sleep(2);
+  refill(server, () => false);
   const sites = resources(server);
   const file = join(data, 'marchers.json');
   const orders = players.map((player, i): Marcher => {
