@@ -10,10 +10,12 @@ import './features/npcAttacks';
 import './features/rankings';
 import { arrive, sideOf } from './features/cityBattles';
 import './features/territory';
+import './features/warSkills';
 import { legionOf } from './legions';
 import { mailbox } from './mails';
 import { Player } from './Player';
 import { passSecond } from './seconds';
+import { Slices } from './Slices';
 import { table } from './tables';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
@@ -23,6 +25,9 @@ const [NO_RIGHT, DECLARED] = [601191, 601258];
 /** At noon. */
 const START = 1_700_049_600;
 const [SMALL, LARGE] = [1, 5];
+/** A skill of legions, and one of members. */
+const [RESERVES, CRY] = [8, 302];
+const [NOT_NOW, USED_UP] = [3, 110221];
 let now: number;
 let server: { now: number };
 let players: Player[];
@@ -94,6 +99,31 @@ it('lets a legion take a city by declaring war, winning and holding it for a whi
   expect([city(SMALL).owner, own(ANNA).fame]).toEqual([0, 0]);
 });
 
+it('goes on with a war over a restart, and gives the city to the winner', () => {
+  arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  const all = city(SMALL).garrison;
+  while (city(SMALL).garrison > all - 2) pass(1);
+  const world = (server as unknown as { world: Slices }).world.slices;
+  Object.assign(server, { world: new Slices(JSON.parse(JSON.stringify(world))) });
+  pass(1);
+  expect(city(SMALL)).toMatchObject({ state: CityState.FOUGHT_FOR, attacker: own(ANNA).uid });
+  expect(city(SMALL).garrison).toBeLessThan(all);
+  pass(600);
+  expect(city(SMALL)).toMatchObject({ owner: own(ANNA).uid, troops: [] });
+});
+
+it('lets legions and members use skills in a war, each so often', () => {
+  own(ANNA).level = 9;
+  beginWar(server as never, city(SMALL), own(ANNA).uid);
+  const use = (id: number, factionSkill: boolean) =>
+    ask(ANNA, 'ProtoFaction_FactionUseDayBuffReq', { id, factionSkill });
+  expect(use(RESERVES, true)).toBe(NOT_NOW);
+  ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+  expect(use(RESERVES, true)).toMatchObject({ cityId: SMALL, strMap: { addInfo: expect.stringMatching(/^\d:1$/) } });
+  expect(city(SMALL).troops).toMatchObject([{ player: ANNA, side: Side.ATTACK }]);
+  expect([use(RESERVES, true), typeof use(CRY, false), use(CRY, false)]).toEqual([USED_UP, 'object', USED_UP]);
+});
+
 it('ends an attack that nobody carries on, and wars of legions that are gone', () => {
   beginWar(server as never, city(SMALL), own(BORIS).uid);
   pass(620);
@@ -137,7 +167,14 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   expect(sideOf(server as never, own(ANNA), defended)).toBe(Side.DEFENCE);
   const troop = { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 };
   arrive(server as never, defended, own(ANNA), troop);
+  ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: defended.id });
+  while (!defended.army?.defenders[ANNA]) pass(1);
+  expect(ask(BORIS, 'ProtoCityWar_CityWarAtkNpcRankReq')).toMatchObject({
+    rank: [{ playerUid: 1n, killNum: 1 }],
+    ranking: 0,
+  });
   pass(900);
   expect([defended.state, defended.army, lost.level]).toEqual([CityState.PROTECTED, undefined, level - 1]);
-  expect(mailbox(players[0], now).mails.filter(({ template }) => template === 1105)).toHaveLength(1);
+  const mails = mailbox(players[0], now).mails.map(({ template }) => template);
+  expect(mails).toEqual(expect.arrayContaining([1101, 1105]));
 });

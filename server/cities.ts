@@ -73,8 +73,8 @@ export interface City {
   crusades: Record<string, number>;
   /** The last crusade that has freed it, and who has taken his reward. */
   freed: { legion: number; player: number; rewarded: number[] } | null;
-  /** An army of the land that marches on it, when it arrives, and who has stood against it. */
-  army?: { id: number; at: number; defenders: number[] };
+  /** An army of the land that marches on it, when it arrives, and how many groups each defender has beaten. */
+  army?: { id: number; at: number; defenders: Record<string, number> };
 }
 
 const register = ({ world }: GameServer) => world.slice('cities', () => ({ all: {} as Record<string, City> })).all;

@@ -176,6 +176,8 @@ export function linesOf(server: GameServer, city: City): Lines {
       (loser, winner) => {
         for (const told of duelWatchers) told(server, city, loser, winner);
         beaten(server, city, loser);
+        if (city.army && winner.player)
+          city.army.defenders[winner.player] = (city.army.defenders[winner.player] ?? 0) + 1;
         remember(server, city, winner);
         return rewardFor(server, winner);
       },

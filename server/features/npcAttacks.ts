@@ -1,15 +1,23 @@
 import { DAY } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
 import { CityState, Side } from '../../src/worldmap/cityRules';
 import { nextNpcAttack, SEEN_BEFORE } from '../../src/worldmap/npcAttackRules';
 import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, onCity, tellCity } from '../cities';
+import { frames } from '../frames';
 import type { GameServer } from '../GameServer';
+import { on } from '../handlers';
 import { isLord } from '../lords/lords';
 import { MailKind, sendMail } from '../mails';
+import { profile } from '../profile';
+import { payPlace } from '../rankPrizes';
 import { times } from '../rewards';
 import { everySecond } from '../seconds';
-import { row } from '../tables';
+import { numberSetting, row } from '../tables';
+import { watchedCity } from './cityBattles';
 
 const DEFENDED = 1105;
+/** For the first in such a defence. */
+const PRIZES = 27;
 /** One group against what the city's own guards are worth. */
 const STRENGTH = 0.7;
 /** Each wave marches on one city of each of these grades. */
@@ -26,7 +34,7 @@ function plan(server: GameServer, at: number): void {
     const goals = held.length ? held : quiet;
     const city = goals[Math.floor(Math.random() * goals.length)];
     if (!city) continue;
-    city.army = { id: i + 1, at, defenders: [] };
+    city.army = { id: i + 1, at, defenders: {} };
     tellCity(server, city);
   }
 }
@@ -56,20 +64,40 @@ everySecond((server) => {
     if (!city.army || city.army.at > now) continue;
     if (!isAtWar(city)) arrive(server, city);
     for (const { side, player } of city.troops)
-      if (side === Side.DEFENCE && !city.army?.defenders.includes(player)) city.army?.defenders.push(player);
+      if (side === Side.DEFENCE && city.army) city.army.defenders[player] ??= 0;
   }
+});
+
+/** Those who have beaten most groups come first. */
+const ranked = ({ army }: City) =>
+  Object.entries(army?.defenders ?? {})
+    .map(([uid, kills]) => ({ uid: Number(uid), kills }))
+    .sort((a, b) => b.kills - a.kills);
+
+on('ProtoCityWar_CityWarAtkNpcRankReq', (_request, { server, player }) => {
+  const city = watchedCity(server, player);
+  const all = (city ? ranked(city) : []).flatMap(({ uid, kills }) => {
+    const other = server.playerByUid(uid);
+    if (!other) return [];
+    const { name, icon } = profile(other);
+    const worn = frames(other, server.now).worn;
+    return [{ playerUid: BigInt(uid), playerName: name, icon: `${icon}:${worn}`, killNum: kills }];
+  });
+  const own = all.findIndex(({ playerUid }) => Number(playerUid) === player.uid);
+  return { rank: all.slice(0, numberSetting(Setting.DEFENDERS_SHOWN)), selfRank: all[own], ranking: own + 1 };
 });
 
 /** Whoever has defended the city is rewarded; if nobody stands there any more, it loses a level. */
 onCity({
   ended(server, city) {
-    const { id, defenders } = city.army ?? { id: 0, defenders: [] };
-    const army = row('CITYATKNPC', id);
+    const army = row('CITYATKNPC', city.army?.id ?? 0);
+    const defenders = ranked(city);
     delete city.army;
     if (!army) return;
     const isLost = city.troops.some(({ side }) => side === Side.ATTACK);
     if (isLost) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
-    for (const uid of defenders) {
+    for (const [i, { uid, kills }] of defenders.entries()) {
+      if (kills) payPlace(server, uid, PRIZES, `defence of ${cityRow(city.id).name}`, i + 1);
       const player = isLord(uid) ? null : server.playerByUid(uid);
       if (player && !isLost)
         sendMail(server, player, {

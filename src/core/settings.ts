@@ -158,6 +158,8 @@ export const Setting = named({
   WAR_FROM_LEVEL: 503001,
   /** Seconds without an attacker after which a war is lost. */
   WAR_LOST_AFTER: 503002,
+  /** Rows of the ranking of a city's defenders. */
+  DEFENDERS_SHOWN: 501004,
   /** What a group earns by beating another in a war for a city. */
   DUEL_REWARD: 503012,
   /** So many seconds before the land attacks a city it counts as attacked. */

@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { numberSetting } from '../../core/numberSetting';
+import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { NpcCounterattackLogic } from '../../events/NpcCounterattackLogic';
@@ -14,7 +15,6 @@ type Ranking = Reply<'ProtoCityWar_CityWarAtkNpcRankReq'>;
 type Entry = Ranking['rank'][number];
 type Row = UiOf<'CityWar/rank_row'>;
 
-const ROWS = 501004;
 const KILLS = 501135;
 const MEDALS = 3;
 
@@ -44,7 +44,7 @@ export class CityRankCom {
     this.awardType = NpcCounterattackLogic.inst.isStart()
       ? GameDataConfig.RANK_AWARD_TYPE_28
       : GameDataConfig.RANK_AWARD_TYPE_27;
-    view.getChild('lst_rank').numItems = numberSetting(ROWS);
+    view.getChild('lst_rank').numItems = numberSetting(Setting.DEFENDERS_SHOWN);
     this.rankItem(view.getChild('com_player'), data.selfRank, data.ranking, true);
   }
 

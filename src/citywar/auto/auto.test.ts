@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import { monsterLevel, resourceLevel } from './fieldLevels';
+import { stepped } from './runLength';
+
+const supply = { large: 60, turn: 10, longest: 480, food: 1000, aMinute: 10 };
+
+it.each([
+  ['by a small step', 30, 10, {}, 40],
+  ['never below one turn', 30, -60, {}, 10],
+  ['never above the longest run', 450, 60, { food: 1e6 }, 480],
+  ['to where the food ends', 70, 60, {}, 100],
+  ['past that at the next press', 100, 60, {}, 160],
+  ['as food costs nothing', 70, 60, { aMinute: 0 }, 130],
+])('a run changes %s', (_how, minutes, delta, change, next) => {
+  expect(stepped(minutes, delta, { ...supply, ...change })).toBe(next);
+});
+
+it('offers only the resources and monsters that research and victories have opened', () => {
+  const elements = [1, 2, 3].map((lv) => ({ type: 1, lv, tid: lv }));
+  expect(resourceLevel(elements, (tech) => tech < 3)).toBe(2);
+  const monsters = new Map([1, 2, 3].map((lv) => [2000 + lv, { type: 2, lv, tid: lv }]));
+  const strongest = (hunted: number, open: number) =>
+    monsterLevel(
+      hunted,
+      (id) => monsters.get(id),
+      (tech) => tech <= open,
+    );
+  expect([strongest(0, 9), strongest(1, 9), strongest(5, 9), strongest(2, 1)]).toEqual([1, 2, 3, 1]);
+});

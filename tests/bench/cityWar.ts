@@ -1,0 +1,86 @@
+import { WebSocket } from 'ws';
+import { attributes, POWER } from '../../server/attributes';
+import { beginWar, cityById } from '../../server/cities';
+import type { GameServer } from '../../server/GameServer';
+import { decode } from '../../src/proto/codec';
+import { encodeRequest, Proto } from '../../src/proto/Proto';
+import { Side } from '../../src/worldmap/cityRules';
+import { withGame } from './openGame';
+
+const CITY = 1;
+/** Of each side: three full lines, and a hundred who wait. */
+const GROUPS = 115;
+const IDLE = 30;
+const WATCHERS = 100;
+const WATCHED_MS = 15_000;
+const FRAMES = 120;
+
+/** Both sides send more than the lines hold. */
+function fill(server: GameServer): void {
+  const city = cityById(server, CITY)!;
+  const lord = server.login({} as never, { passport: 'marshal', password: 'secret' } as never)!;
+  attributes(lord)[POWER] = 1e4;
+  city.garrison = 0;
+  for (const side of [Side.ATTACK, Side.DEFENCE])
+    for (let i = 0; i < GROUPS; i++) city.troops.push({ player: lord.uid, group: 0, side, power: 1e4 });
+  beginWar(server, city, 0);
+}
+
+/** Notes when each duel of the war is told. */
+class Watcher {
+  readonly steps = new Map<string, number>();
+  private constructor(readonly socket: WebSocket) {}
+
+  static async enter(port: number, name: string): Promise<Watcher> {
+    const socket = new WebSocket(`ws://127.0.0.1:${port}`);
+    const watcher = new Watcher(socket);
+    await new Promise((resolve) => socket.once('open', resolve));
+    const login = { passport: name, password: 'x' };
+    socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', login as never, { sequence: 1, token: '' }));
+    await new Promise<void>((resolve) => {
+      socket.on('message', (data: Buffer) => {
+        const { header, response } = decode('Proto.Message', data);
+        if (header!.code === Proto.API.ProtoCityWar_CityWarBroadBattleShowReq)
+          watcher.steps.set(String(response!.body!.value), performance.now());
+        if (header!.code !== Proto.API.ProtoPlayer_PlayerLoginReq) return;
+        const { token } = decode('ProtoPlayer.PlayerLoginResp', response!.body!.value);
+        socket.send(encodeRequest('ProtoCityWar_CityWarEnterReq', { cityId: CITY }, { sequence: 2, token }));
+        resolve();
+      });
+    });
+    return watcher;
+  }
+}
+
+async function spread(port: number): Promise<string> {
+  const watchers: Watcher[] = [];
+  for (let i = 0; i < WATCHERS; i++) watchers.push(await Watcher.enter(port, `watcher${i}`));
+  await new Promise((resolve) => setTimeout(resolve, WATCHED_MS));
+  const apart: number[] = [];
+  // The last ones may still be on their way, and who came late has missed the first.
+  for (const step of watchers[0].steps.keys()) {
+    const times = watchers.flatMap(({ steps }) => steps.get(step) ?? []);
+    if (times.length === WATCHERS) apart.push(Math.max(...times) - Math.min(...times));
+  }
+  for (const { socket } of watchers) socket.terminate();
+  return `${WATCHERS} watchers get each of ${apart.length} steps within ${Math.max(...apart).toFixed(1)} ms of each other`;
+}
+
+export const run = (): Promise<string[]> =>
+  withGame(async ({ call, page, server }) => {
+    fill(server);
+    const { drawn, waiting } = await call<{ drawn: number; waiting: number }>('war', 'open', CITY, IDLE);
+    // Time of the page's own thread: what else the machine does has no part in it.
+    const session = await page.context().newCDPSession(page);
+    await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+    const spent = async () =>
+      (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'ScriptDuration')!.value;
+    await call('war', 'pass', FRAMES);
+    const before = await spent();
+    await call('war', 'pass', FRAMES);
+    const script = (1000 * ((await spent()) - before)) / FRAMES;
+    return [
+      `a war with ${drawn} groups on its lines, ${IDLE} idle ones and ${waiting} waiting takes ${script.toFixed(1)} ms of script a frame`,
+      await spread(server.port),
+    ];
+  });
