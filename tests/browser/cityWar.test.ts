@@ -1,48 +1,70 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, FOOD, LEVEL } from '../../server/attributes';
+import { attributes, FOOD, LEVEL, SILVER } from '../../server/attributes';
 import { cityById } from '../../server/cities';
+import type { GameServer } from '../../server/GameServer';
 import { groupsOf, newGroup } from '../../server/groups';
 import { heroes } from '../../server/heroes';
 import { found } from '../../server/legions';
 import { startServer } from '../../server/main';
+import { HeroState } from '../../src/citywar/HeroState';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
 
-const CITY = 1;
+const [CITY, SECOND] = [1, 2];
 const STAGES = 6;
 /** Whoever has it logs in at home, and no mission closes his windows. */
 const AT_HOME = 42;
+const CITY_WATCH = 14;
+const TURN = 600;
 
-test('a group is sent against a city on the map, beats its guards there, and takes the city for its legion', async () => {
-  const server = await startServer();
-  onTestFinished(() => server.close());
+function captainOf(server: GameServer, level: number, cities = [CITY]) {
   const captain = server.login({} as never, { passport: 'captain', password: 'secret' } as never)!;
-  Object.assign(attributes(captain), { [LEVEL]: AT_HOME, [FOOD]: 100_000 });
+  Object.assign(attributes(captain), { [LEVEL]: level, [FOOD]: 100_000 });
   withoutOffers(captain);
   const cleared = { stars: Array(STAGES).fill(3), heroStars: [], passedAt: 1, taken: [], step: false };
-  captain.slice('campaign', () => ({ [CITY]: cleared }));
-  const legion = found(server, captain, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  captain.slice('campaign', () => Object.fromEntries(cities.map((city) => [city, cleared])));
   const team = Object.keys(heroes(captain))[0];
   const group = Object.assign(newGroup(captain, 1), { name: 'Van', heroes: `${team},-1,-1,-1,-1,-1` });
   groupsOf(captain).all[group.uid] = group;
-  const city = cityById(server, CITY)!;
-  // Two guards who can barely stand.
-  Object.assign(city, { garrison: 2, level: 0 });
+  return { captain, group: () => groupsOf(captain).all[group.uid] };
+}
 
-  const game = await Game.open({ account: 'captain', gamePort: server.port, width: 844, height: 390 });
+async function enterWar(game: Game): Promise<void> {
+  await game.click(`WMapScene/city_${CITY}`);
+  await game.click('MAP_CITYOPERATIONG/btn_war');
+  await game.at('CITY_WAR_DLG/btn_l');
+}
+
+async function toMap(game: Game): Promise<void> {
   await game.at('HomeScene');
   await game.gone('SCENE_JUMP_ANIM');
   await game.click('gro_menu_down/ChangeScene');
   await game.click('gro_menu_down/btn_rightmovecz');
+  await uncover(game);
+}
+
+/** Moves the city out from under the menu. */
+async function uncover(game: Game): Promise<void> {
   await game.arrive();
-  // Out from under the menu.
   const { mouse } = game.page;
   await mouse.move(420, 150);
   await mouse.down();
   await mouse.move(520, 90, { steps: 5 });
   await mouse.up();
-  await game.click(`WMapScene/city_${CITY}`);
-  await game.click('MAP_CITYOPERATIONG/btn_war');
+}
+
+test('a group is sent against a city, beats its guards while its player looks away and comes back, and takes the city for its legion', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const { captain, group } = captainOf(server, AT_HOME);
+  const legion = found(server, captain, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  const city = cityById(server, CITY)!;
+  // Guards who can barely stand.
+  Object.assign(city, { garrison: 9, level: 0 });
+
+  const game = await Game.open({ account: 'captain', gamePort: server.port, width: 844, height: 390 });
+  await toMap(game);
+  await enterWar(game);
   await game.click('CITY_WAR_DLG/btn_l');
   await game.click('COMMON_GROUP_DISPATCH/btn_item1');
   // Without calling the legion.
@@ -50,10 +72,40 @@ test('a group is sent against a city on the map, beats its guards there, and tak
   await expect.poll(() => city.attacker).toBe(legion.uid);
   expect(attributes(captain)[FOOD]).toBeLessThan(100_000);
 
+  await game.click('CITY_WAR_DLG/btn_close');
+  await game.gone('CITY_WAR_DLG');
+  await enterWar(game);
+  server.cutAll();
   expect((await game.at('CITY_WAR_RESULT/txt_outcome')).text).toBe('Victory');
   expect(city).toMatchObject({ owner: legion.uid, troops: [], garrison: 0 });
-  expect(groupsOf(captain).all[group.uid].state).toBe(0);
+  expect(group().state).toBe(HeroState.NORMAL);
   await game.click('CITY_WAR_RESULT/txt_def_rest');
   await game.gone('CITY_WAR_DLG');
   await game.at(`WMapScene/city_${CITY}`);
+});
+
+test('a group keeps watch in two cities by itself, earns there, and comes home when it is called', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const { captain, group } = captainOf(server, CITY_WATCH, [CITY, SECOND]);
+  const game = await Game.open({ account: 'captain', gamePort: server.port });
+  await game.at('lst_right/budui');
+  await game.gone('SCENE_JUMP_ANIM');
+  await game.inPage('showPanel', 'FORCE_MAIN', { tab: 2 });
+  await game.click('Force_Auto/btn_start');
+  await game.click('AutoCityWar/lst_force/btn_click');
+  await game.click('Force_Auto_Item/auto_group_row');
+  await game.click('Force_Auto_Item/btn_resurrection');
+  await game.click('AutoCityWar/btn_start');
+  await expect.poll(() => group().auto?.cities?.cityIds).toEqual([CITY, SECOND]);
+
+  server.clockOffset += TURN;
+  await game.click('Force_Auto/btn_getAward');
+  const silver = attributes(captain)[SILVER];
+  expect(silver).toBeGreaterThan(0);
+  // The first press shows all at once, the second closes it.
+  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.click('Force_Auto/btn_backCityWar');
+  await expect.poll(() => group().state).toBe(HeroState.NORMAL);
 });

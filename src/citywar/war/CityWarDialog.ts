@@ -168,6 +168,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     });
     field.getChild('container').node.addChild(this.com_battleField, this.effectLayer);
     this.com_battleField.pressed = (group) => this.showGroup(group);
+    // Groups have not walked while nobody could see them.
+    stage.on('visibility', this, () => {
+      if (stage.shown && this.parent && !this.war.guideState)
+        CityWarLogic.cityWarEnter(this.cityId, CityWarLogic.CityBt);
+    });
   }
 
   private get war(): CityWarData {
