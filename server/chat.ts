@@ -8,6 +8,7 @@ import type { GameServer } from './GameServer';
 import { type Legion, legionOf, tellLegion } from './legions';
 import type { Player } from './Player';
 import { profile } from './profile';
+import { titleOf } from './seats';
 
 export type Line = Init<Messages['ProtoChat.ChatMessage']> & { messageId: number; playerUid: number };
 
@@ -86,7 +87,7 @@ export function lineOf(
     timestamp: Math.floor(now),
     playerUid: player.uid,
     name,
-    icon: `${icon}:${frames(player, now).worn}`,
+    icon: [icon, frames(player, now).worn, ...(titleOf(player) ?? [])].join(':'),
     vipLv: attributes(player)[VIP_LEVEL],
   };
 }

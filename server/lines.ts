@@ -31,6 +31,8 @@ export interface Fighter extends Standing {
   /** 0 for guards. */
   player: number;
   frame: number;
+  /** His post in a city and his rank. */
+  title?: [post: number, rank: number, ...unknown[]] | null;
   power: number;
   left: number;
   kills: number;
@@ -40,6 +42,7 @@ export interface Fighter extends Standing {
 }
 
 export type Recruit = Pick<Fighter, 'uid' | 'name' | 'look' | 'legion' | 'player' | 'frame' | 'power' | 'party'> & {
+  title?: Fighter['title'];
   /** Fatigue in percent that it brings along. */
   tired?: number;
 };
@@ -77,8 +80,7 @@ export const groupText = (one: Fighter): string =>
     one.frame,
     0,
     '',
-    0,
-    0,
+    ...(one.title ?? [0, 0]).slice(0, 2),
   ].join(',');
 
 export class Lines {

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from './attributes';
+import { lineOf } from './chat';
 import { Context } from './Context';
 import { openStages } from './features/campaign';
 import './features/seats';
@@ -74,6 +75,7 @@ it('gives the post to whoever wins more of the fights, and pays him until he lea
   expect(head.split(',').slice(0, 3)).toEqual([String(ANNA), anna.record.account, '0']);
   expect(fights.map((fight) => Number(fight.split(',')[2]))).toEqual([1, 1]);
   expect(ask(ANNA, LOOK, GATEKEEPER).reply.unit).toMatchObject({ playerUid: ANNA, fake: 0 });
+  expect(lineOf({ server, player: anna, now: clock.now }, { text: 'Mine!' }).icon).toMatch(/^\d+:\d+:107:101:1$/);
   expect(ask(ANNA, COLLECT).reply, 'nothing yet').toEqual(expect.any(Number));
   clock.now += 599;
   const before = owned(anna, SEALS);

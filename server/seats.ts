@@ -57,6 +57,13 @@ export const officer = (player: Player): Officer =>
     won: {},
   }));
 
+/** The post, rank and city by which others know him; the lowest rank alone is nothing to speak of. */
+export function titleOf(player: Player): [post: number, rank: number, city: number] | null {
+  const { seat, rank } = officer(player);
+  if (!seat && rank <= LOWEST_RANK) return null;
+  return [postAt(seat)?.id ?? 0, rank, seat ? placeOf(seat)[0] : 0];
+}
+
 export function nextRank(rank: number): Row<'CITYOFFICERLEVEL'> | undefined {
   return [...table('CITYOFFICERLEVEL').values()].find(({ id }) => id > rank);
 }

@@ -40,6 +40,7 @@ import { profile } from '../profile';
 import { need } from '../Refusal';
 import { reach } from '../reach';
 import { give, ITEM, pay } from '../rewards';
+import { titleOf } from '../seats';
 import { everySecond } from '../seconds';
 import { numberSetting, row, setting } from '../tables';
 import { barracks } from './legionBarracks';
@@ -134,6 +135,7 @@ function recruitOf(server: GameServer, troop: CityTroop): Recruit {
     legion: player ? membership(player).legion : 0,
     player: troop.player,
     frame: player ? frames(player, server.now).worn : 0,
+    title: player && titleOf(player),
     power: troop.power,
     party: troop.side === Side.ATTACK ? Party.ATTACK : Party.DEFENCE,
     tired: group?.auto?.cities?.tired,

@@ -289,4 +289,5 @@ export const Text = named({
   CART_ARRIVES_IN: 1128005,
   CART_REWARDS: 1128030,
   NONE_YET: 108234,
+  OFFICER: 503113,
 });

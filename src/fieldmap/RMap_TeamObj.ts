@@ -14,6 +14,8 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CityData } from '../worldmap/CityData';
+import { rankIconOf } from '../worldmap/offices/officeRules';
 import { directionOf, Figure } from './Figure';
 import type { Point } from './grid';
 import { MarchingClass, MarchStatus } from './MarchingClass';
@@ -119,10 +121,8 @@ export class RMap_TeamObj {
     this.under3.getChild('lod_Name_bg').visible = !isBoss;
     this.up.getChild('text_bossname').text = isBoss ? march.playerName : '';
     this.up.getChild('text_bosshp').text = isBoss ? `${Math.ceil(march.HpPer)}%` : '';
-    this.up.getChild('text_bosslv').text =
-      this.up.getChild('text_cityofficer').text =
-      this.up.getChild('text_des').text =
-        '';
+    this.up.getChild('text_bosslv').text = this.up.getChild('text_des').text = '';
+    this.showOffice(isBoss ? 0 : march.playerID);
     const isBeater = march.killMarchNum >= ResouMapData.killMarchStandard;
     const colour = march.IsMy() ? 'yellow' : isOurs ? 'blue' : 'red';
     this.under3.getChild('lod_beat').url = march.MapType && isBeater ? `ui://Resource/icon_beat_${colour}` : '';
@@ -132,6 +132,15 @@ export class RMap_TeamObj {
     this.ShowFrame();
     this.ShowHelp();
     this.frame = LABELS;
+  }
+
+  private showOffice(player: number): void {
+    const office = CityData.inst.getOfficerInfo(player);
+    const title = this.up.getChild('text_cityofficer');
+    const icon = this.under.getChild('lod_icon');
+    title.text = office?.name ?? '';
+    icon.url = office ? rankIconOf(office.cityPosUnit.iconStr) : '';
+    icon.x = title.x + (title.width - title.textWidth) / 2 - icon.width - 4;
   }
 
   private nameOf(march: MarchingClass): string {

@@ -5,7 +5,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { BagData } from '../items/BagData';
@@ -29,7 +29,6 @@ type Exchange = UiOf<'Chat/Chat_exchangeOthers'>;
 /** Which of its pictures a card of a legion shows. */
 const LEGION_CARDS: Partial<Record<number, number>> = { 67: 0, 68: 1, 71: 1, 104: 2, 105: 2, 102: 3, 103: 3 };
 const CRUSADES = [67, 68, 71];
-const OFFICER = 503113;
 const TIME_LEFT = 105339;
 const YOU_HAVE = 110195;
 /** Where texts begin or, the player's own, end. */
@@ -84,8 +83,8 @@ function drawSender(row: Plain, line: ChatInfo): void {
     city === undefined
       ? ''
       : officer
-        ? `${String(TemplateReader.getTemplateById('City', city)?.name ?? '').slice(0, 2)}${officer.name}`
-        : TemplateReader.getLanguageById(OFFICER);
+        ? `${String(TemplateReader.getTemplateById('City', city)?.name ?? '').slice(0, 2)}. ${officer.name}`
+        : TemplateReader.getLanguageById(Text.OFFICER);
   const rank = city === undefined ? null : TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, level);
   row.getChild('lod_icon').url = rank ? ResConfig.getIconPrestige(String(rank.image)) : '';
   const flag = row.getChild('com_flag');

@@ -3,6 +3,7 @@ import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
@@ -14,6 +15,7 @@ import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { TeamAni } from '../../ui/widgets/TeamAni';
+import { CityData } from '../../worldmap/CityData';
 import { CityWarLogic } from '../CityWarLogic';
 import type { CityWarGroupData } from './CityWarGroupData';
 import { fatigueOf, killsBeforeFatigue, Party } from './lineRules';
@@ -80,6 +82,7 @@ export class CityWarDisUnit extends TeamAni {
     shadown.visible = false;
     shadown.setPage('c_station', Number(group.res) > FIGURES_OF_HEROES ? 2 : 0);
     this.showName(group);
+    this.showOffice(group);
     const frame = bar.getChild('com_frame');
     frame.visible = group.self || CharData.HideHeadFrame !== HIDES_FRAMES;
     if (frame.visible) PlayerHeadFrameLogic.updateFrameUI(frame, group.headFrame);
@@ -95,6 +98,13 @@ export class CityWarDisUnit extends TeamAni {
     const look = BY_STRENGTH.find(({ below }) => CharData.lv / citylevel < below)!;
     text.text = !type && party === Party.DEFENCE ? ComFunConfig.frameColor(label, look.color) : label;
     if (!type && party === Party.DEFENCE) text.strokeColor = look.stroke;
+  }
+
+  private showOffice({ cityofficerlv, playerid }: CityWarGroupData): void {
+    const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, cityofficerlv);
+    const post = rank && (CityData.inst.getOfficerInfo(playerid)?.name ?? TemplateReader.getLanguageById(Text.OFFICER));
+    this.bar.getChild('lod_icon').url = rank ? ResConfig.getIconPrestige(rank.image) : '';
+    this.bar.getChild('text_cityofficer').text = post ?? '';
   }
 
   /** After its fatigue or the bonus of its legion has changed. */

@@ -1,12 +1,12 @@
 import { ManageBasis } from '../../core/ManageBasis';
 import { num } from '../../core/num';
-import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CityData } from '../../worldmap/CityData';
+import { rankIconOf } from '../../worldmap/offices/officeRules';
 import { postsOf } from '../../worldmap/seatRules';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
@@ -27,7 +27,6 @@ export interface Place {
 }
 
 const IN_A_ROW = 5;
-const LOWEST_RANK = 101;
 
 /** Every city's officers, the best posts first. Ministers stand in their own row. */
 function cityOfficers(): Place[] {
@@ -36,14 +35,12 @@ function cityOfficers(): Place[] {
     return postsOf(city).flatMap((post, index): Place[] => {
       const seat = units[index];
       if (!seat || (seat.fake !== 1 && MinisterLogic.inst.getMinisterDataByPlayerUID(num(seat.playerUid)))) return [];
-      const rank = seat.iconStr.split(':')[3];
-      const row = rank && TemplateReader.getTemplateById('CityOfficerLevel', Math.max(Number(rank), LOWEST_RANK));
       return [
         {
           officerID: post % 100,
           cityId,
           officerName: `${city?.name ?? ''} ${TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, post)?.name ?? ''}`,
-          officerIcon: row ? ResConfig.getIconPrestige(row.image) : '',
+          officerIcon: rankIconOf(seat.iconStr),
           isNpc: seat.fake === 1,
           playerUid: num(seat.playerUid),
           playerName: seat.name,

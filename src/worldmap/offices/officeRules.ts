@@ -5,6 +5,7 @@ import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
+import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
@@ -27,6 +28,7 @@ export interface Office {
   name: string;
 }
 
+const LOWEST_RANK = 101;
 const [POST_OF_CITY, EACH_MINUTE] = [503098, 503100] as const;
 const RANK_MISSIONS = 'CityOfficerLevel';
 const WATCHMAN = 9;
@@ -38,6 +40,14 @@ export const postIn = (cityId: number, index: number): Post | undefined =>
   TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, postsOf(cityRow(cityId))[index] ?? 0);
 export const seatIn = (cityId: number, index: number): Seat | undefined =>
   cities().CitySimpleInfos[cityId - 1]?.units[index];
+
+/** The icon of the rank in a head's text; none where none is told. */
+export function rankIconOf(head: string): string {
+  const rank = head.split(':')[3];
+  const row =
+    rank && TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, Math.max(Number(rank), LOWEST_RANK));
+  return row ? ResConfig.getIconPrestige(row.image) : '';
+}
 
 export function getOfficerInfo(uid: number): Office | null {
   const place = cities().AllPlayerInfoMap.get(uid);
