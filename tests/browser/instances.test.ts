@@ -1,7 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { attemptsLeft, useAttempts } from '../../server/attempts';
 import { attributes, GOLD, LEVEL } from '../../server/attributes';
 import { Context } from '../../server/Context';
@@ -14,14 +11,15 @@ import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
+import { dataFolder } from '../../server/testing/dataFolder';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
 const BATTLE = 300_000;
 const NOT_OPEN = 105211;
+const SECONDS_FOR_CARDS = 105003;
 
 test('a lord fights his first trial, turns cards, sweeps it and buys attempts until the next day', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'instances-'));
-  onTestFinished(() => rmSync(data, { recursive: true }));
+  const data = dataFolder();
   const store = new Store(data);
   const lord = store.login('trialist', 'secret', Date.now() / 1000)!;
   Object.assign(attributes(lord), { [LEVEL]: 12, [GOLD]: 1000 });
@@ -42,32 +40,30 @@ test('a lord fights his first trial, turns cards, sweeps it and buys attempts un
     await game.click(`INSTANCE_LIST/instance_${FunctionManageIdx.INSTANCE_HERO_CHAPTER}`);
   };
   await openTrials();
+  // However slow the machine is, nobody turns the cards in his place.
+  await game.inPage('changeRow', 'GameConfig', SECONDS_FOR_CARDS, { data: '900' });
   await game.click('INSTANCE_YXSL/btn_go');
   await game.click('HeroTeam/btn_auto');
   await game.click('HeroTeam/btn_ok');
   await game.at('BattleScene/BattleUI');
   await game.inPage('hurry', 4, 'TURNOVER/btn_begin');
   // The cards come one after the other before they can be shuffled.
-  await game.at('TURNOVER/btn_begin', BATTLE);
-  await game.page.waitForTimeout(3000);
-  await game.click('TURNOVER/btn_begin');
+  await game.dismiss('TURNOVER/btn_begin', BATTLE);
   // The first victory costs no attempt.
   expect(left()).toBe(1);
 
-  // The cards are shuffled first.
-  await game.page.waitForTimeout(3000);
   // A card that the server refuses stays a card.
   const taken = () => player.slice('turnOver', () => ({ taken: 0 })).taken;
   server.faults.refuse.set('ProtoCampaign_CampaignAcqOneTurnoverReq', NOT_OPEN);
+  const refused = vi.spyOn(server.faults.refuse, 'get');
   await game.click('TURNOVER/com_card1');
-  await game.at('COMMON_PROMPT_TEXT');
+  await expect.poll(() => refused.mock.calls.flat()).toContain('ProtoCampaign_CampaignAcqOneTurnoverReq');
   server.faults.refuse.clear();
   expect(taken()).toBe(0);
   await game.click('TURNOVER/com_card1');
   await expect.poll(taken).toBe(1);
   await game.click('TURNOVER/btn_end');
-  await game.click('TURNOVER/lod_close');
-  await game.click('CampaignOver/btn_back');
+  await game.leaveFor('INSTANCE_YXSL/stage_101', 'TURNOVER/lod_close', 'CampaignOver/btn_back');
 
   // What is won with three stars can be swept.
   await game.click('INSTANCE_YXSL/stage_101');

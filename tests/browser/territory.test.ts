@@ -3,7 +3,6 @@ import { attributes, LEVEL, SILVER } from '../../server/attributes';
 import { cityById } from '../../server/cities';
 import { Context } from '../../server/Context';
 import { openStages } from '../../server/features/campaign';
-import { tellMembers } from '../../server/features/legion';
 import { groupsOf, newGroup } from '../../server/groups';
 import { handlerOf } from '../../server/handlers';
 import { found, membership } from '../../server/legions';
@@ -14,12 +13,14 @@ import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
 
 const CITY = 1;
+/** No mission that is reached closes the windows of whoever has it. */
+const UNDISTURBED = 42;
 
 test('a legion takes a city from its barracks and levies it', { timeout: 300_000 }, async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const anna = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
-  Object.assign(attributes(anna), { [LEVEL]: 20 });
+  Object.assign(attributes(anna), { [LEVEL]: UNDISTURBED });
   withoutOffers(anna);
   const legion = found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const city = cityById(server, CITY)!;
@@ -30,12 +31,11 @@ test('a legion takes a city from its barracks and levies it', { timeout: 300_000
   // She has read the welcome.
   membership(anna).welcomed = legion.uid;
 
-  const game = await Game.enter({ account: 'Anna', gamePort: server.port });
   // The map shows as much land as the members have seen.
   openStages(anna, 3, 0);
-  tellMembers(server, legion);
-  // What has just appeared does not take presses yet.
-  await game.page.waitForTimeout(2000);
+  const game = await Game.open({ account: 'Anna', gamePort: server.port });
+  await game.at('MAIN_INTERFACE');
+  await game.gone('SCENE_JUMP_ANIM');
   await game.click('gro_menu_down/Legion');
   // The missions of the day are announced once; before they are known, officers learn what they can do.
   await Promise.any(
