@@ -116,7 +116,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       const pieces = PIECES.map((k) => {
         const piece = UiPackage.createComponent(`Force/com_mapCity-0${k}`)!;
         piece.setScale(CITY_SCALE, CITY_SCALE);
-        piece.setXY(x - piece.width / 2, y - piece.height / 2);
+        piece.setXY(x, y);
         piece.setPage('c_city', grade);
         return big.getChild(`parent${k}`).addChild(piece);
       });
