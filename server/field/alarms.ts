@@ -1,7 +1,8 @@
+import { cellKey } from '../../src/fieldmap/grid';
 import type { GameServer } from '../GameServer';
 import { KING_WAR, TREASURE } from './land';
 import { Status } from './March';
-import { holderOf, marchesOn } from './marches';
+import { holdersOn, marchesOn } from './marches';
 import { areEnemies } from './steps';
 
 const ALARMS = {
@@ -15,13 +16,14 @@ const alarmed = new WeakMap<GameServer, Record<number, Set<number>>>();
 /** Whoever is about to be attacked is told so, and when the danger is over. */
 export function soundAlarms(server: GameServer, map: keyof typeof ALARMS): void {
   const marches = marchesOn(server, map);
+  const holders = holdersOn(server, map);
   const warned = alarmed.get(server) ?? {};
   alarmed.set(server, warned);
   const before = warned[map] ?? new Set();
   const threatened = (warned[map] = new Set<number>());
   for (const march of Object.values(marches)) {
     if (march.status !== Status.MOVES) continue;
-    const target = march.follows ? marches[march.follows] : holderOf(server, march.target, map);
+    const target = march.follows ? marches[march.follows] : holders.get(cellKey(march.target.x, march.target.y));
     if (target && areEnemies(march, target) && target.coverUntil <= server.now) threatened.add(target.leader.uid);
   }
   for (const line of server.everyone) {

@@ -1,3 +1,4 @@
+import { cellKey } from '../../src/fieldmap/grid';
 import type { Connection } from '../Connection';
 import type { GameServer } from '../GameServer';
 import type { Player } from '../Player';
@@ -27,12 +28,23 @@ export function marchByKey(server: GameServer, key: string, map = TREASURE): Mar
   return Object.hasOwn(all, key) ? all[key] : undefined;
 }
 
+const stands = (march: March): boolean => !isMoving(march) && march.status !== Status.FIGHTS;
+
 /** Whoever stands on a cell. */
 export function holderOf(server: GameServer, { x, y }: March['target'], map = TREASURE): March | undefined {
   return Object.values(marchesOn(server, map)).find(
-    (march) => !isMoving(march) && march.status !== Status.FIGHTS && march.target.x === x && march.target.y === y,
+    (march) => stands(march) && march.target.x === x && march.target.y === y,
   );
 }
+
+/** By the key of their cell, for whoever looks at all of them. */
+export const holdersOn = (server: GameServer, map: number): ReadonlyMap<number, March> =>
+  new Map(
+    Object.values(marchesOn(server, map))
+      .filter(stands)
+      .reverse()
+      .map((march) => [cellKey(march.target.x, march.target.y), march]),
+  );
 
 // What clients hear
 
