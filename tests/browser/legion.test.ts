@@ -4,7 +4,7 @@ import type { GameServer } from '../../server/GameServer';
 import { legionOf } from '../../server/legions';
 import { startServer } from '../../server/main';
 import type { Player } from '../../server/Player';
-import { DAY } from '../../src/core/day';
+import { HOUR } from '../../src/core/day';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
 
@@ -87,7 +87,8 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   expect(attributes(boris)[SILVER]).toBe(silver - 4000);
   await member.click('LEGION_SKILL_LEVELUP/btn_close');
 
-  server.clockOffset += DAY;
+  // Nobody is dismissed in his first hour.
+  server.clockOffset += HOUR;
   await leader.click('com_member/list_1');
   await leader.click(`member_${boris.uid}`);
   await leader.click('COMMON_PLAYER_INFORMATION/out_Regiment');
