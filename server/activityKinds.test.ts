@@ -79,6 +79,8 @@ const KINDS: [name: string, plan: number, row: number, move: (activityId: number
   ['recharge tiers', 72, 1, () => deed(Deed.PAID, 30)],
   ['days in a row', 69, 1, () => deed(Deed.PAID, 6)],
   ['a payment every day', 75, 1, () => deed(Deed.PAID, 6)],
+  ['the same when servers are joined', 88, 1, () => deed(Deed.PAID, 6)],
+  ['and the recharge of a day', 87, 1, () => deed(Deed.PAID, 6)],
   ['the growth fund', 61, 10, (id) => buy(4102, String(id))],
   ['a sold pack', 62, 11001, (id) => buy(5202, `${id}_11001`)],
   ['a pack in its time', 70, 1, (id) => buy(5204, `${id}_1`)],

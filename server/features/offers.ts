@@ -1,11 +1,21 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { DAY } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
 import { rowsOf, type Run, runs } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, type Granted, onActivity, OPEN, type Shown, TAKEN } from '../activities/state';
+import {
+  CLAIMABLE,
+  type Deeds,
+  type Granted,
+  type Kind,
+  onActivity,
+  OPEN,
+  type Shown,
+  TAKEN,
+} from '../activities/state';
 import { renewDaily, since, steps } from '../activities/steps';
 import { attributes, LEVEL } from '../attributes';
 import type { Context } from '../Context';
@@ -25,15 +35,15 @@ const byId = (list: readonly (readonly [number | string, NonNullable<Shown['rows
 
 // What is paid on a day, and tiers of what is paid in all
 
-onActivity(
-  ACTIVITY_TAB.ACTIVITY_DAILY_RECHARGE,
-  steps({
-    table: 'PayTime_1',
-    isDaily: true,
-    goal: ({ money }) => money,
-    count: (context) => deedsToday(context, Deed.PAID),
-  }),
-);
+const paidToday = steps({
+  table: 'PayTime_1',
+  isDaily: true,
+  goal: ({ money }) => money,
+  count: (context) => deedsToday(context, Deed.PAID),
+});
+onActivity(ACTIVITY_TAB.ACTIVITY_DAILY_RECHARGE, paidToday);
+onActivity(PanelManageIdx.ACTIVITY_CS_PAY_ONE_DAY, paidToday);
+onActivity(PanelManageIdx.ACTIVITY_MERGE_SERVER, { show: () => ({}) });
 onActivity(ACTIVITY_TAB.ACTIVITY_DOUBLEPAY, steps({ table: 'PayTime_1', goal: ({ money }) => money, count: paid }));
 
 // Goods at half their price; the boxes count the gold that was spent on them
@@ -361,7 +371,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
 });
 
 /** The last day brings the prize of the whole run as well. */
-onActivity(ACTIVITY_TAB.ACTIVITY_PAY_EVERYDAY, {
+const smallSteps: Kind = {
   show(context, run, deeds) {
     const { now, state } = payingDay(context, run, deeds);
     return { rows: { [now.id]: state } };
@@ -372,7 +382,13 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_EVERYDAY, {
     deeds.taken[id] = 1;
     return { row: id, reward: isLast ? together([now.rewards, ...prizes.map(({ rewards }) => rewards)]) : now.rewards };
   },
-});
+};
+/** In a dialog, and in a window of its own when servers are joined. */
+const SMALL_STEPS: readonly number[] = [
+  ACTIVITY_TAB.ACTIVITY_PAY_EVERYDAY,
+  PanelManageIdx.ACTIVITY_PAY_EVERYDAY_DIALOG,
+];
+for (const panel of SMALL_STEPS) onActivity(panel, smallSteps);
 
 const FREE_BOX = '3:10002:3000,3:20077:1';
 
@@ -388,8 +404,7 @@ on('ProtoPlayer_PlayerGetFreeBoxReq', ({ planId }, context) => {
   const states = freeBoxes(context);
   const key = `freebox_${planId}`;
   const isHeld = runs(context).some(
-    ({ plan, define, start }) =>
-      plan.id === planId && define.panelid === ACTIVITY_TAB.ACTIVITY_PAY_EVERYDAY && context.now >= start,
+    ({ plan, define, start }) => plan.id === planId && SMALL_STEPS.includes(define.panelid) && context.now >= start,
   );
   need(isHeld && !states[key], Text.CLAIMED);
   states[key] = 1;

@@ -55,6 +55,7 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
   [ACTIVITY_TAB.ACTIVITY_DAILY_GIFT, () => ActivityDailyGiftLogic.showRedPoint()],
   [ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, () => ActivityFeedbackLogic.inst.isShowRedp],
   [ACTIVITY_TAB.ACTIVITY_PAY_EVERYDAY, ActivityPayEveryDayLogic.showRedPoint],
+  [PanelManageIdx.ACTIVITY_PAY_EVERYDAY_DIALOG, ActivityPayEveryDayLogic.showRedPoint],
   [ACTIVITY_TAB.ACTIVITY_GETBACK, () => ActivityGetBackLogic.getGetBackShowRed()],
   [PanelManageIdx.ACTIVITY_HERO_COUPLE, () => ActivityHeroCoupleData.inst.isRedPoint()],
   [ACTIVITY_TAB.ACTIVITY_SIGN_DAY, () => ActivitySignLogic.isShowRedDot()],

@@ -15,6 +15,7 @@ export { ActivityHolidayGameCard } from '../festival/ActivityHolidayGameCard';
 export { ActivityHolidayCoinDrop, ActivityHolidayCoinMenu } from '../festival/coinDrop';
 export { ActivityHeroCouple } from './ActivityHeroCouple';
 export { ObtainDoubleItem_Dialog } from './ObtainDoubleItem_Dialog';
+export { ActivetyCsPayOneDay, ActivityMergeServer, ActivityPayEveryDayDialog } from './mergeServer';
 export { ActivityOpenning } from './ActivityOpenning';
 export { ActivityOnlineReward } from './ActivityOnlineReward';
 export { ActivityPayFirst } from './ActivityPayFirst';

@@ -212,7 +212,9 @@ function couples(): { tab: number } {
 }
 
 /** A window of its own, which finds its activity by the record. */
-const opened = (plan: number, progress?: Progress) => ({ tab: run(plan, progress).defaultActID });
+const opened = (plan: number, progress?: Progress, beside?: Record<number, Progress>) => ({
+  tab: run(plan, progress, beside).defaultActID,
+});
 
 export const panels: PanelSamples = {
   ACTIVITY_OPENING: () => {
@@ -240,6 +242,10 @@ export const panels: PanelSamples = {
     return { ...sample, param: '3:20078' };
   },
   ACTIVITY_THREE_DAY_TARGET_DROP: () => {},
+  ACTIVITY_MERGE_SERVER: () =>
+    opened(84, {}, { 85: {}, 86: {}, 87: { rows: many(1, [1, 0, 0]) }, 88: { rows: { 1: [0, 0, 60] } } }),
+  ACTIVITY_CS_PAY_ONE_DAY: () => opened(87, { rows: { 1: [2, 6, 6], 2: [1, 30, 30], 3: [0, 36, 98] } }),
+  ACTIVITY_PAY_EVERYDAY_DIALOG: () => opened(88, { rows: { 3: [0, 0, 60] } }),
   ACTIVITY_LIMITED_TIME_SIGN: () => opened(20, { rows: many(1, [0, 0, 0, 0, 0, 0, 0]) }),
   ACTIVITY_LIMITED_TIME_SIGN_TIP: () => opened(20),
   ACTIVITY_WARORDER: () =>

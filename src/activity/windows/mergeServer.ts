@@ -1,0 +1,97 @@
+import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import type { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { ResConfig } from '../../core/ResConfig';
+import { CharData } from '../../player/CharData';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import type { ActivityPage } from '../ActivityPage';
+import { ActivityParam } from '../ActivityParam';
+import { ActivityWindow } from '../ActivityWindow';
+import { getDataByDefineType } from '../heldActivities';
+import { ActivityPayEveryDay } from '../pages/ActivityPayEveryDay';
+import { ActivityDailyRecharge } from '../pages/ActivityPublicList';
+
+const NOT_OPEN = 1304;
+
+const MEMBERS = {
+  btn_Target: ActivityDefineType.ACTIVITY_MERGESERVER_TARGET,
+  btn_Rank: ActivityDefineType.ACTIVITY_MERGESERVER_RANK,
+  btn_PayEveryday: ActivityDefineType.ACTIVITY_MERGESERVER_LINKPAY,
+  btn_PayOneDay: ActivityDefineType.ACTIVITY_MERGESERVER_CUMSUMPAY,
+} as const;
+const BUTTONS = Object.keys(MEMBERS) as (keyof typeof MEMBERS)[];
+
+const nameOf = ({ temActivityDefine: { name, name2 } }: ActivityInfo) =>
+  (CharData.isColorGoldSwitch() && name2) || name;
+
+/** Two servers have become one: the ways to all that runs for it. */
+export class ActivityMergeServer extends ActivityWindow<'ThreeDayTarget/Mergeservermain'> {
+  constructor() {
+    super('ThreeDayTarget/Mergeservermain', [GameEventType.ACTIVITY_UPDATE]);
+    this.view.getChild('com_head').getChild('lod').url = ResConfig.getDialogBg('throne');
+    for (const name of BUTTONS) {
+      this.view.getChild(name).onClick(this, () => {
+        const member = getDataByDefineType(MEMBERS[name]);
+        if (member) openPanel(member.panel as PanelManageIdx, { tab: member.activityId });
+        else prompt(NOT_OPEN);
+      });
+    }
+  }
+
+  refresh({ temActivityDefine: define }: ActivityInfo): void {
+    this.view.getChild('com_head').getChild('text_desc').text = define.desc;
+    for (const name of BUTTONS) {
+      const member = getDataByDefineType(MEMBERS[name]);
+      if (!member) continue;
+      const button = this.view.getChild(name);
+      button.getChild('img_red').visible = ActivityLogic.isShowRedDot(member.activityId);
+      if (name === 'btn_PayEveryday' || name === 'btn_PayOneDay') button.text = nameOf(member);
+    }
+  }
+}
+
+/** A page of the activity dialogs in a window of its own. */
+abstract class PayWindow extends ActivityWindow<'ThreeDayTarget/PayOneDay' | 'ThreeDayTarget/PayEveryday'> {
+  protected abstract readonly page: ActivityPage;
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    if (!super.onDisplay(record)) return false;
+    const { page, view } = this;
+    const { x, y, width, height } = view.getChild('lod_page');
+    page.setXY(x, y);
+    page.fit(width, height);
+    view.addChild(page);
+    return page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: this.binding.activityId }));
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.page.onHide();
+  }
+
+  refresh(activity: ActivityInfo): void {
+    this.m_strTitle!.text = nameOf(activity);
+  }
+}
+
+/** Rewards by what is paid on one day. */
+export class ActivetyCsPayOneDay extends PayWindow {
+  protected readonly page = new ActivityDailyRecharge();
+
+  constructor() {
+    super('ThreeDayTarget/PayOneDay');
+  }
+}
+
+/** Five days on which something is paid, a prize for all of them, and a free box each day. */
+export class ActivityPayEveryDayDialog extends PayWindow {
+  protected readonly page = new ActivityPayEveryDay();
+
+  constructor() {
+    super('ThreeDayTarget/PayEveryday');
+  }
+}
