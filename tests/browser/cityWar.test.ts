@@ -1,13 +1,16 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, FOOD, LEVEL, SILVER } from '../../server/attributes';
+import { attributes, changeAll, FOOD, LEVEL, SILVER } from '../../server/attributes';
 import { cityById } from '../../server/cities';
 import type { GameServer } from '../../server/GameServer';
 import { groupsOf, newGroup } from '../../server/groups';
 import { heroes } from '../../server/heroes';
 import { found } from '../../server/legions';
 import { startServer } from '../../server/main';
+import { reach } from '../../server/reach';
+import { tutorial } from '../../server/tutorial';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Game } from './Game';
+import { follow } from './newcomer';
 import { withoutOffers } from './withoutOffers';
 
 const [CITY, SECOND] = [1, 2];
@@ -15,7 +18,11 @@ const STAGES = 6;
 /** Whoever has it logs in at home, and no mission closes his windows. */
 const AT_HOME = 42;
 const CITY_WATCH = 14;
+/** Its lesson is a war to watch. */
+const CITY_WARS = 12;
 const TURN = 600;
+/** The last step of a newcomer. */
+const FIRST_LESSONS = 128;
 
 function captainOf(server: GameServer, level: number, cities = [CITY]) {
   const captain = server.login({} as never, { passport: 'captain', password: 'secret' } as never)!;
@@ -108,4 +115,29 @@ test('a group keeps watch in two cities by itself, earns there, and comes home w
   await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
   await game.click('Force_Auto/btn_backCityWar');
   await expect.poll(() => group().state).toBe(HeroState.NORMAL);
+});
+
+test('who skips the war of the tutorial finds nothing of it in the next one', async () => {
+  const server = await startServer({ tutorial: true });
+  onTestFinished(() => server.close());
+  const { captain } = captainOf(server, 1);
+  Object.assign(tutorial(captain, server), { step: -1, done: [FIRST_LESSONS], named: true });
+  const game = await Game.open({ account: 'captain', gamePort: server.port, width: 844, height: 390 });
+  await game.at('MAIN_INTERFACE');
+  attributes(captain)[LEVEL] = CITY_WARS - 1;
+  await game.page.reload();
+  await game.at('MAIN_INTERFACE');
+  await game.gone('SCENE_JUMP_ANIM');
+  reach(server, captain, (context) => changeAll(context, { [LEVEL]: 1 }));
+  let runs = false;
+  void game.at('CITY_WAR_DLG/Btn_Jump').then(() => (runs = true));
+  await follow(game, server, () => runs, 'FunctionOpen_new/btn_close');
+  await game.click('CITY_WAR_DLG/Btn_Jump');
+  await game.click('CITY_WAR_RESULT/txt_def_rest');
+  await game.click('GuideDialog/text_talk');
+  await uncover(game);
+  await enterWar(game);
+  expect(await game.inPage('find', 'CITY_WAR_DLG/Btn_Jump')).toBeNull();
+  await game.page.waitForTimeout(3000);
+  expect(await game.inPage('find', 'CITY_WAR_RESULT')).toBeNull();
 });

@@ -27,6 +27,7 @@ const CLASHES = [
   [3, 6],
 ] as const;
 const DEFAULT_HERO = 1001;
+const TROOP = 101;
 const SPEED = 2;
 const [WAITS, RUNS] = [1, 2] as const;
 const NPCS = 100;
@@ -135,7 +136,7 @@ export class CityWarSim {
 
   private textOf({ gid, leader, name, fakeBlood, grid, type, ...row }: Row, player = 0): string {
     const isAttack = type === ATTACKS;
-    const look = `${leader || DEFAULT_HERO}:${leader || DEFAULT_HERO}:100`;
+    const look = `${leader || DEFAULT_HERO}:${leader || DEFAULT_HERO}:${TROOP}`;
     const kind = player ? 1 : Number(!isAttack);
     return [
       gid,
