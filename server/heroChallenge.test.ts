@@ -6,13 +6,15 @@ import { Context } from './Context';
 import './features/heroChallenge';
 import { enemiesOf } from './battles';
 import { enemyOf } from './features/heroChallenge';
+import { heroes } from './heroes';
 import { owned } from './rewards';
-import { table } from './tables';
+import { row, table } from './tables';
+import { teams } from './teams';
 import { fighter } from './testing/fighter';
 
 const TYPE = BattleType.COMBAT_TYPE_SJTZ;
 const SOULS = 70011;
-const PLAN = 90;
+const [PLAN, OF_FEW] = [90, 92];
 
 it('stages of a ladder are fought in their order, each rewarded once, while the activity lasts', () => {
   const { player, server, fight } = fighter();
@@ -30,8 +32,22 @@ it('stages of a ladder are fought in their order, each rewarded once, while the 
   expect(go(103)).toBe('closed');
 });
 
+it('a stage that bars some heroes refuses a team with one of them', () => {
+  const { player, server, fight } = fighter();
+  byHand(server as never)[OF_FEW] = server.now;
+  const { activityId } = runs(new Context(server as never, player)).find(({ plan }) => plan.id === OF_FEW)!;
+  const GUARD = 1;
+  const go = (admit: (job: number) => boolean) => {
+    const team = Object.entries(heroes(player)).filter(([, { id }]) => admit(row('HERO', id)!.job));
+    teams(player)[TYPE] = team.map(([uid]) => uid).join(',');
+    return fight(TYPE, 301, String(activityId));
+  };
+  expect(go(() => true)).toBe('closed');
+  expect(go((job) => job !== GUARD)).toBeGreaterThan(0);
+});
+
 it('the enemies whom a stage shows are those who fight', () => {
-  for (const row of table('HeroChallenge_1').values())
+  for (const row of [...table('HeroChallenge_1').values(), ...table('HeroChallenge_2' as 'HeroChallenge_1').values()])
     if (row.id % 100)
       expect(enemiesOf(enemyOf(row)).sort().join(), `stage ${row.id}`).toBe(
         String(row.herohead).split(',').sort().join(),

@@ -7,22 +7,31 @@ import { type Run, rowsOf, running } from '../activities/schedule';
 import { type Deeds, deedsOf, onActivity, OPEN, TAKEN, tellChanges } from '../activities/state';
 import { needTeam } from '../bans';
 import { onBattle, openStage } from '../battles';
+import type { Context } from '../Context';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give } from '../rewards';
 
-const PANEL = PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE;
+const PANELS = [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, PanelManageIdx.ACTIVITY_TIMELIMIT_ACT];
 const TYPE = BattleType.COMBAT_TYPE_SJTZ;
 
 const ladderOf = (run: Run) =>
   [...rowsOf(run, 'HeroChallenge_1').values()].filter((row) => isStageOf(row, run.plan.level1));
 const next = (run: Run, { taken }: Deeds) => ladderOf(run).find(({ id }) => !taken[id]);
 
-onActivity(PANEL, {
-  show: (_context, run, { taken }) => ({
-    rows: Object.fromEntries(ladderOf(run).map(({ id }) => [id, { status: taken[id] ? TAKEN : OPEN }])),
-  }),
-});
+for (const panel of PANELS)
+  onActivity(panel, {
+    show: (_context, run, { taken }) => ({
+      rows: Object.fromEntries(ladderOf(run).map(({ id }) => [id, { status: taken[id] ? TAKEN : OPEN }])),
+    }),
+  });
+
+/** The ladder with that number, while it lasts. */
+function ladder(context: Context, activityId: number): Run {
+  const run = running(context, activityId);
+  need(PANELS.includes(run.define.panelid));
+  return run;
+}
 
 /** The activity whose ladder each player climbs. */
 const climbed = new WeakMap<Player, number>();
@@ -30,7 +39,7 @@ const climbed = new WeakMap<Player, number>();
 onBattle(TYPE, {
   open(context, instId, params) {
     const { player } = context;
-    const run = running(context, Number(params), PANEL);
+    const run = ladder(context, Number(params));
     const row = next(run, deedsOf(player, run));
     need(row?.id === instId, Text.STAGES_BEFORE_FIRST);
     needTeam(player, TYPE, String(row.ban));
@@ -40,7 +49,7 @@ onBattle(TYPE, {
   end(context, instId, stars) {
     const { player } = context;
     if (!stars) return;
-    const run = running(context, climbed.get(player) ?? 0, PANEL);
+    const run = ladder(context, climbed.get(player) ?? 0);
     const deeds = deedsOf(player, run);
     const row = next(run, deeds);
     need(row?.id === instId);

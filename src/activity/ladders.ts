@@ -8,7 +8,7 @@ import { rowById } from './activityRows';
 // Ladders of battles that are fought one after another, while their activity lasts.
 
 /** Where the windows keep the activities that the player has seen there. */
-const SEEN: Partial<Record<number, string>> = {
+export const SEEN: Partial<Record<number, string>> = {
   [ActivityDefineType.ACTIVITY_TPCW]: 'ActivityTimeLimitActTotal',
   [ActivityDefineType.ACTIVITY_YXLZ]: 'ActivityGodWillChallengeActTotal',
 };

@@ -2,11 +2,9 @@ import { Text } from '../core/texts';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityWindow } from '../activity/ActivityWindow';
-import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -15,18 +13,13 @@ import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { fillRewards } from '../ui/widgets/rewardStrip';
-import { currentStage, fightStage, isWon, ladderOf, type LadderRow } from './heroLadder';
+import { currentStage, fightStage, HERO_CHALLENGES, isWon, ladderOf, type LadderRow, leaveLadder } from './heroLadder';
 
 const ENEMY_POWER = 907025;
 const FIGHT = 108245;
 const TO_CURRENT = 108246;
 const WON = 108248;
 const TABS = ['btn_rab1', 'btn_rab2', 'btn_rab3', 'btn_rab4', 'btn_rab5'] as const;
-/** Activities of this kind that the player has looked at. */
-export const SEEN_LADDERS = 'ActivityGodWillChallengeActTotal';
-
-export const runningLadders = (): ActivityInfo[] =>
-  ActivityLogic.inst.getAryActByDefine(ActivityDefineType.ACTIVITY_YXLZ);
 
 /** A ladder of battles that are fought one after another, while its activity lasts. */
 export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChallenge'> {
@@ -54,13 +47,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
 
   override onHide(): void {
     super.onHide();
-    const seen: unknown = ComFunConfig.LoadLocalUserData(SEEN_LADDERS);
-    const list = Array.isArray(seen) ? (seen as { activityId: number }[]) : [];
-    const { activityId } = this.activity;
-    if (!list.some((one) => one.activityId === activityId))
-      ComFunConfig.SaveLocalUserData(SEEN_LADDERS, [...list, { activityId }]);
-    if (runningLadders().length > 1 && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND))
-      openPanel(PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE_TOTAL);
+    leaveLadder(HERO_CHALLENGES, this.activity);
   }
 
   refresh(activity: ActivityInfo): void {

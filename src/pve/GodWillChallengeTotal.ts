@@ -1,8 +1,8 @@
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { rowById } from '../activity/activityRows';
+import { SEEN } from '../activity/ladders';
 import { timeLeft } from '../activity/timeLeft';
-import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameEventManager } from '../core/GameEventManager';
@@ -15,26 +15,28 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
-import { runningLadders, SEEN_LADDERS } from './GodWillChallenge';
-import type { LadderRow } from './heroLadder';
+import { HERO_CHALLENGES, type LadderKind, type LadderRow, runningLadders, SINGLE_BATTLES } from './heroLadder';
 
-/** The ladders that run now, when there are several. */
-export class GodWillChallengeTotal extends QF_Window<'HeroChallenge/herolist_main'> {
+/** The ladders of one kind that run now, when there are several. */
+class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/timelimitact_main'> {
   private ladders: ActivityInfo[] = [];
 
-  constructor() {
-    super('HeroChallenge/herolist_main');
+  constructor(
+    component: 'HeroChallenge/herolist_main' | 'Activity/timelimitact_main',
+    private readonly kind: LadderKind,
+  ) {
+    super(component);
     this.view.getChild('list_item').setRenderer(this, this.drawLadder);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
-    const ladders = runningLadders().sort((a, b) => b.startTime - a.startTime);
+    const ladders = runningLadders(this.kind).sort((a, b) => b.startTime - a.startTime);
     if (ladders.length === 1) {
       this.open(ladders[0]);
       return false;
     }
     super.onDisplay(record);
-    const kind = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, ActivityDefineType.ACTIVITY_YXLZ);
+    const kind = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, this.kind.type);
     this.setTitle({ strTitle: kind?.name ?? '' });
     this.show(ladders);
     this.view.getChild('list_item').scrollToView(0);
@@ -45,8 +47,8 @@ export class GodWillChallengeTotal extends QF_Window<'HeroChallenge/herolist_mai
   override onHide(): void {
     super.onHide();
     ComFunConfig.SaveLocalUserData(
-      SEEN_LADDERS,
-      runningLadders().map(({ activityId }) => ({ activityId })),
+      SEEN[this.kind.type]!,
+      runningLadders(this.kind).map(({ activityId }) => ({ activityId })),
     );
   }
 
@@ -57,10 +59,10 @@ export class GodWillChallengeTotal extends QF_Window<'HeroChallenge/herolist_mai
   }
 
   private open({ activityId }: ActivityInfo): void {
-    openPanel(PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, { tab: activityId });
+    openPanel(this.kind.panel, { tab: activityId });
   }
 
-  private drawLadder(index: number, item: UiOf<'HeroChallenge/herolist_main.list_item_item'>): void {
+  private drawLadder(index: number, item: UiOf<'HeroChallenge/ladder_row'>): void {
     const ladder = this.ladders[index];
     const stage = ActivityLogic.inst.getGQID(ladder);
     const row = rowById(ladder, stage) as unknown as LadderRow | undefined;
@@ -84,7 +86,7 @@ export class GodWillChallengeTotal extends QF_Window<'HeroChallenge/herolist_mai
       this.showTimes();
       return;
     }
-    const left = runningLadders().filter(({ endTime }) => endTime < 0 || endTime > now);
+    const left = runningLadders(this.kind).filter(({ endTime }) => endTime < 0 || endTime > now);
     if (left.length > 1) {
       this.show(left);
       return;
@@ -96,8 +98,20 @@ export class GodWillChallengeTotal extends QF_Window<'HeroChallenge/herolist_mai
   private showTimes(): void {
     const list = this.view.getChild('list_item');
     this.ladders.forEach((ladder, i) => {
-      const item: UiOf<'HeroChallenge/herolist_main.list_item_item'> = list.getChildAt(i);
+      const item: UiOf<'HeroChallenge/ladder_row'> = list.getChildAt(i);
       item.getChild('text_endtime').text = timeLeft(ladder);
     });
+  }
+}
+
+export class GodWillChallengeTotal extends LadderList {
+  constructor() {
+    super('HeroChallenge/herolist_main', HERO_CHALLENGES);
+  }
+}
+
+export class ActivityTimeLimitActTotal extends LadderList {
+  constructor() {
+    super('Activity/timelimitact_main', SINGLE_BATTLES);
   }
 }

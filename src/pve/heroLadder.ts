@@ -2,7 +2,11 @@ import type { ActivityInfo } from '../activity/ActivityInfo';
 import { CLAIMED } from '../activity/ActivityItemInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { tablesOf } from '../activity/activityRows';
+import { SEEN } from '../activity/ladders';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { ComFunConfig } from '../core/ComFunConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
@@ -12,6 +16,36 @@ import { isStageOf } from './heroLadderRules';
 export type LadderRow = RowOf<'HeroChallenge_1'>;
 
 const EVENT_IS_OVER = 1106017;
+
+/** Ladders of one kind have a window for each, and a list for when several run. */
+export interface LadderKind {
+  type: ActivityDefineType;
+  panel: PanelManageIdx;
+  list: PanelManageIdx;
+}
+
+export const HERO_CHALLENGES: LadderKind = {
+  type: ActivityDefineType.ACTIVITY_YXLZ,
+  panel: PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE,
+  list: PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE_TOTAL,
+};
+export const SINGLE_BATTLES: LadderKind = {
+  type: ActivityDefineType.ACTIVITY_TPCW,
+  panel: PanelManageIdx.ACTIVITY_TIMELIMIT_ACT_SINGLE,
+  list: PanelManageIdx.ACTIVITY_TIMELIMIT_ACT,
+};
+
+export const runningLadders = ({ type }: LadderKind): ActivityInfo[] => ActivityLogic.inst.getAryActByDefine(type);
+
+/** The player has seen it now; where several run, he goes back to their list. */
+export function leaveLadder(kind: LadderKind, { activityId }: ActivityInfo): void {
+  const seen: unknown = ComFunConfig.LoadLocalUserData(SEEN[kind.type]!);
+  const list = Array.isArray(seen) ? (seen as { activityId: number }[]) : [];
+  if (!list.some((one) => one.activityId === activityId))
+    ComFunConfig.SaveLocalUserData(SEEN[kind.type]!, [...list, { activityId }]);
+  if (runningLadders(kind).length > 1 && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND))
+    openPanel(kind.list);
+}
 
 /** The stages of an activity, in their order. */
 export function ladderOf(activity: ActivityInfo): LadderRow[] {

@@ -339,6 +339,18 @@ const panels = addPanels(
     resName: ['HeroChallenge', 'Common', 'Head'],
     parentID: POPUPLAYER,
   },
+  {
+    name: PanelManageIdx.ACTIVITY_TIMELIMIT_ACT,
+    _class: 'ActivityTimeLimitActTotal',
+    resName: ['Activity', 'HeroChallenge', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
+  {
+    name: PanelManageIdx.ACTIVITY_TIMELIMIT_ACT_SINGLE,
+    _class: 'ActivityTimeLimitAct',
+    resName: ['Activity', 'Common', 'Head'],
+    parentID: POPUPLAYER,
+  },
 );
 
 addHandlers({

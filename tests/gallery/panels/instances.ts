@@ -351,7 +351,8 @@ function ladders(): void {
     endTime: BigInt(Math.floor(now + 3 * 86_400)) * 1000n,
     selfInfo: { ...decode('ProtoActivity.ActivitySelfInfo', new Uint8Array()), detailInfos: rows(first, won) },
   });
-  for (const activity of [run(90, 101, 6), run(91, 201, 0)]) ActivityLogic.updateActivityBaseInfo(activity, true);
+  for (const activity of [run(90, 101, 6), run(91, 201, 0), run(92, 301, 2)])
+    ActivityLogic.updateActivityBaseInfo(activity, true);
 }
 
 export const panels: PanelSamples = {
@@ -399,6 +400,10 @@ export const panels: PanelSamples = {
     return { tab: 90 };
   },
   ACTIVITY_GOD_WILL_CHALLENGE_TOTAL: ladders,
+  ACTIVITY_TIMELIMIT_ACT_SINGLE() {
+    ladders();
+    return { tab: 92 };
+  },
   INSTANCE_DW: () => assault(),
   INSTANCE_DW_TEAM: () =>
     assault({ uid: 7, instId: 4, password: '12', otherInfos: [member('Aldric', 0), member('Isolde', 1, 1)] }),
