@@ -23,7 +23,7 @@ import './features/warOrder';
 import { handlerOf, tellAfter, tellAtLogin } from './handlers';
 import { openOrder, placeOrder, settleOrder } from './payments';
 import { Player } from './Player';
-import { bag } from './rewards';
+import { bag, give } from './rewards';
 import { row, table } from './tables';
 import { worldOf } from './testing/worldOf';
 
@@ -285,4 +285,18 @@ it('shows every event in eight weeks, and no more than eight at a time', () => {
   expect(planned.filter(({ id, define }) => !seen.has(id) && row('ACTIVITY_DEFINE', define)!.single !== PART)).toEqual(
     [],
   );
+});
+
+it('gives a card for each star of the featured hero, and sells another once he has it', () => {
+  const { activityId } = started(32);
+  expect(() => claim(activityId, 4001), 'not recruited').toThrow('refused');
+  expect(() => buy(5202, `${activityId}_4002`)).toThrow('refused');
+  give(new Context(server as never, player), '4:1008:1');
+  claim(activityId, 4001);
+  expect(stateOf(32, 4001).status).toBe(2);
+  buy(5202, `${activityId}_4002`);
+  const before = bag(player)[70008] ?? 0;
+  claim(activityId, 4002);
+  expect(bag(player)[70008]).toBe(before + 15);
+  expect(() => claim(activityId, 4002)).toThrow('refused');
 });

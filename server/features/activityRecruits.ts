@@ -3,12 +3,14 @@ import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
+import { claimPack, packState, sellPack } from '../activities/packs';
 import { rowsOf, running, type Run, runningOf } from '../activities/schedule';
 import {
   CLAIMABLE,
   type Deeds,
   deedsOf,
   fill,
+  type Granted,
   onActivity,
   OPEN,
   ownRows,
@@ -21,11 +23,12 @@ import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
 import { gameDay } from '../daily';
 import { on } from '../handlers';
-import { teamPower } from '../heroes';
+import { heroes, teamPower } from '../heroes';
+import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give, owned, pay, pieces, times } from '../rewards';
-import { numberSetting, row, setting } from '../tables';
+import { numberSetting, row, setting, table } from '../tables';
 
 const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
 
@@ -44,13 +47,42 @@ const freeDraws = (now: number, { counters }: Deeds) => Number(counters.freeDay 
 const prizeText = (run: Run, id: number) =>
   fill(String(rowsOf(run, 'Recruit').get(String(id))!.rewards), String(run.define.param));
 
+// For each star of the featured hero a card is free, and another is sold
+
+/** -1 before he is recruited. */
+function reachedStar(player: Player, run: Run): number {
+  const id = Number(row('ITEM', run.define.param)?.data);
+  return Object.values(heroes(player)).find((hero) => hero.id === id)?.star ?? -1;
+}
+
+function starCards(player: Player, run: Run, deeds: Deeds) {
+  const star = reachedStar(player, run);
+  return [...table('StarCard').values()].map((card) => {
+    const isFree = !card.rechargeid;
+    const status = isFree
+      ? stateOf(!!deeds.taken[card.id], star, card.star)
+      : packState(deeds, { ...card, rewards: '' }).status;
+    return [card.id, { status }] as const;
+  });
+}
+
+function claimStarCard(player: Player, run: Run, deeds: Deeds, id: number): Granted {
+  const card = row('StarCard', id)!;
+  const { id: hero, needSoul, army2 } = row('HERO', row('ITEM', run.define.param)!.data)!;
+  const rewards = fill(card.hero, String(needSoul), `14${hero}`, String(army2), String(row('ARMY', army2)?.needSoul));
+  if (card.rechargeid) return claimPack(deeds, { ...card, rewards });
+  need(!deeds.taken[id] && reachedStar(player, run) >= card.star, Text.NOT_REACHED);
+  deeds.taken[id] = 1;
+  return { row: id, reward: rewards };
+}
+
 onActivity(WHEEL, {
-  show({ now }, run, deeds) {
+  show({ now, player }, run, deeds) {
     const { lucky = 0, recruitTime = 0 } = deeds.counters;
     const steps = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => type === 2);
     return {
-      rows: Object.fromEntries(
-        steps.map(({ id, target }) => [
+      rows: Object.fromEntries([
+        ...steps.map(({ id, target }) => [
           id,
           {
             proc: String(recruitTime),
@@ -58,16 +90,24 @@ onActivity(WHEEL, {
             status: stateOf(!!deeds.taken[id], recruitTime, target),
           },
         ]),
-      ),
+        ...starCards(player, run, deeds),
+      ]),
       counters: { lucky, recruitTime, freeTime: freeDraws(now, deeds) },
       fillings: [String(run.define.param)],
     };
   },
-  claim(_context, run, { counters, taken }, id) {
+  claim({ player }, run, deeds, id) {
+    if (row('StarCard', id)) return claimStarCard(player, run, deeds, id);
+    const { counters, taken } = deeds;
     const step = rowsOf(run, 'Recruit').get(String(id));
     need(step && step.type === 2 && !taken[id] && (counters.recruitTime ?? 0) >= step.target, Text.NOT_REACHED);
     taken[id] = 1;
     return { row: id, reward: prizeText(run, id) };
+  },
+  sell({ player }, run, deeds, product, [id]) {
+    const card = row('StarCard', id);
+    need(card && reachedStar(player, run) >= card.star, Text.NOT_REACHED);
+    return sellPack(deeds, { ...card, rewards: '' }, product);
   },
 });
 

@@ -51,6 +51,9 @@ export function isShowRedDot_LimitedTimeGift(): boolean {
   return !!cards && cards.ids.some((id) => isClaimable(cards.activity, id));
 }
 
+/** The event whose star cards are open now. */
+export const starCardActivity = (): ActivityInfo | null => starCards()?.activity ?? null;
+
 function starCards(): { activity: ActivityInfo; ids: number[] } | null {
   const activity =
     getDataByDefineType(ActivityDefineType.LIMITRECUIT) ?? getDataByDefineType(ActivityDefineType.HERORECUIT);

@@ -159,6 +159,8 @@ addPanels(
   { ...days, name: PanelManageIdx.ACTIVITY_MERGE_SERVER, _class: 'ActivityMergeServer' },
   { ...days, name: PanelManageIdx.ACTIVITY_CS_PAY_ONE_DAY, _class: 'ActivetyCsPayOneDay' },
   { ...days, name: PanelManageIdx.ACTIVITY_PAY_EVERYDAY_DIALOG, _class: 'ActivityPayEveryDayDialog' },
+  { ...window, name: PanelManageIdx.ACTIVITY_RECRUIT_GIFT, _class: 'ActivityLimitedTimeGift' },
+  { ...window, name: PanelManageIdx.ACTIVITY_PRIVILEGE_MB, _class: 'ActivityPrivilegeMB' },
   { ...window, name: PanelManageIdx.ACTIVITY_CITY_GLORY, _class: 'ActivityCityGlory' },
   { ...window, name: PanelManageIdx.ACTIVITY_HERO_COUPLE, _class: 'ActivityHeroCouple' },
   { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY, _class: 'ActivityHoliday' },

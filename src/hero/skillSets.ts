@@ -90,7 +90,7 @@ export function getHeroAffairsSkill(heroId: Id): { skillID: number; skillLevel: 
 }
 
 /** "0:attack,1:skill|skill|…,2:skill|…" */
-function skillLists(template: HeroRow | undefined): number[][] {
+export function skillLists(template: HeroRow | undefined): number[][] {
   const lists: number[][] = [[], [], []];
   for (const group of splitList(template?.sk)) {
     const [kind, ids = ''] = group.split(':');

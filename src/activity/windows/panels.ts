@@ -16,6 +16,8 @@ export { ActivityHolidayCoinDrop, ActivityHolidayCoinMenu } from '../festival/co
 export { ActivityHeroCouple } from './ActivityHeroCouple';
 export { ObtainDoubleItem_Dialog } from './ObtainDoubleItem_Dialog';
 export { ActivetyCsPayOneDay, ActivityMergeServer, ActivityPayEveryDayDialog } from './mergeServer';
+export { ActivityLimitedTimeGift } from './ActivityLimitedTimeGift';
+export { ActivityPrivilegeMB } from './ActivityPrivilegeMB';
 export { ActivityOpenning } from './ActivityOpenning';
 export { ActivityOnlineReward } from './ActivityOnlineReward';
 export { ActivityPayFirst } from './ActivityPayFirst';

@@ -242,6 +242,12 @@ export const panels: PanelSamples = {
     return { ...sample, param: '3:20078' };
   },
   ACTIVITY_THREE_DAY_TARGET_DROP: () => {},
+  ACTIVITY_RECRUIT_GIFT: () => {
+    const cards = many(4001, [2, 2, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0]);
+    run(32, { rows: cards });
+    ActivityLogic.inst.getData(32)!.aryGMReplace = ['70008'];
+  },
+  ACTIVITY_PRIVILEGE_MB: () => {},
   ACTIVITY_MERGE_SERVER: () =>
     opened(84, {}, { 85: {}, 86: {}, 87: { rows: many(1, [1, 0, 0]) }, 88: { rows: { 1: [0, 0, 60] } } }),
   ACTIVITY_CS_PAY_ONE_DAY: () => opened(87, { rows: { 1: [2, 6, 6], 2: [1, 30, 30], 3: [0, 36, 98] } }),

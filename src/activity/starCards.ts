@@ -1,0 +1,83 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { skillLists } from '../hero/skillSets';
+import { ComSlot } from '../ui/widgets/ComSlot';
+import type { ActivityInfo } from './ActivityInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
+import { getActivityGodRecruitHeroID, getActivityRecruitID } from './featured';
+
+/** Each star of the hero or troop type that an event features has a free card, and one that is paid for. */
+export interface StarCard {
+  free: RowOf<'StarCard'>;
+  paid: RowOf<'StarCard'>;
+  star: number;
+  status: { free: number; paid: number };
+  rewards: { free: string; paid: string };
+}
+
+const TALENT_STONE = '14';
+/** Troop types have three digits. */
+const FIRST_HERO = 1000;
+
+export function featuredTarget(): { id: number; isHero: boolean } {
+  const id = getActivityRecruitID() || getActivityGodRecruitHeroID();
+  return { id, isHero: id >= FIRST_HERO };
+}
+
+/** Cards with something to claim first, those that are taken last. */
+export function starCardsOf({ mapItem }: ActivityInfo): StarCard[] {
+  const { id, isHero } = featuredTarget();
+  const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
+  const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, hero?.army2 ?? id);
+  const things = hero ? [hero.needSoul, `${TALENT_STONE}${id}`, hero.army2, troop?.needSoul] : [troop?.needSoul];
+  const rewardOf = (card: RowOf<'StarCard'>) => ComFunConfig.formate(isHero ? card.hero : card.army, ...things);
+  const statusOf = (card: RowOf<'StarCard'>) => mapItem.get(card.id)?.status ?? WAITING;
+  const rows = TemplateReader.getTemplateArray(TemplateReader.StarCard).filter((card) => mapItem.has(card.id));
+  const cards = rows
+    .filter(({ rechargeid }) => !rechargeid)
+    .flatMap((free) => {
+      const paid = rows.find((card) => card.rechargeid && card.star === free.star);
+      if (!paid) return [];
+      const status = { free: statusOf(free), paid: statusOf(paid) };
+      return { free, paid, star: free.star, status, rewards: { free: rewardOf(free), paid: rewardOf(paid) } };
+    });
+  return cards.sort((a, b) => placeOf(a) - placeOf(b) || a.star - b.star);
+}
+
+function placeOf({ status: { free, paid } }: StarCard): number {
+  if (free === CLAIMED && paid === CLAIMED) return 2;
+  return free === CLAIMABLE || paid === CLAIMABLE ? 0 : 1;
+}
+
+const [SKILL, TROOP_SKILL, AWAKENED, ALSO_SKILL] = [1, 2, 3, 4];
+/** Which skill of which list each star brings. */
+const LEARNED = [[1, 0], [1, 1], [2, 1], [1, 2], [1, 3], [1, 3]] as const; // prettier-ignore
+const FIRST_AWAKENED = 7;
+
+/** The skill that a star brings, as an entry of a slot. */
+export function skillOf({ paid, star }: StarCard): { entry: string; name: string; isTroops: boolean } | null {
+  const { id, isHero } = featuredTarget();
+  const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
+  const lists = skillLists(hero);
+  const kind = isHero ? paid.chero : paid.carmy;
+  if (kind === SKILL || kind === ALSO_SKILL) {
+    const [list, at] = LEARNED[star] ?? LEARNED[0];
+    const skill = lists[list][at];
+    const isAffair = list === 2;
+    const name = TemplateReader.getTemplateById(isAffair ? TemplateReader.SKILLS : TemplateReader.SKILL, skill)?.name;
+    return name ? { entry: `${isAffair ? ComSlot.SKILLS : ComSlot.SKILL}:${skill}:1`, name, isTroops: false } : null;
+  }
+  if (kind === AWAKENED) {
+    const skill = lists[1][star - FIRST_AWAKENED] + GameDataConfig.HERO_UP_SKILL;
+    const name = TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.name;
+    return name ? { entry: `${ComSlot.SKILL}:${skill}:1`, name, isTroops: false } : null;
+  }
+  if (kind !== TROOP_SKILL) return null;
+  const last = String(TemplateReader.getTemplateById(TemplateReader.ARMY, hero?.army2 ?? id)?.sk1 ?? '')
+    .split('|')
+    .at(-1);
+  const skill = 100 * Number(last) + 2;
+  const name = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skill)?.name;
+  return name ? { entry: `${ComSlot.A_SKILLS}:${skill}:1`, name, isTroops: true } : null;
+}

@@ -1,0 +1,121 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import type { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { starCardActivity } from '../activityDots';
+import type { ActivityInfo } from '../ActivityInfo';
+import { WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityWindow } from '../ActivityWindow';
+import { featuredTarget, skillOf, type StarCard, starCardsOf } from '../starCards';
+import { drawSaleButton, drawStateButton } from '../stateButton';
+import { timeLeft } from '../timeLeft';
+
+const [RAISE_FIRST, RECRUIT_FIRST] = [110157, 110158] as const;
+const [NEW_SKILL, TROOP_SKILL] = [110136, 110340] as const;
+
+/** For each star of the hero whom the wheel features: a gift, and more for money. */
+export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'> {
+  constructor() {
+    super('Activity/StarCard', [GameEventType.RECHARGE_UPDATA]);
+    const place = this.view.getChild('com_place');
+    place.getChild('lod_bg').url = ResConfig.getDialogBg('tavern');
+    place.getChild('btn_hero').onClick(this, () => {
+      const { id, isHero } = featuredTarget();
+      if (isHero) openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: id, type: 0 });
+      else openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
+    });
+    place.getChild('btn_move').onClick(this, () => {
+      const { activity } = this.binding;
+      this.closeInterface();
+      if (activity) openPanel(activity.panel as Panel, { tab: activity.activityId });
+    });
+  }
+
+  override onDisplay(): boolean {
+    if (!super.onDisplay({ tab: starCardActivity()?.activityId ?? 0 } as Parameters<ActivityWindow['onDisplay']>[0]))
+      return false;
+    this.setMaskClick(false);
+    this.view.getChild('lst_item').scrollToView(0);
+    GameEventManager.on(GameEventType.ACTIVITY_LIMITED_TIME_GIFT_REWARD, this, this.showGranted);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.offAllCaller(this);
+  }
+
+  override tick(activity: ActivityInfo): void {
+    this.view.getChild('com_place').getChild('text_time').text = timeLeft(activity);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { id, isHero } = featuredTarget();
+    const place = this.view.getChild('com_place');
+    const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
+    const troop = isHero ? undefined : TemplateReader.getTemplateById(TemplateReader.ARMY, id);
+    place.getChild('text_name').text = hero?.name ?? troop?.name ?? '';
+    ComFunConfig.getzZICON(place.getChild('lod_quality'), Number(hero?.potential ?? troop?.quality));
+    ComFunConfig.createHeroSpineAni(place.getChild('lod_hero'), null, id);
+    const cards = starCardsOf(activity);
+    const list = this.view.getChild('lst_item');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/StarCard.lst_item_item'>) =>
+      this.drawCard(item, cards[index], activity.activityId),
+    );
+    list.numItems = cards.length;
+  }
+
+  private drawCard(item: UiOf<'Activity/StarCard.lst_item_item'>, card: StarCard, activityId: number): void {
+    const { free, paid, star, status, rewards } = card;
+    const { id, isHero } = featuredTarget();
+    const isLocked = status.free === WAITING;
+    item.name = `card_${star}`;
+    item.setPage('c_free', status.free);
+    item.setPage('c_cost', isLocked ? 0 : status.paid + 1);
+    item.getChild('star').setPage('c_star', star);
+    const kind = isHero ? GameDataConfig.COST_TYPE_HERO : GameDataConfig.COST_TYPE_ARMY;
+    ComSlot.setComSlot(item.getChild('btn_hero'), `${kind}:${id}:0`, false);
+    const skill = skillOf(card);
+    const slot = item.getChild('btn_slotskill');
+    slot.visible = !!skill;
+    if (skill) ComSlot.setComSlot(slot, skill.entry, false);
+    item.getChild('text_name').text = skill?.name ?? '';
+    item.getChild('text_mon').text = skill
+      ? TemplateReader.getLanguageById(skill.isTroops ? TROOP_SKILL : NEW_SKILL)
+      : '';
+
+    const tellWhy = () => prompt(star ? RAISE_FIRST : RECRUIT_FIRST);
+    const claim = (row: number) => () => ActivityLogic.sendGetReward(activityId, row);
+    ComSlot.setComSlot(item.getChild('btn_itemfree'), rewards.free);
+    drawStateButton(
+      item.getChild('btn_free'),
+      status.free,
+      { title: TemplateReader.getLanguageById(Text.NOT_REACHED), go: tellWhy },
+      claim(free.id),
+    );
+    fillRewards(item.getChild('lst_itemcost'), rewards.paid);
+    const buy = item.getChild('btn_cost');
+    drawSaleButton(buy, status.paid, { product: paid.rechargeid, ext: `${activityId}_${paid.id}` }, claim(paid.id));
+    if (!isLocked) return;
+    buy.offAll(buy);
+    buy.onClick(buy, tellWhy);
+  }
+
+  private showGranted(row: number): void {
+    const { activity } = this.binding;
+    const card = activity && starCardsOf(activity).find(({ free, paid }) => free.id === row || paid.id === row);
+    if (card) showRewards(card.free.id === row ? card.rewards.free : card.rewards.paid);
+  }
+}
