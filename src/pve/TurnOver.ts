@@ -56,6 +56,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private readonly cards: Card[];
   private offer: TurnOverParam | null = null;
   private isRunning = false;
+  /** The cards fly off; further taps would begin that anew. */
+  private isLeaving = false;
   private isShuffled = false;
   private seconds = 0;
   private free = 0;
@@ -94,7 +96,6 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     }
     super.onDisplay(record);
     this.isRunning = false;
-    this.visible = false;
     this.free = freeTurns(ActivityPrivilegeLogic.isRYTX());
     GameEventManager.on(GameEventType.BEGION_TURN_OVER, this, this.start);
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.stayOnTop);
@@ -104,6 +105,12 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqAllTurnoverReq, this, this.allTaken);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN)) this.start();
     return true;
+  }
+
+  /** The cards come at the end of the battle, and wait unseen for it. */
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    this.visible = this.isRunning;
   }
 
   /** The victory opens after the cards have begun. */
@@ -122,6 +129,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.waiting = [];
     this.rewards = ArrayUtil.shuffle(splitList(this.offer!.dropStr));
     const { view } = this;
+    this.isLeaving = false;
     const privileged = ActivityPrivilegeLogic.isRYTX();
     view.setPage('c_buy', privileged ? 1 : 0);
     view.setPage('c1', PREVIEW);
@@ -360,6 +368,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       this.end();
       return;
     }
+    if (this.isLeaving) return;
+    this.isLeaving = true;
     const taken = this.cards.filter(({ isTaken }) => isTaken);
     for (const { view } of taken) view.getTransition('ani_fly').play();
     if (taken.length) timer.once(380, this, this.closeInterfaceAndRestore);

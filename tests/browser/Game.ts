@@ -120,7 +120,11 @@ export class Game {
     for (const end = Date.now() + PATIENCE; ; await this.page.waitForTimeout(100)) {
       const found = await this.inPage('findStill', path);
       if (!found) return;
-      if (!found.obstacle) await this.page.mouse.click(found.x, found.y);
+      if (!found.obstacle) {
+        await this.page.mouse.click(found.x, found.y);
+        // What comes in its place must not take the next tap.
+        for (let i = 0; i < 20 && (await this.inPage('find', path)); i++) await this.page.waitForTimeout(50);
+      }
       if (Date.now() > end) throw new Error(`"${path}" stays ${found.obstacle ?? 'whatever one taps'}`);
     }
   }

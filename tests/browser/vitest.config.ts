@@ -6,7 +6,7 @@ export default defineConfig({
     root: '.',
     include: ['tests/browser/**/*.test.ts'],
     globalSetup: ['tests/browser/world.ts'],
-    testTimeout: 600_000,
+    testTimeout: 300_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 90_000 } },
     // Pages wait more than they work.

@@ -54,7 +54,7 @@ const ABOVE_FULL_SCREEN = new Set([Idx.SCENE_JUMP_ANIM, Idx.COMMON_ANNOUNCE, Idx
 
 /** Opens and closes every screen but the scenes. */
 export class PanelManage {
-  /** Rows of all features, registered before the manager is first asked for. */
+  /** Rows of all features. */
   static readonly initPanelObject: PanelRow[] = [];
   /** Code of pages, by the panel that shows them. */
   static readonly pages: [host: number, load: () => Promise<unknown>][] = [];
@@ -93,6 +93,12 @@ export class PanelManage {
   private generation = 0;
   /** Shows that were tried again once after a failed load. */
   private readonly retried = new Set<number>();
+
+  /** Tools for developers come while the game already runs. */
+  static addRows(rows: readonly PanelRow[]): void {
+    PanelManage.initPanelObject.push(...rows);
+    for (const row of rows) PanelManage._inst?.PanelMap.set(row.name, { ...row });
+  }
 
   private constructor() {
     for (const row of PanelManage.initPanelObject) this.PanelMap.set(row.name, { ...row });

@@ -12,8 +12,8 @@ export function addPanels<Module extends object, const Rows extends readonly Row
   load: () => Promise<Module>,
   ...rows: Rows
 ): Rows {
-  PanelManage.initPanelObject.push(
-    ...rows.map(({ _class, ...row }) => ({
+  PanelManage.addRows(
+    rows.map(({ _class, ...row }) => ({
       ...row,
       className: _class as string,
       load: async () => (await load())[_class] as PanelClass,
@@ -24,7 +24,7 @@ export function addPanels<Module extends object, const Rows extends readonly Row
 
 /** The same for the few panels that the game cannot start without. */
 export function addFirstPanels<const Rows extends readonly Row<PanelClass>[]>(...rows: Rows): Rows {
-  PanelManage.initPanelObject.push(...rows.map((row) => ({ ...row, className: row._class.name })));
+  PanelManage.addRows(rows.map((row) => ({ ...row, className: row._class.name })));
   return rows;
 }
 
