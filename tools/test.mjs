@@ -41,10 +41,10 @@ const [isBuilt, ...quick] = await Promise.all([
   node('tables', '--import', 'tsx', 'tools/lint/tables.ts'),
 ]);
 if (!isBuilt) fail('The content does not build.');
-// Pages wait more than they work, so that both fit beside each other.
-const tests = await Promise.all([
-  bin('unit tests', 'vitest', 'run', '--reporter=dot'),
-  bin('browser tests', 'vitest', 'run', '--reporter=dot', '--config', 'tests/browser/vitest.config.ts'),
-]);
+// One after the other: pages that wait for the processor fail.
+const tests = [
+  await bin('unit tests', 'vitest', 'run', '--reporter=dot'),
+  await bin('browser tests', 'vitest', 'run', '--reporter=dot', '--config', 'tests/browser/vitest.config.ts'),
+];
 if ([...quick, ...tests].includes(false)) fail('Some checks failed.');
 console.log('all is well');

@@ -9,10 +9,8 @@ export default defineConfig({
     testTimeout: 300_000,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 90_000 } },
-    // Pages wait more than they work.
-    maxWorkers: availableParallelism(),
-    // Each test starts a server of its own; its code is loaded once.
-    isolate: false,
+    // A page and what serves it keep two cores busy.
+    maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
     restoreMocks: true,
     silent: 'passed-only',
   },
