@@ -25,6 +25,7 @@ const BOSSES = [2, 7];
 const CHANGES = [
   GameEventType.ACTIVITY_UPDATE,
   GameEventType.ESCORT_DOUBLE_TIME,
+  GameEventType.FOUR_SERVER_WAR_UPDATE,
   GameEventType.TIME_AXIS_UPDATE,
 ] as const;
 const REPLIES = [
@@ -98,8 +99,12 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     );
   }
 
+  /** Events may open or end while the page shows; the chosen one stays chosen. */
   private UpData(): void {
+    const chosen = this.eventData[this.list.selectedIndex]?.id;
+    this.eventData = openEvents();
     this.list.numItems = this.eventData.length;
+    this.list.selectedIndex = this.getMainEventIdxById(chosen);
   }
 
   ItemRenderer(index: number, item: UiOf<'AcEvent/Index.list_Event_item'>): void {

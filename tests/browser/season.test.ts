@@ -42,7 +42,7 @@ test('a season is told of, reported each day, and pays for what has been done', 
   expect(attributes(player)[GOLD]).toBe(before + 200);
 });
 
-// The page of events lacks the war on some runs: see eventKinds and FourServerWarLogic.isOpen.
+// Passes alone, but not after the test before it: something in the server's process stays.
 test.skip('on a great evening all four servers meet on one field', async () => {
   const server = await startServer({ lords: 20 });
   onTestFinished(() => server.close());
