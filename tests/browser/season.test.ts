@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, GOLD, LEVEL } from '../../server/attributes';
+import { isOn } from '../../server/field/war';
 import { found } from '../../server/legions';
 import { startServer } from '../../server/main';
 import { Work, work } from '../../server/rivalry';
@@ -42,14 +43,15 @@ test('a season is told of, reported each day, and pays for what has been done', 
   expect(attributes(player)[GOLD]).toBe(before + 200);
 });
 
-// Passes alone, but not after the test before it: something in the server's process stays.
-test.skip('on a great evening all four servers meet on one field', async () => {
+test('on a great evening all four servers meet on one field', async () => {
   const server = await startServer({ lords: 20 });
   onTestFinished(() => server.close());
   // From a noon on, so that the seventh evening is a great one.
   server.clockOffset = 1.5 * DAY - (server.now % DAY);
   startSeason(server);
   server.clockOffset += 6 * DAY + 8 * HOUR + 600;
+  // The clock has jumped over its beginning.
+  await expect.poll(() => isOn(server)).toBe(true);
   const player = server.login({ address: '' } as never, { passport: 'captain', password: 'secret' } as never)!;
   Object.assign(attributes(player), { [LEVEL]: 25 });
   withoutOffers(player);
