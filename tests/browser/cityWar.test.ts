@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, changeAll, FOOD, LEVEL } from '../../server/attributes';
+import { attributes, changeAll, FOOD, LEVEL, SILVER } from '../../server/attributes';
 import { cityById } from '../../server/cities';
 import type { GameServer } from '../../server/GameServer';
 import { groupsOf, newGroup } from '../../server/groups';
@@ -13,12 +13,14 @@ import { Game } from './Game';
 import { follow } from './newcomer';
 import { withoutOffers } from './withoutOffers';
 
-const CITY = 1;
+const [CITY, SECOND] = [1, 2];
 const STAGES = 6;
 /** Whoever has it logs in at home, and no mission closes his windows. */
 const AT_HOME = 42;
+const CITY_WATCH = 14;
 /** Its lesson is a war to watch. */
 const CITY_WARS = 12;
+const TURN = 600;
 /** The last step of a newcomer. */
 const FIRST_LESSONS = 128;
 
@@ -87,6 +89,32 @@ test('a group is sent against a city, beats its guards while its player looks aw
   await game.click('CITY_WAR_RESULT/txt_def_rest');
   await game.gone('CITY_WAR_DLG');
   await game.at(`WMapScene/city_${CITY}`);
+});
+
+test('a group keeps watch in two cities by itself, earns there, and comes home when it is called', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const { captain, group } = captainOf(server, CITY_WATCH, [CITY, SECOND]);
+  const game = await Game.open({ account: 'captain', gamePort: server.port });
+  await game.at('lst_right/budui');
+  await game.gone('SCENE_JUMP_ANIM');
+  await game.inPage('showPanel', 'FORCE_MAIN', { tab: 2 });
+  await game.click('Force_Auto/btn_start');
+  await game.click('AutoCityWar/lst_force/btn_click');
+  await game.click(`Force_Auto_Item/group_${group().uid}`);
+  await game.click('Force_Auto_Item/btn_resurrection');
+  await game.click('AutoCityWar/btn_start');
+  await expect.poll(() => group().auto?.cities?.cityIds).toEqual([CITY, SECOND]);
+
+  server.clockOffset += TURN;
+  await game.click('Force_Auto/btn_getAward');
+  const silver = attributes(captain)[SILVER];
+  expect(silver).toBeGreaterThan(0);
+  // The first press shows all at once, the second closes it.
+  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.click('Force_Auto/btn_backCityWar');
+  await expect.poll(() => group().state).toBe(HeroState.NORMAL);
 });
 
 test('who skips the war of the tutorial finds nothing of it in the next one', async () => {

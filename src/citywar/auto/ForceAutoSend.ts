@@ -108,6 +108,7 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
       row.onClick(this, this.addTeam, [row]);
       return;
     }
+    row.name = `group_${group.nUID}`;
     row.setPage('c_state', pageOf(group));
     drawGroup(look, group);
     const food = HeroData.getCombatNeedFood(MOST_HEROES, BattleType.COMBAT_TYPE_GCZ);
