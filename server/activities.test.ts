@@ -1,3 +1,4 @@
+import { HOUR } from '../src/core/day';
 import { beforeEach, expect, it } from 'vitest';
 import type { Reply, RequestName } from '../src/proto/Proto';
 import { byHand } from './activities/byHand';
@@ -13,7 +14,6 @@ import { Player } from './Player';
 import { worldOf } from './testing/worldOf';
 import { bag } from './rewards';
 
-const HOUR = 3600;
 const DAY = 24 * HOUR;
 /** Ten in the morning. */
 const STARTED = 20_000 * DAY + 10 * HOUR;

@@ -176,12 +176,6 @@ export function duelOf(
   return setUp(player, type, instId, 1, against, fielded(player, team));
 }
 
-/** A fight between any team of a player and one of the game's own. Nobody reports its end. */
-export function challenge(player: Player, team: string, enemy: NpcTeam, type: number, instId = 0): BattleSetup {
-  const against = { defInfos: enemyTeam(enemy), defBaseArr: [{ playerUid: '0', isPlayer: 0 }] };
-  return setUp(player, type, instId, 1, against, fielded(player, team));
-}
-
 /** A fight with another player's team, `defence` being the type of which that is. Nobody reports its end. */
 export function duel(player: Player, rival: Player, type: number, instId = 0, defence = type): BattleSetup {
   return duelOf(player, teamOf(player, type), rival, teamOf(rival, defence), type, instId);

@@ -1,3 +1,4 @@
+import { ranked } from './ranked';
 import { BossActivityID, rankReward } from '../src/events/boss/bossRules';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
@@ -148,10 +149,7 @@ export const teamAgainst = (player: Player, type: number) => {
 
 // The course of a fight
 
-const ranking = ({ damages }: BossFight): [uid: number, damage: number][] =>
-  Object.entries(damages)
-    .map(([uid, damage]): [number, number] => [Number(uid), damage])
-    .sort(([a, first], [b, second]) => second - first || a - b);
+const ranking = ({ damages }: BossFight) => ranked(damages);
 
 function settle(server: GameServer): void {
   const fight = changeFight(server);

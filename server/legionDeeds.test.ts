@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { DAY } from '../src/core/day';
+import { DAY, HOUR } from '../src/core/day';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER, SILVER, VIP_LEVEL } from './attributes';
 import { cityById, handOver } from './cities';
@@ -19,7 +19,6 @@ import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 
 const [ANNA, BORIS] = [1, 2];
-const HOUR = 3600;
 /** At noon. */
 const START = 1_700_049_600;
 const GOAL = 1001;

@@ -32,9 +32,13 @@ const awardsOf = (type: number) => [...table('RANK_AWARD').values()].filter((row
 export const placesWithPrize = (awards: number): number =>
   Math.max(0, ...awardsOf(awards).map(({ rankMax }) => rankMax));
 
+/** What the table promises for a place of a ranking. */
+export const awardFor = (awards: number, place: number) =>
+  awardsOf(awards).find(({ rankMin, rankMax }) => rankMin <= place && place <= rankMax);
+
 /** Sends what the table promises for a place. Lords of the land need no prizes. */
 export function payPlace(server: GameServer, uid: number, awards: number, name: string, place: number): void {
-  const award = awardsOf(awards).find(({ rankMin, rankMax }) => rankMin <= place && place <= rankMax);
+  const award = awardFor(awards, place);
   const winner = award && !isLord(uid) && server.playerByUid(uid);
   if (winner) sendPrize(server, winner, name, place, award.reward);
 }

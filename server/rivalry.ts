@@ -1,3 +1,4 @@
+import { OWN_REALM, REALMS } from './field/realms';
 import { DAY } from '../src/core/day';
 import { seeded } from '../src/core/seeded';
 import { CATEGORIES } from '../src/pvp/seasonRules';
@@ -24,9 +25,6 @@ export enum Work {
   TASK,
   TREASURE,
 }
-
-export const OWN = Number(Object.keys(RIVALS)[0]);
-export const REALMS = Object.keys(RIVALS).map(Number);
 
 /** How often the lords of a server of usual strength do each in a day, and its points. */
 const IN_A_DAY = [40, 900, 700, 500, 600, 300, 800, 120];
@@ -95,7 +93,7 @@ const chance = (...seeds: number[]): number => {
 /** What a server has done on a day of the season, by category. */
 export function doneOn(server: GameServer, season: Season, realm: number, day: number, now = server.now): number[] {
   const part = Math.min(1, Math.max(0, (Math.min(now, season.end) - season.start) / DAY - day));
-  const players = realm === OWN ? look(server, season).days[day] : undefined;
+  const players = realm === OWN_REALM ? look(server, season).days[day] : undefined;
   return IN_A_DAY.map((usual, i) => {
     const luck = 0.75 + chance(season.issue, realm, day, i) / 2;
     return Math.floor(usual * RIVALS[realm].strength * luck * part) + (players?.[i] ?? 0);
@@ -132,7 +130,7 @@ const LORD_POINTS = [60, 260];
 
 const person = (server: GameServer, uid: number, value: number): Place => {
   const { name, icon } = profile(server.playerByUid(uid)!);
-  return { uid, name, icon: `${icon}:0`, value, realm: OWN };
+  return { uid, name, icon: `${icon}:0`, value, realm: OWN_REALM };
 };
 
 const standing = (ranking: number) => (server: GameServer) =>
@@ -155,7 +153,7 @@ export function contributors(server: GameServer, season: Season): Place[] {
 function legions(server: GameServer): Place[] {
   const powers = legionPowers(server);
   return everyLegion(server)
-    .map(({ uid, name, flag }) => ({ uid, name, icon: flag, value: Math.floor(powers[uid] ?? 0), realm: OWN }))
+    .map(({ uid, name, flag }) => ({ uid, name, icon: flag, value: Math.floor(powers[uid] ?? 0), realm: OWN_REALM }))
     .sort((a, b) => b.value - a.value);
 }
 
@@ -176,7 +174,7 @@ const stranger = (realm: number, like: Place, index: number): Place => {
 /** A ranking of all four servers. */
 export function board(server: GameServer, season: Season, type: number): Place[] {
   const own = BOARDS[type]?.(server, season) ?? [];
-  const others = REALMS.filter((realm) => realm !== OWN).flatMap((realm) =>
+  const others = REALMS.filter((realm) => realm !== OWN_REALM).flatMap((realm) =>
     own
       .filter(({ uid }) => type === 4 || isLord(uid))
       .slice(0, MOST)

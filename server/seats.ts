@@ -213,15 +213,8 @@ export function officerRecord(context: Context): Init<Messages['ProtoCityPos.Pla
 export const tellOfficer = (context: Context): void =>
   context.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.OWN_CHANGED, playerInfo: officerRecord(context) });
 
-export function tellSeat(server: GameServer, key: string): void {
-  const [cityId, index] = placeOf(key);
-  server.tellAll('ProtoCityPos_CityPosCommonReq', {
-    type: OfficeAction.SEAT_CHANGED,
-    cityId,
-    index,
-    unit: seatRecord(server, key),
-  });
-}
+const tellSeat = (server: GameServer, key: string): void =>
+  server.tellAll('ProtoCityPos_CityPosCommonReq', seatNews(server, key));
 
 // Pay
 

@@ -33,11 +33,12 @@ export function withWounds(setup: BattleSetup, wounds: Wounds): BattleSetup {
 
 type Side = BattleOutcome['data']['attArr'];
 
-/** What a battle has left of one who fought in it, per ten thousand. */
-export function healthLeft(side: Side | undefined, kind: number, id: number): number {
-  const unit = side?.find((one) => one.type === kind && one.defId === id);
-  return unit && unit.hp > 0 ? Math.max(1, Math.floor((FULL_HEALTH * unit.hp) / unit.maxhp)) : 0;
-}
+/** What is left of one who fought, per ten thousand. */
+export const shareLeft = (unit: Side[number] | undefined): number =>
+  unit && unit.hp > 0 ? Math.max(1, Math.floor((FULL_HEALTH * unit.hp) / unit.maxhp)) : 0;
+
+export const healthLeft = (side: Side | undefined, kind: number, id: number): number =>
+  shareLeft(side?.find((one) => one.type === kind && one.defId === id));
 
 /** Keeps what the battle has left of those who fought in it. Whoever leaves early leaves his heroes behind. */
 export function takeWounds(player: Player, type: number, outcome: BattleOutcome | undefined, wounds: Wounds): void {

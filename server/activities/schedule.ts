@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN } from '../../src/core/day';
+import { DAY, DAY_TURN, HOUR } from '../../src/core/day';
 import type { TableRows } from '../../src/core/TableRows';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../Context';
@@ -9,8 +9,7 @@ import { row, type Row, table } from '../tables';
 import { byHand } from './byHand';
 
 export const NO_END = -1;
-const HOUR = 3600;
-export const ANNOUNCED_AHEAD = DAY;
+const ANNOUNCED_AHEAD = DAY;
 /** Its plans take turns: each is announced on its own day. */
 const ON_WEEKDAYS = 11;
 /** The first day of the clock was one. */
@@ -76,13 +75,15 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
   }
 }
 
+export const announcedAt = ({ plan, start }: Pick<Run, 'plan' | 'start'>): number =>
+  start - (plan.type === ON_WEEKDAYS ? start % DAY : ANNOUNCED_AHEAD);
+
 /** Every activity that runs or is announced. */
 export function runs({ server, now }: Pick<Context, 'server' | 'now'>): Run[] {
   return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => {
     const define = row('ACTIVITY_DEFINE', plan.define);
     const [start, end] = spanOf(plan, server, now) ?? [Infinity, 0];
-    const ahead = plan.type === ON_WEEKDAYS ? start % DAY : ANNOUNCED_AHEAD;
-    if (!define || now < start - ahead || (end !== NO_END && now >= end)) return [];
+    if (!define || now < announcedAt({ plan, start }) || (end !== NO_END && now >= end)) return [];
     // Each run has an id of its own, or clients would take it for the last one.
     return [{ activityId: plan.id * 100_000 + (Math.floor(start / HOUR) % 100_000), plan, define, start, end }];
   });

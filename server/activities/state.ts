@@ -5,7 +5,7 @@ import type { GameServer } from '../GameServer';
 import type { Purchase } from '../payments';
 import type { Player } from '../Player';
 import type { Row } from '../tables';
-import { ANNOUNCED_AHEAD, isRunning, NO_END, type Run, runs } from './schedule';
+import { announcedAt, isRunning, NO_END, type Run, runs } from './schedule';
 
 export const OPEN = 0;
 export const CLAIMABLE = 1;
@@ -154,7 +154,7 @@ function base(context: Context, run: Run): Init<Messages['ProtoActivity.Activity
     worldLv: WORLD_LEVEL,
     startTime: Math.floor(run.start * 1000),
     endTime: run.end === NO_END ? NO_END : Math.floor(run.end * 1000),
-    showTime: Math.floor((run.start - ANNOUNCED_AHEAD) * 1000),
+    showTime: Math.floor(announcedAt(run) * 1000),
     resultInfo: resultFor(context, run),
     selfInfo: { ...selfInfo, selfRecord: deedsOf(player, run).records },
   };

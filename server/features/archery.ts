@@ -2,7 +2,6 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { runningOf, running, runs } from '../activities/schedule';
-import { onActivity } from '../activities/state';
 import type { Context } from '../Context';
 import { gameDay } from '../daily';
 import { attributes, LEVEL } from '../attributes';
@@ -57,8 +56,6 @@ function archer(context: Context): Archer {
   if (own.day !== day) Object.assign(own, { day, freshTime: ARROWS });
   return own;
 }
-
-onActivity(PanelManageIdx.ACTIVITY_ARROW, { show: () => ({}) });
 
 on('ProtoActivity_ActivityGetArrowSceneReq', (_request, context) => {
   const { score, getRwd, freshTime, conditions: next } = archer(context);

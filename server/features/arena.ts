@@ -1,20 +1,13 @@
+import { awardFor } from '../rankPrizes';
 import { BattleType } from '../../src/core/BattleType';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import {
-  climbReward,
-  isFight,
-  isWareReached,
-  LAST_PLACE,
-  mayRise,
-  stageLevel,
-  UNRANKED,
-} from '../../src/pvp/arenaRules';
+import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
 import { addReport, arenaReports, climber } from '../arena/climber';
 import { ladders, placeOf, placesAround, rise, STAGES, takePlace } from '../arena/ladder';
 import { headOf, heroInfo, powerOf, teamHeroes } from '../arena/people';
@@ -39,7 +32,6 @@ import { numberSetting, setting, table } from '../tables';
 import { onlyFor } from './shop';
 
 const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
-const HOUR = 3600;
 const SHOWN_PLACES = 30;
 /** Battles for the places up to this one are kept for everybody to see. */
 const PEAK_PLACES = 3;
@@ -310,11 +302,10 @@ lordsDo(8 * HOUR, (lord, { server, random }) => {
   const all = ladders(server);
   const level = attributes(lord)[LEVEL];
   const place = placeOf(server, own.stage, lord.uid);
+  const climbs = { stage: own.stage, best: place || UNRANKED, level };
   if (
     own.stage < STAGES &&
-    place &&
-    place <= numberSetting(Setting.RISE_PLACE) &&
-    level >= stageLevel(setting(Setting.RISE_LEVELS), own.stage + 1)
+    mayRise(climbs, own.stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE))
   ) {
     rise(server, own.stage, lord.uid);
     own.stage++;
@@ -370,9 +361,7 @@ everySecond((server) => {
 
 function payDay(server: GameServer, uid: number, stage: number, place: number): void {
   if (isLord(uid)) return;
-  const award = [...table('RANK_AWARD').values()].find(
-    ({ type, rankMin, rankMax }) => type === DAILY_REWARDS + stage && rankMin <= place && place <= rankMax,
-  );
+  const award = awardFor(DAILY_REWARDS + stage, place);
   const player = server.playerByUid(uid);
   if (!award || !player) return;
   sendMail(server, player, {

@@ -1,3 +1,4 @@
+import { feedTeam } from '../teams';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Party, weakness } from '../../src/citywar/war/lineRules';
@@ -5,10 +6,8 @@ import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { battleFood } from '../../src/hero/teamRules';
 import type { RequestName } from '../../src/proto/Proto';
 import { CityState, DECLARED_FROM, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
-import { attributes, FOOD, LEVEL } from '../attributes';
 import {
   beginWar,
   citiesOf,
@@ -39,7 +38,7 @@ import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { reach } from '../reach';
-import { give, ITEM, pay } from '../rewards';
+import { give } from '../rewards';
 import { titleOf } from '../seats';
 import { everySecond } from '../seconds';
 import { numberSetting, row, setting } from '../tables';
@@ -381,9 +380,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   const group = groupOf(player, groupUid);
   const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
   need(group.state === HeroState.NORMAL || isElsewhere, ON_DUTY);
-  const perHero = row('HEROLV', attributes(player)[LEVEL])?.needFood ?? 0;
-  const food = battleFood(BattleType.COMBAT_TYPE_GCZ, membersOf(group.heroes).length, perHero);
-  if (food) pay(context, `${ITEM}:${FOOD}:${food}`);
+  feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
   const { uid } = sendTo(server, city, legion, player, group, patchType);
   const fighter = linesOf(server, city).all.find((one) => one.uid === uid)!;
   return {

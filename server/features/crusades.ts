@@ -1,3 +1,4 @@
+import { HOUR } from '../../src/core/day';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
@@ -37,7 +38,6 @@ const NO_FREE_HOUR = 601805;
 const [ARRIVED, BEATEN, FALLEN] = [601777, 601778, 601779] as const;
 const SLOGAN_LENGTH = 60;
 const [PLANNED, CALLED] = [67, 71] as const;
-const HOUR = 3600;
 const MOST_KEPT = 10;
 const LORDS_JOIN = 0.4;
 

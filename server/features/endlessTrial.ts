@@ -55,11 +55,9 @@ function info(context: Context) {
     rewards: boxes.join(','),
     resetTimes: resetsUsed(context),
     endlessPassInfo: context.server.standings
-      ? context.server.standings
-          .within(ENDLESS_RANKING, high, high + 2 * PAGE, 2 * PAGE)
-          .filter(({ uid }) => uid !== player.uid)
-          .map(({ uid, score, shown }) => ({ playerUid: uid, nowPass: score[0] + 1, ...(shown as Shown) }))
-      : [],
+      .within(ENDLESS_RANKING, high, high + 2 * PAGE, 2 * PAGE)
+      .filter(({ uid }) => uid !== player.uid)
+      .map(({ uid, score, shown }) => ({ playerUid: uid, nowPass: score[0] + 1, ...(shown as Shown) })),
     lastPassPower: power,
   };
 }

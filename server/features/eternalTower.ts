@@ -1,3 +1,4 @@
+import { HOUR } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
@@ -14,7 +15,7 @@ import type { Report } from '../arena/climber';
 import { WEEK, weekStart } from '../arena/week';
 import { useAttempts } from '../attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../attributes';
-import { challenge, duelOf, enemyTeam, fightOut, onBattle } from '../battles';
+import { siegeOf, duelOf, enemyTeam, fightOut, onBattle } from '../battles';
 import { keepBattle } from '../battleReports';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
@@ -36,7 +37,6 @@ import { onlyFor } from './shop';
 
 const TYPE = BattleType.COMBAT_TYPE_TOWER;
 const { HOME_TOWER } = FunctionManageIdx;
-const HOUR = 3600;
 /** The tower closes on Sundays at nine in the evening and opens empty on Monday. */
 const REST = 8 * HOUR;
 const RANKING = 512;
@@ -238,7 +238,7 @@ function setUp(server: GameServer, attacker: Occupant, layer: number, position: 
   const rival = holder && server.playerByUid(holder.uid);
   const setup = rival
     ? duelOf(player, heroes, rival, climbed(rival).teams[holder.index].heroes, TYPE, attacker.index)
-    : challenge(player, heroes, defender(layer, position), TYPE, attacker.index);
+    : siegeOf(player, heroes, defender(layer, position), TYPE, attacker.index);
   if (from !== RESERVE) strengthen(setup.atkInfos, resonates(server, from));
   strengthen(setup.defInfos, resonates(server, layer));
   return setup;

@@ -14,8 +14,6 @@ import { numberSetting, type Row } from '../tables';
 
 const coin = (text: unknown, run: Run) => fill(String(text), String(run.define.itemid));
 
-onActivity(PanelManageIdx.ACTIVITY_HOLIDAY, { show: () => ({}) });
-onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_HELP, { show: () => ({}) });
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SIGN, signDays(Setting.MISSED_FESTIVAL_DAY_PRICE));
 
 // Deeds bring coins, so many a day; the rows are the deeds by their numbers

@@ -1,7 +1,7 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
 import { isRunning, runningOf, runs } from '../activities/schedule';
-import { onActivity, writeLine } from '../activities/state';
+import { writeLine } from '../activities/state';
 import { daily } from '../daily';
 import { Deed, onDeed } from '../deeds';
 import { on } from '../handlers';
@@ -17,9 +17,6 @@ const ALL_SETS = 1;
 const CARDS_A_DAY = 8;
 const SOULS_PER_CARD = 5;
 const NO_LEGION = '---';
-
-onActivity(PanelManageIdx.ACTIVITY_GOOD_FORTUNE, { show: () => ({}) });
-onActivity(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, { show: () => ({}) });
 
 /** Battles bring cards, so many a day. */
 onDeed(Deed.BATTLE_WON, (context) => {

@@ -50,8 +50,6 @@ onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
 
 // Surveys: the sign keeps that they were answered
 
-onActivity(PanelManageIdx.ACTIVITY_DIAOCHA, { show: () => ({}) });
-
 onSign('diaocha', (value, context, signs) => {
   const { season, actId } = JSON.parse(value) as { season?: number; actId?: number };
   const run = runs(context).find(({ activityId, plan }) => activityId === actId && plan.id === season);

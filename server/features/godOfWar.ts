@@ -1,3 +1,6 @@
+import { ranked } from '../ranked';
+import { awardFor } from '../rankPrizes';
+import { HOUR } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
@@ -29,7 +32,6 @@ import { everySecond } from '../seconds';
 import { row, table } from '../tables';
 
 const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
-const HOUR = 3600;
 const FIRST_SCORE = 1000;
 const SHOWN = 100;
 const MOST_REPORTS = 30;
@@ -115,8 +117,7 @@ function needTeams(player: Player, text: string): string[] {
 
 // What is shown
 
-const ranking = (server: GameServer) =>
-  Object.entries(seasonOf(server).scores).sort(([a, first], [b, second]) => second - first || Number(a) - Number(b));
+const ranking = (server: GameServer) => ranked(seasonOf(server).scores);
 const scoreOf = (server: GameServer, uid: number) => seasonOf(server).scores[uid] ?? FIRST_SCORE;
 const taken = ({ taken: all }: Fighter) =>
   Object.fromEntries(Object.entries(all).map(([type, ids]) => [type, ids.join()]));
@@ -174,14 +175,14 @@ on('ProtoClash_ClashEmbattleReq', ({ heroStr }, { server, player }) => {
 function opponentOf({ server, player }: Context): Player {
   const own = scoreOf(server, player.uid);
   const power = attributes(player)[POWER] || 1;
-  const distance = (uid: string) => Math.abs(Math.log(attributes(server.playerByUid(Number(uid))!)[POWER] / power));
+  const distance = (uid: number) => Math.abs(Math.log(attributes(server.playerByUid(uid)!)[POWER] / power));
   const [found] = ranking(server)
-    .filter(([uid]) => Number(uid) !== player.uid && teamsOf(server.playerByUid(Number(uid))!, server))
+    .filter(([uid]) => uid !== player.uid && teamsOf(server.playerByUid(uid)!, server))
     .sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own))
     .slice(0, NEAREST)
     .sort(([a], [b]) => distance(a) - distance(b));
   need(found, Text.NOBODY_YET);
-  return server.playerByUid(Number(found[0]))!;
+  return server.playerByUid(found[0])!;
 }
 
 on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
@@ -196,7 +197,7 @@ on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
     const placed = heroesOf(other, team);
     return {
       power: powerOf(other, placed),
-      info: placed.map(({ id, level, star, quality = 0 }) => ({ heroId: id, lv: level, star, heroQuality: quality })),
+      info: shown(other, team),
     };
   });
   return {
@@ -302,10 +303,9 @@ lordsDo(6 * HOUR, (lord, { server, random }) => {
 everySecond((server) => {
   const season = seasonOf(server);
   if (season.number === seasonNumber(server)) return;
-  const awards = [...table('RANK_AWARD').values()].filter(({ type }) => type === SEASON_AWARDS);
   for (const [i, [uid]] of ranking(server).entries()) {
-    const player = isLord(Number(uid)) ? null : server.playerByUid(Number(uid));
-    const award = awards.find(({ rankMin, rankMax }) => rankMin <= i + 1 && i + 1 <= rankMax);
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const award = awardFor(SEASON_AWARDS, i + 1);
     if (!player || !award) continue;
     sendMail(server, player, {
       kind: MailKind.SYSTEM,

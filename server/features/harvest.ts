@@ -1,3 +1,4 @@
+import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { hourlyYield } from '../../src/legion/rules';
 import { citiesOf, dominion } from '../cities';
@@ -8,7 +9,6 @@ import { need } from '../Refusal';
 import { give, together } from '../rewards';
 import { numberSetting, row, table } from '../tables';
 
-const HOUR = 3600;
 /** Something of the level's finds turns up in this part of the hours. */
 const FIND_AN_HOUR = 0.25;
 

@@ -2,7 +2,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { runningOf, runs } from '../activities/schedule';
-import { deedsOf, onActivity } from '../activities/state';
+import { deedsOf } from '../activities/state';
 import { since } from '../activities/steps';
 import type { Context } from '../Context';
 import { Deed } from '../deeds';
@@ -26,8 +26,6 @@ interface Couples {
   boxes: number[];
   score: number;
 }
-
-onActivity(PanelManageIdx.ACTIVITY_HERO_COUPLE, { show: () => ({}) });
 
 function couples(context: Context): Couples {
   const fresh = { registered: {}, complete: [], missions: [], boxes: [], score: 0 };

@@ -1,3 +1,4 @@
+import { HOUR } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
@@ -40,7 +41,6 @@ const LORD_FIGHTS_AFTER = 20;
 const ROOMS_OF_LORDS = 4;
 const PASSWORD = /^\d{0,6}$/;
 const LOCKED = '*';
-const HOUR = 3600;
 const CALLED_UPON = 1102;
 
 interface Member {

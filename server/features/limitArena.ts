@@ -1,3 +1,5 @@
+import { ranked } from '../ranked';
+import { awardFor } from '../rankPrizes';
 import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
 import { MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
@@ -23,7 +25,7 @@ import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give } from '../rewards';
 import { everySecond } from '../seconds';
-import { numberSetting, row, setting, table } from '../tables';
+import { numberSetting, row, setting } from '../tables';
 import { CONQUEST, teams } from '../teams';
 
 const { COMBAT_TYPE_LIMIT_ARENA: BATTLE } = BattleType;
@@ -146,10 +148,7 @@ const walkerRecord = (server: GameServer, walker: Walker): Init<Messages['ProtoA
   };
 };
 
-const ranking = (server: GameServer) =>
-  Object.entries(contestOf(server).points)
-    .map(([uid, points]): [number, number] => [Number(uid), points])
-    .sort(([a, first], [b, second]) => second - first || a - b);
+const ranking = (server: GameServer) => ranked(contestOf(server).points);
 
 function ranks(server: GameServer, count: number): Init<Messages['ProtoActivity.ActArenaRankC']>[] {
   return ranking(server)
@@ -408,10 +407,9 @@ function finish(server: GameServer): void {
       return [uid, name, icon, points, i + 1].join();
     })
     .join(';');
-  const awards = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANK_REWARDS);
   for (const [i, [uid]] of board.entries()) {
     const player = isLord(uid) ? null : server.playerByUid(uid);
-    const award = awards.find(({ rankMin, rankMax }) => rankMin <= i + 1 && i + 1 <= rankMax);
+    const award = awardFor(RANK_REWARDS, i + 1);
     if (!player || !award) continue;
     sendMail(server, player, {
       kind: MailKind.SYSTEM,

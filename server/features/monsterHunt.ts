@@ -38,6 +38,7 @@ import { lordsDo } from '../lords/lords';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { reach } from '../reach';
+import { raiseRate } from '../dayReward';
 import { need } from '../Refusal';
 import { give, pay, pieces } from '../rewards';
 import { everySecond } from '../seconds';
@@ -344,12 +345,7 @@ onBonus('heroes', (player) => {
 
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq', (_request, context) => {
   const own = today(context);
-  const most = numberSetting(Setting.HUNT_REWARD_RATE);
-  need(own.stars && !own.taken && own.rate < most);
-  const price = rateCost(own);
-  if (price) pay(context, `3:${GOLD}:${price}`);
-  own.rates++;
-  own.rate = Math.min(most, Math.round(10 * own.rate + 1 + 3 * Math.random()) / 10);
+  raiseRate(context, own, rateCost(own), numberSetting(Setting.HUNT_REWARD_RATE));
   return { rate: own.rate, refreshCost: rateCost(own) };
 });
 

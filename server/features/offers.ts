@@ -43,7 +43,6 @@ const paidToday = steps({
 });
 onActivity(ACTIVITY_TAB.ACTIVITY_DAILY_RECHARGE, paidToday);
 onActivity(PanelManageIdx.ACTIVITY_CS_PAY_ONE_DAY, paidToday);
-onActivity(PanelManageIdx.ACTIVITY_MERGE_SERVER, { show: () => ({}) });
 onActivity(ACTIVITY_TAB.ACTIVITY_DOUBLEPAY, steps({ table: 'PayTime_1', goal: ({ money }) => money, count: paid }));
 
 // Goods at half their price; the boxes count the gold that was spent on them
@@ -420,7 +419,6 @@ const giftInfo = (context: Context) => ({
   rwdState: dailyGift(context).day === gameDay(context.now) ? 1 : 0,
 });
 
-onActivity(ACTIVITY_TAB.ACTIVITY_DAILY_GIFT, { show: () => ({}) });
 on('ProtoActivity_ActivityDailyGiftReq', (_request, context) => giftInfo(context));
 onPaid((context) => context.pushAfter('ProtoActivity_ActivityDailyGiftReq', giftInfo(context)));
 

@@ -32,8 +32,6 @@ function isFirst({ world, now }: GameServer, what: string): boolean {
   return true;
 }
 
-for (const panel of [ACTIVITY_RANK, ACTIVITY_CITY_WAR_RANK]) onActivity(panel, { show: () => ({}) });
-
 /** Each ranking pays its first places when it settles. */
 function payTabs(server: GameServer, run: Run): void {
   for (const tab of rowsOf(run, 'OpenRank_1').values()) {

@@ -1,5 +1,7 @@
+import { ranked } from '../ranked';
+import { awardFor } from '../rankPrizes';
 import { BattleType } from '../../src/core/BattleType';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
@@ -30,11 +32,10 @@ import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give } from '../rewards';
 import { everySecond } from '../seconds';
-import { numberSetting, row, table } from '../tables';
+import { numberSetting, row } from '../tables';
 import { saveTeam, teams } from '../teams';
 
 const { COMBAT_TYPE_PANTHEON: BATTLE } = BattleType;
-const HOUR = 3600;
 const FIRST_SCORE = 100;
 const [GAIN, LOSS] = [20, 8];
 const SHOWN = 20;
@@ -66,11 +67,7 @@ const isEnded = ({ now }: { now: number }, temple: number) =>
   now >= closesAt(weekStart(now), temple, numberSetting(Setting.TEMPLE_CLOSES));
 const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_PANTHEON);
 
-/** Uids and scores, the best first. */
-const ranking = (server: GameServer, temple: number): [uid: number, score: number][] =>
-  Object.entries(seasonOf(server).temples[temple - 1].scores)
-    .map(([uid, score]): [number, number] => [Number(uid), score])
-    .sort(([a, first], [b, second]) => second - first || a - b);
+const ranking = (server: GameServer, temple: number) => ranked(seasonOf(server).temples[temple - 1].scores);
 
 /** What a lord has done in the present season. */
 function visitor(player: Player, server: GameServer) {
@@ -287,10 +284,9 @@ everySecond((server) => {
 
 function settle(server: GameServer, temple: number): void {
   const { rankType, headFrame, name } = row('PANTHEON', temple)!;
-  const awards = [...table('RANK_AWARD').values()].filter(({ type }) => type === rankType);
   for (const [i, [uid]] of ranking(server, temple).entries()) {
     const player = isLord(uid) ? null : server.playerByUid(uid);
-    const award = awards.find(({ rankMin, rankMax }) => rankMin <= i + 1 && i + 1 <= rankMax);
+    const award = awardFor(rankType, i + 1);
     if (!player || !award) continue;
     if (!i) frames(player, server.now).held[headFrame] = { state: READY, endTime: server.now + FRAME_DAYS * DAY };
     sendMail(server, player, {

@@ -20,6 +20,7 @@ import type { Player } from '../Player';
 import { fairPower } from '../powers';
 import { profile } from '../profile';
 import { prizeFor } from '../rankPrizes';
+import { raiseRate } from '../dayReward';
 import { need } from '../Refusal';
 import { give, pay } from '../rewards';
 import { rankBy } from '../Standings';
@@ -201,12 +202,7 @@ on('ProtoDianFeng_DianFengTodayAwardInfoReq', (_request, context) => award(conte
 
 on('ProtoDianFeng_DianFengRateRefreshReq', (_request, context) => {
   const own = duels(context.player, context.now);
-  const most = numberSetting(Setting.DFREWARD_PER);
-  need(own.stars && !own.taken && own.rate < most);
-  const price = rateCost(own.rates);
-  if (price) pay(context, `3:${GOLD}:${price}`);
-  own.rates++;
-  own.rate = Math.min(most, Math.round(10 * own.rate + 1 + 3 * Math.random()) / 10);
+  raiseRate(context, own, rateCost(own.rates), numberSetting(Setting.DFREWARD_PER));
   context.push('ProtoDianFeng_DianFengTodayAwardInfoReq', award(context));
 });
 

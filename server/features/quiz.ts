@@ -4,7 +4,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import type { RequestName } from '../../src/proto/Proto';
 import { isRunning, type Run, runs, runningOf } from '../activities/schedule';
-import { onActivity, rankLogs } from '../activities/state';
+import { rankLogs } from '../activities/state';
 import type { GameServer } from '../GameServer';
 import { on, onGone } from '../handlers';
 import { lordsOf } from '../lords/lords';
@@ -182,8 +182,6 @@ everySecond((server) => {
   tell(server, round, 'ProtoQuest_QuestStateSysReq', { questInfo: round.state });
   if (isShown) score(server, round);
 });
-
-onActivity(PanelManageIdx.ACTIVITY_QA, { show: () => ({}) });
 
 on('ProtoQuest_QuestEnterReq', (_request, context) => {
   const { server, player } = context;

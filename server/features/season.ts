@@ -1,3 +1,4 @@
+import { OWN_REALM, REALMS } from '../field/realms';
 import { DAY } from '../../src/core/day';
 import { Setting, type SettingId } from '../../src/core/settings';
 import {
@@ -37,12 +38,10 @@ import {
   doneBy,
   doneByAll,
   doneOn,
-  OWN,
   partOf,
   type Place,
   pointsFor,
   pointsOf,
-  REALMS,
   Work,
   work,
 } from '../rivalry';
@@ -78,7 +77,7 @@ const ownRecords = (player: Player, season: Season): Records => ({
 
 /** The same for the whole server, and for all four. */
 const sharedRecords = (server: GameServer, season: Season): Record<string, Records> => ({
-  server: { [SEASON]: progress(doneBy(server, season, OWN)) },
+  server: { [SEASON]: progress(doneBy(server, season, OWN_REALM)) },
   all: { [SEASON]: progress(doneByAll(server, season)) },
 });
 
@@ -301,7 +300,7 @@ function close(server: GameServer, season: Season): Ended {
   for (const { ranktype, rankaward, title, mark } of table('CROSSS_RANK').values()) {
     const places = board(server, season, ranktype);
     places.forEach(({ uid, realm }, i) => {
-      if (!mark && realm === OWN) payPlace(server, uid, rankaward, title, i + 1);
+      if (!mark && realm === OWN_REALM) payPlace(server, uid, rankaward, title, i + 1);
     });
     const [{ realm, name, value } = { realm: 0, name: '', value: 0 }] = places;
     if (!realm) continue;
@@ -309,7 +308,7 @@ function close(server: GameServer, season: Season): Ended {
     if (mark) best.push({ type: BEST_LEGION, realm, name, value });
     else if (ranktype === CONTRIBUTION) best.push({ type: BEST_LORD, realm, name, value });
   }
-  return { place: totals(server, season).findIndex(({ realm }) => realm === OWN) + 1, best };
+  return { place: totals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1, best };
 }
 
 everySecond((server) => {

@@ -38,7 +38,7 @@ import { give, times } from '../rewards';
 import { strengthen } from '../strengthen';
 import { numberSetting, row, type Row } from '../tables';
 import { teams } from '../teams';
-import { takeWounds, withWounds, type Wounds } from '../wounds';
+import { takeWounds, withWounds, type Wounds, shareLeft, weaken } from '../wounds';
 import { countChallenge } from './challengeTasks';
 import { meetMerchant } from './timeShops';
 
@@ -276,8 +276,8 @@ on('ProtoCampaign_CampaignExplorationStepRowReq', ({ index }, context) => {
 function weakenEnemies(setup: BattleSetup, units: readonly HuntUnit[]): void {
   setup.defInfos = setup.defInfos.filter(({ heroInfo, armyInfo }, i) => {
     const { hp, troopHp } = units[i];
-    heroInfo.props!.hp = Math.ceil((heroInfo.props!.maxhp * hp) / FULL_HEALTH);
-    if (armyInfo) armyInfo.props!.hp = Math.ceil((armyInfo.props!.maxhp * troopHp) / FULL_HEALTH);
+    weaken(heroInfo, hp);
+    if (armyInfo) weaken(armyInfo, troopHp);
     return hp > 0;
   });
 }
@@ -285,12 +285,10 @@ function weakenEnemies(setup: BattleSetup, units: readonly HuntUnit[]): void {
 /** Enemies who have won keep their wounds. */
 function enemiesLeft(units: readonly HuntUnit[], outcome: BattleOutcome): HuntUnit[] {
   const { defArr } = outcome.data;
-  const left = (unit: (typeof defArr)[number] | undefined) =>
-    unit && unit.hp > 0 ? Math.max(1, Math.floor((FULL_HEALTH * unit.hp) / unit.maxhp)) : 0;
   return units.map((unit) => {
     const hero = defArr.find(({ type, defId }) => type === UNIT_TYPE_HERO && defId === unit.id);
     const soldiers = defArr.find(({ type, place }) => type === UNIT_TYPE_SOLDIER && place === hero?.place);
-    return { ...unit, hp: left(hero), troopHp: left(soldiers) };
+    return { ...unit, hp: shareLeft(hero), troopHp: shareLeft(soldiers) };
   });
 }
 

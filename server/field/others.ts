@@ -1,3 +1,4 @@
+import { HOUR } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { cellCentre, cellKey, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
 import { apart } from '../../src/fieldmap/ways';
@@ -19,7 +20,6 @@ import { canTake, someCellOf } from './territory';
 
 // Lords of this server and of the neighbouring ones who are on the treasure map as players are.
 
-const HOUR = 3600;
 /** How often each lord sets out, and how many of them are on the way at once. */
 const PAUSE = 5 * HOUR;
 const MOST_OWN = 90;

@@ -1,3 +1,4 @@
+import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
 import {
@@ -53,7 +54,6 @@ const WORTH_OF_ZONE = 10;
 const LEVELS = { resource: 2, monster: 4, ruin: 1 };
 /** Cells around a start area on which beginners find their strength. */
 const NEAR_HOME = { columns: 9, rows: 36 };
-const HOUR = 3600;
 
 interface Sites {
   /** When the land was last furnished. */

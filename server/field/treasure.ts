@@ -1,6 +1,6 @@
 import { Setting } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
-import { cellKey, cellOfText, neighbours, type Point } from '../../src/fieldmap/grid';
+import { cellKey, cellOfKey, cellOfText, neighbours, type Point } from '../../src/fieldmap/grid';
 import { ofWeek, seasonNumber, WEEK, weekStart } from '../arena/week';
 import { court, KING } from '../court';
 import type { GameServer } from '../GameServer';
@@ -105,7 +105,7 @@ export function clearTreasure(server: GameServer): void {
   const own = treasureOf(server);
   if (own.opened && server.now < gatheringEnds(own)) return;
   for (const [key] of chestsOf(server)) {
-    const cell = { x: Math.floor(Number(key) / 1000), y: Number(key) % 1000 };
+    const cell = cellOfKey(Number(key));
     if (holderOf(server, cell)) continue;
     removeSite(server, Number(key));
     tellSite(server, Number(key));

@@ -1,3 +1,4 @@
+import type { UiObject } from '../engine/ui/UiObject';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { ResConfig } from '../core/ResConfig';
 import type { UiComponent } from '../engine/ui/UiComponent';
@@ -44,8 +45,9 @@ export abstract class ActivityPage<out K extends ComponentName = AnyComponent> e
   /** The dialog shows another one. */
   leave(): void {}
 
-  /** Takes the room that the dialog has for its pages. */
-  fit(width: number, height: number): void {
+  /** Takes the place that the dialog keeps for its pages. */
+  fit({ x, y, width, height }: Pick<UiObject, 'x' | 'y' | 'width' | 'height'>): void {
+    this.setXY(x, y);
     this.setSize(width, height);
     this.view.setSize(width, height);
   }

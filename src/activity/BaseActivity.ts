@@ -101,9 +101,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   }
 
   private place(page: ActivityPage): void {
-    const { x, y, width, height } = this.view.getChild('g_activity');
-    page.setXY(x, y);
-    page.fit(width, height);
+    page.fit(this.view.getChild('g_activity'));
   }
 
   private leavePage(): void {

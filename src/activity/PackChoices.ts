@@ -18,10 +18,10 @@ export class PackChoices {
     else chooser.UpData2([chosen, rewards.split('|')[0]].filter(Boolean).join(','));
   }
 
-  /** Ready to be named in a payment; nothing, with a word to the player, while a box has no choice. */
-  chosenIn(place: UiOf<'Common/choose_item'>): string | null {
+  /** What a payment names, with the choices; nothing, with a word to the player, while a box has none. */
+  extOf(place: UiOf<'Common/choose_item'>, pack: string): string | null {
     const chosen = this.choosers.get(place)?.getRewardsInfo();
     if (!chosen) prompt(Text.CHOOSE_FROM_BOXES);
-    return chosen?.join(',') ?? null;
+    return chosen ? [pack, chosen.join(',')].filter(Boolean).join('_') : null;
   }
 }

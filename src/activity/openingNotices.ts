@@ -1,3 +1,4 @@
+import { HOUR } from '../core/day';
 import { isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -25,7 +26,6 @@ import { popUp } from './popUps';
 export type Notice = RowOf<typeof TemplateReader.ACTIVITY_NOW>;
 
 const [STARTED, ANNOUNCED] = [1, 2];
-const HOUR = 3600;
 const BOSS_IS_OVER = [2, 3];
 /** When cities are under siege. */
 const SIEGES = [11, 14, 17];

@@ -34,7 +34,8 @@ export function drawStateButton(button: StateButton, status: number, { title, go
 export interface Sale {
   /** A row of `RECHARGE`, and what tells the server what is bought. */
   product?: number;
-  ext?: string;
+  /** Nothing, when the player has still to choose. */
+  ext?: string | (() => string | null);
   /** Takes the price in money, in place of the bare price. */
   text?: TextId;
   /** "type:id:count", with what a press asks of the server once the player can pay. */
@@ -53,7 +54,10 @@ export function drawSaleButton(button: StateButton, status: number, sale: Sale, 
   } else if (product) {
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product)?.num ?? 0;
     const title = text ? TemplateReader.getLanguageById2(text, price) : priceOf(product);
-    look(button, FOR_SALE, title, () => RechargeLogic.sendPlayerRechargeReq({ id: product, ext }));
+    look(button, FOR_SALE, title, () => {
+      const order = typeof ext === 'function' ? ext() : ext;
+      if (order !== null) RechargeLogic.sendPlayerRechargeReq({ id: product, ext: order });
+    });
     CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, product, button, price);
   } else if (cost) {
     look(button, FOR_SALE, '', () => payOrSource(cost) && buy?.());

@@ -25,3 +25,9 @@ export function showTimeLeft(view: UiComponent, activity: ActivityInfo): void {
   const text = view.findChild('text_time') ?? head?.findChild('text_time');
   if (text) text.text = timeLeft(activity);
 }
+
+/** Seconds online, as the server counts them. */
+export const onlineTime = (
+  { mapOtherInfo: { onlineTime: since = 0, curValue = 0 } }: ActivityInfo,
+  now: number,
+): number => now - since + curValue;

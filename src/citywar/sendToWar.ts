@@ -18,7 +18,7 @@ import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 const ATTACK = 1;
 
 /** The player has the right to call his legion to the city, and wants to be asked. */
-function mayCallLegion(cityId: number): boolean {
+export function mayCallLegion(cityId: number): boolean {
   return (
     !SysGameConfig.GUIDE_ONGOING &&
     !CityData.inst.getCityInfo(cityId)?.isFire() &&
@@ -54,7 +54,7 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
 }
 
 /** Cities have stronger guards with every war that they lose. */
-function askForLevel(cityId: number, side: number, go: () => void): void {
+export function askForLevel(cityId: number, side: number, go: () => void): void {
   const level = CityData.inst.getCityInfo(cityId)?.m_cityLevel ?? 0;
   const least = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityLvMin ?? 0;
   if (side !== ATTACK || level <= least || level <= CharData.lv + numberSetting(Setting.CITY_LEVELS_ABOVE)) {

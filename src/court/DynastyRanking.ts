@@ -72,11 +72,6 @@ export class DynastyRanking extends QF_Window<'AcEvent/MoreAward'> {
       : TemplateReader.getLanguageById(Text.NONE_YET);
     showPlace(item, index, GameDataConfig.RANK_AWARD_TYPE_23);
   }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
 }
 
 /** What the first four of a contest of legions get. */
@@ -117,10 +112,5 @@ export class DynastyRankingReward extends QF_Window<'AcEvent/com_award'> {
   private drawPlace(index: number, item: Row): void {
     showPlace(item, index, this.awards);
     item.getChild('text_name').text = '';
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 }

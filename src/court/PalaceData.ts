@@ -1,3 +1,4 @@
+import { canPay } from '../core/costs';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -5,7 +6,6 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
-import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
@@ -123,13 +123,7 @@ export class PalaceData {
   getBaseMinisterPowerRedById(post: number): boolean {
     if (this.checkMinisterPowerIsOpen()) return false;
     const cost = this.MinisterPowerInfo?.arySortMyPower.find(({ id }) => id === post)?.cost;
-    return (
-      !!cost &&
-      splitList(cost).every((entry) => {
-        const [, id, count] = entry.split(':').map(Number);
-        return ManageBasis.CharData.getResValue(id) >= count;
-      })
-    );
+    return canPay(cost);
   }
 
   // Treasures

@@ -86,8 +86,6 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
-    timer.clearAll(this);
     this.roll.stop();
   }
 
@@ -219,15 +217,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     const item = this.rewards.getChildAt(index) as UiOf<'AcEvent/Com_expressquility.lst_item_item'> | null;
     if (!item) return;
     const flash = item.getChild('ani_item');
-    flash.visible = true;
-    flash.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(null, () => (flash.visible = false)),
-    );
-    flash.playing = true;
+    flash.playOnce();
     const amount = item.getChild('btn_item').findChild('text_num');
     if (amount) TweenEffect.inst.playNum(from, to, amount, ROLLS_FOR, false, 2);
   }

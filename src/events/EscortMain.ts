@@ -80,7 +80,6 @@ export class EscortMain extends QF_Window<'AcEvent/Com_expressmain'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     EscortLogic.sendPlayerExistTemple();
     this.pages.get(this.tabs.selectedIndex)?.onHide();
   }

@@ -50,11 +50,6 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   UpData(): void {
     const { overKEscortNum, maxKEscortNum, AllEscortRouteArr } = EscortData.inst;
     this.carts = AllEscortRouteArr;

@@ -26,11 +26,6 @@ export class Escort_KLog extends Page<'AcEvent/Com_express_main3'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   UpData(): void {
     const { length } = EscortData.inst.AllEscortLog;
     this.view.setPage('c_type', length ? 0 : 1);

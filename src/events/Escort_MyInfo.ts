@@ -48,11 +48,6 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   UpData(): void {
     const { view } = this;
     const data = EscortData.inst;

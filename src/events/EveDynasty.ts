@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
@@ -70,9 +71,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
       ['btn_help1', HELP_ON_PRIZES],
     ] as const) {
       const button = view.getChild(name);
-      button.onClick(this, () =>
-        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(text), button }),
-      );
+      button.onClick(this, () => explain(text, button));
     }
     view.getChild('btn_more').onClick(this, () => openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD));
     view.getChild('brn_rank').onClick(this, () => openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' }));
@@ -95,11 +94,6 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.MINISTER_LOGIC_UPDATE, this, () => this.state === State.COURT && this.update());
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private update(): void {

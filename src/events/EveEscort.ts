@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
@@ -30,12 +31,7 @@ export class EveEscort extends Page<'AcEvent/Com_express'> {
     view.getChild('btn_express').onClick(this, () => openPanel(PanelManageIdx.EVENT_ESCORT, { tab: OWN }));
     view.getChild('btn_plundertime').onClick(this, () => openPanel(PanelManageIdx.EVENT_ESCORT, { tab: RAID }));
     const help = view.getChild('btn_help');
-    help.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        str: TemplateReader.getLanguageById(HELP),
-        button: help,
-      }),
-    );
+    help.onClick(this, () => explain(HELP, help));
   }
 
   override onDisplay(record?: EventRecord): boolean {
@@ -52,11 +48,6 @@ export class EveEscort extends Page<'AcEvent/Com_express'> {
     ])
       GameEventManager.onMsg(code, this, this.UpData);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
   }
 
   private UpData(): void {

@@ -31,11 +31,6 @@ export class EveLimitTimeArena extends Page<'AcEvent/Com_Leitai'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   private update(): void {
     this.view.getChild('btn_go').showRedPoint(LimitTimeArenaData.inst.getRedLimitTimeArenaRank());
   }

@@ -162,7 +162,6 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.CurrSelectPart?.onHide();
   }
 }

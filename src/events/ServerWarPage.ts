@@ -97,11 +97,6 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   private choose(): State {
     if (!this.war.isHeld()) return State.NONE;
     return CharData.time > this.war.end() ? State.OVER : State.AHEAD;

@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { BattleType } from '../core/BattleType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -126,11 +127,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     view.getChild('btn_rebirth').onClick(this, () => openPanel(PanelManageIdx.COMMON_BATTLE_REVIVE));
     view.getChild('n93').onClick(this, () => view.getChild('text_name').focus());
     view.getChild('add').onClick(this, () => view.setPage('c_tips', 0));
-    view
-      .getChild('btn_army_tips')
-      .onClick(this, () =>
-        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_army_tips') }),
-      );
+    view.getChild('btn_army_tips').onClick(this, () => explain(HELP, view.getChild('btn_army_tips')));
     view.getChild('btn_auto').getChild('title').text = TemplateReader.getLanguageById(Text.AUTO);
     view.getChild('com_cost_food').getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
   }

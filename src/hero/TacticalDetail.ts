@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { canPay } from '../core/costs';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -138,7 +139,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
 
   override onClickHelp(): void {
     super.onClickHelp();
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: Text.TACTICS_HELP, button: this.m_btnHelp });
+    explain(Text.TACTICS_HELP, this.m_btnHelp);
   }
 
   private move(by: number): void {

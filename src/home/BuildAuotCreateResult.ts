@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -53,7 +54,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     super('Common/Win_automatic_results');
     const { view } = this;
     const help = view.getChild('btn_help');
-    help.onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help }));
+    help.onClick(this, () => explain(HELP, help));
     view.getChild('btn_back').onClick(this, () => {
       view.setPage('c_state', State.RESULTS);
       this.update();

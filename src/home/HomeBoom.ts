@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig as D } from '../core/GameDataConfig';
@@ -61,7 +62,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     view.getChild('btn_Up').onClick(this, this.onRaiseProsperity);
     view.getChild('btn_go').onClick(this, this.onGo);
     const tip = view.getChild('btn_tip');
-    tip.onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: tip }));
+    tip.onClick(this, () => explain(HELP, tip));
     m_comTerritory.getChild('btn_Up').onClick(this, this.onRaiseTerritory);
     m_comTerritory.getChild('lst_unlock').setRenderer(this, this.onRenderCondition);
     m_comTerritory.getChild('lst_things').setRenderer(this, this.onRenderThing);

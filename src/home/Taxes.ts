@@ -1,10 +1,9 @@
+import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -136,6 +135,6 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
   }
 
   override onClickHelp(): void {
-    openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 }

@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { Text } from '../core/texts';
 import { BattleType } from '../core/BattleType';
 import { HeroState } from '../citywar/HeroState';
@@ -32,11 +33,7 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     list.on('clickitem', this, (item: { data: number }) => this.show(item.data));
     view.getChild('btn_view_own').onClick(this, this.update);
     view.getChild('btn_ok').onClick(this, this.place);
-    view
-      .getChild('btn_help')
-      .onClick(this, () =>
-        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
-      );
+    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
   }
 
   override onDisplay(): boolean {

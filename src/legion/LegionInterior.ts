@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -96,11 +97,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
         button: view.getChild('btn_rule_help'),
       }),
     );
-    view
-      .getChild('btn_help')
-      .onClick(this, () =>
-        openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: Text.KING_WAR_HELP, button: view.getChild('btn_help') }),
-      );
+    view.getChild('btn_help').onClick(this, () => explain(Text.KING_WAR_HELP, view.getChild('btn_help')));
     const tabs = view.getChild('lst_tab');
     tabs.setRenderer(this, this.drawTab);
     tabs.on('clickitem', this, (item: UiOf<'Legion/affair_tab'>) => this.openTab(tabs.children.indexOf(item)));

@@ -1,11 +1,10 @@
+import { explain } from '../core/explain';
 import { Setting } from '../core/settings';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
@@ -30,11 +29,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     const [, item, most] = TemplateReader.getGameConfig(Setting.HELP_MERIT).split(':').map(Number);
     view.getChild('bar_gongxun').max = most;
     view.getChild('icon').url = ComFunConfig.getIconUrl(item);
-    view
-      .getChild('btn_help')
-      .onClick(this, () =>
-        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
-      );
+    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
     view.getChild('btn_auto_help').onClick(this, this.helpAll);
     view.getChild('list_content').setRenderer(this, this.draw);
   }

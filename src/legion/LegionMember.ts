@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { DAY } from '../core/day';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -103,9 +104,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     applications.getChild('btn_limit').onClick(this, this.saveLimits);
 
     posts.getChild('btn_box').onClick(this, this.pressWage);
-    posts
-      .getChild('btn_help')
-      .onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: posts.getChild('btn_help') }));
+    posts.getChild('btn_help').onClick(this, () => explain(HELP, posts.getChild('btn_help')));
     posts.getChild('btn_infor').onClick(this, () => openPanel(P.LEGION_MEMBER_JOBUP, { tab: this.fameIndex + 1 }));
     const systems = posts.getChild('list_zhili');
     systems.setRenderer(this, (index: number, item: UiOf<'Legion/LegionMember.com_guanzhi.list_zhili_item'>) => {

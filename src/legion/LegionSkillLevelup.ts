@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
@@ -43,9 +44,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     super('Legion/LegionSkillLevelup');
     const { view } = this;
     for (const tier of TIERS) view.getChild(`btn_donate_${(tier - 1) as 0}`).onClick(this, () => this.donate(tier));
-    view
-      .getChild('btn_help')
-      .onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }));
+    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
     const log = view.getChild('list_log');
     log.setRenderer(this, (index: number, item: UiOf<'Legion/LegionSkillLevelup.list_log_item'>) => {
       item.getChild('text_des').text = this.skill.m_aryLog[index];

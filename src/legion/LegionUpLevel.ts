@@ -1,11 +1,10 @@
+import { explain } from '../core/explain';
 import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { splitList } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
@@ -42,11 +41,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
   constructor() {
     super('Legion/LegionLevelup');
     const { view } = this;
-    view
-      .getChild('btn_help')
-      .onClick(this, () =>
-        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
-      );
+    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
     view.getChild('btn_up').onClick(this, () => {
       if (LegionData.inst.factionJudge('upgrade')) LegionLogic.sendFactionUpLv();
       else prompt(Text.POST_FORBIDS);

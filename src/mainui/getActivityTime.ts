@@ -1,3 +1,5 @@
+import { settlesAt } from '../activity/rankings/openRankTimes';
+import { onlineTime } from '../activity/timeLeft';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
@@ -5,7 +7,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 
-const HOUR = 3600;
 const TAKEN = 2;
 
 interface TimedRow {
@@ -38,7 +39,7 @@ function nextOnlineReward(activity: ActivityInfo, now: number): number {
     if (state === undefined || state === TAKEN) continue;
     const needed = Number(row.onlinetime);
     if (state !== 0 || needed < 0) return 0;
-    return needed - (now - (activity.mapOtherInfo.onlineTime ?? 0) + (activity.mapOtherInfo.curValue ?? 0));
+    return needed - onlineTime(activity, now);
   }
   return 0;
 }
@@ -46,6 +47,6 @@ function nextOnlineReward(activity: ActivityInfo, now: number): number {
 function nextRanking(activity: ActivityInfo, ranking: ActivityInfo, now: number): number {
   const settled = rowsOf(ranking)
     .filter((row) => Number(row.num) !== 1)
-    .map((row) => ranking.startTime + Number(row.rankopen) + Number(row.time) - HOUR);
+    .map((row) => settlesAt({ rankopen: Number(row.rankopen), time: Number(row.time) }, ranking.startTime));
   return Math.min(activity.endTime, ...settled.filter((time) => time > now)) - now;
 }

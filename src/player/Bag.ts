@@ -1,9 +1,8 @@
+import { explain } from '../core/explain';
 import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
@@ -199,7 +198,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   override onClickHelp(): void {
     super.onClickHelp();
     const LgID = tabAt(this.view.getChild('lst_tab').selectedIndex).help;
-    if (LgID) openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID, button: this.m_btnHelp });
+    if (LgID) explain(LgID, this.m_btnHelp);
   }
 
   closeBack(): void {

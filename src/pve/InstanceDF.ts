@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -43,7 +44,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   }
 
   override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {

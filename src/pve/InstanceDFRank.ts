@@ -15,7 +15,6 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
-import { awardOf } from './rankAwards';
 
 const PRIZES = 41;
 const { SKILL } = ComSlot;
@@ -40,7 +39,7 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
 
   private showPrize(): void {
     const { view } = this;
-    const item = itemRow(awardOf(PRIZES, 1).split(',')[0].split(':')[1]);
+    const item = itemRow(TemplateReader.getRankAward(PRIZES, 1).split(',')[0].split(':')[1]);
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, String(item?.data).split(':')[0]);
     if (!hero) return;
     ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, hero.id);
@@ -62,7 +61,7 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     own.getChild('text_num').text = selfInfo ? String(selfInfo.starNum) : '-';
     own.getChild('text_playerName').text = CharData.charName;
     PlayerHeadFrameLogic.updateHead(own.getChild('com_player'));
-    fillRewards(own.getChild('lst_item'), selfInfo ? awardOf(PRIZES, selfInfo.rank) : '');
+    fillRewards(own.getChild('lst_item'), selfInfo ? TemplateReader.getRankAward(PRIZES, selfInfo.rank) : '');
   }
 
   private drawRow(index: number, row: UiOf<'FuBen/duel_rank'>): void {
@@ -73,7 +72,7 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     row.getChild('text_playerName').text = factionID ? LegionData.getLegName(nameString, factionID) : nameString;
     row.getChild('text_num').text = String(starNum);
     PlayerHeadFrameLogic.updateHead(row.getChild('com_player'), `${playerhead}:0`);
-    fillRewards(row.getChild('lst_item'), awardOf(PRIZES, index + 1));
+    fillRewards(row.getChild('lst_item'), TemplateReader.getRankAward(PRIZES, index + 1));
     row.offAll(this);
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: playuid }));
   }

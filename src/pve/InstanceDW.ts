@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { BattleType } from '../core/BattleType';
 import type { ComPublicData } from '../core/ComPublicData';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -46,7 +47,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   }
 
   override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   private get state() {

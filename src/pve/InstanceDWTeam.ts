@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { BattleType } from '../core/BattleType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
@@ -54,7 +55,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
   }
 
   override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   private get room() {

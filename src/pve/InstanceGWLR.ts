@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -77,7 +78,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   }
 
   override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -105,7 +106,6 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
     this.hunt.refreshMonsterHunterUpData();
   }
 

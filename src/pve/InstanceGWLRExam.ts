@@ -50,11 +50,6 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
-  }
-
   private update(): void {
     const { master, view } = this;
     if (!master) {

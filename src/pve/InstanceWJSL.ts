@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { FunctionManage } from '../core/FunctionManage';
@@ -23,7 +24,6 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 import { showDiligence } from './diligence';
 import { BOX, milestoneOf, nextMilestones, PAGE, pagesOf } from './endlessRules';
 import { type EndlessStage, InstanceWJSLLogic } from './InstanceWJSLLogic';
-import { awardOf } from './rankAwards';
 
 const HELP = 9900016;
 const STAGE = 906002;
@@ -74,7 +74,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   }
 
   override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   private get climb() {
@@ -250,7 +250,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     openPanel(PanelManageIdx.COMMON_RANKING, {
       aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
       aryItem: aryRank.map(({ name, strLegionFlagName, maxPass, rank }) => ({
-        aryParam: [`${name},${strLegionFlagName}`, String(maxPass), awardOf(PRIZES, rank + 1)],
+        aryParam: [`${name},${strLegionFlagName}`, String(maxPass), TemplateReader.getRankAward(PRIZES, rank + 1)],
       })),
       nOwnRank: ownRank,
     });

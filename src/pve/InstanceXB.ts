@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { BattleType } from '../core/BattleType';
 import type { ComPublicData } from '../core/ComPublicData';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -71,7 +72,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
   }
 
   override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: Text.HUNT_HELP, button: this.m_btnHelp });
+    explain(Text.HUNT_HELP, this.m_btnHelp);
   }
 
   private get hunt() {

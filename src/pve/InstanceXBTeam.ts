@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { attributeValue, parseAttributes, propName } from '../core/attr';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
@@ -97,7 +98,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   }
 
   override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: Text.HUNT_HELP, button: this.m_btnHelp });
+    explain(Text.HUNT_HELP, this.m_btnHelp);
   }
 
   private get hunt() {

@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { BattleConfig } from '../battle/sim/BattleConfig';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
@@ -27,7 +28,6 @@ import { GameAniBase } from '../ui/framework/GameAniBase';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { passBehindClouds } from './cloudCover';
 import { InstanceZSXYLogic, type WestStage } from './InstanceZSXYLogic';
-import { awardOf } from './rankAwards';
 import { chapterOf, MOST_STARS } from './trialRules';
 import { chooseGuards, listProps, showGuard } from './westGuards';
 import { MOST_GUARDS } from './westRules';
@@ -96,7 +96,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   }
 
   override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -115,7 +115,6 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
     this.endWalk();
     for (const figure of this.figures.values()) figure.destroy();
     this.figures.clear();
@@ -332,7 +331,11 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private openRanking(): void {
     const { aryRank, ownRank, ownRankInfo } = this.run;
     const rowOf = (name: string, flag: string, stars: string, rank: number) => ({
-      aryParam: [name && `${name},${flag}`, stars, awardOf(GameDataConfig.RANK_AWARD_TYPE_40, rank)],
+      aryParam: [
+        name && `${name},${flag}`,
+        stars,
+        TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_40, rank),
+      ],
     });
     openPanel(PanelManageIdx.COMMON_RANKING, {
       nType: 5,

@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { BattleType } from '../core/BattleType';
 import { CampaginLogic } from '../battle/CampaginLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
@@ -28,7 +29,6 @@ import { TweenEffect } from '../ui/framework/TweenEffect';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showChallengeButton } from './challengeButton';
 import { buyAttempts, hasAttempt } from './instanceFight';
-import { awardOf } from './rankAwards';
 import { isTeam, ownTeamRules, signOf, TowerData, type TowerTeam } from './TowerData';
 import { TowerLogic } from './TowerLogic';
 import { type Defender, linesUp, placesOf, RESERVE } from './towerRules';
@@ -102,7 +102,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -126,7 +126,6 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
     TowerLogic.sendCampaignLeaveTowerForeverReq();
   }
 
@@ -450,7 +449,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
           aryParam: [
             team ? [team.name, team.brief, team.headFrame].join() : '',
             team ? String(team.layer) : '',
-            awardOf(PRIZES, i + 1),
+            TemplateReader.getRankAward(PRIZES, i + 1),
           ],
           ...(team && { additionaParam: { playerUID: team.playerUid } }),
         };

@@ -234,8 +234,8 @@ export class ArenaData {
   }
 
   private static dailyRow(place: number, stage: number) {
-    return TemplateReader.getTemplateArray(TemplateReader.RANK_AWARD).find(
-      ({ type, rankMin, rankMax }) => type === DAILY_REWARDS + stage && rankMin <= place && place <= rankMax,
+    return TemplateReader.getRankAwardArr(DAILY_REWARDS + stage)?.find(
+      ({ rankMin, rankMax }) => rankMin <= place && place <= rankMax,
     );
   }
 
@@ -248,8 +248,8 @@ export class ArenaData {
   static getOwnDisRank(): number {
     const { Rank, stage } = ArenaData;
     const own = ArenaData.dailyRow(Rank, stage);
-    const better = TemplateReader.getTemplateArray(TemplateReader.RANK_AWARD)
-      .filter(({ type, rankMax }) => type === DAILY_REWARDS + stage && rankMax < (own?.rankMin ?? Rank))
+    const better = (TemplateReader.getRankAwardArr(DAILY_REWARDS + stage) ?? [])
+      .filter(({ rankMax }) => rankMax < (own?.rankMin ?? Rank))
       .map(({ rankMax }) => rankMax);
     return better.length ? Math.min(Rank, LAST_PLACE + 1) - Math.max(...better) : 0;
   }

@@ -64,11 +64,6 @@ export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
     showSeasonTime(this, this.view.getChild('text_time'));
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   private update(): void {
     if (!this.asked) return;
     const { view } = this;

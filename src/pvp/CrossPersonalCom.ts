@@ -59,11 +59,6 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     showSeasonTime(this, this.view.getChild('text_time'));
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   private get isOfCities(): boolean {
     const row = this.asked?.aryInfo[0];
     return !!row && 'param' in row && CITY_LISTS.includes(row.type);

@@ -50,11 +50,6 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
     CrossRankLogic.sendRankInfo(info.ranktype, PLACES);
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   /** The answer may belong to the ranking that was shown before. */
   private told({ rankType }: Reply<'ProtoCrossRank_CrossRankInfoReq'>): void {
     if (rankType === this.info?.ranktype) this.update();

@@ -86,7 +86,6 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.page?.onHide();
   }
 

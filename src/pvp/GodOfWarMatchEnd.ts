@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
@@ -56,12 +57,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     view.getChild('btn_complete').onClick(this, this.startBattle);
     view.getChild('btn_none').onClick(this, this.clearTeams);
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
-    view.getChild('btn_help').onClick(this, () =>
-      openPanel(P.COMMON_DESCRIPTIONWINDOW, {
-        str: TemplateReader.getLanguageById(HELP),
-        button: view.getChild('btn_help'),
-      }),
-    );
+    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
   }
 
   private get own(): GodOfWarMatchEndCom[] {
@@ -230,15 +226,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     const clip = this.view.getChild('ani_fight');
     const place = this.view.getChild(`ani${pair}` as 'ani1');
     clip.setXY(place.x - clip.width / 2, place.y - clip.height / 2);
-    clip.visible = true;
-    clip.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(null, () => (clip.visible = false)),
-    );
-    clip.playing = true;
+    clip.playOnce();
   }
 
   private ended(changeValue: number): void {

@@ -1,3 +1,4 @@
+import { showGrade } from './gradePictures';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -110,8 +111,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
 
   private showGrade(grade: GradeRow | null): void {
     if (!grade) return;
-    this.view.getChild('lod_icon').url = ResConfig.getGodOfWaricon(grade.icon);
-    this.view.getChild('lod_title').url = ResConfig.getGodOfWaricon(grade.icon2);
+    showGrade(this.view, grade);
   }
 
   private showDuel(): void {

@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { BattleType } from '../core/BattleType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -51,7 +52,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   }
 
   override onClickHelp(): void {
-    openPanel(P.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   override onDisplay(): boolean {

@@ -109,14 +109,7 @@ export class LimitArenaBerth {
     this.countsFrom = CharData.time;
     this.line = null;
     const flash = this.view.getChild('ani_new');
-    flash.visible = true;
-    flash.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(null, () => (flash.visible = false)),
-    );
+    flash.playOnce();
   }
 
   showPointFly({ aPlayerId, aPoint, fPlayerId, fPoint }: FightPoints): void {

@@ -1,7 +1,6 @@
 import { BattleConfig } from '../battle/sim/BattleConfig';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
-import { Callback } from '../engine/Callback';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -88,14 +87,7 @@ export class LimitArenaMap {
   showBerthAni(from: string): void {
     const flash = (this.map as UiComponent).findChild(`lod_ani${from}`) as UiMovieClip | null;
     if (!flash) return;
-    flash.visible = true;
-    flash.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(null, () => (flash.visible = false)),
-    );
+    flash.playOnce();
   }
 
   clear(): void {

@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { BattleType } from '../core/BattleType';
 import { ComFunConfig } from '../core/ComFunConfig';
@@ -68,7 +69,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   }
 
   override onClickHelp(): void {
-    openPanel(P.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -107,7 +108,6 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
     this.map.clear();
     this.chat.onHide();
   }

@@ -119,15 +119,7 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
 
   private clash(name: 'ani_fight' | 'ani_fight2'): void {
     const clip = this.view.getChild(name);
-    clip.visible = true;
-    clip.setPlaySettings(
-      0,
-      -1,
-      1,
-      -1,
-      Callback.of(null, () => (clip.visible = false)),
-    );
-    clip.playing = true;
+    clip.playOnce();
   }
 
   private fight({ winValid, addScore, addRank }: Reply<'ProtoTemple_TempleBattleReq'>): void {

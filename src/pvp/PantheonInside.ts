@@ -13,7 +13,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { heroCandidates } from '../hero/heroCandidates';
 import { HeroData } from '../hero/HeroData';
-import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
@@ -131,7 +130,6 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     view.getChild('text_reward').text = row?.describe ?? '';
     view.getChild('lod_headFrame').url = ResConfig.getHeroFrameTitle(row?.headFrame ?? 0);
     view.getChild('lod_title').url = ResConfig.getPantheonCityIcon(temple);
-    void itemRow;
     const left = inst.getChallengeTimes();
     const times = view.getChild('com_playtimes');
     times.getChild('title_arena').text = TemplateReader.getLanguageById2(ATTEMPTS, left, VipData.getFreeValue(BATTLE));

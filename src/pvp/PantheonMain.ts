@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { DAY } from '../core/day';
 import { GameEventManager } from '../core/GameEventManager';
@@ -45,7 +46,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
   }
 
   override onClickHelp(): void {
-    openPanel(P.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   override onDisplay(record: PantheonMainData): boolean {
@@ -69,7 +70,6 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
     PantheonLogic.sendPlayerExistTemple();
   }
 

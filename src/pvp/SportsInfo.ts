@@ -67,11 +67,6 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
-  }
-
   private update(): void {
     this.view.getChild('lst_function').numItems = this.rows.length;
   }

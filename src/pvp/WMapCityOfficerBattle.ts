@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { battleRands } from '../battle/rules';
 import { BattleData } from '../battle/sim/BattleData';
 import { BattleType } from '../core/BattleType';
@@ -10,7 +11,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
@@ -66,12 +66,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     view.getChild('btn_complete').onClick(this, this.challenge);
     for (const name of ['btn_close', 'btn_close_2'] as const)
       view.getChild(name).onClick(this, this.closeInterfaceAndRestore);
-    view.getChild('btn_help').onClick(this, () =>
-      openPanel(P.COMMON_DESCRIPTIONWINDOW, {
-        str: TemplateReader.getLanguageById(HELP),
-        button: view.getChild('btn_help'),
-      }),
-    );
+    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
   }
 
   override onDisplay(record: WMapCityOfficerBattleData): boolean {
@@ -207,13 +202,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     const { pair, own, enemy } = this.rows[row];
     const clash = pair.getChild('ani_fight');
     const moves = pair.getTransition(this.nTeamNum >= NARROW_FROM ? 'ani_fight2' : 'ani_fight1');
-    const hide = Callback.of(null, () => (clash.visible = false));
-    const show = () => {
-      clash.visible = true;
-      clash.setPlaySettings(0, -1, 1, -1, hide);
-      clash.playing = true;
-    };
-    moves.setHook('ani', Callback.of(null, show));
+    moves.setHook('ani', Callback.of(clash, clash.playOnce));
     moves.play(
       Callback.of(null, () => {
         own.setBattleResult(isWon);

@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
-import { DAY } from '../core/day';
+import { DAY, HOUR } from '../core/day';
 import { closesAt, opensIn, templeOfDay } from './pantheonRules';
 
-const HOUR = 3600;
 const MONDAY = 5 * HOUR;
 const at = (day: number, hour: number) => (day - 1) * DAY + hour * HOUR;
 

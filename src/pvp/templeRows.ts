@@ -1,4 +1,3 @@
-import { ComFunConfig } from '../core/ComFunConfig';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
@@ -55,5 +54,3 @@ export function showTempleRank(box: UiOf<'Arena/temple_rank'>, temple: number): 
 export function showTeam(temple: number, uid: number): void {
   if (uid) PantheonLogic.sendGetTempleEmbattleInfo(temple, uid);
 }
-
-export const shortPower = (power: number): string => ComFunConfig.frameValue2(power);

@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
@@ -69,9 +70,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     view.getChild('btn_skip').onClick(this, this.onClickSkip);
     view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.ARMY_SHOP));
     const help = view.getChild('btn_help');
-    help.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: Text.DRAW_HELP, button: help }),
-    );
+    help.onClick(this, () => explain(Text.DRAW_HELP, help));
     const list = view.getChild('list_recruit');
     list.setRenderer(this, this.drawCard);
     if (list.scrollPane) list.scrollPane.touchEffect = false;

@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { timeLeft } from '../activity/timeLeft';
@@ -58,9 +59,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     const skip = view.getChild('btn_skip');
     skip.onClick(this, () => ComFunConfig.SaveLocalUserData(SKIP_SHOW, skip.selected));
     const help = view.getChild('btn_help');
-    help.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: Text.DRAW_HELP, button: help }),
-    );
+    help.onClick(this, () => explain(Text.DRAW_HELP, help));
     const event = view.getChild('btn_empires');
     event.getChild('click').onClick(this, () => openHero(this.featured || STAND_IN));
     event.getChild('list_heroshow').setRenderer(this, this.onRenderWithItem);

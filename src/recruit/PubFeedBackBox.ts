@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { costCount } from '../core/costs';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -31,7 +32,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     view.getChild('btn_buy2').onClick(this, this.buy);
     view.getChild('btn_des').onClick(this, () => openPanel(PanelManageIdx.PUB_FEED_BACK));
     const tip = view.getChild('btn_tip');
-    tip.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: RULES, button: tip }));
+    tip.onClick(this, () => explain(RULES, tip));
   }
 
   override onDisplay(): boolean {

@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { askWhenDue } from '../core/askWhenDue';
 import { ComFunConfig } from '../core/ComFunConfig';
@@ -276,6 +277,6 @@ export class PubInn extends Page<'Pub/PubInn'> {
   }
 
   onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: RULES, button: this.view.getChild('btn_help') });
+    explain(RULES, this.view.getChild('btn_help'));
   }
 }

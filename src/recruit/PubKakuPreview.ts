@@ -1,3 +1,4 @@
+import { explain } from '../core/explain';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -7,7 +8,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { WorldMapData } from '../worldmap/WorldMapData';
@@ -131,10 +131,6 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
       else openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true });
     });
   }
-}
-
-function explain(LgID: TextId, button: UiObject): void {
-  openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID, button });
 }
 
 function previewEntry(item: string): PreviewEntry {

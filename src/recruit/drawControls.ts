@@ -1,7 +1,6 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -30,14 +29,7 @@ export function showDrawDots({ one, ten }: DrawControls, tab: PubTab): void {
 /** The button for ten draws flashes once. */
 export function flashTen({ ten }: DrawControls): void {
   const clip = ten.getChild('n10');
-  clip.visible = true;
-  clip.setPlaySettings(
-    0,
-    -1,
-    1,
-    -1,
-    Callback.of(null, () => (clip.visible = false)),
-  );
+  clip.playOnce();
 }
 
 const ARROW_FROM = 10;

@@ -1,6 +1,5 @@
+import { explain } from '../core/explain';
 import { GameEventManager } from '../core/GameEventManager';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { UiTreeNode } from '../engine/ui/UiTreeNode';
 import { Proto } from '../proto/Proto';
@@ -61,7 +60,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   }
 
   override onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   override resize(): void {

@@ -1,3 +1,4 @@
+import { HOUR } from '../core/day';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { FunctionManage } from '../core/FunctionManage';
@@ -44,7 +45,6 @@ const [GOLD, SILVER, MANUAL] = [D.RESOURCE_ID_GOLD, 10002, 20078];
 const { SHOP_TYPE_JI_SHI: MARKET, SHOP_TYPE_GEM: GEMS, SHOP_TYPE_ARMY: TROOPS } = D;
 const [DAILY, SINGLE, LATER, TROOP_ROW] = [1, 2, 3, 4];
 const BUY = Proto.API.ProtoShop_ShopBuyShopItemReq;
-const HOUR = 3600;
 const DAY = 24 * HOUR;
 
 const sent: [code: number, body: unknown][] = [];

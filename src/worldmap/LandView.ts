@@ -1,3 +1,4 @@
+import { CityData } from './CityData';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
@@ -12,7 +13,7 @@ const COLUMNS = 3;
 const ROAD_WIDTH = 9;
 
 /** Roads within the own land, roads that lead out of it, and all others. */
-export const ROADS = { own: '#50ffb3', open: '#b1ff5e', other: '#343434' };
+const ROADS = { own: '#50ffb3', open: '#b1ff5e', other: '#343434' };
 
 export interface Road {
   ends: [number, number];
@@ -46,6 +47,16 @@ export function layRoads(layerOf: (x: number) => UiComponent): Road[] {
       roads.push({ ends: [id, next], line });
     }
   return roads;
+}
+
+/** Roads between shown cities, by whose they lead to. */
+export function showRoads(roads: readonly Road[], isShown: (id: number) => boolean): void {
+  for (const { ends, line } of roads) {
+    const own = ends.filter((id) => CityData.inst.getCityInfo(id)?.isMyLegion()).length;
+    line.visible = ends.every(isShown);
+    const isOpen = own === 1 && CityData.inst.isCityConnect(...ends);
+    line.color = own === 2 ? ROADS.own : isOpen ? ROADS.open : ROADS.other;
+  }
 }
 
 /** The land of the cities, small with a viewfinder or large and dragged. */

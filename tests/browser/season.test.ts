@@ -5,11 +5,9 @@ import { found } from '../../server/legions';
 import { startServer } from '../../server/main';
 import { Work, work } from '../../server/rivalry';
 import { startSeason } from '../../server/season';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
-
-const HOUR = 3600;
 
 /** The story of the season, and the report of the day. */
 async function hearOfIt(game: Game): Promise<void> {

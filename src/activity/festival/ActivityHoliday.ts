@@ -113,9 +113,7 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     this.shownId = section.activityId;
     if (page) {
       this.pages.set(section.panel, page);
-      const { x, y, width, height } = this.view.getChild('lod_tab');
-      page.setXY(x, y);
-      page.fit(width, height);
+      page.fit(this.view.getChild('lod_tab'));
       page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: section.activityId, param }));
       this.view.addChild((this.page = page));
     }

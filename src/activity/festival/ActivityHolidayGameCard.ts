@@ -1,6 +1,6 @@
+import { explain } from '../../core/explain';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventType } from '../../core/GameEventType';
-import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
@@ -32,9 +32,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
   constructor() {
     super('Holiday/Cardmain');
     const help = this.m_btnHelp;
-    help?.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help }),
-    );
+    help?.onClick(this, () => explain(HELP, help));
     const cards = this.view.getChild('lst_card');
     cards.on('clickitem', this, (card: Card) => this.turnUp(cards.getChildIndex(card) + 1, card));
   }

@@ -6,7 +6,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
-import { RechargeLogic } from '../../shop/RechargeLogic';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
@@ -85,7 +84,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     const status = pack.status === CLAIMABLE ? CLAIMABLE : left > 0 ? WAITING : CLAIMED;
     const rewards = withCoin(row.rewards, activity);
     const hasChoice = rewards.includes('|');
-    item.name = `pack_${id}`;
+    item.name = `order${id}`;
     item.getChild('title').text = String(row.desc);
     item.setPage('c_tab', row.descratio ? 1 : 0);
     item.getChild('com_badge').getChild('text_ratio').text = String(row.descratio ?? '');
@@ -101,7 +100,8 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     const button = item.getChild('btn_buy');
     const claim = () => ActivityLogic.sendGetReward(activityId, id);
     const product = Number(row.rechargeid);
-    const ext = `${activityId}_${id}`;
+    const order = `${activityId}_${id}`;
+    const ext = hasChoice ? () => this.choices.extOf(item.getChild('com_choose'), order) : order;
     drawSaleButton(
       button,
       status,
@@ -109,11 +109,5 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
       claim,
     );
     button.showRedPoint(isFree(pack));
-    if (!hasChoice || status !== WAITING || !product) return;
-    button.offAll(button);
-    button.onClick(button, () => {
-      const chosen = this.choices.chosenIn(item.getChild('com_choose'));
-      if (chosen !== null) RechargeLogic.sendPlayerRechargeReq({ id: product, ext: `${ext}_${chosen}` });
-    });
   }
 }

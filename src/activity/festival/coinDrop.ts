@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
@@ -43,9 +44,7 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
       openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP, { tab });
     });
     const help = view.getChild('btn_tips');
-    help.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help }),
-    );
+    help.onClick(this, () => explain(HELP, help));
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {

@@ -10,11 +10,9 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { itemRow } from '../../items/itemRow';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
-import { RechargeLogic } from '../../shop/RechargeLogic';
 import { PackChoices } from '../PackChoices';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
-import { WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
@@ -101,16 +99,11 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     fillRewards(item.getChild('lst_rewards'), boxes ? '' : fixed);
     if (boxes) this.choices.draw(item.getChild('com_choose'), rewards, status, tempRewards.get(id));
     const button = item.getChild('btn_buy');
-    const ext = `${activityId}_${id}`;
+    const order = `${activityId}_${id}`;
+    const ext = boxes ? () => this.choices.extOf(item.getChild('com_choose'), order) : order;
     drawSaleButton(button, status, rechargeid > 0 ? { product: rechargeid, ext } : {}, () =>
       ActivityLogic.sendGetReward(activityId, id),
     );
-    if (!boxes || status !== WAITING || rechargeid <= 0) return;
-    button.offAll(button);
-    button.onClick(button, () => {
-      const chosen = this.choices.chosenIn(item.getChild('com_choose'));
-      if (chosen !== null) RechargeLogic.sendPlayerRechargeReq({ id: rechargeid, ext: `${ext}_${chosen}` });
-    });
   }
 
   /** A hero, a troop, a beast, or the tactic that the pack holds. */

@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { BattleFormula } from '../../battle/sim/BattleFormula';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
@@ -71,9 +72,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     rank.getChild('btn_unExpand').onClick(this, () => this.openRank(false));
     rank.getChild('btn_screen').onClick(this, this.hidePlayer);
     const help = view.getChild('btn_help');
-    help.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help }),
-    );
+    help.onClick(this, () => explain(HELP, help));
   }
 
   private get activity(): ActivityInfo | null {

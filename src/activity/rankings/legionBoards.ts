@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -6,7 +7,6 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
-import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
@@ -36,9 +36,6 @@ const prizes = (activity: ActivityInfo) => ({
   leaderRewardsOf: (place: number) => String(placeRow(activity, place)?.rewards_leader ?? ''),
 });
 
-const showHelp = (button: UiButton, text: TextId) =>
-  openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(text), button });
-
 const toLegion = () =>
   openPanel(LegionData.isHaveLegion() ? PanelManageIdx.LEGION_INFO_DLG : PanelManageIdx.LEGION_JOIN);
 
@@ -50,7 +47,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
   constructor() {
     super('LegionRank/LegionRank');
     const { view } = this;
-    view.getChild('btn_tips1').onClick(this, () => showHelp(view.getChild('btn_tips1'), LEGION_HELP));
+    view.getChild('btn_tips1').onClick(this, () => explain(LEGION_HELP, view.getChild('btn_tips1')));
     view.getChild('btn_text').onClick(this, () => {
       this.closeInterface();
       toLegion();
@@ -116,7 +113,7 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
   constructor() {
     super('LegionRank/BattlefieldRank', [GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
     const { view } = this;
-    view.getChild('btn_tips1').onClick(this, () => showHelp(view.getChild('btn_tips1'), BATTLEFIELD_HELP));
+    view.getChild('btn_tips1').onClick(this, () => explain(BATTLEFIELD_HELP, view.getChild('btn_tips1')));
     view.getChild('btn_text').onClick(this, () => {
       this.closeInterface();
       toLegion();
@@ -160,7 +157,7 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     const help = view.getChild('btn_tips1');
     help.onClick(this, () => {
       const kind = CITY_WAR_KINDS.indexOf(Number(this.binding.activity?.temActivityDefine.id));
-      showHelp(help, (CITY_WAR_HELP + kind + 1) as TextId);
+      explain((CITY_WAR_HELP + kind + 1) as TextId, help);
     });
     view.getChild('btn_text').onClick(this, () => {
       this.closeInterface();

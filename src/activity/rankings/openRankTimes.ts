@@ -4,6 +4,8 @@ import type { TableRows } from '../../core/TableRows';
 
 export type RankTab = Pick<TableRows['OpenRank_1'], 'ranktype' | 'sort' | 'rankopen' | 'time'>;
 
+type Times = Pick<RankTab, 'rankopen' | 'time'>;
+
 /** Of the end that the table names. */
 const SETTLES_BEFORE = 3600;
 
@@ -13,8 +15,8 @@ export enum RankPhase {
   SETTLED,
 }
 
-export const opensAt = ({ rankopen }: RankTab, start: number): number => start + rankopen;
-export const settlesAt = (tab: RankTab, start: number): number => opensAt(tab, start) + tab.time - SETTLES_BEFORE;
+export const opensAt = ({ rankopen }: Pick<Times, 'rankopen'>, start: number): number => start + rankopen;
+export const settlesAt = (tab: Times, start: number): number => opensAt(tab, start) + tab.time - SETTLES_BEFORE;
 
 export function rankPhase(tab: RankTab, start: number, now: number): RankPhase {
   if (now < opensAt(tab, start)) return RankPhase.CLOSED;

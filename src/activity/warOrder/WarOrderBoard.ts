@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -260,15 +261,9 @@ export function showcase(rows: readonly LevelRow[]): string {
 
 /** Each thing once, the best first. */
 export function summed(entries: readonly string[]): string {
-  const sums = new Map<string, number>();
-  for (const entry of entries) {
-    const [type, id, count] = entry.split(':');
-    sums.set(`${type}:${id}`, (sums.get(`${type}:${id}`) ?? 0) + Number(count));
-  }
-  const idOf = (key: string) => Number(key.split(':')[1]);
-  const quality = (key: string) => itemRow(idOf(key))?.quality ?? 0;
-  return [...sums]
-    .sort(([a], [b]) => quality(b) - quality(a) || idOf(b) - idOf(a))
-    .map((entry) => entry.join(':'))
+  const idOf = (entry: string) => Number(entry.split(':')[1]);
+  const quality = (entry: string) => itemRow(idOf(entry))?.quality ?? 0;
+  return ComFunConfig.combineAry(entries)
+    .sort((a, b) => quality(b) - quality(a) || idOf(b) - idOf(a))
     .join(',');
 }

@@ -4,7 +4,6 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { splitList } from '../../core/splitList';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { RechargeLogic } from '../../shop/RechargeLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -44,17 +43,11 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
     const { id, row, status } = gifts[shown];
     const place = view.getChild('com_item');
     const button = view.getChild('btn_buy');
-    const ext = `${activityId}_${id}`;
+    const ext = () => this.choices.extOf(place, `${activityId}_${id}`);
     const product = Number(row.rechargeid);
     view.getChild('text_title1').text = String(row.desc);
     this.choices.draw(place, String(row.rewards), status, tempRewards.get(id));
     drawSaleButton(button, status, { product, ext }, () => ActivityLogic.sendGetReward(activityId, id));
-    if (status !== WAITING) return;
-    button.offAll(button);
-    button.onClick(button, () => {
-      const chosen = this.choices.chosenIn(place);
-      if (chosen !== null) RechargeLogic.sendPlayerRechargeReq({ id: product, ext: chosen ? `${ext}_${chosen}` : ext });
-    });
   }
 }
 

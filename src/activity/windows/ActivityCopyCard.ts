@@ -1,9 +1,8 @@
+import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
@@ -47,9 +46,7 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     });
     view.getChild('btn_demon').onClick(this, this.showHow);
     const help = view.getChild('btn_help');
-    help.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: help }),
-    );
+    help.onClick(this, () => explain(HELP, help));
   }
 
   override onDisplay(record: ActivityCopyCardData): boolean {

@@ -52,11 +52,6 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   override tick(activity: ActivityInfo): void {
     this.view.getChild('com_place').getChild('text_time').text = timeLeft(activity);
   }

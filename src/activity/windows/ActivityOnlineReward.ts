@@ -1,3 +1,4 @@
+import { onlineTime } from '../timeLeft';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -20,10 +21,6 @@ export enum Wait {
   NEXT,
   LATER,
 }
-
-/** Seconds online, as the server counts them. */
-export const onlineTime = ({ mapOtherInfo: { onlineTime: since = 0, curValue = 0 } }: ActivityInfo, now: number) =>
-  now - since + curValue;
 
 const needed = ({ row }: RowState) => Number(row.onlinetime);
 

@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -36,8 +37,6 @@ const OF_ACTIVITY = 2;
 const [ALL, ONE] = [1, 2];
 
 const held = (card: number) => CharData.getResValue(card);
-const help = (text: 9900142 | 9900143 | 9900144, button: UiButton) =>
-  openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(text), button });
 
 /** What belongs to the event of good fortune, and the way to each part. */
 export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com_ActivityMain'> {
@@ -72,7 +71,7 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
 
   private look(panel: number, button: UiButton): void {
     if (panel !== PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE) {
-      help(panel === PanelManageIdx.ACTIVITY_COPY_CARD ? ABOUT_COPIES : ABOUT_PAY_CARD, button);
+      explain(panel === PanelManageIdx.ACTIVITY_COPY_CARD ? ABOUT_COPIES : ABOUT_PAY_CARD, button);
       return;
     }
     ManageBasis.PopPanelLogic?.stopPopPanel();
@@ -97,7 +96,7 @@ export class ActivityFouFive extends QF_Window<'ActivityGoodFortune/com_Five'> {
     view.getChild('btn_synthesis').onClick(this, this.make);
     view.getChild('btn_demon').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_REWARD));
     const button = view.getChild('btn_help');
-    button.onClick(this, () => help(ABOUT_FORTUNES, button));
+    button.onClick(this, () => explain(ABOUT_FORTUNES, button));
   }
 
   override onDisplay(): boolean {

@@ -61,9 +61,7 @@ abstract class PayWindow extends ActivityWindow<'ThreeDayTarget/PayOneDay' | 'Th
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!super.onDisplay(record)) return false;
     const { page, view } = this;
-    const { x, y, width, height } = view.getChild('lod_page');
-    page.setXY(x, y);
-    page.fit(width, height);
+    page.fit(view.getChild('lod_page'));
     view.addChild(page);
     return page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: this.binding.activityId }));
   }

@@ -21,11 +21,10 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
 import { HeroData } from '../../hero/HeroData';
-import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
-import { LandView, layGround, layRoads, ROADS } from '../../worldmap/LandView';
+import { LandView, layGround, layRoads, showRoads } from '../../worldmap/LandView';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { AutoState } from '../AutoState';
 import { CityWarLogic } from '../CityWarLogic';
@@ -257,13 +256,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
         this.cityLvInfoMap.get(kind)!.push(city.m_temCity);
       }
     }
-    const own = LegionData.inst.legionID;
-    for (const { ends, line } of this.roads) {
-      line.visible = ends.every(isCleared);
-      const held = own ? ends.filter((id) => infoOf(id)?.m_nLegionID === own).length : 0;
-      const leads = held === 1 && CityData.inst.isCityConnect(...ends);
-      line.color = held === 2 ? ROADS.own : leads ? ROADS.open : ROADS.other;
-    }
+    showRoads(this.roads, isCleared);
     this.UpDataDemonArmy();
     this.chooser.UpData();
     if (refresh) this.UpData();

@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { GameDataConfig as D } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -371,7 +372,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   }
 
   private ShowTipe(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: FOOD_HELP, button: this.view.getChild('btn_tips') });
+    explain(FOOD_HELP, this.view.getChild('btn_tips'));
   }
 
   private startAuto(): void {

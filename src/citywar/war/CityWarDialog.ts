@@ -212,7 +212,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.hideWindows();
     this.clean();
     this.sim?.stop();

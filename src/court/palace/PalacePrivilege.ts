@@ -81,11 +81,6 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
-  }
-
   private UpData(): void {
     const { view } = this;
     view.setPage('c_type', kingsLegion()?.leaderUid === CharData.playerUid ? 0 : 1);

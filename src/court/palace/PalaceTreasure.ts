@@ -119,7 +119,6 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
     this.isRolling = false;
   }
 

@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -103,7 +104,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
 
   override onClickHelp(): void {
     super.onClickHelp();
-    openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   private readonly way = { y: 0 };

@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { canPay } from '../../core/costs';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
@@ -98,7 +99,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
 
   override onClickHelp(): void {
     super.onClickHelp();
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   private switchIdx(by: -1 | 0 | 1): void {

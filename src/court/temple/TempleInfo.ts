@@ -1,7 +1,6 @@
+import { explain } from '../../core/explain';
 import { FunctionManage } from '../../core/FunctionManage';
 import { GameEventManager } from '../../core/GameEventManager';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import type { Callback } from '../../engine/Callback';
@@ -58,7 +57,7 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
 
   override onClickHelp(): void {
     super.onClickHelp();
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP[this.page], button: this.m_btnHelp });
+    explain(HELP[this.page], this.m_btnHelp);
   }
 
   ShowInfo(idx: number): boolean {

@@ -1,5 +1,5 @@
 import { Sprite, Texture } from 'pixi.js';
-import type { Callback } from '../Callback';
+import { Callback } from '../Callback';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import type { ClipChild, MovieClipData } from './PackageFormat';
@@ -85,6 +85,18 @@ export class UiMovieClip extends UiObject {
     this.finished = false;
     this.frame = start;
     this.playing = true;
+  }
+
+  /** Shows itself, plays through, and hides again. */
+  playOnce(): void {
+    this.visible = true;
+    this.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(null, () => (this.visible = false)),
+    );
   }
 
   update(elapsed: number): void {

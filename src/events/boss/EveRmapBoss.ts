@@ -1,15 +1,13 @@
+import { explain } from '../../core/explain';
 import { ManageBasis } from '../../core/ManageBasis';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
-import { TemplateReader } from '../../core/TemplateReader';
 import { BOSS } from '../../fieldmap/MarchingClass';
 import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { EventRecord, EventRow } from '../eventRows';
 import { BossState, WorldBossData } from '../WorldBossData';
-import { forget, listen } from './bossNews';
+import { listen } from './bossNews';
 
 const HELP = 9900043;
 
@@ -21,12 +19,7 @@ export class EveRmapBoss extends Page<'AcEvent/Com_zcboss'> {
     view.getChild('lod_pic').url = ResConfig.RMAP_BOSS_BG;
     view.getChild('btn_go').onClick(this, this.go);
     const help = view.getChild('btn_help');
-    help.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        str: TemplateReader.getLanguageById(HELP),
-        button: help,
-      }),
-    );
+    help.onClick(this, () => explain(HELP, help));
   }
 
   override onDisplay(record?: EventRecord): boolean {
@@ -37,11 +30,6 @@ export class EveRmapBoss extends Page<'AcEvent/Com_zcboss'> {
     this.UpData();
     listen(this, this.UpData);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    forget(this);
   }
 
   private UpData(): void {

@@ -8,7 +8,7 @@ import { Page } from '../../ui/framework/Page';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { EventRecord, EventRow } from '../eventRows';
 import { BossState, WorldBossData } from '../WorldBossData';
-import { forget, listen } from './bossNews';
+import { listen } from './bossNews';
 
 /** The boss of the whole server among its events. */
 export class EveWorldBoss extends Page<'AcEvent/Com_boss'> {
@@ -29,11 +29,6 @@ export class EveWorldBoss extends Page<'AcEvent/Com_boss'> {
     this.UpData();
     listen(this, this.UpData);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    forget(this);
   }
 
   private UpData(): void {

@@ -360,7 +360,6 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
     this.battle.clear();
     this.requests = 0;
     this.view.getChild('text_input').text = '';

@@ -11,12 +11,11 @@ import { HeroData } from '../../hero/HeroData';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { BossActivityID, type BuffPack, buffPrice, packPrice } from './bossRules';
+import { PACK, BossActivityID, type BuffPack, buffPrice, packPrice } from './bossRules';
 import { WorldBossData } from '../WorldBossData';
 import { WorldBossLogic } from '../WorldBossLogic';
 
 const [BUY_MORE, NO_MORE] = [918008, 912043] as const;
-const PACK = 5;
 const OFFERS = {
   [BossActivityID.WMAPBoss]: { most: 100111, prices: Setting.BOSS_BUFF_PRICES },
   [BossActivityID.RMAPBoss]: { most: 918002, prices: 918003 },

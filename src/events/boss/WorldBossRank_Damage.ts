@@ -31,11 +31,6 @@ export class WorldBossRank_Damage extends Page<'AcEvent/com_tab_damage'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   private isTaken(id: number): boolean {
     return !!WorldBossData.inst.worldBossInfo?.damageRewardMap.has(id);
   }

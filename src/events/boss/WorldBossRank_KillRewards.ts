@@ -76,7 +76,6 @@ export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.heroes = [];
     this.view.getChild('lst_hero').numItems = 0;
   }

@@ -27,11 +27,6 @@ export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   private UpData(): void {
     const own = WorldBossData.inst.MyRankAwardData;
     const block = this.view.getChild('com_myPaiming');

@@ -16,5 +16,3 @@ export function listen(caller: object, changed: () => void): void {
   GameEventManager.on(GameEventType.ACTIVITY_RESULTINFO_UPDATE, caller, changed);
   GameEventManager.on(GameEventType.ACTIVITY_UPDATE, caller, changed);
 }
-
-export const forget = (caller: object): void => GameEventManager.offAllCaller(caller);

@@ -8,7 +8,7 @@ export enum BossActivityID {
   RMAPBoss = 59,
 }
 
-const PACK = 5;
+export const PACK = 5;
 const PACK_SHARE = 0.8;
 
 export interface BuffPack {
@@ -18,15 +18,14 @@ export interface BuffPack {
   isCheaper: boolean;
 }
 
-const priceAt = (prices: readonly number[], bought: number): number => prices[Math.min(bought, prices.length - 1)];
-
-export const buffPrice = priceAt;
+export const buffPrice = (prices: readonly number[], bought: number): number =>
+  prices[Math.min(bought, prices.length - 1)];
 
 /** Five at once cost less, unless there are no five left to buy. */
 export function packPrice(prices: readonly number[], bought: number, most: number): BuffPack {
   const first = Math.min(bought, prices.length - 1);
   const count = Math.min(PACK, most - first);
-  const full = Array.from({ length: count }, (_, i) => priceAt(prices, first + i)).reduce((sum, one) => sum + one, 0);
+  const full = Array.from({ length: count }, (_, i) => buffPrice(prices, first + i)).reduce((sum, one) => sum + one, 0);
   const isCheaper = count === PACK;
   return { price: isCheaper ? Math.ceil(Math.round(full * PACK_SHARE * 100) / 100) : full, full, isCheaper };
 }

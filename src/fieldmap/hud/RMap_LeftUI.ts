@@ -175,8 +175,6 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
-    timer.clearAll(this);
     this.slide.stop();
     this.m_BossUI.onHide();
   }

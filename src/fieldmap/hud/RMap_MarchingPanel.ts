@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { AutoState } from '../../citywar/AutoState';
 import { HeroState } from '../../citywar/HeroState';
 import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
@@ -93,7 +94,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     view.getChild('btn_expand').onClick(this, this.fold);
     const help = view.getChild('btn_tips');
     help.visible = !SysGameConfig.NOSHOWPAYFLAG;
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: MARCHING_HELP, button: help }));
+    help.onClick(this, () => explain(MARCHING_HELP, help));
     view.on('down', this, () => GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP));
   }
 
@@ -119,7 +120,6 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
     Tween.clearAll(this.list);
     GameEventManager.offAllCaller(this);
     this.teamOut.end();

@@ -39,11 +39,6 @@ export class HMapBattleMail extends QF_Window<'Resource/Com_battlemail'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   UIChange(variant: number, show: boolean, offset = 0): void {
     if (variant) slideAway(this.view.getTransition('ani_hide1'), show, offset);
   }

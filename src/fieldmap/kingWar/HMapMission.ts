@@ -65,11 +65,6 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
-
   UIChange(variant: number, show: boolean, offset = 0): void {
     if (variant) slideAway(this.view.getTransition('ani_hide1'), show, offset);
   }

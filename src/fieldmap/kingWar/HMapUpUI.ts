@@ -84,8 +84,6 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
     stage.offAllCaller(this);
     this.marches.clear();
   }

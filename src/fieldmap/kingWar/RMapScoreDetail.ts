@@ -110,9 +110,4 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     for (const [name, value] of Object.entries(points) as [keyof typeof points, number][])
       item.getChild(name).text = ComFunConfig.frameValue2(value);
   }
-
-  override onHide(): void {
-    super.onHide();
-    GameEventManager.offAllCaller(this);
-  }
 }

@@ -253,7 +253,6 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
 
   override onHide(): void {
     super.onHide();
-    GameEventManager.offAllCaller(this);
     this.IsSeleteMon = false;
     this.ResData = null;
     this.ExploreNum = 0;

@@ -265,8 +265,6 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
 
   override onHide(): void {
     super.onHide();
-    timer.clearAll(this);
-    GameEventManager.offAllCaller(this);
     for (const key of [...this.ShowTeamMap.keys()]) this.drop(key);
     this.ground.clear();
   }

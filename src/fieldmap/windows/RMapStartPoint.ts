@@ -1,6 +1,6 @@
+import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
-import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Text } from '../../core/texts';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -30,7 +30,7 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
   constructor() {
     super('Resource/RMapStartPoint', { maskAlpha: 0 });
     const help = this.view.getChild('btn_help');
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help }));
+    help.onClick(this, () => explain(HELP, help));
   }
 
   override onDisplay(record: RMapStartPointData | null = null): boolean {

@@ -1,9 +1,8 @@
+import { explain } from '../../core/explain';
 import { propName } from '../../core/attr';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ManageBasis } from '../../core/ManageBasis';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -112,6 +111,6 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
   }
 
   onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.view.getChild('btn_help') });
+    explain(HELP, this.view.getChild('btn_help'));
   }
 }

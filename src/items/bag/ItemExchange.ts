@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { openPanel } from '../../core/openPanel';
@@ -93,10 +94,7 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
   }
 
   onClickHelp(): void {
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-      str: TemplateReader.getLanguageById(HELP),
-      button: this.view.getChild('btn_help'),
-    });
+    explain(HELP, this.view.getChild('btn_help'));
   }
 
   onClickOK(): void {

@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { canPay } from '../../core/costs';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -61,11 +62,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     view.getChild('btn_upall').onClick(this, this.onClickUp, [ALL]);
     view.getChild('btn_relation').onClick(this, this.onClickResonance);
     view.getChild('btn_equip').onClick(this, this.onClickPiece);
-    view
-      .getChild('btn_help')
-      .onClick(this, () =>
-        openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: view.getChild('btn_help') }),
-      );
+    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
   }
 
   private get worn(): number {

@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -67,7 +68,7 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
 
   override onClickHelp(): void {
     super.onClickHelp();
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   private refresh(): void {

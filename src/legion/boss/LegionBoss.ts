@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { BattleType } from '../../core/BattleType';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -358,7 +359,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   }
 
   override onClickHelp(): void {
-    openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   override onHide(): void {

@@ -1,10 +1,9 @@
+import { explain } from '../../core/explain';
 import { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManageIdx as F } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -161,7 +160,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
   }
 
   override onClickHelp(): void {
-    openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: ENTRIES[this.pages.current].help, button: this.m_btnHelp });
+    explain(ENTRIES[this.pages.current].help, this.m_btnHelp);
   }
 
   override onHide(): void {

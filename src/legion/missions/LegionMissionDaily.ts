@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -122,7 +123,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     cities.numItems = aryCity.length;
     const [help, box] = [item.getChild('btn_help'), item.getChild('btn_box')];
     help.offAll(this);
-    help.onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help }));
+    help.onClick(this, () => explain(HELP, help));
     box.offAll(this);
     box.onClick(this, () =>
       openPanel(P.LEGION_MISSION_SEE_REWARD, {

@@ -1,14 +1,13 @@
+import { askForLevel, mayCallLegion } from '../../citywar/sendToWar';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { MessageBoxID } from '../../core/MessageBoxID';
 import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { Setting } from '../../core/settings';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -143,21 +142,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private confirm(): void {
     const isNormal = CityData.isNormalCity(this.m_nCityID);
     if (!this.chosen.size || (isNormal && this.side === Side.ATTACK && !isWarTime())) return;
-    const city = CityData.inst.getCityInfo(this.m_nCityID);
-    const level = city?.m_cityLevel ?? 0;
-    const isHigh =
-      level > (city?.m_temCity?.cityLvMin ?? 0) &&
-      level > ManageBasis.CharData.lv + numberSetting(Setting.CITY_LEVELS_ABOVE);
-    if (this.side !== Side.ATTACK || !isHigh) {
-      this.askForRally();
-      return;
-    }
-    openPanel(P.COMMON_MESSAGEBOX, {
-      state: 0,
-      popupID: MessageBoxID.CITY_DEMOTION,
-      content: TemplateReader.getLanguageById2(Text.WOULD_LOSE_LEVEL, level),
-      okHandler: Callback.of(this, this.askForRally),
-    });
+    askForLevel(this.m_nCityID, this.side, () => this.askForRally());
   }
 
   private askForRally(): void {
@@ -168,15 +153,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
       if (rallies) LegionLogic.sendFire({ cityID, fire: 1 });
     };
     const city = CityData.inst.getCityInfo(cityID);
-    const canRally =
-      CityData.isNormalCity(cityID) &&
-      side === Side.ATTACK &&
-      !SysGameConfig.GUIDE_ONGOING &&
-      !city?.isFire() &&
-      (city?.m_nState ?? 0) < CityState.ENDING &&
-      CityData.isAllowFire(cityID) &&
-      inst.factionJudge('declare') &&
-      LegionData.isAutoFire();
+    const canRally = side === Side.ATTACK && (city?.m_nState ?? 0) < CityState.ENDING && mayCallLegion(cityID);
     if (!canRally) {
       send(false);
       return;

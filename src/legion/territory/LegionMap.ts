@@ -20,7 +20,7 @@ import { Page } from '../../ui/framework/Page';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityState, WarType } from '../../worldmap/cityRules';
-import { LandView, layGround, layRoads, type Road, ROADS } from '../../worldmap/LandView';
+import { LandView, layGround, layRoads, type Road, showRoads } from '../../worldmap/LandView';
 import { LegionData } from '../LegionData';
 import type { LegionInfoParam } from '../LegionInfoParam';
 import { LegionLogic } from '../LegionLogic';
@@ -155,12 +155,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 
   private updateCity(): void {
     this.m_nShowMaxCityID = LegionData.getShowMaxCityID();
-    for (const { ends, line } of this.roads) {
-      const own = ends.filter((id) => CityData.inst.getCityInfo(id)?.isMyLegion()).length;
-      line.visible = ends.every((id) => this.isShowCity(id));
-      const isOpen = own === 1 && CityData.inst.isCityConnect(...ends);
-      line.color = own === 2 ? ROADS.own : isOpen ? ROADS.open : ROADS.other;
-    }
+    showRoads(this.roads, (id) => this.isShowCity(id));
     for (const id of this.cities.keys()) this.drawCity(id);
   }
 

@@ -1,3 +1,4 @@
+import { HOUR } from '../../core/day';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
@@ -7,7 +8,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
-import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -17,7 +17,6 @@ import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { hourlyYield } from '../rules';
 
-const HOUR = 3600;
 const [TITLE, NEXT, CITIES, POINTS, NOW] = [601760, 601761, 601007, 601762, 601756] as const;
 const [GATHERED, READY_IN, FULL, BONUSES] = [601755, 601763, 601764, 601843] as const;
 
@@ -53,11 +52,6 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     GameEventManager.on(E.CITY_UPDATE, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
   }
 
   private update(): void {

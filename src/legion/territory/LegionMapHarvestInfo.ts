@@ -1,7 +1,6 @@
+import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -28,7 +27,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     view.getChild('btn_tab1').onClick(this, this.ShowInfo, [LEVY]);
     view.getChild('btn_tab2').onClick(this, this.ShowInfo, [LEVELS]);
     const help = view.getChild('btn_help');
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help }));
+    help.onClick(this, () => explain(HELP, help));
   }
 
   override onDisplay(record: LegionMapHarvestInfoData | null = null): boolean {

@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../../activity/ActivityItemInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
@@ -44,7 +45,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
       .getChild('btn_hero')
       .onClick(this, () => openPanel(P.HERO_SHARE, { id: this.shownHero, shareType: 1, isMax: true }));
     const help = view.getChild('btn_help');
-    help.onClick(this, () => openPanel(P.COMMON_DESCRIPTIONWINDOW, { LgID: ABOUT, button: help }));
+    help.onClick(this, () => explain(ABOUT, help));
     const shop = (type: number) => () =>
       openPanel(P.ACTIVITY_HERO_RECRUIT_SHOP, { activityId: binding.activityId, type });
     view

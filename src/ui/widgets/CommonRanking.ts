@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
@@ -112,10 +113,6 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
 
   private onHelp(): void {
     const { nHelpId } = this.record;
-    if (nHelpId)
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        str: TemplateReader.getLanguageById(nHelpId),
-        button: this.view.getChild('btn_help'),
-      });
+    if (nHelpId) explain(nHelpId, this.view.getChild('btn_help'));
   }
 }

@@ -1,3 +1,4 @@
+import { explain } from '../../core/explain';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
@@ -129,7 +130,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
   }
 
   override onClickHelp(): void {
-    openPanel(P.COMMON_DESCRIPTIONWINDOW, { str: TemplateReader.getLanguageById(HELP), button: this.m_btnHelp });
+    explain(HELP, this.m_btnHelp);
   }
 
   setTabItem(cityId: number, scroll = true): void {
@@ -164,7 +165,8 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     this.seats.forEach((com, index) => {
       const seat = city?.units[index];
       const post = postIn(this.CityId, index);
-      com.visible = !!post;
+      // Until the server has told who sits there, a tap would do nothing.
+      com.visible = !!seat && !!post;
       if (!seat || !post) return;
       com.getChild('lod_icon').url = ResConfig.getIconAPosition(post.image);
       com.getChild('title').text = post.name;

@@ -1,3 +1,4 @@
+import { HOUR } from '../../core/day';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -32,7 +33,6 @@ import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
 const [TITLE, FATIGUE, HELD, NEXT_IN, POWER, HIDDEN] = [503127, 503103, 503090, 1106145, 503111, 503132] as const;
 const [LEAVE_FIRST, REST, TIRED, PROTECTION] = [503109, 503092, 503147, 9900234] as const;
 const [CHALLENGE, LEAVE] = ['Challenge', 'Leave the Post'];
-const HOUR = 3600;
 const [OTHER, OWN, OWN_STRONG, CITY] = [0, 1, 2, 3];
 const [SHOWN, UNKNOWN] = [0, 3];
 const [RESTED, SOON, TOO_EARLY] = [0, 1, 2];
@@ -75,11 +75,6 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
     GameEventManager.onMsg(Proto.API.ProtoCityPos_CityPosCommonReq, this, this.heard);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    timer.clearAll(this);
   }
 
   private heard({ type, cityId, index }: Reply<'ProtoCityPos_CityPosCommonReq'>): void {

@@ -1,3 +1,4 @@
+import { canPay } from '../../core/costs';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
@@ -107,14 +108,7 @@ export function canRise(): boolean {
   if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_OFFICER)) return false;
   const next = TemplateReader.getCityOfficerLevelNextTemplateById(ManageBasis.CharData.PosLv);
   const units = next && rankProgress(next.id);
-  return (
-    !!units &&
-    units.every(({ state }) => state === 1) &&
-    splitList(next.cost).every((cost) => {
-      const [, id, count] = cost.split(':').map(Number);
-      return ManageBasis.CharData.getResValue(id) >= count;
-    })
-  );
+  return !!units && units.every(({ state }) => state === 1) && canPay(next.cost);
 }
 
 /** A watchman's post that the city itself defends, for the tutorial. */

@@ -1,3 +1,4 @@
+import { HOUR } from '../../../src/core/day';
 import { ActivityArrowLogic } from '../../../src/activity/ActivityArrowLogic';
 import { ActivityBackMVLogic } from '../../../src/activity/ActivityBackMVLogic';
 import { ActivityCultivateLogic } from '../../../src/activity/ActivityCultivateLogic';
@@ -25,7 +26,6 @@ interface Progress {
   records?: number[];
 }
 
-const HOUR = 3600;
 /** Shown beside the sampled one, so that the dialog has tabs. */
 const OTHERS = { 7: {}, 14: {}, 21: {}, 22: {}, 31: {} };
 

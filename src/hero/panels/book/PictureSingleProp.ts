@@ -1,8 +1,7 @@
+import { explain } from '../../../core/explain';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
-import { openPanel } from '../../../core/openPanel';
-import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
@@ -38,7 +37,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   constructor() {
     super('Picture/star_up');
     const help = this.view.getChild('btn_help');
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help }));
+    help.onClick(this, () => explain(HELP, help));
     this.view.getChild('btn_jh').onClick(this, this.raise);
   }
 

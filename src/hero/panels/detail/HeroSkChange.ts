@@ -1,3 +1,4 @@
+import { explain } from '../../../core/explain';
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import { canPay } from '../../../core/costs';
 import { GameEventManager } from '../../../core/GameEventManager';
@@ -38,7 +39,7 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
     view.getChild('lst_cost').setRenderer(this, this.drawCost);
     view.getChild('btn_skill').onClick(this, this.onExchange);
     const help = view.getChild('btn_help');
-    help.onClick(this, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: HELP, button: help }));
+    help.onClick(this, () => explain(HELP, help));
   }
 
   override onDisplay(record: HeroSkChangeParam): boolean {

@@ -1,8 +1,7 @@
+import { explain } from '../../../core/explain';
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
-import { openPanel } from '../../../core/openPanel';
-import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
@@ -49,12 +48,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   constructor() {
     super('Hero3/HeroWuShengInfo');
     this.view.getChild('btn_UpWS').onClick(this, this.getLevelUp);
-    this.view.getChild('btn_help').onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        str: TemplateReader.getLanguageById(HELP),
-        button: this.view.getChild('btn_help'),
-      }),
-    );
+    this.view.getChild('btn_help').onClick(this, () => explain(HELP, this.view.getChild('btn_help')));
   }
 
   override onDisplay(): boolean {

@@ -1,3 +1,4 @@
+import { explain } from '../../../core/explain';
 import { canPay, costCount } from '../../../core/costs';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
@@ -61,12 +62,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     super('Hero3/HeroInfoUI_Phantom');
     this.name = 'HeroInfo_Phantom';
     const { view } = this;
-    view.getChild('btn_help').onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        LgID: Text.PHANTOM_HELP,
-        button: view.getChild('btn_help'),
-      }),
-    );
+    view.getChild('btn_help').onClick(this, () => explain(Text.PHANTOM_HELP, view.getChild('btn_help')));
     const places = view.getChild('list_phantom');
     places.setRenderer(this, this.drawPlace);
     places.on('clickitem', this, (row: UiComponent) => this.onClickPlace(places.itemIndexOf(row) + 1));

@@ -1,3 +1,4 @@
+import { explain } from '../../../core/explain';
 import { BattleConfig } from '../../../battle/sim/BattleConfig';
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
@@ -72,12 +73,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   constructor() {
     super('Hero3/win_phantom_list');
     const { view } = this;
-    view.getChild('btn_help').onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        LgID: Text.PHANTOM_HELP,
-        button: view.getChild('btn_help'),
-      }),
-    );
+    view.getChild('btn_help').onClick(this, () => explain(Text.PHANTOM_HELP, view.getChild('btn_help')));
     view.getChild('btn_joball').onClick(this, this.showJob, [ALL_JOBS]);
     view.getChild('btn_job0').onClick(this, this.showJob, [GENERAL]);
     for (const job of JOBS) {

@@ -1,15 +1,7 @@
-import { Callback } from '../../../engine/Callback';
 import type { UiMovieClip } from '../../../engine/ui/UiMovieClip';
 
 /** Something has just become active: its clip lights up once. */
-export function flash(clip: Pick<UiMovieClip, 'visible' | 'blendMode' | 'setPlaySettings'>): void {
-  clip.visible = true;
+export function flash(clip: Pick<UiMovieClip, 'blendMode' | 'playOnce'>): void {
   clip.blendMode = 'add';
-  clip.setPlaySettings(
-    0,
-    -1,
-    1,
-    -1,
-    Callback.of(null, () => (clip.visible = false)),
-  );
+  clip.playOnce();
 }

@@ -1,3 +1,4 @@
+import { explain } from '../../../core/explain';
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
@@ -57,12 +58,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     super('Hero3/com_ArmyWash');
     const { view } = this;
     const help = view.getChild('btn_help');
-    help.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        str: TemplateReader.getLanguageById(HELP),
-        button: help,
-      }),
-    );
+    help.onClick(this, () => explain(HELP, help));
     view
       .getChild('btn_skill_help')
       .onClick(this, () => openPanel(PanelManageIdx.COMMON_CAMP_REFRESHSKILL, { ID: this._AmyAttribute.id }));

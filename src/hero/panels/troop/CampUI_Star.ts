@@ -1,6 +1,5 @@
+import { explain } from '../../../core/explain';
 import { GameDataConfig } from '../../../core/GameDataConfig';
-import { openPanel } from '../../../core/openPanel';
-import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
 import { Requests } from '../../../core/Requests';
 import { splitList } from '../../../core/splitList';
@@ -35,12 +34,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     super('Hero3/HeroInfoUI_ArmyStar', ['silver', 'stones', 'souls']);
     this.name = 'CampUI_Star';
     const help = this.view.getChild('brtn_help');
-    help.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        str: TemplateReader.getLanguageById(HELP),
-        button: help,
-      }),
-    );
+    help.onClick(this, () => explain(HELP, help));
   }
 
   protected override stepOf(troop: ArmyClassData): StarStep {

@@ -1,3 +1,4 @@
+import { explain } from '../../../core/explain';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
@@ -38,12 +39,7 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     this.name = 'CampUI_Sup';
     const { view } = this;
     const help = view.getChild('btn_help');
-    help.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        str: TemplateReader.getLanguageById(HELP),
-        button: help,
-      }),
-    );
+    help.onClick(this, () => explain(HELP, help));
     view
       .getChild('btn_binding')
       .onClick(this, () => GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [false, 0, 0]));

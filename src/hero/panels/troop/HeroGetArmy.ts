@@ -1,3 +1,4 @@
+import { explain } from '../../../core/explain';
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
@@ -64,12 +65,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     orders.on('clickitem', this, this.refresh);
     for (const job of JOBS) view.getChild(`btn_job${job}`).onClick(this, this.ShowHeroJob, [job]);
     const help = view.getChild('btn_help');
-    help.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        str: TemplateReader.getLanguageById(HELP),
-        button: help,
-      }),
-    );
+    help.onClick(this, () => explain(HELP, help));
   }
 
   override onDisplay(record: HeroGetArmyData): boolean {
