@@ -17,6 +17,7 @@ import './features/privilege';
 import './features/recruitPasses';
 import './features/recruits';
 import './features/returning';
+import './features/seasonPreview';
 import './features/treasure';
 import './features/troops';
 import './features/warOrder';
@@ -85,6 +86,7 @@ const KINDS: [name: string, plan: number, row: number, move: (activityId: number
   ['a sold pack', 62, 11001, (id) => buy(5202, `${id}_11001`)],
   ['a pack in its time', 70, 1, (id) => buy(5204, `${id}_1`)],
   ['a pack with choices', 70, 2, (id) => buy(5205, `${id}_2_3:70002:10,3:20078:5`)],
+  ['a chest before the season', 93, 5, (id) => buy(4077, `${id}_5`)],
   ['the rebate of a day', 64, 1, (id) => buy(5202, `${id}_1`)],
   ['a step of the discount', 65, 1, (id) => buy(5202, `${id}_1`)],
   ['a task of the war order', 23, 4, () => deed(Deed.BATTLE_WON, 10)],
@@ -268,6 +270,21 @@ it('calls heroes of all realms: one draw is free, invitations pay for the others
     activities().find((one) => one.activityId === activityId)!.selfInfo!.otherInfo.value,
   ]).toEqual([11, 30]);
   expect(() => draw(1)).toThrow();
+});
+
+it('sells goods for gold in the two days before a season, some of them anew each day', () => {
+  const isHeld = (day: number) =>
+    runs({ server: server as never, now: (server.now = NOON + day * DAY) }).some(({ plan }) => plan.id === 93);
+  expect([39, 42].map(isHeld)).toEqual([false, false]);
+  expect(isHeld(40)).toBe(true);
+  const { activityId } = activities().find(({ planid }) => planid === 93)!;
+  for (const _time of [1, 2]) claim(activityId, 1);
+  expect(attributes(player)[GOLD]).toBe(4940);
+  expect(() => claim(activityId, 1)).toThrow('refused');
+  for (const _time of [1, 2, 3, 4, 5]) claim(activityId, 4);
+  expect([1, 4].map((id) => stateOf(93, id).leftnum)).toEqual([0, 0]);
+  server.now += DAY;
+  expect([1, 4].map((id) => stateOf(93, id).leftnum)).toEqual([2, 0]);
 });
 
 it('shows every event in eight weeks, and no more than eight at a time', () => {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
+import { SERVER_RANKING } from '../src/pvp/seasonRules';
 import type { Reply, RequestName } from '../src/proto/Proto';
 import { startSeason, type Season, seasonAt } from './season';
 import { Context } from './Context';
@@ -49,7 +50,7 @@ beforeEach(() => {
 
 it('plays a whole season by the clock: deeds count, goals pay once, the best are honoured, and the next one begins anew', () => {
   expect([login().scope, server.season]).toEqual([undefined, null]);
-  server.now = OPENED + 28 * DAY + 6 * 3600;
+  server.now = OPENED + 42 * DAY + 6 * 3600;
   const { scope, fourwarInfo } = login();
   expect([scope, fourwarInfo[2]]).toEqual([1, '1|Highmoor|2:2:#4677b0']);
   expect(told(tellAtLogin)).toMatchObject({ cover: true, dts: [{ k: 'own' }, { k: 'server' }, { k: 'all' }] });
@@ -63,24 +64,26 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   expect(claim).toThrow('refused');
   const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 2, count: 50 });
   expect(rank?.own).toMatchObject({ rank: 1, value: 50 });
+  const servers = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: SERVER_RANKING.type, count: 4 }).rank!;
+  expect([servers.templateRank.length, servers.own?.name]).toEqual([4, 'Riverlands']);
   expect(() => ask('ProtoCrossRank_CrossServerResultReq')).toThrow('refused');
 
   // Nobody needs to be there on the other days.
-  server.now = OPENED + 42 * DAY + 6 * 3600;
+  server.now = OPENED + 56 * DAY + 6 * 3600;
   passSecond(server as never);
   expect(login()).toMatchObject({ crossShowState: true });
   const { fourRank, gloryList, issue } = ask('ProtoCrossRank_CrossServerResultReq');
   expect([issue, fourRank.length, gloryList.map(({ name }) => name)]).toEqual([1, 4, ['a']]);
   expect(Number(fourRank[0].value)).toBeGreaterThan(Number(fourRank[3].value));
   const titles = mailbox(player, server.now).mails.map(({ title }) => title);
-  expect(titles).toEqual(expect.arrayContaining(['Banners Everywhere', 'Contribution']));
+  expect(titles).toEqual(expect.arrayContaining(['Banners Everywhere', 'Contribution', 'Riverlands']));
   passSecond(server as never);
   expect(mailbox(player, server.now).mails).toHaveLength(titles.length);
   expect(ask('ProtoFourWar_FourWarHistoryInfoReq', { season: 0 })).toMatchObject({ season: 1, total: 1 });
   ask('ProtoCrossRank_UpdateResultStateReq');
   expect(login()).toMatchObject({ crossShowState: false });
 
-  server.now = OPENED + 84 * DAY + 6 * 3600;
+  server.now = OPENED + 98 * DAY + 6 * 3600;
   expect(login().fourwarInfo[1]).toMatch(/^2\|/);
   expect(claim).toThrow('refused');
 });

@@ -4,7 +4,7 @@ import { Text } from '../../src/core/texts';
 import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
 import { need } from '../Refusal';
-import { contestAt, OPENS_AT } from '../season';
+import { contestAt, nextSeason, OPENS_AT } from '../season';
 import { row, type Row, table } from '../tables';
 import { byHand } from './byHand';
 
@@ -66,6 +66,11 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
         const start = day * DAY + Number(hour) * HOUR;
         if (now < start + length && days.includes(String((day + THURSDAY) % 7 || 7))) return [start, start + length];
       }
+    }
+    // So long before each season of four servers.
+    case 12: {
+      const { start } = nextSeason(server);
+      return now >= start - length && now < start ? [start - length, start] : null;
     }
     // Counts from the server's start, to see how an activity begins.
     case 9:

@@ -3,6 +3,7 @@ import { DAY } from '../../src/core/day';
 import { Setting, type SettingId } from '../../src/core/settings';
 import {
   CATEGORIES,
+  CONTRIBUTION,
   FIRST_PROGRESS,
   FOREVER,
   groupOf,
@@ -15,6 +16,7 @@ import {
   progressOf,
   SCOPES,
   SEASON,
+  SERVER_RANKING,
   SETTLED,
 } from '../../src/pvp/seasonRules';
 import type { Init } from '../../src/proto/codec';
@@ -221,22 +223,29 @@ const placeRecord = ({ uid, name, icon, value, realm }: Place, index: number) =>
 on('ProtoCrossRank_CrossRankInfoReq', ({ rankType, count }, { server, player }) => {
   const { season } = server;
   need(season && runs(server));
-  const places = board(server, season, rankType).map(placeRecord);
-  const own = [player.uid, membership(player).legion];
+  const isOfServers = rankType === SERVER_RANKING.type;
+  const places = isOfServers ? serverPlaces(server, season) : board(server, season, rankType).map(placeRecord);
   const isOfLegions = [...table('CROSSS_RANK').values()].some(({ ranktype, mark }) => ranktype === rankType && mark);
+  const own = isOfServers ? OWN_REALM : isOfLegions ? membership(player).legion : player.uid;
   return {
     rankType,
     rank: {
       templateRank: places.slice(0, count),
-      own: places.find(({ playerUid }) => playerUid === own[Number(isOfLegions)]),
+      own: places.find(({ playerUid }) => playerUid === own),
     },
   };
 });
 
-const totals = (server: GameServer, season: Season) =>
-  REALMS.map((realm) => ({ realm, value: pointsOf(doneBy(server, season, realm, season.end)) })).sort(
+const totals = (server: GameServer, season: Season, now = season.end) =>
+  REALMS.map((realm) => ({ realm, value: pointsOf(doneBy(server, season, realm, now)) })).sort(
     (a, b) => b.value - a.value,
   );
+
+const serverPlaces = (server: GameServer, season: Season) =>
+  totals(server, season, server.now).map(({ realm, value }, i) => ({
+    ...{ rank: i + 1, playerUid: realm, value, serverId: realm },
+    ...{ icon: RIVALS[realm].flag, name: RIVALS[realm].name },
+  }));
 
 /** Lines that say what all four servers have done. */
 const EVENTS = { 502: Work.CITY_WAR, 503: Work.BATTLE, 504: Work.HUNT, 505: Work.TREASURE, 507: Work.RECRUITMENT };
@@ -248,10 +257,7 @@ on('ProtoCrossRank_CrossServerResultReq', (_request, { server, now }) => {
   const done = doneByAll(server, season, season.end);
   return {
     issue: season.issue,
-    fourRank: totals(server, season).map(({ realm, value }, i) => ({
-      ...{ rank: i + 1, playerUid: realm, value },
-      ...{ icon: RIVALS[realm].flag, name: RIVALS[realm].name },
-    })),
+    fourRank: serverPlaces(server, season),
     gloryList: contributors(server, season).slice(0, TOP).map(placeRecord),
     memorabilia: Object.entries(EVENTS).map(([kind, work]) => ({ playerUid: Number(kind), value: done[work] })),
   };
@@ -261,7 +267,6 @@ on('ProtoCrossRank_UpdateResultStateReq', (_request, { server, player }) => {
   if (server.season) seenResult(player).seen = server.season.issue;
 });
 
-const CONTRIBUTION = 2;
 const [BEST_LEGION, BEST_LORD] = [-1, -2];
 
 interface Ended {
@@ -306,9 +311,12 @@ function close(server: GameServer, season: Season): Ended {
     if (!realm) continue;
     best.push({ type: ranktype, realm, name, value });
     if (mark) best.push({ type: BEST_LEGION, realm, name, value });
-    else if (ranktype === CONTRIBUTION) best.push({ type: BEST_LORD, realm, name, value });
+    else if (ranktype === CONTRIBUTION.type) best.push({ type: BEST_LORD, realm, name, value });
   }
-  return { place: totals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1, best };
+  const place = totals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1;
+  for (const { uid } of contributors(server, season))
+    payPlace(server, uid, SERVER_RANKING.awards, RIVALS[OWN_REALM].name, place);
+  return { place, best };
 }
 
 everySecond((server) => {

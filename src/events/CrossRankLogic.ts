@@ -1,5 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { Requests } from '../core/Requests';
+import { CONTRIBUTION, SERVER_RANKING } from '../pvp/seasonRules';
 import { Proto, type Reply } from '../proto/Proto';
 
 const { API } = Proto;
@@ -7,6 +8,12 @@ type Ranking = Reply<'ProtoCrossRank_CrossRankInfoReq'>;
 
 /** Rankings of all servers of a season. */
 export class CrossRankLogic {
+  /** Kinds of ranking, and of their prizes. */
+  static readonly FOURCOUN_SERVERRANK = SERVER_RANKING.type;
+  static readonly FOURCOUN_PERSONRANK = CONTRIBUTION.type;
+  static readonly FOURCOUN_SERVERREWARD = SERVER_RANKING.awards;
+  static readonly FOURCOUN_PERSONREWARD = CONTRIBUTION.awards;
+
   static rankData: Ranking | null = null;
 
   static sendRankInfo(rankType: number, count = 10): void {

@@ -756,10 +756,10 @@ export class ResouMapLogic {
     GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, reply);
   }
 
-  static sendScoreInfo(): void {
+  static sendScoreInfo(family = shownFamily()): void {
     ResouMapData.ScoreInfoMap.clear();
     ResouMapData.FactionScoreInfoMap.clear();
-    ask(ASK.scores);
+    ask(ASK.scores, null, {}, family);
   }
 
   static recvScoreInfo(reply: Reply<'ProtoFactionKing_FactionKingScoreInfoReq'>): void {

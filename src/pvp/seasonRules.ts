@@ -14,6 +14,10 @@ export const [POINTS, LAST_POINTS] = ['37', 'last37'] as const;
 /** Progress in the first category; the others follow. */
 export const FIRST_PROGRESS = 20001;
 
+/** The season's rankings of the servers, and of the lords who do most for theirs; `awards` names their prizes. */
+export const SERVER_RANKING = { type: 5, awards: 505 } as const;
+export const CONTRIBUTION = { type: 2, awards: 502 } as const;
+
 /** Whose progress counts, by the column `scope`: from 1. */
 export const SCOPES = ['own', 'server', 'all'] as const;
 export const FOREVER = 'forever';

@@ -1,0 +1,49 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { num } from '../core/num';
+import { TemplateReader } from '../core/TemplateReader';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { FlagOf, showServerFlag } from '../pvp/serverFlag';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+
+export type PlaceRow = UiOf<'Rise/cross_place'>;
+
+const SCORE = 105740;
+const MEDALS = 3;
+/** Pages of "c_style". */
+export enum PlaceOf {
+  SERVER,
+  PLAYER,
+  DUEL,
+}
+/** Pages of "c_data". */
+export enum PlaceLook {
+  ENTRY,
+  NOBODY,
+  /** The player's own place, without a prize. */
+  BEYOND,
+  UNRANKED,
+}
+
+export const scoreText = (value: number | bigint): string =>
+  TemplateReader.getLanguageById2(SCORE, ComFunConfig.frameValue2(Math.max(0, num(value))));
+
+/** The place itself, and what it brings by the table of prizes. */
+export function drawPlace(row: PlaceRow, kind: PlaceOf, place: number, awards: number): void {
+  row.setPage('c_style', kind);
+  row.setPage('c_rank', place > 0 && place <= MEDALS ? place - 1 : MEDALS);
+  row.setPage('c_data', PlaceLook.NOBODY);
+  row.setPage('c_personal', 0);
+  row.getChild('text_rank').text = place > MEDALS ? String(place) : '';
+  fillRewards(row.getChild('lst_rewards'), TemplateReader.getRankAward(awards, place));
+}
+
+/** Which server holds it. */
+export function drawServer(row: PlaceRow, serverId: number, value: number | bigint): void {
+  const { inst } = CrossServerLogic;
+  row.setPage('c_data', PlaceLook.ENTRY);
+  row.setPage('c_personal', serverId === inst.getOwnServiceID() ? 1 : 0);
+  row.getChild('text_name').text = inst.getServiceName(serverId);
+  row.getChild('text_dec').text = scoreText(value);
+  showServerFlag(row.getChild('com_legionflag'), inst.getServiceFlatInfo(serverId), FlagOf.SERVER);
+}
