@@ -14,12 +14,13 @@ import { afterEach, on } from '../handlers';
 import { onSale } from '../payments';
 import { need } from '../Refusal';
 import { give } from '../rewards';
+import { chapterTimes } from './serverMissions';
 
 /** Products that activities sell. */
 const ACTIVITY_OFFERS = 4;
 
 on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
-  context.pushAfter('ProtoActivity_ActivityEpicTaskGetReq', { tasks: [] });
+  context.pushAfter('ProtoActivity_ActivityEpicTaskGetReq', chapterTimes(context.server));
   return { activitys: allActivities(context) };
 });
 

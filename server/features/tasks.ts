@@ -17,6 +17,7 @@ import { give, times, together } from '../rewards';
 import { rankBy } from '../Standings';
 import { row, table } from '../tables';
 import { reached } from './guideMissions';
+import { chapterStates, serverTasks } from './serverMissions';
 
 const DAILY = 1;
 const ACHIEVEMENT = 2;
@@ -112,9 +113,10 @@ function achievements({ player }: Context): Task[] {
   });
 }
 
-const lists = (context: Context): [number, Task[]][] => [
+const lists = (context: Context): [number, Pick<Task, 'mId' | 'status'>[]][] => [
   [DAILY, dailyTasks(context)],
   [ACHIEVEMENT, achievements(context)],
+  ...serverTasks(context),
 ];
 
 /** What each player was told last, by kind and task. */
@@ -148,6 +150,7 @@ on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
         { rewards: [...table('MISSION_BOX').values()].map(({ rewards }) => times(String(rewards), factor)) },
       ]),
     ),
+    chapterReward: chapterStates(context),
   };
 });
 

@@ -1,3 +1,44 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { rowById, type ActivityRow, firstRows } from '../activity/activityRows';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { ComPublicData } from '../core/ComPublicData';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { DynastyLogic } from '../court/DynastyLogic';
+import { timer } from '../engine/Timers';
+import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
+import type { Reply } from '../proto/Proto';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CLAIMABLE, OPEN, TAKEN } from '../tasks/TaskData';
+import { TaskLogic } from '../tasks/TaskLogic';
+import { TaskType } from '../tasks/TaskType';
+import { CityData } from '../worldmap/CityData';
+import { GodHeroLogic } from './GodHeroLogic';
+import { NpcCounterattackLogic } from './NpcCounterattackLogic';
+
+const P = PanelManageIdx;
+const EVERY = -1;
+const CITIES = 1;
+const GOD_HEROES = 4;
+/** The page of the throne in the first round and later. */
+const THRONE = { first: 5, later: 2 } as const;
+/** The counterattack opens the missions of the chapters before it. */
+const FREE_IN_COUNTERATTACK = 4;
+
+type Counterattack = Partial<Record<'isStart' | 'isEnd' | 'resetTimes', unknown>> | null;
+
+/** The chapters of missions that the whole server works on, until the counterattack ends their first round. */
 export class ServerMissionLogic {
   private static _inst: ServerMissionLogic | null = null;
 
@@ -5,51 +46,259 @@ export class ServerMissionLogic {
     return (ServerMissionLogic._inst ??= new ServerMissionLogic());
   }
 
+  /** When the war for the throne began for which the window has come up. */
+  m_nActivePopDynastyTime = 0;
+  /** In seconds, by the type of the chapter. */
+  m_mapChapterTime = new Map<number, { start: number; end: number }>();
+
   receiveLogin(): void {}
 
-  clearData(): void {}
-
-  isShowRedDot(): boolean {
-    return false;
+  clearData(): void {
+    this.m_nActivePopDynastyTime = 0;
+    timer.clearAll(this);
+    GameEventManager.offAllCaller(this);
   }
 
+  // The calendar
+
+  private get activity() {
+    return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.SERVER_MISSION);
+  }
+
+  private rowOf(chapter: number): ActivityRow | undefined {
+    const { activity } = this;
+    return activity ? rowById(activity, chapter) : undefined;
+  }
+
+  private timesOf(row: ActivityRow | undefined) {
+    return this.m_mapChapterTime.get(Number(row?.type));
+  }
+
+  static recvActivityEpicTaskGetResp({ tasks }: Reply<'ProtoActivity_ActivityEpicTaskGetReq'>): void {
+    ServerMissionLogic.inst.m_mapChapterTime = new Map(
+      tasks.map(({ tp, start, end }) => [tp, { start: num(start) / 1000, end: num(end) / 1000 }]),
+    );
+  }
+
+  /** The last one that has begun; the first before that. */
+  getChapterID(): number {
+    const { activity } = this;
+    let chapter = 1;
+    for (const row of activity ? firstRows(activity) : []) {
+      const start = this.timesOf(row)?.start;
+      if (start === undefined || CharData.time < start) break;
+      chapter = row.id;
+    }
+    return chapter;
+  }
+
+  getChapterCount(): number {
+    const { activity } = this;
+    return activity ? firstRows(activity).length : 0;
+  }
+
+  getChapterName(chapter: number): string {
+    return String(this.rowOf(chapter)?.name ?? '');
+  }
+
+  getChapterServerMissionID(chapter: number): string[] {
+    return splitList(this.rowOf(chapter)?.chapterreward as string | undefined);
+  }
+
+  getChapterIDByServerMissionID(mission: number | string): number {
+    const { activity } = this;
+    const rows = activity ? firstRows(activity) : [];
+    return rows.find(({ id }) => this.getChapterServerMissionID(id).includes(String(mission)))?.id ?? 0;
+  }
+
+  getChapterStarTime(chapter: number): number {
+    return this.timesOf(this.rowOf(chapter))?.start ?? 0;
+  }
+
+  getChapterEndTime(chapter: number): number {
+    const row = this.rowOf(chapter);
+    return row ? (this.timesOf(row)?.end ?? 0) : (this.activity?.endTime ?? 0);
+  }
+
+  /** By this the chapter's reward is kept. */
+  static getChapterTypeID(chapter: number): number {
+    const row = ServerMissionLogic.inst.rowOf(chapter);
+    return row ? Number(row.type) % 100 : chapter;
+  }
+
+  // How far they are
+
+  private get counterattack(): Counterattack {
+    return NpcCounterattackLogic.inst.m_sInfo as Counterattack;
+  }
+
+  /** Until the counterattack has thrown the world back. */
   isFirstRound(): boolean {
-    return false;
+    return !this.counterattack?.resetTimes;
   }
 
-  getChapterServerMissionID(): number {
-    return 0;
+  isCounterattackOver(): boolean {
+    return !!this.counterattack?.isEnd;
   }
 
-  getChapterStarTime(_chapter: number): number {
-    return 0;
+  isHideTask(chapter: number): boolean {
+    const isFree = chapter < FREE_IN_COUNTERATTACK && !!this.counterattack?.isStart;
+    return !isFree && this.getChapterID() < chapter;
   }
 
-  getChapterEndTime(_chapter: number): number {
-    return 0;
+  /** In the first round a mission of a chapter, from 0 on, is still to be done. */
+  isMissionOpen(chapter: number, place: number): boolean {
+    if (CrossServerLogic.inst.isCrossService() || !this.isFirstRound()) return false;
+    return stateOf(this.getChapterServerMissionID(chapter)[place]) === OPEN;
   }
 
-  popPanel(_show: boolean): boolean {
-    return false;
-  }
-
-  popPanelPrelude(_show: boolean): boolean {
-    return false;
-  }
-
-  popPanelPreludeReset(_show: boolean): boolean {
-    return false;
-  }
-
-  openInspectPop(): void {}
-
-  /** The first mission of the third chapter stands open in the first cycle. */
+  /** The first mission of the third chapter stands open in the first round. */
   isFirstWarMissionOpen(): boolean {
     return this.isMissionOpen(3, 0);
   }
 
-  /** In the first cycle a mission of a chapter, from 0 on, is still to be done. */
-  isMissionOpen(_chapter: number, _place: number): boolean {
-    return false;
+  /** No mission of the chapter is left to do. */
+  static isChapterReward(chapter: number): boolean {
+    return !ServerMissionLogic.inst.getChapterServerMissionID(chapter).some((id) => stateOf(id) === OPEN);
   }
+
+  /** Something is left to do or to claim in the first round. */
+  static isMappingMainInterface(): boolean {
+    return (
+      ServerMissionLogic.inst.isFirstRound() &&
+      (Object.values(TaskLogic.m_mapChapterReward).some((state) => state < TAKEN) ||
+        TaskLogic.m_mapTask[TaskType.ServerMission].some(({ nStatus }) => nStatus < TAKEN))
+    );
+  }
+
+  /** Something can be claimed on a page of the window, or on any. */
+  static isShowRedDot(page = EVERY): boolean {
+    const { inst } = ServerMissionLogic;
+    const on = (wanted: number) => page === EVERY || page === wanted;
+    if (!inst.isFirstRound()) return on(CITIES) && hasFreedCity();
+    if (on(CITIES) && TaskLogic.m_mapTask[TaskType.City].some(({ nStatus }) => nStatus === CLAIMABLE)) return true;
+    for (let chapter = 1; chapter <= inst.getChapterID(); chapter++) if (on(chapter) && hasReward(chapter)) return true;
+    return on(GOD_HEROES) && GodHeroLogic.inst.getSeverMissionRedPoint();
+  }
+
+  // What comes up by itself
+
+  openInspectPop(): void {
+    timer.loop(1000, this, this.popPanelActive);
+    GameEventManager.on(GameEventType.TASK_UPDATE, this, this.inspectLater);
+  }
+
+  private inspectLater(): void {
+    timer.callLater(this, this.inspect);
+  }
+
+  private inspect(): void {
+    this.popPanelPrelude(true, true);
+  }
+
+  /** Tells of a new chapter, once. With `force` at once, else in its turn among the pop-ups after the login. */
+  popPanelPrelude(show = true, force = false): boolean {
+    const panels = ManageBasis.PanelManage;
+    if ((show && isElsewhere()) || !isOpen() || CrossServerLogic.inst.isCrossService() || !this.isFirstRound())
+      return false;
+    if (panels.IsPanelShow(P.ACTIVITY_ARROW) || panels.IsPanelShow(P.AC_EVENT)) return false;
+    const chapter = this.getChapterID();
+    if (!chapter || seenChapter() >= chapter) return false;
+    if (force) panels.showPanel(P.SERVER_MISSION_POP);
+    else popUp(show, P.SERVER_MISSION_POP);
+    return true;
+  }
+
+  /** How the world was thrown back, for whoever was away. */
+  popPanelPreludeReset(show = true): boolean {
+    if ((show && isElsewhere()) || CrossServerLogic.inst.isCrossService() || !CharData.m_bCityShowReset) return false;
+    ManageBasis.PopPanelLogic.pop(show, P.EPICTASKS_WRTINGOFF);
+    return true;
+  }
+
+  popPanel(show = true, inTurn = false): boolean {
+    if (!isOpen()) return false;
+    if (inTurn) {
+      ManageBasis.PopPanelLogic.pop(show, P.SERVER_MISSION);
+      return false;
+    }
+    if (isWarForThrone() && (show ? this.showThrone(popUp) : popUp(false, P.SERVER_MISSION))) return true;
+    const isSeason = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
+    if (!this.isFirstRound() && !isSeason) return false;
+    return popUp(show, P.SERVER_MISSION);
+  }
+
+  /** Every second: the window comes up once for each war for the throne. */
+  popPanelActive(): boolean {
+    const { CurrSceneID: scene } = ManageBasis.SceneManage;
+    if (scene === SceneType.LOGIN || scene === SceneType.BATTLE || !isOpen()) return false;
+    const start = DynastyLogic.inst.getStarTime();
+    if (!isWarForThrone() || start === this.m_nActivePopDynastyTime) return false;
+    this.m_nActivePopDynastyTime = start;
+    return this.showThrone((_show, panel, record) => ManageBasis.PanelManage.showPanel(panel, record));
+  }
+
+  /** False when the window is open already and only turns to that page. */
+  private showThrone(open: typeof popUp): boolean {
+    const page = this.isFirstRound() ? THRONE.first : THRONE.later;
+    if (ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION)) {
+      GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, page);
+      return false;
+    }
+    open(true, P.SERVER_MISSION, Object.assign(new ComPublicData(), { tab: page - 1 }));
+    return true;
+  }
+}
+
+const stateOf = (mission: number | string | undefined) =>
+  TaskLogic.getTaskData(TaskType.ServerMission, Number(mission))?.nStatus;
+
+function hasReward(chapter: number): boolean {
+  const { inst } = ServerMissionLogic;
+  return (
+    inst.getChapterServerMissionID(chapter).some((id) => stateOf(id) === CLAIMABLE) ||
+    (TaskLogic.m_mapChapterReward[ServerMissionLogic.getChapterTypeID(chapter)] === 0 &&
+      ServerMissionLogic.isChapterReward(chapter))
+  );
+}
+
+/** A city that the player or his legion has freed still owes him his reward. */
+function hasFreedCity(): boolean {
+  const legion = LegionData.inst.m_nID;
+  return TemplateReader.getTemplateArray(TemplateReader.CITY).some(({ id }) => {
+    const freed = CityData.isNormalCity(id) ? CityData.inst.getCityInfo(id)?.m_rest : null;
+    return (
+      !!freed?.isLiberate() &&
+      !freed.mapRewardUids.has(CharData.playerUid) &&
+      (freed.nKillPlayerUid === CharData.playerUid || (freed.nKillFactionUid > 0 && freed.nKillFactionUid === legion))
+    );
+  });
+}
+
+/** The highest chapter of which the player has been told. */
+export const seenChapter = (): number =>
+  Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_SERVER_MISSION) ?? 0);
+
+const isOpen = () => FunctionManage.inst.IsOpen(FunctionManageIdx.SERVER_MISSION);
+
+function isElsewhere(): boolean {
+  const { IsChangeScene, CurrSceneID: scene } = ManageBasis.SceneManage;
+  return SysGameConfig.GUIDE_ONGOING || IsChangeScene || scene === SceneType.LOGIN || scene === SceneType.BATTLE;
+}
+
+function isWarForThrone(): boolean {
+  const { inst } = DynastyLogic;
+  return (
+    !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY) &&
+    inst.getStarTime() <= CharData.time &&
+    CharData.time <= inst.getEndTime()
+  );
+}
+
+/** While the pop-ups after a login are gathered it waits for its turn. */
+function popUp(show: boolean, panel: PanelManageIdx, record: ComPublicData | null = null): boolean {
+  const run = ManageBasis.PopPanelLogic;
+  if (!show || run.m_isPreviewPanel) run.pop(show, panel, record);
+  else ManageBasis.PanelManage.showPanel(panel, record);
+  return true;
 }

@@ -7,5 +7,7 @@ export { WorldBossRank } from './boss/WorldBossRank';
 export { EscortCreateTeam } from './EscortCreateTeam';
 export { EscortMain } from './EscortMain';
 export { MainEvent } from './MainEvent';
+export { ServerMission } from './missions/ServerMission';
+export { ServerMissionPop } from './missions/ServerMissionPop';
 export { TimeAxisInfo } from './TimeAxisInfo';
 export { TimeAxisWindow } from './TimeAxisWindow';

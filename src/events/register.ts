@@ -1,5 +1,7 @@
 import { ComPublicData } from '../core/ComPublicData';
 import { addHandlers, addHooks, provide } from '../core/features';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventType } from '../core/GameEventType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
@@ -15,6 +17,7 @@ import { WorldBossLogic } from './WorldBossLogic';
 const classes = provide({ ServerMissionLogic });
 
 addHandlers({
+  ProtoActivity_ActivityEpicTaskGetReq: ServerMissionLogic.recvActivityEpicTaskGetResp,
   ProtoEscort_EscortGetBaseEscortInfoReq: EscortLogic.recvBaseEscortInfo,
   ProtoEscort_EscortGetAllEscortMarchTimeReq: EscortLogic.recvAllEscortMarchTime,
   ProtoEscort_EscortGetAllEscortMarchRouteInfoReq: EscortLogic.recvAllEscortMarchRouteInfo,
@@ -37,6 +40,7 @@ addHandlers({
 });
 addHooks({
   TimeAxisLogic,
+  ServerMissionLogic: () => ServerMissionLogic.inst,
   EscortLogic,
   EscortData: () => EscortData.inst,
   WorldBossLogic,
@@ -112,6 +116,21 @@ const panels = addPanels(
     resName: ['Common', 'AcEvent'],
     parentID: PANELLAYER,
   },
+  {
+    name: PanelManageIdx.SERVER_MISSION,
+    _class: 'ServerMission',
+    resName: ['Common', 'Rise'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.SERVER_MISSION,
+    // Without a tab it opens where something is to be done.
+    record: () => Object.assign(new ComPublicData(), { tab: -1 }),
+  },
+  {
+    name: PanelManageIdx.SERVER_MISSION_POP,
+    _class: 'ServerMissionPop',
+    resName: ['Common', 'Rise'],
+    parentID: PANELLAYER,
+  },
 );
 
 declare module '../core/features' {
@@ -119,6 +138,10 @@ declare module '../core/features' {
   interface MessageData {
     /** How a better cart was looked for; the answer follows. */
     ProtoEscort_EscortRefreshEscortQualityReq: number;
+  }
+  interface EventData {
+    /** The page to which the window of the server missions turns, from 1 on. */
+    [GameEventType.SERVER_MISSION_UPDATE_CHAPTER]: [page: number];
   }
   interface RecordOfPanel extends RecordsOf<typeof panels> {}
 }

@@ -411,7 +411,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
         else if (this.m_npcAtkType === 2) tell(ATTACK_IN, true, true);
         const preheat = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
         const competing = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
-        red = preheat ? ActivityCrossPreheatLogic.getShopRedPoint() : ServerMissionLogic.inst.isShowRedDot();
+        red = preheat ? ActivityCrossPreheatLogic.getShopRedPoint() : ServerMissionLogic.isShowRedDot();
         lively.visible = preheat || competing;
         item.setPage('c_type', competing ? 4 : preheat ? 3 : ServerMissionLogic.inst.isFirstRound() ? 1 : 2);
         break;

@@ -135,7 +135,7 @@ function hasServerMission(): boolean {
   if (ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING)) return false;
   return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT)
     ? ActivityCrossPreheatLogic.getShopRedPoint()
-    : ServerMissionLogic.inst.isShowRedDot();
+    : ServerMissionLogic.isShowRedDot();
 }
 
 function gettingStronger() {

@@ -2,6 +2,7 @@ import { ActivityLogic } from '../../src/activity/ActivityLogic';
 import { openingChecks } from '../../src/activity/openingNotices';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
+import { ServerMissionLogic } from '../../src/events/ServerMissionLogic';
 import { LegionData } from '../../src/legion/LegionData';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 import * as inPage from './inPage';
@@ -15,6 +16,11 @@ Object.assign(LegionData, { isNeedPopJoinLegion: () => false });
 Object.assign(ActivityLogic.inst, { isPopPanel: () => false });
 // What is told of by the hour or once a day would come to some runs only.
 openingChecks.clear();
+Object.assign(ServerMissionLogic.inst, {
+  popPanel: () => false,
+  popPanelPrelude: () => false,
+  popPanelActive: () => false,
+});
 const { inst } = PanelManage;
 const recordOf = inst.getPanelUIParam.bind(inst);
 Object.assign(inst, {

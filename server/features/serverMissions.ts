@@ -1,0 +1,198 @@
+import { DAY, DAY_TURN, HOUR } from '../../src/core/day';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { NPC_LEGION } from '../../src/worldmap/cityRules';
+import { CLAIMABLE, OPEN, TAKEN } from '../activities/state';
+import { everyCity, isNormal } from '../cities';
+import type { Context } from '../Context';
+import { type Deed, onDeed } from '../deeds';
+import { warOf } from '../field/warState';
+import type { GameServer } from '../GameServer';
+import { on } from '../handlers';
+import { lordsDo } from '../lords/lords';
+import type { Player } from '../Player';
+import { reach } from '../reach';
+import { need } from '../Refusal';
+import { give } from '../rewards';
+import { Contest } from '../season';
+import { everySecond } from '../seconds';
+import { row, type Row, table } from '../tables';
+import { clearedCities } from './campaign';
+import { reached } from './guideMissions';
+
+/** Beside deeds of lords, missions count what becomes of the world. */
+export enum WorldDeed {
+  CITIES_HELD = 201,
+  LEGENDS_BEATEN = 202,
+  WARS_FOR_THE_THRONE = 203,
+}
+
+const CITY = 3;
+const SERVER = 4;
+/** The ranking of lords by the cities that they have cleared. */
+const CLEARED = 401;
+const EVERYBODY = 1_000_000;
+/** The lords of the world have done their share when so much of a chapter has passed. */
+const DONE_AFTER = 0.6;
+const LORDS_ACT = 6 * HOUR;
+const MINUTE = 60;
+
+type Mission = Row<'SERVER_MISSION'>;
+type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number };
+
+// The calendar
+
+export interface Chapter {
+  id: number;
+  /** By what clients know its times. */
+  type: number;
+  start: number;
+  end: number;
+  missions: Mission[];
+  rewards: string;
+}
+
+export function chapters({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[] {
+  const opening = Math.floor(openedAt / DAY) * DAY + DAY_TURN;
+  return [...table('ServerChapter').values()].map(({ id, type, day, days, chapterreward, rewards }) => ({
+    ...{ id, type, rewards },
+    start: opening + day * DAY,
+    end: opening + (day + days) * DAY,
+    missions: splitList(chapterreward).map((mission) => row('SERVER_MISSION', mission)!),
+  }));
+}
+
+const begun = (server: GameServer) => chapters(server).filter(({ start }) => start <= server.now);
+const chapterOf = (server: GameServer, mission: number) =>
+  begun(server).find(({ missions }) => missions.some(({ id }) => id === mission));
+
+export const chapterTimes = (server: GameServer) => ({
+  tasks: chapters(server).map(({ type, start, end }) => ({ tp: type, start: start * 1000, end: end * 1000 })),
+});
+
+// What all do together
+
+const together = (server: GameServer) => server.world.slice('serverMissions', () => ({}) as Record<string, number>);
+const isOfWorld = ({ type }: Pick<Mission, 'type'>) => type in WorldDeed;
+const goalOf = (server: GameServer, { type, times, each }: Mission) =>
+  each || isOfWorld({ type }) ? times : times * Math.max(1, server.lords);
+
+/** Counts for the missions of the chapters that have begun. */
+export function countTogether(server: GameServer, type: Deed | WorldDeed, times = 1): void {
+  for (const mission of begun(server).flatMap(({ missions }) => missions))
+    if (mission.type === type && !mission.each) add(server, mission, times);
+}
+
+function add(server: GameServer, mission: Mission, times: number): void {
+  const counts = together(server);
+  counts[mission.id] = Math.min(goalOf(server, mission), (counts[mission.id] ?? 0) + times);
+}
+
+for (const type of new Set([...table('SERVER_MISSION').values()].map((mission) => mission.type)))
+  onDeed(type, ({ server }, times) => countTogether(server, type, times));
+
+/** In each chapter they do what it asks, some more and some less. */
+lordsDo(LORDS_ACT, (_lord, { server, now, random }) => {
+  for (const { start, end, missions } of chapters(server)) {
+    if (start > now) continue;
+    const turns = ((end - start) * DONE_AFTER) / LORDS_ACT;
+    for (const mission of missions)
+      if (!mission.each && !isOfWorld(mission))
+        add(server, mission, Math.floor((2 * mission.times * random()) / turns + random()));
+  }
+});
+
+function countOfWorld(server: GameServer, { id, type }: Mission): number {
+  if (type === WorldDeed.CITIES_HELD)
+    return everyCity(server).filter((city) => city.owner && city.owner !== NPC_LEGION && isNormal(city.id)).length;
+  if (type === WorldDeed.WARS_FOR_THE_THRONE) {
+    const since = chapterOf(server, id)?.start ?? Infinity;
+    return warOf(server).rounds.filter(
+      ({ start = 0, contest = Contest.LEGIONS }) => start >= since && contest === Contest.LEGIONS,
+    ).length;
+  }
+  return together(server)[id] ?? 0;
+}
+
+// What a player has of it
+
+interface Taken {
+  missions: number[];
+  cities: number[];
+  chapters: number[];
+}
+
+const taken = (player: Player) =>
+  player.slice<Taken>('serverMissions', () => ({ missions: [], cities: [], chapters: [] }));
+
+function task(mId: number, count: number, totalProgress: number, isTaken: boolean): Task {
+  const progress = Math.min(count, totalProgress);
+  return { mId, progress, totalProgress, status: isTaken ? TAKEN : progress >= totalProgress ? CLAIMABLE : OPEN };
+}
+
+function missionTask({ server, player }: Context, mission: Mission): Task {
+  const { id, type, each } = mission;
+  const count = each ? reached(player, type, 0) : countOfWorld(server, mission);
+  return task(id, count, goalOf(server, mission), taken(player).missions.includes(id));
+}
+
+/** Those of the cities on the campaign's way, and those of the chapters. */
+export function serverTasks(context: Context): [number, Task[]][] {
+  const { player } = context;
+  const cleared = clearedCities(player);
+  return [
+    [
+      CITY,
+      [...table('CITY_REWARDS').values()].map(({ id, target }) =>
+        task(id, Number(target <= cleared), 1, taken(player).cities.includes(id)),
+      ),
+    ],
+    [SERVER, [...table('SERVER_MISSION').values()].map((mission) => missionTask(context, mission))],
+  ];
+}
+
+/** By reward key, the first for key 1. */
+export const chapterStates = ({ player }: Context): number[] =>
+  [...table('ServerChapter').keys()].map((id) => (taken(player).chapters.includes(Number(id)) ? TAKEN : OPEN));
+
+on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type, mId }, context) => {
+  const { server, player } = context;
+  const tasks = new Map(serverTasks(context)).get(type);
+  need(
+    tasks?.some(({ mId: id, status }) => id === mId && status === CLAIMABLE),
+    Text.NOT_OPEN,
+  );
+  need(type === CITY || chapterOf(server, mId), Text.NOT_OPEN);
+  taken(player)[type === CITY ? 'cities' : 'missions'].push(mId);
+  give(context, row(type === CITY ? 'CITY_REWARDS' : 'SERVER_MISSION', mId)!.rewards);
+  return { type, mId };
+});
+
+on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter }, context) => {
+  const own = taken(context.player).chapters;
+  const wanted = begun(context.server).find(({ id }) => id === chapter);
+  need(wanted && !own.includes(chapter), Text.NOT_OPEN);
+  need(
+    wanted.missions.every((mission) => missionTask(context, mission).status !== OPEN),
+    Text.NOT_OPEN,
+  );
+  own.push(chapter);
+  give(context, wanted.rewards);
+  return { chapter };
+});
+
+/** How many lords are past each of these cities. */
+on('ProtoInstance_InstanceGetCrossNumReq', ({ cityIds }, { server }) => {
+  const lords = server.standings.within(CLEARED, Math.min(...cityIds), EVERYBODY, EVERYBODY);
+  return {
+    nums: Object.fromEntries(cityIds.map((id) => [id, lords.filter(({ score: [cities] }) => cities >= id).length])),
+  };
+});
+
+/** Whoever is idle hears once a minute how far all have come; each at his own second. */
+everySecond((server) => {
+  for (const { player } of server.everyone)
+    if (player && (Math.floor(server.now) + player.uid) % MINUTE === 0) reach(server, player, () => {});
+});

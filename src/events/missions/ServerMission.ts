@@ -1,0 +1,108 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { DynastyLogic } from '../../court/DynastyLogic';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import type { Page } from '../../ui/framework/Page';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ServerMissionLogic } from '../ServerMissionLogic';
+import { MISSION_PAGES } from './missionPages';
+import { currentMode, firstPage, hasTabNews, Mode, pageIn, tabCount, tabState, tabTitle } from './missionTabs';
+
+/** The missions of the whole server: a tab for each chapter, later for what has followed them. */
+export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
+  readonly m_mapActivityExamples = new Map<number, Page>();
+  m_comActivity: Page | null = null;
+  private mode: Mode | null = null;
+  private readonly tabs = this.view.getChild('lst_tab');
+  private readonly place = this.view.getChild('com_rise').getChild('com_rise');
+
+  constructor() {
+    super('Rise/Rise_Item');
+    this.tabs.setRenderer(this, this.drawTab);
+    this.tabs.on('clickitem', this, () => this.updateType(this.tabs.selectedIndex + 1));
+    this.view.getChild('btn_add_l').onClick(this, () => this.turn(-1));
+    this.view.getChild('btn_add_r').onClick(this, () => this.turn(1));
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    if (SysGameConfig.GUIDE_ONGOING) return false;
+    const start = DynastyLogic.inst.getStarTime();
+    if (start <= CharData.time && CharData.time <= DynastyLogic.inst.getEndTime())
+      ServerMissionLogic.inst.m_nActivePopDynastyTime = start;
+    this.view.getTransition('ani_open').play();
+    this.updateType(record && record.tab >= 0 ? record.tab + 1 : firstPage(currentMode()));
+    GameEventManager.on(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, this, this.updateType);
+    GameEventManager.on(GameEventType.NPC_COUNTERATTACK_UPDATE, this, this.followMode);
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.followMode);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.drawTabs);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.leavePage();
+  }
+
+  /** A world that has been thrown back, or has met others, has other pages. */
+  private followMode(): void {
+    if (currentMode() !== this.mode) this.updateType(firstPage(currentMode()));
+  }
+
+  /** Pages are made once, and kept until the mode changes. */
+  updateType(wanted: number): void {
+    const mode = currentMode();
+    this.leavePage();
+    if (mode !== this.mode) {
+      for (const old of this.m_mapActivityExamples.values()) old.dispose();
+      this.m_mapActivityExamples.clear();
+      this.mode = mode;
+    }
+    this.tabs.numItems = tabCount(mode);
+    const number = pageIn(mode, wanted);
+    let page = this.m_mapActivityExamples.get(number);
+    const PageClass = MISSION_PAGES[mode][number - 1];
+    if (!page && PageClass)
+      this.m_mapActivityExamples.set(number, (page = new PageClass(mode === Mode.CHAPTERS ? number : undefined)));
+    if (!page) return;
+    this.tabs.selectedIndex = number - 1;
+    this.tabs.scrollToView(number - 1);
+    this.m_comActivity = page;
+    page.onDisplay(null);
+    this.place.addChild(page);
+    this.drawTabs();
+  }
+
+  private leavePage(): void {
+    this.m_comActivity?.onHide();
+    this.m_comActivity?.removeFromParent();
+    this.m_comActivity = null;
+  }
+
+  private turn(step: number): void {
+    const next = this.tabs.selectedIndex + step;
+    if (next >= 0 && next < this.tabs.numItems) this.updateType(next + 1);
+  }
+
+  private drawTabs(): void {
+    const { tabs, view } = this;
+    tabs.numItems = tabCount(this.mode!);
+    view.getChild('btn_add_l').visible = tabs.selectedIndex > 0;
+    view.getChild('btn_add_r').visible = tabs.selectedIndex < tabs.numItems - 1;
+  }
+
+  private drawTab(index: number, item: UiOf<'Rise/Rise_Item.lst_tab_item'>): void {
+    const mode = this.mode!;
+    const page = index + 1;
+    const { state, opensAt } = tabState(mode, page);
+    item.name = `tab_${page}`;
+    item.setPage('c_state', state);
+    for (const name of ['title', 'title2'] as const) item.getChild(name).text = tabTitle(mode, page);
+    item.getChild('text_time').text = ComFunConfig.frameTime(Math.max(0, Math.floor(opensAt - CharData.time)));
+    item.showRedPoint(hasTabNews(mode, page));
+  }
+}

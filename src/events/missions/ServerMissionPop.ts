@@ -1,0 +1,47 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import type { Transition } from '../../engine/ui/Transition';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { seenChapter, ServerMissionLogic } from '../ServerMissionLogic';
+
+/** Tells of a chapter that has begun, over the whole screen. */
+export class ServerMissionPop extends QF_Dialog<'Rise/Rise_Layer'> {
+  private movement: Transition | null = null;
+
+  constructor() {
+    super('Rise/Rise_Layer');
+    this.view.getChild('lod_add').onClick(this, this.goOn);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    const chapter = ServerMissionLogic.inst.getChapterID();
+    const { view } = this;
+    view.setPage('c_state', chapter - 1);
+    view.getChild('lod').url = ResConfig.getActivityOpenBg2(`rise_${chapter}.jpg`);
+    this.movement = view.findTransition(`ani_rise_${chapter}`);
+    this.movement?.play();
+    if (seenChapter() < chapter) GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SERVER_MISSION, chapter);
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SERVER_MISSION))
+      GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, chapter);
+    return true;
+  }
+
+  /** The first tap ends the movement, the next one closes. */
+  private goOn(): void {
+    if (this.movement?.playing) this.movement.stop(true);
+    else this.closeInterfaceAndRestore();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    if (ManageBasis.classes.CrossSettlementLogic.inst.isShowSettlement())
+      openPanel(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
+  }
+}

@@ -1,0 +1,92 @@
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { DynastyLogic } from '../../court/DynastyLogic';
+import { CharData } from '../../player/CharData';
+import { ActivityCrossPreheatLogic } from '../ActivityCrossPreheatLogic';
+import { ServerMissionLogic } from '../ServerMissionLogic';
+
+/** What the window of the server missions shows follows what the server is going through. */
+export enum Mode {
+  CHAPTERS,
+  LATER_ROUNDS,
+  SEASON_AHEAD,
+  SEASON,
+}
+
+export enum Tab {
+  OPEN,
+  LOCKED,
+  OPENS_SOON,
+}
+
+const PREVIEW = 110065;
+const LIBERATION = 108462;
+const SEASON_TABS = 1022028;
+const THRONE = 3;
+const BY_RED_DOT = [1, 2, 3, 4];
+
+const held = (type: ActivityDefineType) => !!ActivityLogic.inst.getDataByDefineType(type);
+
+export function currentMode(): Mode {
+  if (held(ActivityDefineType.CROSSSERVICE_COMPETING)) return Mode.SEASON;
+  if (held(ActivityDefineType.CROSSSERVICE_PREHEAT)) return Mode.SEASON_AHEAD;
+  return ServerMissionLogic.inst.isFirstRound() ? Mode.CHAPTERS : Mode.LATER_ROUNDS;
+}
+
+export function tabCount(mode: Mode): number {
+  if (mode === Mode.SEASON_AHEAD) return 1;
+  return (mode === Mode.CHAPTERS && ServerMissionLogic.inst.getChapterCount()) || 2;
+}
+
+/** Pages beyond the last lead to the first, but for chapters. */
+export const pageIn = (mode: Mode, page: number): number =>
+  mode !== Mode.CHAPTERS && page > tabCount(mode) ? 1 : page;
+
+/** The page on which the window opens when nobody asks for one. */
+export function firstPage(mode: Mode): number {
+  if (mode !== Mode.CHAPTERS) return 1;
+  return BY_RED_DOT.find((page) => ServerMissionLogic.isShowRedDot(page)) ?? ServerMissionLogic.inst.getChapterID();
+}
+
+export function tabTitle(mode: Mode, page: number): string {
+  switch (mode) {
+    case Mode.CHAPTERS:
+      return ServerMissionLogic.inst.getChapterName(page);
+    case Mode.SEASON_AHEAD:
+      return TemplateReader.getLanguageById(PREVIEW);
+    case Mode.SEASON:
+      return splitList(TemplateReader.getGameConfig(SEASON_TABS))[page - 1] ?? '';
+    case Mode.LATER_ROUNDS:
+      return page === 1
+        ? TemplateReader.getLanguageById(LIBERATION)
+        : (splitList(TemplateReader.getGameConfig(Setting.MISSION_TABS))[THRONE] ?? '');
+  }
+}
+
+export function hasTabNews(mode: Mode, page: number): boolean {
+  if (mode === Mode.SEASON) return false;
+  return mode === Mode.SEASON_AHEAD
+    ? ActivityCrossPreheatLogic.getShopRedPoint()
+    : ServerMissionLogic.isShowRedDot(page);
+}
+
+/** The last tab is the throne's: it waits for the end of the counterattack, then for the next war. */
+export function tabState(mode: Mode, page: number): { state: Tab; opensAt: number } {
+  const missions = ServerMissionLogic.inst;
+  const open = { state: Tab.OPEN, opensAt: 0 };
+  if (mode === Mode.SEASON || mode === Mode.SEASON_AHEAD) return open;
+  if (page === tabCount(mode)) {
+    if (!missions.isCounterattackOver()) return { state: Tab.LOCKED, opensAt: 0 };
+    const { nNextStarTime: opensAt } = DynastyLogic.inst.m_data;
+    const waits = !held(ActivityDefineType.DYNASTY) && opensAt > CharData.time;
+    return waits ? { state: Tab.OPENS_SOON, opensAt } : open;
+  }
+  const chapter = missions.getChapterID();
+  if (page <= chapter) return open;
+  return mode === Mode.CHAPTERS && page === chapter + 1
+    ? { state: Tab.OPENS_SOON, opensAt: missions.getChapterStarTime(page) }
+    : { state: Tab.LOCKED, opensAt: 0 };
+}
