@@ -75,7 +75,9 @@ export class Stage extends EventDispatcher {
     timer._update(elapsed);
     const scaled = elapsed * timer.scale;
     Tween._update(scaled);
-    for (const item of this.ticking) {
+    // What begins while the others move has its turn in the next frame, also when it ends and begins again.
+    for (const item of [...this.ticking]) {
+      if (!this.ticking.has(item)) continue;
       try {
         item.update(scaled);
       } catch (error) {

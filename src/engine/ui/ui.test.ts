@@ -428,6 +428,15 @@ describe('transitions', () => {
     expect(heard).toEqual([]);
   });
 
+  it('that begin again at their end wait for the next frame, however long this one was', () => {
+    const t = makeComponent(moving()).getTransition('t');
+    let ended = 0;
+    const again = () => ++ended < 9 && t.play(Callback.of(null, again));
+    t.play(Callback.of(null, again));
+    stage.frame(60_000);
+    expect(ended).toBe(1);
+  });
+
   it('start by themselves whenever the component comes on stage, and rest while it is away', () => {
     const data = moving();
     data.transitions![0].auto = { times: -1 };
