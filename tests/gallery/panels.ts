@@ -95,7 +95,8 @@ async function settle(): Promise<number> {
 async function openAndClose(name: PanelName): Promise<void> {
   if (!(await showPanel(name))) throw new Error('does not open');
   MessageBox.clearAllMessageBox();
-  PanelManage.inst.hidePanel(idOf(name));
+  // With whatever opened beside it: a notice would keep the next ones waiting.
+  PanelManage.inst.hideAll();
 }
 
 /** Opens and closes the panels that have samples, and gives a line for each that fails or leaves something behind. */

@@ -185,6 +185,16 @@ describe('notices', () => {
     ]);
   });
 
+  it('close together with all that they held back', () => {
+    panels.showPanel(A);
+    panels.showPanel(LEVEL);
+    panels.showPanel(OPENED);
+    panels.showPanel(B);
+    log = [];
+    panels.hideAllNoMainUI();
+    expect([log, shown(), panels.PanelConflictsArr.size]).toEqual([['-PLAYER_UPLEVEL'], [], 0]);
+  });
+
   it('let a covering panel hide and show the rest', () => {
     const visible = () =>
       panels

@@ -311,7 +311,7 @@ export class PanelManage {
   }
 
   hideAll(): void {
-    this.hideWhere((panel) => !this.SPECIAL_UI2.has(panel.panelID));
+    this.hideWhere((id) => !this.SPECIAL_UI2.has(id));
     this.generation++;
     for (const id of [...this.AddPackagePid.keys()])
       if (!this.AddPackageShowOrder.isSpecial(id)) this.AddPackagePid.delete(id);
@@ -321,21 +321,30 @@ export class PanelManage {
 
   hideAllNoMainUI(): void {
     this.hideWhere(
-      (panel) =>
-        this.getPanelData(panel.panelID)?.parentID !== PanelManageLayer.MAINUI &&
-        !this.SPECIAL_UI2.has(panel.panelID) &&
-        !this.SPECIAL_UI3.has(panel.panelID),
+      (id) =>
+        this.getPanelData(id)?.parentID !== PanelManageLayer.MAINUI &&
+        !this.SPECIAL_UI2.has(id) &&
+        !this.SPECIAL_UI3.has(id),
     );
     this.AddPackageShowOrder.hideAllNoMainUI();
     this.ShowAddPackageOrder();
   }
 
-  private hideWhere(test: (panel: Panel) => boolean): void {
+  private hideWhere(test: (id: number) => boolean): void {
+    let notice = 0;
     for (let i = 0; i < this.showPanelArr.length;) {
-      const panel = this.showPanelArr[i];
-      if (panel.ForcedState || !test(panel)) i++;
-      else this.hidePanel(panel.panelID);
+      const { ForcedState, panelID } = this.showPanelArr[i];
+      if (ForcedState || !test(panelID)) {
+        i++;
+        continue;
+      }
+      if (NOTICES.includes(panelID)) notice = panelID;
+      this.hidePanel(panelID, false);
     }
+    if (!notice || NOTICES.some((id) => this.IsPanelShow(id))) return;
+    // What the notice held back closes with the rest; opened first, it could bring the next notice, without end.
+    for (const id of [...this.PanelConflictsArr.keys()]) if (test(id)) this.PanelConflictsArr.delete(id);
+    this.RestorePanelConflicts(notice);
   }
 
   private forget(panel: Panel): void {
