@@ -145,8 +145,15 @@ function sumUp(props: Prop[]): Prop[] {
   return [...sums.values()];
 }
 
+const commons = new WeakMap<Player, { text: string; props: Prop[] }>();
+
 /** What strengthens all heroes of a player; whoever asks for several of them reads it once. */
-const commonProps = (player: Player) => sumUp(readProps(bonuses(player, 'heroes')));
+function commonProps(player: Player): Prop[] {
+  const text = bonuses(player, 'heroes');
+  let known = commons.get(player);
+  if (known?.text !== text) commons.set(player, (known = { text, props: sumUp(readProps(text)) }));
+  return known.props;
+}
 
 const trainings = new Map<string, Prop[]>();
 

@@ -390,8 +390,7 @@ const guardPower = (key: string) =>
     .reduce((sum, power) => sum + Number(power), 0);
 
 /** As many teams as a post needs, the best heroes in the first. */
-function lineUp(lord: Player, count: number): string[] {
-  const best = byPower(lord);
+function lineUp(best: ReturnType<typeof byPower>, count: number): string[] {
   const size = Math.min(MOST_HEROES, Math.max(1, Math.floor(best.length / count)));
   return Array.from({ length: count }, (_, i) =>
     best
@@ -412,7 +411,7 @@ function settle(server: GameServer): void {
       .filter((one) => !officer(one).seat && isOpen(one, MAP_OFFICER))
       .sort((a, b) => distance(a) - distance(b));
     const since = server.now - random() * 0.6 * postAt(key)!.time;
-    if (lord) takeSeat(server, key, lord, lineUp(lord, teamsFor(postAt(key)!)), since);
+    if (lord) takeSeat(server, key, lord, lineUp(byPower(lord), teamsFor(postAt(key)!)), since);
   }
 }
 
@@ -423,20 +422,17 @@ lordsDo(DAY, (lord, { server, now, random }) => {
     (key) => isForLords(key) && row('CITY', placeOf(key)[0])!.openlv <= attributes(lord)[LEVEL],
   );
   const seen = Array.from({ length: LOOKS_AT }, () => places[Math.floor(random() * places.length)]);
+  const best = byPower(lord);
   // The better posts first.
   for (const key of seen.sort((a, b) => guardPower(b) - guardPower(a))) {
     const { uid } = seatAt(server, key);
-    const sent = lineUp(lord, teamsFor(postAt(key)!));
-    const strength = byPower(lord)
-      .slice(0, sent.length * MOST_HEROES)
-      .reduce((sum, { power }) => sum + power, 0);
+    const sent = lineUp(best, teamsFor(postAt(key)!));
     const holder = uid ? server.playerByUid(uid) : null;
-    const defence = holder
-      ? byPower(holder)
-          .slice(0, sent.length * MOST_HEROES)
-          .reduce((sum, { power }) => sum + power, 0)
-      : guardPower(key);
-    if (strength * (0.7 + 0.6 * random()) < defence) continue;
+    const luck = 0.7 + 0.6 * random();
+    const isTooStrong = holder
+      ? attributes(lord)[POWER] * luck < attributes(holder)[POWER]
+      : best.slice(0, sent.length * MOST_HEROES).reduce((sum, { power }) => sum + power, 0) * luck < guardPower(key);
+    if (isTooStrong) continue;
     if (holder && !isLord(uid)) contest(server, lord, key, sent, now);
     else takeSeat(server, key, lord, sent, now);
     return;

@@ -54,7 +54,15 @@ export interface Chapter {
   rewards: string;
 }
 
+let calendar: { openedAt: number; chapters: Chapter[] } | null = null;
+
+/** All lords ask for them several times a day. */
 export function chapters({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[] {
+  if (calendar?.openedAt !== openedAt) calendar = { openedAt, chapters: chaptersFrom(openedAt) };
+  return calendar.chapters;
+}
+
+function chaptersFrom(openedAt: number): Chapter[] {
   const opening = Math.floor(openedAt / DAY) * DAY + DAY_TURN;
   return [...table('ServerChapter').values()].map(({ id, type, day, days, chapterreward, rewards }) => ({
     ...{ id, type, rewards },

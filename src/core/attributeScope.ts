@@ -24,7 +24,7 @@ export function helps(
   kind: number | string | undefined,
   unit: { job: unknown; country: unknown; sex: unknown },
 ): boolean {
-  const scope = attributeScope(kind);
+  const scope = kind ? attributeScope(kind) : null;
   return (
     !scope ||
     (['job', 'country', 'sex'] as const).every(
