@@ -1,13 +1,16 @@
 import type { Page } from '../../ui/framework/Page';
 import { Mode } from './missionTabs';
+import { ServerMissionDynasty } from './ServerMissionDynasty';
+import { ServerMissionHero } from './ServerMissionHero';
+import { ServerMissionLegion } from './ServerMissionLegion';
 
 /** Shown and hidden by the window, which hands over nothing else but the chapter. */
 export type MissionPage = new (chapter?: number) => Page;
 
 /** The page of each tab, from the first on. */
-export const MISSION_PAGES: Record<Mode, MissionPage[]> = {
-  [Mode.CHAPTERS]: [],
-  [Mode.LATER_ROUNDS]: [],
+export const MISSION_PAGES: Record<Mode, (MissionPage | null)[]> = {
+  [Mode.CHAPTERS]: [ServerMissionHero, ServerMissionLegion, null, null, ServerMissionDynasty],
+  [Mode.LATER_ROUNDS]: [null, ServerMissionDynasty],
   [Mode.SEASON_AHEAD]: [],
   [Mode.SEASON]: [],
 };

@@ -1,0 +1,120 @@
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import { CharData } from '../../player/CharData';
+import { OPEN } from '../../tasks/TaskData';
+import { TaskLogic } from '../../tasks/TaskLogic';
+import { TaskType } from '../../tasks/TaskType';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { ComSlot_Base } from '../../ui/widgets/ComSlot_Base';
+import { ServerMissionLogic } from '../ServerMissionLogic';
+
+const NOT_BEGUN = 108419;
+const [IN_CHAPTER, OPENS_IN] = [1106047, 1106048] as const;
+const HIDDEN = 3;
+const [UNFINISHED, CLAIMABLE, TAKEN] = [0, 1, 2];
+const PLAIN = 2;
+
+type Row = UiOf<'Rise/mission_row'>;
+
+interface Blocks {
+  chapter: number;
+  missions: UiList;
+  reward: UiOf<'Rise/chapter_reward'>;
+  /** Told of from the first day on: its missions are never hidden. */
+  isFirst?: boolean;
+}
+
+/** The missions of a chapter and the reward for all of them, as they stand below on its page. */
+export class ChapterBlocks {
+  private readonly slots: string;
+  private count = 0;
+
+  constructor(private readonly blocks: Blocks) {
+    const { chapter, missions, reward } = blocks;
+    this.slots = `${PanelManageIdx.SERVER_MISSION}_${chapter}`;
+    missions.setRenderer(this, this.drawMission);
+    reward.getChild('lst_rewards').setRenderer(this, this.drawReward);
+    reward.getChild('btn_add').onClick(this, () => this.whenBegun(() => TaskLogic.sendChapterReward(chapter)));
+  }
+
+  draw(missions: number): void {
+    const { chapter, reward } = this.blocks;
+    this.count = missions;
+    this.redrawMissions();
+    reward.getChild('lst_rewards').numItems = this.rewards.length;
+    const isTaken = TaskLogic.m_mapChapterReward[ServerMissionLogic.getChapterTypeID(chapter)] > 0;
+    const isReady = ServerMissionLogic.inst.isFirstRound() && ServerMissionLogic.isChapterReward(chapter);
+    reward.setPage('c_state', isTaken ? TAKEN : isReady ? CLAIMABLE : UNFINISHED);
+  }
+
+  /** Times run on in them. */
+  redrawMissions(): void {
+    this.blocks.missions.numItems = this.count;
+  }
+
+  clear(): void {
+    ComSlot_Base.clearSlot(this.slots);
+  }
+
+  private get rewards(): string[] {
+    return splitList(ActivityLogic.inst.getServerMissionReward(this.blocks.chapter));
+  }
+
+  private whenBegun(act: () => void): void {
+    if (ServerMissionLogic.inst.getChapterID() >= this.blocks.chapter) act();
+    else prompt(NOT_BEGUN);
+  }
+
+  private drawReward(index: number, row: UiOf<'Rise/reward_place'>): void {
+    row.setPage('cState', PLAIN);
+    const slot = ComSlot_Base.getSlot(this.slots, index).show(this.rewards[index]).setCNameshow(0);
+    slot.name = 'com_slot';
+    slot.setXY(4, 6);
+    row.addChildAt(slot, 0);
+  }
+
+  private drawMission(index: number, row: Row): void {
+    const { chapter, isFirst } = this.blocks;
+    const missions = ServerMissionLogic.inst;
+    const id = missions.getChapterServerMissionID(chapter)[index];
+    const template = TemplateReader.getTemplateById(TemplateReader.SERVER_MISSION, id);
+    const task = TaskLogic.getTaskData(TaskType.ServerMission, Number(id));
+    if (!template || !task) return;
+    row.name = `mission_${id}`;
+    const state = !isFirst && missions.isHideTask(chapter) ? HIDDEN : task.nStatus;
+    row.setPage('c_state', state);
+    row.setPage('c_add', state === OPEN ? 1 : 0);
+    row.getChild('text_tips').text =
+      chapter === missions.getChapterID() + 1
+        ? TemplateReader.getLanguageById2(
+            OPENS_IN,
+            ComFunConfig.frameTime(Math.max(0, Math.floor(missions.getChapterStarTime(chapter) - CharData.time))),
+          )
+        : TemplateReader.getLanguageById2(IN_CHAPTER, chapter);
+    row.getChild('title').text = String(index + 1);
+    row.getChild('text_aimUnit').text = template.desc;
+    const bar = row.getChild('bar_num');
+    bar.max = task.nTotalProgress;
+    bar.value = task.nProgress;
+    bar.text = ComFunConfig.frameColorCurrAndNeed(task.nProgress, task.nTotalProgress);
+    ComSlot.setComSlot(row.getChild('com_item'), template.rewards);
+    const [go, claim] = [row.getChild('btn_jump'), row.getChild('btn_rewards')];
+    for (const button of [go, claim]) button.offAll(this);
+    go.onClick(this, () => {
+      if (template.level && !FunctionManage.inst.IsOpenAndPrompt(template.level)) return;
+      const panels = ManageBasis.PanelManage;
+      panels.Jump(template.pl_id, template.pl_param, panels.getPanelById(PanelManageIdx.SERVER_MISSION));
+    });
+    claim.onClick(this, () =>
+      this.whenBegun(() => TaskLogic.sendServerMissionReward(TaskType.ServerMission, template.id)),
+    );
+  }
+}

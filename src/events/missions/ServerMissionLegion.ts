@@ -1,0 +1,40 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { Page } from '../../ui/framework/Page';
+import { ChapterBlocks } from './ChapterBlocks';
+import { showWarriors } from './warriors';
+
+const MISSIONS = 2;
+
+/** The second chapter: lords stand together in legions. */
+export class ServerMissionLegion extends Page<'Rise/Rise_City'> {
+  private readonly blocks: ChapterBlocks;
+
+  constructor(chapter = 2) {
+    super('Rise/Rise_City');
+    const { view } = this;
+    this.blocks = new ChapterBlocks({
+      chapter,
+      missions: view.getChild('lst_mission'),
+      reward: view.getChild('com_mission'),
+    });
+  }
+
+  override onDisplay(): boolean {
+    const { view, blocks } = this;
+    showWarriors({
+      banner: view.getChild('lod_monster'),
+      city: view.getChild('lod_city'),
+      heroes: view.getChild('lst_hero'),
+    });
+    blocks.draw(MISSIONS);
+    GameEventManager.on(GameEventType.TASK_UPDATE, this, () => blocks.draw(MISSIONS));
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, () => blocks.redrawMissions());
+    return true;
+  }
+
+  override onHide(): void {
+    GameEventManager.offAllCaller(this);
+    this.blocks.clear();
+  }
+}

@@ -1,0 +1,38 @@
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import type { UiLoader } from '../../engine/ui/UiLoader';
+import { HeroData } from '../../hero/HeroData';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+
+const ENEMY_FLAG = 1100;
+const CITY = { picture: 1, grade: 4 };
+const [MISSING, OWNED] = [1, 2];
+
+interface Scene {
+  banner: UiLoader;
+  city: UiLoader;
+  heroes: UiList;
+}
+
+/** A city under the enemy's banner, and the heroes whom such a chapter asks for. */
+export function showWarriors({ banner, city, heroes }: Scene): void {
+  banner.url = ResConfig.getLegionFlag(ENEMY_FLAG);
+  city.url = ResConfig.getCityIcon(CITY.picture, CITY.grade);
+  const ids = splitList(TemplateReader.getGameConfig(Setting.CHAPTER_HEROES)).map(Number);
+  heroes.setRenderer(heroes, (index: number, row: UiOf<'Rise/featured_hero'>) => {
+    const id = ids[index];
+    row.data = id;
+    ComSlot.createEx(row.getChild('slot'), { type: ComSlot.HERO, itemID: id });
+    row.setPage('c_herostate', HeroData.inst.getHeroById(id) ? OWNED : MISSING);
+  });
+  heroes.on('clickitem', heroes, (row: UiOf<'Rise/featured_hero'>) =>
+    openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: Number(row.data) }),
+  );
+  heroes.numItems = ids.length;
+}
