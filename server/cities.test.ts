@@ -153,7 +153,7 @@ it.each([
 });
 
 it('sends armies of the land against cities, which any legion may defend', () => {
-  now += 3 * 3600;
+  now += 3600;
   pass(1);
   const goals = [...table('CITY').keys()].map((id) => city(Number(id))).filter(({ army }) => army);
   expect(goals.map(({ id }) => cityRow(id).cityType).sort()).toEqual([1, 2, 3, 4]);
@@ -161,6 +161,9 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   lost.level += 3;
   const level = lost.level;
   lost.garrison = 0;
+  const waits = { timeLeft: defended.army!.at, atkTotalNpc: 5, atkName: 'Raiders of the Fens' };
+  expect(ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: defended.id })).toMatchObject(waits);
+  expect(sideOf(server as never, own(ANNA), defended)).toBe(Side.ATTACK);
   now += 3600;
   pass(1);
   expect(cityRecord(server as never, players[0], defended)).toMatchObject({ warType: WarType.NPC, atkRemain: 0 });

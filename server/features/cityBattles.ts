@@ -8,6 +8,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
 import { CityState, DECLARED_FROM, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
+import { NEAR_CITY } from '../../src/worldmap/npcAttackRules';
 import {
   beginWar,
   citiesOf,
@@ -71,7 +72,8 @@ const groupPower = (player: Player, { heroes: team }: Group) =>
 /** The side on which a legion may fight there now. */
 export function sideOf(server: GameServer, legion: Legion, city: City): Side {
   // Against an army of the land everybody may help.
-  if (city.owner === legion.uid || (city.army && isAtWar(city))) return Side.DEFENCE;
+  const isArmyNear = !!city.army && (isAtWar(city) || city.army.at - server.now < NEAR_CITY);
+  if (city.owner === legion.uid || isArmyNear) return Side.DEFENCE;
   if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
   const isFree = city.state === CityState.PEACE && truce(server) !== Truce.RESTS;
   return isFree && isNormal(city.id) && cityRow(city.id).cityType < DECLARED_FROM ? Side.ATTACK : Side.NONE;
@@ -342,17 +344,18 @@ on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
     }),
   );
   const { atkGroupNum, defPlayerNum, defNpcGroupNum } = counts(lines);
-  const { warType, myType } = cityRecord(server, player, city);
+  const { warType, myType, atkRemain, atkName } = cityRecord(server, player, city);
   return {
     cityId: city.id,
-    timeLeft: city.state === CityState.DECLARED ? city.until : 0,
+    timeLeft: city.state === CityState.DECLARED ? city.until : atkRemain,
+    atkTotalNpc: row('CITYATKNPC', city.army?.id ?? 0)?.groups,
     warType: warType || Number(isAtWar(city)),
     myType,
     atkLeft: atkGroupNum,
     defLeft: defPlayerNum,
     defNpcLeft: defNpcGroupNum,
     defTotalNpc: cityRow(city.id).defNum,
-    atkName: legionByUid(server, city.attacker)?.name ?? '',
+    atkName: legionByUid(server, city.attacker)?.name ?? (city.army ? atkName : ''),
     defName: legionByUid(server, city.owner)?.name ?? '',
     atkGroupline1: ranks[0][0],
     atkGroupline2: ranks[0][1],

@@ -13,6 +13,7 @@ import { payPlace } from '../rankPrizes';
 import { times } from '../rewards';
 import { everySecond } from '../seconds';
 import { numberSetting, row } from '../tables';
+import { clearedCities } from './campaign';
 import { watchedCity } from './cityBattles';
 
 const DEFENDED = 1105;
@@ -66,6 +67,16 @@ everySecond((server) => {
     for (const { side, player } of city.troops)
       if (side === Side.DEFENCE && city.army) city.army.defenders[player] ??= 0;
   }
+});
+
+/** Where help is needed most. */
+on('ProtoCityWar_CityWarGetMinNumReq', (_request, { server, player }) => {
+  const defenders = ({ garrison, troops }: City) =>
+    garrison + troops.filter(({ side }) => side === Side.DEFENCE).length;
+  const [weakest] = everyCity(server)
+    .filter((city) => city.army && isAtWar(city) && cityRow(city.id).preCity <= clearedCities(player))
+    .sort((a, b) => defenders(a) - defenders(b));
+  return { cityId: weakest?.id };
 });
 
 /** Those who have beaten most groups come first. */

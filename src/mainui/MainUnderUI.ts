@@ -539,7 +539,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private isSiegeNear(): boolean {
     const left = this.m_npcAtkTime - TimeUtil.curStimeStamp;
     return (
-      !!CityData.inst.getEliteSiege() || (this.m_npcAtkType > 0 && left > 0 && left < numberSetting(SIEGE_TAB_BEFORE))
+      CityData.inst.getEliteSiege() || (this.m_npcAtkType > 0 && left > 0 && left < numberSetting(SIEGE_TAB_BEFORE))
     );
   }
 

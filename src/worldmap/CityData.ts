@@ -6,6 +6,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Setting } from '../core/settings';
+import { GameDataConfig } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
@@ -41,6 +42,8 @@ export class CityData {
   m_mapCity = new Map<number, CityCellData>();
   /** An army of the land has set out since the player looked. */
   IsDemonArmyRedPoint = false;
+  /** By army of the land: how things stood before its city when the player last looked. */
+  CityAtkRecording = new Map<number, CityState>();
   /** When the player was last warned of an attack, by city. */
   AttackIsCity = new Map<number, number>();
 
@@ -53,6 +56,7 @@ export class CityData {
     for (const city of this.m_mapCity.values()) city.stop();
     this.m_mapCity.clear();
     this.AttackIsCity.clear();
+    this.CityAtkRecording.clear();
     this.bInitInfo = false;
     this.CitySimpleInfos = [];
     this.CityInfos = [];
@@ -357,8 +361,31 @@ export class CityData {
     return CityData.getNpcAtkTime();
   }
 
-  getEliteSiege(): null {
-    return null;
+  /** The strongest army of the land is on its way to a great city, or fights there. */
+  getEliteSiege(): boolean {
+    const strongest = TemplateReader.getTemplateArray(TemplateReader.CITYATKNPC).at(-1)?.id;
+    return CityData.getNpcAtkCityList().some((id) => this.getCityInfo(id)!.m_nAtkNpcId === strongest);
+  }
+
+  /** The gold that whoever stops these armies earns, as far as the player has not looked at them yet. */
+  BtnIsShowBubble(): number {
+    let gold = 0;
+    for (const city of CityData.getNpcAtkCityList().map((id) => this.getCityInfo(id)!)) {
+      const army = TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, city.m_nAtkNpcId);
+      if (!army || this.CityAtkRecording.get(army.id) === city.m_nState) continue;
+      for (const [, item, count] of splitList(army.reward).map((reward) => reward.split(':').map(Number)))
+        if (item === GameDataConfig.RESOURCE_ID_GOLD) gold += army.num * count;
+    }
+    return gold;
+  }
+
+  /** The player has looked at the armies of the land. */
+  seeNpcAttacks(): void {
+    this.IsDemonArmyRedPoint = false;
+    for (const id of CityData.getNpcAtkCityList()) {
+      const { m_nAtkNpcId, m_nState } = this.getCityInfo(id)!;
+      this.CityAtkRecording.set(m_nAtkNpcId, m_nState);
+    }
   }
 
   ShowDemonArmyRedPoint(): boolean {

@@ -104,6 +104,13 @@ export class CityWarData {
     for (const line of [...this.atkLines, ...this.defLines]) Object.assign(line, { myGroup: [], icon: '' });
   }
 
+  /** An army of the land comes on all lines; the last one takes what is left over. */
+  lineUpAttackers(): void {
+    const third = Math.floor(this.atkTotalNpc / 3);
+    this.atkLeft = this.atkTotalNpc;
+    this.atkLines.forEach((line, i) => line.setnum(i < 2 ? third : this.atkTotalNpc - 2 * third));
+  }
+
   isMyWaitGroup(attacks: boolean): boolean {
     return (attacks ? this.atkLines : this.defLines).some(({ myGroup }) => myGroup.length > 0);
   }

@@ -29,6 +29,7 @@ import { Tween } from '../../engine/Tween';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { isWarTime } from '../../legion/territory/cityActions';
 import { Proto, type Reply } from '../../proto/Proto';
 import { ChatLogic } from '../../social/ChatLogic';
 import { ChatTypeInterface } from '../../social/ChatTypeInterface';
@@ -38,7 +39,9 @@ import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
+import { CityLogic } from '../../worldmap/CityLogic';
 import { CityState, DECLARED_FROM, NPC_LEGION, Side, Truce, WarType } from '../../worldmap/cityRules';
+import { NEAR_CITY } from '../../worldmap/npcAttackRules';
 import { AutoState } from '../AutoState';
 import { CityWarConfig, CityWarLogic } from '../CityWarLogic';
 import { HeroState } from '../HeroState';
@@ -52,6 +55,7 @@ import type { CityWarSim } from './CityWarSim';
 import { CityWarSkillsView } from './CityWarSkillsView';
 import { CityWarUILogic } from './CityWarUILogic';
 import { ComCityWarGroup } from './ComCityWarGroup';
+import { crusadePhase, crusadeSide, isCrusadeRefused, showCrusadeRewards } from './crusadeWar';
 import type { CityWarDialogData } from './warRecords';
 
 const FIELD_WIDTH = 2350;
@@ -78,6 +82,7 @@ const [LEVEL, ATTACKERS] = [601926, 501013] as const;
 const [ATTACK_COMES, WAR_BEGINS, BATTLE_ENDS] = [503001, 503002, 503003] as const;
 const [SAYS_ATTACK, SAYS_DEFEND, ADVISER] = [1001025, 1001026, 1019] as const;
 const [YOURS, OTHER_SIDE, ATTACKS_ALREADY, UNDER_WAY, ENDS_SOON] = [501057, 501125, 501058, 501126, 501128] as const;
+const OTHERS_CITY = 503063;
 const [AUTOMATIC_THERE, NO_RETREAT, ASK_ATTACKERS, ASK_DEFENDERS] = [503145, 2515, 106102, 106103] as const;
 const [TRUCE_RULES, NO_ROOM_LEFT, NO_ROAD_THERE, NPCS_COME] = [503009, 503014, 503015, 503022] as const;
 const [TRUCE_BEGINS, TRUCE_ENDS] = [501002, 501003] as const;
@@ -122,6 +127,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   sim: CityWarSim | null = null;
   /** The state of the city when it was last drawn whole. */
   private cityDataState = 0;
+  /** The legion has written something that he has not seen. */
+  private flag_chat = false;
+  /** Groups walk about before the city. */
+  private guajiSwitch = false;
   private readonly dragging = new MapDrag(this.field, () => {});
   /** The view goes where the player's groups fight until he looks elsewhere. */
   private looksAround = false;
@@ -148,7 +157,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     ui.getChild('btn_withdrawl').onClick(this, this.onClickRetreatAll, [Side.ATTACK]);
     ui.getChild('btn_withdrawr').onClick(this, this.onClickRetreatAll, [Side.DEFENCE]);
     ui.getChild('btn_info').onClick(this, () => CityWarLogic.getCityArmyListReq(this.cityId));
-    ui.getChild('btn_chat').onClick(this, () => openPanel(PanelManageIdx.CHAT_WND));
+    ui.getChild('btn_chat').onClick(this, this.openChat);
+    ui.getChild('btn_recommendHero').onClick(this, this.onClickRecommend);
     ui.getChild('btn_assemblyL').onClick(this, this.onClickAssembly, [Side.ATTACK]);
     ui.getChild('btn_assemblyR').onClick(this, this.onClickAssembly, [Side.DEFENCE]);
     ui.getChild('btn_cityskill').onClick(this, () => openPanel(PanelManageIdx.CITY_WAR_SKILL));
@@ -203,6 +213,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityUpdate);
     GameEventManager.on(GameEventType.GROUPS_UPDATA, this, this.btnStateRefresh);
     GameEventManager.on(GameEventType.CITY_WAR_ARMY_INFO, this, this.showArmies);
+    GameEventManager.on(GameEventType.CHAT_UPDATE, this, this.chatUpdate);
+    GameEventManager.on(GameEventType.CHAT_RED_DOT_UPDATE, this, this.showChatDot);
+    this.showChatDot();
     GameEventManager.on(GameEventType.CITY_SKILL_UPDATE, this, () => this.skills.update());
     GameEventManager.onMsg(API.ProtoCityWar_CityWarPushCityTechReq, this, () => this.skills.update());
     GameEventManager.onMsg(API.ProtoCityWar_CityWarAtkNpcRankReq, this, this.rankFresh);
@@ -217,7 +230,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.sim?.stop();
     this.sim = null;
     this.cityWarUI.guajiSwitchFadeOutCom();
-    this.followCamera = false;
+    this.followCamera = this.guajiSwitch = false;
     CityWarLogic.PLAY_SPEED = 1;
     QF_SoundManager.playerMusic(ManageBasis.SceneManage.CurrSceneID);
   }
@@ -239,7 +252,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.cityId = war.cityId;
     this.cityData = CityData.inst.getCityInfo(war.cityId);
     this.cityDataState = this.cityData?.m_nState ?? 0;
-    this.showReward(war);
+    if (this.isCrusade) war.myType = crusadeSide(this.cityData);
     for (const name of ['Btn_Jump', 'mask_jump'] as const) this.ui.getChild(name).visible = false;
     const { ui } = this;
     const head = ui.getChild('com_head');
@@ -269,6 +282,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     head.getChild('text_city_lv').text = TemplateReader.getLanguageById2(LEVEL, cityData?.m_cityLevel ?? 1);
     const owner = LegionData.getLegionSimpleInfo(cityData?.m_nLegionID ?? 0);
     ui.setPage('c_flag', owner ? 1 : 0);
+    this.refreshBoxDis();
+    const block = ui.getChild('com_crusaderewards');
+    block.visible = this.isCrusade;
+    if (block.visible) showCrusadeRewards(block, cityData);
     if (!owner) return;
     LegionLogic.updateLeginFlag(ui.getChild('com_flag'), owner.strFlagInfo, false, owner.nUID);
     ui.getChild('text_legion').text = owner.strIconName;
@@ -277,7 +294,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private cityUpdate(cityId: number): void {
     if (cityId && cityId !== this.cityId) return;
     // When it is over everybody goes home, but the result is still told to his side.
-    if (!this.war.end) this.war.myType = this.cityData?.m_nMyType ?? this.war.myType;
+    if (!this.war.end)
+      this.war.myType = this.isCrusade ? crusadeSide(this.cityData) : (this.cityData?.m_nMyType ?? this.war.myType);
     this.showCity();
     this.btnStateRefresh();
     this.countDownLoop();
@@ -428,18 +446,21 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   guajiRefresh(): void {
     const { cityData } = this;
     this.cityWarUI.init(cityData);
+    this.cityWarUI.refreshGuaji();
     if (!cityData || isAtWar(cityData)) {
-      this.cityWarUI.refreshGuaji();
-      this.com_battleField.guajiEnd();
+      const end = () => this.com_battleField.guajiEnd();
+      if (this.guajiSwitch) this.cityWarUI.guajiSwitchShow(end);
+      else end();
+      this.guajiSwitch = false;
       return;
     }
-    this.cityWarUI.refreshGuaji();
     const entries = [...cityData.m_PlayerAutoMap];
     const own = (cityData.getMyAutoGropsNum() ?? []).flatMap(
       (entry) => PlayerGroupsData.inst.getGroupsByUID(Number(entry.split('|')[0])) ?? [],
     );
     const others = entries.filter(([uid]) => uid !== ManageBasis.CharData.playerUid).flatMap(([, list]) => list);
     this.com_battleField.guajiRefresh(own, others.slice(0, MOST_IDLE));
+    this.guajiSwitch = own.length + others.length > 0;
   }
 
   // Counts and buttons
@@ -470,6 +491,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   retreatResp(): void {
+    if (this.isCrusade) this.war.myType = crusadeSide(this.cityData);
     this.dipatchResp(this.war.myType);
   }
 
@@ -477,7 +499,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     return (
       !this.war.guideState &&
       CityData.isNormalCity(this.cityId) &&
-      [ManageBasis.classes.DynastyLogic.getDynastyTruceState(), CityData.getTruceState()].includes(Truce.RESTS)
+      [
+        ManageBasis.classes.DynastyLogic.getDynastyTruceState(),
+        CityData.getTruceState(),
+        ManageBasis.FourServerWarLogic?.inst.getTruceState(),
+      ].includes(Truce.RESTS)
     );
   }
 
@@ -491,12 +517,14 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const automatic = (cityData?.getMyAutoGropsNumber() ?? 0) > 0;
     const { myType } = war;
     const nearAttack =
-      war.warType === WarType.NPC && Math.abs(war.timeLeft - TimeUtil.curStimeStamp) < 600 && myType === Side.NONE;
-    attack.setPage(
-      'c_join',
-      this.truce || myType === Side.DEFENCE || nearAttack || (!myType && automatic) ? UNUSABLE : USABLE,
-    );
-    defend.setPage('c_join', this.truce || myType === Side.ATTACK ? UNUSABLE : USABLE);
+      war.warType === WarType.NPC && Math.abs(war.timeLeft - TimeUtil.curStimeStamp) < NEAR_CITY && !myType;
+    const mayAttack = this.isCrusade
+      ? myType === Side.ATTACK && !LegionData.getTfAwardState(cityData)
+      : !this.truce && myType !== Side.DEFENCE && !nearAttack && (!!myType || !automatic);
+    const mayDefend = !this.isCrusade && !this.truce && myType !== Side.ATTACK;
+    attack.setPage('c_join', mayAttack ? USABLE : UNUSABLE);
+    defend.setPage('c_join', mayDefend ? USABLE : UNUSABLE);
+    ui.getChild('btn_recommendHero').visible = !war.guideState;
 
     const fallen = PlayerGroupsData.inst.getCityRebirthTeamValue(this.cityId) > 0;
     const fights = isAtWar(cityData);
@@ -571,11 +599,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       guideDone();
       return;
     }
-    if (
-      CityData.isNormalCity(this.cityId) &&
-      (!ManageBasis.classes.DynastyLogic.getDynastyTruceState(1) || !CityData.getTruceState(1))
-    )
-      return;
+    if (this.isCrusade ? isCrusadeRefused(this.cityId, cityData, side, war.myType) : !isWarTime()) return;
     const npcs = CityWarLogic.geNpcAtkState(war, TimeUtil.curStimeStamp);
     if (side === Side.ATTACK) {
       const why =
@@ -594,6 +618,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
         prompt(why);
         return;
       }
+    }
+    const holder = LegionData.getLegionSimpleInfo(cityData?.isPlayerCity() ? cityData.m_nLegionID : 0);
+    const isOthers = !!holder && !cityData?.isMyLegion();
+    if (side === Side.DEFENCE && npcs >= 2 && isOthers && ManageBasis.CrossServerLogic?.isCrossService()) {
+      prompt(OTHERS_CITY, holder.strName);
+      return;
     }
     if (this.isAdvisedOtherwise(side, npcs)) return;
     if (!war.myType || war.myType === side) this.reqOpenDispatchPanel(side);
@@ -779,12 +809,38 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (offer) this.onClickDeploy(offer === 1 ? Side.ATTACK : Side.DEFENCE);
   }
 
-  private showReward({ atkReward }: CityWarData): void {
-    this.ui.getChild('com_box').visible = !!atkReward;
+  /** Of a crusade that has freed the city, or what an army of the land is worth. */
+  private refreshBoxDis(): void {
+    const { war, cityData } = this;
+    const army = cityData && TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, cityData.m_nAtkNpcId);
+    if (!war.guideState) Object.assign(war, { atkNpcId: army?.id ?? 0, atkReward: army?.reward ?? '' });
+    this.ui.getChild('com_box').visible = !!war.atkReward || this.canClaim;
+  }
+
+  private get canClaim(): boolean {
+    return this.isCrusade && LegionData.getTfAwardState(this.cityData) === 1;
   }
 
   private openBox(): void {
-    openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: this.war.atkReward, BoxCom: this.ui.getChild('com_box') });
+    if (this.canClaim) CityLogic.sendGetCityResetAward(this.cityId, !LegionData.inst.m_mapTFFirstCityID[this.cityId]);
+    else
+      openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: this.war.atkReward, BoxCom: this.ui.getChild('com_box') });
+  }
+
+  private openChat(): void {
+    this.flag_chat = false;
+    this.showChatDot();
+    openPanel(PanelManageIdx.CHAT_WND);
+  }
+
+  private chatUpdate(news?: { type?: number; refreshList?: boolean }): void {
+    // His own lines come with `refreshList`.
+    if (news?.type === ChatTypeInterface.CHAT_TYPE_LEGION && !news.refreshList) this.flag_chat = true;
+    this.showChatDot();
+  }
+
+  private showChatDot(): void {
+    this.ui.getChild('btn_chat').showRedPoint(this.flag_chat || ChatLogic.isShowRedDot());
   }
 
   // The ranking of an attack of the land itself
@@ -820,27 +876,39 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if ((cityData?.m_nState ?? 0) !== this.cityDataState) {
       this.cityDataState = cityData?.m_nState ?? 0;
       this.cityUpData(this.isNpcBattle);
+      this.guajiRefresh();
     }
     this.showAssembly();
     const isLarge = (cityData?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
     const attackers = TemplateReader.getLanguageById(ATTACKERS);
-    ui.getChild('com_head').getChild('txt_name_l').text = fights && isLarge ? war.atkName : attackers;
-    const goal = fights ? war.batEndTime : war.timeLeft;
+    const isNpcs = !fights && war.warType === WarType.NPC;
+    const { goal, text, legion } =
+      this.isCrusade && cityData
+        ? crusadePhase(cityData, now)
+        : {
+            goal: fights ? war.batEndTime : war.timeLeft,
+            text: fights ? BATTLE_ENDS : isNpcs ? ATTACK_COMES : WAR_BEGINS,
+            legion: war.atkName,
+          };
+    ui.getChild('com_head').getChild('txt_name_l').text = (fights && isLarge && legion) || attackers;
+    if (isNpcs && CityWarLogic.geNpcAtkState(war, now) >= 2) {
+      war.lineUpAttackers();
+      this.numRefresh(war);
+    }
+    if (isNpcs) this.btnStateRefresh();
     const clock = ui.getChild('com_time');
     clock.visible = goal > now;
     if (!clock.visible) return;
     const left = Math.ceil(goal - now);
-    const text = fights ? BATTLE_ENDS : war.warType === WarType.NPC ? ATTACK_COMES : WAR_BEGINS;
     const isLast = left < LAST_SECONDS;
     clock.setPage('c_time', isLast ? 1 : 0);
     const digits = clock.getTransition('ani_number');
     if (!isLast) digits.stop(true);
     else if (!digits.playing) digits.play(undefined, -1);
-    const isNpcs = !fights && war.warType === WarType.NPC;
     const canAttack = war.myType === Side.ATTACK && this.isUsable('btn_l');
     clock.setPage('c_join', isNpcs ? 2 : canAttack ? 1 : 0);
     clock.getChild('btn_join').text = TemplateReader.getLanguageById(isNpcs ? JOIN_DEFENCE : JOIN_ATTACK);
-    clock.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, war.atkName || attackers);
+    clock.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, legion || attackers);
     clock.getChild('txt_timeDefete').text = isLast ? String(left) : TimeUtil.getTimeStr(left, TimeUtil.hms);
   }
 }

@@ -79,21 +79,23 @@ export class CityWarUILogic {
     });
   }
 
-  // The scene darkens for a moment when groups come to a quiet city or leave it
-
-  guajiSwitchShow(): void {
+  /** The scene darkens for a moment, in which the groups before a quiet city make room for a battle. */
+  guajiSwitchShow(whenDark: () => void): void {
     this.guaji_switch ??= UiPackage.createComponent('SceneSwitch/Com_SceneSwitch2');
     const cover = this.guaji_switch;
-    if (!cover || this.guaji_switch_playing) return;
+    if (!cover || this.guaji_switch_playing) {
+      whenDark();
+      return;
+    }
     cover.touchable = false;
     cover.setSize(stage.width, stage.height);
     this.dialog.addChild(cover);
     this.guaji_switch_playing = true;
-    cover
-      .getTransition('fadeIn')
-      .play(
-        Callback.of(null, () => cover.getTransition('fadeOut').play(Callback.of(this, this.guajiSwitchFadeOutCom))),
-      );
+    const brighten = () => {
+      whenDark();
+      cover.getTransition('fadeOut').play(Callback.of(this, this.guajiSwitchFadeOutCom));
+    };
+    cover.getTransition('fadeIn').play(Callback.of(null, brighten));
   }
 
   guajiSwitchFadeOutCom(): void {

@@ -1,9 +1,13 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { ManageBasis } from '../../core/ManageBasis';
+import { LegionData } from '../../legion/LegionData';
 import { decode } from '../../proto/Proto';
+import { CityCellData } from '../../worldmap/CityCellData';
+import { CityState } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 import { CityWarData } from './CityWarData';
 import { CityWarGroupData } from './CityWarGroupData';
+import { crusadePhase } from './crusadeWar';
 import { GroupLineData } from './GroupLineData';
 import { inOrder, nextGridOf, tired } from './lineRules';
 
@@ -90,4 +94,25 @@ it('follows a duel: hits, kills, fatigue, and who falls', () => {
     0,
   ]);
   expect(CityWarGroupData.of(groupText(3, 1)).party).toBe(1);
+});
+
+it('counts down to the crusades of a city one after the other, and names whose they are', () => {
+  const HOUR = 3600;
+  const legions: Record<number, string> = { 2: 'Wolves', 3: 'Bears' };
+  vi.spyOn(LegionData, 'getLegionSimpleInfo').mockImplementation((id) => ({ strName: legions[Number(id)] }) as never);
+  vi.spyOn(LegionData, 'getTFBattleEndTime').mockImplementation((start) => start + HOUR);
+  const city = new CityCellData();
+  city.m_mapTFInfo = new Map([10, 11, 20, 21].map((hour) => [hour * HOUR, hour < 20 ? 2 : 3]));
+  const at = (hour: number, state = CityState.PEACE) => {
+    ManageBasis.CharData = { time: hour * HOUR } as never;
+    city.m_nState = state;
+    const { goal, legion } = crusadePhase(city, hour * HOUR);
+    return [goal / HOUR, legion];
+  };
+  expect([at(9), at(10.5), at(10.5, CityState.FOUGHT_FOR), at(11.5)]).toEqual([
+    [10, 'Wolves'],
+    [11, 'Wolves'],
+    [11, 'Wolves'],
+    [20, 'Bears'],
+  ]);
 });

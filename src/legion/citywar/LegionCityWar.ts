@@ -50,7 +50,7 @@ const ENTRIES: readonly Entry[] = [
     help: 9900205,
     make: () => new NpcAtkList(),
     hasRedDot: () =>
-      (!!CityData.inst.getEliteSiege() && ManageBasis.FunctionManage.IsOpen(F.MAP_CITY_FIGHTING)) ||
+      (CityData.inst.getEliteSiege() && ManageBasis.FunctionManage.IsOpen(F.MAP_CITY_FIGHTING)) ||
       CityData.inst.ShowDemonArmyRedPoint(),
   },
   {
@@ -146,6 +146,9 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     item.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '';
     item.getChild('icon').url = ResConfig.getLegionCityWarIcon(icon);
     item.setPage('c_crusade', tab === Tab.TF ? LegionLogic.getTFShowBubbleState() : 0);
+    const gold = tab === Tab.MJGC ? CityData.inst.BtnIsShowBubble() : 0;
+    item.getChild('com_gold').visible = gold > 0;
+    item.getChild('com_gold').getChild('title').text = `+${gold}`;
     item.showRedPoint(hasRedDot(), 2, -5);
   }
 

@@ -67,7 +67,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.ListNumUpData);
     GameEventManager.on(E.CITY_UPDATE, this, () => timer.callLater(this, this.UpData));
     for (const event of [E.ACTIVITY_UPDATE, E.NPC_COUNTERATTACK_UPDATE]) GameEventManager.on(event, this, this.nameIt);
-    CityData.inst.IsDemonArmyRedPoint = false;
+    CityData.inst.seeNpcAttacks();
     this.campaign = WorldMapData.getMaxCityPid();
     this.UpData();
     return true;

@@ -38,7 +38,7 @@ export function isWarTime(strict = false): boolean {
   const truces = [
     () => CityData.getTruceState(mode),
     () => ManageBasis.classes.DynastyLogic.getDynastyTruceState(mode),
-    () => ManageBasis.FourServerWarLogic?.inst.getTruceState() ?? Truce.FREE,
+    () => ManageBasis.FourServerWarLogic?.inst.getTruceState(mode) ?? Truce.FREE,
   ];
   return truces.every((truce) => (strict ? truce() === Truce.FREE : truce() !== Truce.RESTS));
 }

@@ -8,8 +8,12 @@ import { ComCityWarGroup } from '../../../src/citywar/war/ComCityWarGroup';
 import { BattleType } from '../../../src/core/BattleType';
 import { TemplateReader } from '../../../src/core/TemplateReader';
 import { BagData } from '../../../src/items/BagData';
+import { LegionData } from '../../../src/legion/LegionData';
+import { CharData } from '../../../src/player/CharData';
 import { PropertySLogic } from '../../../src/player/PropertySLogic';
 import { decode } from '../../../src/proto/Proto';
+import { CityData } from '../../../src/worldmap/CityData';
+import { CityState } from '../../../src/worldmap/cityRules';
 import { WMapCityClass } from '../../../src/worldmap/WMapCityClass';
 import { WorldMapData } from '../../../src/worldmap/WorldMapData';
 import type { PanelSamples } from '../panels';
@@ -18,6 +22,8 @@ import { heroes } from './heroes';
 import { territory } from './legion';
 
 const CITY = 4;
+/** It is freed in crusades. */
+const OLD_HARBOUR = 1001;
 const REVIVAL = 20301;
 
 /** One of each place where a group can be. */
@@ -55,16 +61,17 @@ export function groups(): void {
 }
 
 /** Both sides of a city that the player attacks: some fight, some wait, others guard the city by themselves. */
-function war(): CityWarData {
+function war(cityId = CITY): CityWarData {
   groups();
   const group = (uid: number, line: number, grid: number, party: number, more = '0,0,0,3000,0') =>
     `${uid},${party ? '1007:1007:103' : '1016:1016:101'},${party ? 'Long Spears' : 'Anna'},5000,${uid * 700},${line},${grid},0,${party},${more}`;
-  const lord = '1,7,2,9,1012,0';
+  const lord = '1,7,2,9,1012,0,0,,101,102';
   const data = (CityWarLogic.cityWarData = new CityWarData());
   data.data = Object.assign(decode('ProtoCityWar.CityWarEnterResp', new Uint8Array()), {
-    cityId: CITY,
+    cityId,
     warType: 1,
     myType: 1,
+    defName: '',
     atkLeft: 5,
     defLeft: 1,
     defNpcLeft: 3,
@@ -157,6 +164,14 @@ export const panels: PanelSamples = {
     return { data: { groupInfo1: first, groupInfo2: third } };
   },
   CITY_WAR_DLG: () => ({ cityData: war() }),
+  'CITY_WAR_DLG.crusade': () => {
+    cities();
+    const city = CityData.inst.getCityInfo(OLD_HARBOUR)!;
+    const start = 3600 * Math.floor(CharData.time / 3600);
+    Object.assign(city, { m_nState: CityState.FOUGHT_FOR, m_strAtkName: String(LegionData.inst.m_nID) });
+    city.m_mapTFInfo = new Map([[start, LegionData.inst.m_nID]]);
+    return { cityData: war(OLD_HARBOUR) };
+  },
   CITY_WAR_RESULT: () => {
     war();
     return { data: { result: 1, atkCostNum: 3, atkLeftNum: 2, defCostNum: 9, occupyId: 1 } };

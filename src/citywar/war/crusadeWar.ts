@@ -1,0 +1,56 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { prompt } from '../../core/prompt';
+import { splitList } from '../../core/splitList';
+import type { TextId } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { CityState, Side } from '../../worldmap/cityRules';
+import { ManageBasis } from '../../core/ManageBasis';
+
+// What differs before a city that legions free in crusades.
+
+const [NO_DEFENCE, CLAIM_FIRST, NONE_PLANNED, BEGINS_IN] = [601837, 601841, 601861, 601862] as const;
+const [COMES, GOES_ON, FIGHTS] = [503001, 503073, 503075] as const;
+
+/** Every member of the legion whose crusade it is attacks. */
+export const crusadeSide = (city: CityCellData | null): Side =>
+  city?.isAttackedByMyLegion() ? Side.ATTACK : Side.NONE;
+
+/** What the clock counts down to, and whose crusade that is. */
+export function crusadePhase(city: CityCellData, now: number): { goal: number; text: TextId; legion: string } {
+  const start = city.getRecentTFTIme();
+  const end = start && LegionData.getTFBattleEndTime(start);
+  const isOver = city.m_nState < CityState.FOUGHT_FOR && now >= end;
+  const legion = LegionData.getLegionSimpleInfo(city.getRecentTFLegionID(!isOver) ?? 0)?.strName ?? '';
+  if (city.m_nState >= CityState.FOUGHT_FOR) return { goal: end, text: FIGHTS, legion };
+  if (isOver) return { goal: city.getRecentTFTIme(false), text: COMES, legion };
+  return now < start ? { goal: start, text: COMES, legion } : { goal: end, text: GOES_ON, legion };
+}
+
+/** Tells the player why he cannot send groups to that side. */
+export function isCrusadeRefused(cityId: number, city: CityCellData | null, side: Side, joined: Side): boolean {
+  if (side === Side.DEFENCE) prompt(NO_DEFENCE);
+  else if (joined !== Side.ATTACK) {
+    const next = LegionData.getNextTF(cityId, true);
+    if (next) prompt(BEGINS_IN, ComFunConfig.frameTime(next.startTime - ManageBasis.CharData.time));
+    else prompt(NONE_PLANNED);
+  } else if (LegionData.getTfAwardState(city) > 0) prompt(CLAIM_FIRST);
+  else return false;
+  return true;
+}
+
+export function showCrusadeRewards(block: UiOf<'CityWar/com_crusaderewards'>, city: CityCellData | null): void {
+  const { award = '', rewards_first = '' } = city?.m_temCity ?? {};
+  fillRewards(
+    block.getChild('lst_rewards1'),
+    award + (ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? ''),
+  );
+  const firsts = splitList(rewards_first);
+  const isTaken = LegionData.inst.m_mapTFFirstCityID[city?.m_nCityID ?? 0] ?? false;
+  const list = block.getChild('lst_rewards2');
+  list.itemRenderer = (index: number, slot) => void ComSlot.setComSlot(slot, firsts[index]).setReceive(isTaken);
+  list.numItems = firsts.length;
+}
