@@ -51,6 +51,7 @@ beforeEach(() => {
       return now;
     },
     ...worldOf(() => players),
+    openedAt: START,
     everyone: [],
     report: (error: unknown) => {
       throw error;
