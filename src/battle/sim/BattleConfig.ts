@@ -130,6 +130,7 @@ export class BattleConfig {
   static readonly EFF_RUSH_ATK = 903;
   static readonly EFF_RUSH_SHADOW = 904;
   static readonly EFF_SUMMON_DIE = 905;
+  static readonly EFF_FALL = 906;
   static readonly END_DATA_TO_PLAY_TIME = 600;
   static readonly END_PANEL_FORCE_TIME = 1500;
   static readonly HP_BAR_W = 72;
@@ -143,7 +144,7 @@ export class BattleConfig {
   static readonly HP_BAR_ARMY_BG_W = 50;
   static readonly HP_BAR_ARMY_BG_H = 6;
   static readonly MP_BAR_H = 4;
-  static readonly HURT_RED_TIME = 60;
+  static readonly HURT_RED_TIME = 110;
   static readonly RUSH_HERO_SHADOW = 1.4;
   static SCALE_EFF = 1;
   static readonly SCALE_HEJI_SKILL = 1.2;

@@ -32,6 +32,7 @@ const SUMMON_MS = 360;
 const SHIELD_MS = 500;
 /** A struck unit turns red for a moment; a tint costs less than a colour matrix. */
 const HIT_TINT = 0xff6f5c;
+const KNOCKED_BACK = 5;
 /** A rotating effect gives way to the next after forty of its frames. */
 const ROTATE_MS = 8 * BattleConfig.EFF_PLAY_FRAME_TIME * 5;
 const NO_EFFECT: readonly string[] = [
@@ -50,6 +51,8 @@ export class BattleAniBase extends GameAniBase {
   alive = true;
   /** 1 falls, 2 fades, 3 is gone. */
   dieState = 0;
+  /** From its place on the map, so that nobody hides others. */
+  readonly aside = { x: 0, y: 0 };
   isAtking = false;
   /** 1 plain, 2 power skill, 3 team skill. */
   atkType = 1;
@@ -121,7 +124,7 @@ export class BattleAniBase extends GameAniBase {
   }
 
   pos(x: number, y: number, _speedMode = false): void {
-    this.position.set(BattleViewLogic.getX(x), BattleViewLogic.getY(y));
+    this.position.set(BattleViewLogic.getX(x) + this.aside.x, BattleViewLogic.getY(y) + this.aside.y);
   }
 
   refreshInterval(): void {
@@ -253,11 +256,13 @@ export class BattleAniBase extends GameAniBase {
 
   hurt(): void {
     this.ani.tint = HIT_TINT;
+    this.ani.x = -KNOCKED_BACK * Math.sign(this.ani.scale.x);
     timer.once(Math.ceil(BattleConfig.HURT_RED_TIME / BattleConfig.PLAY_SPEED_NOW), this, this.hurtEnd);
   }
 
   hurtEnd(): void {
     this.ani.tint = 0xffffff;
+    this.ani.x = 0;
   }
 
   // Death and return
@@ -531,6 +536,7 @@ export class BattleAniBase extends GameAniBase {
     this.dustAni = this.tailingAni = this.bullethitEffAni = null;
     this.visible = true;
     this.alpha = 1;
+    this.aside.x = this.aside.y = 0;
   }
 }
 
@@ -538,4 +544,5 @@ const isPersistent = (buff: BattleBuffData): boolean => String(buff.effshow) ===
 
 function shrink(effect: BattleEffectPlay): void {
   effect.scale.set(effect.scale.x * SOLDIER_EFFECT, effect.scale.y * SOLDIER_EFFECT);
+  effect.alpha = SOLDIER_EFFECT;
 }

@@ -29,6 +29,8 @@ export interface EffectUnit extends Point {
 const { ANI_RES_DIR, ANI_RES_DIR_SCALEX, DIR_UP, DIR_UP_RIGHT, DIR_UP_LEFT } = BattleConfig;
 const BLENDS: Record<string, BLEND_MODES> = { lighter: 'add', add: 'add' };
 const RECOVER_AT_ONCE = 100;
+/** Hits are drawn for heroes; smaller ones show smaller hits. */
+const HERO_HEIGHT = 92;
 
 /**
  * A short effect of an atlas, described by a row of the effect table. Ended ones wait in a pool by resource and are handed out again;
@@ -211,7 +213,10 @@ export class BattleEffectPlay extends FrameAnimation {
     if (single && unit.bullethitEffAni?.parent) return null;
     const dir = unit.dir ?? 0;
     const effect = BattleEffectPlay.create(effectId, parents, dir);
-    effect?.playEffectNew(unit.x, unit.y, 0, unit.data?.height ?? 0, parents, dir);
+    const height = unit.data?.height ?? 0;
+    effect?.playEffectNew(unit.x, unit.y, 0, height, parents, dir);
+    const size = Math.min(1, height / HERO_HEIGHT);
+    effect?.scale.set(effect.scale.x * size, effect.scale.y * size);
     if (single) unit.bullethitEffAni = effect;
     return effect;
   }

@@ -8,6 +8,8 @@ import { showPicture } from './pictures';
 
 const SIGN = 'BattleHpBar';
 const FOLLOW_MS = 300;
+/** Who has less left than this stands out by his bar. */
+const LOW = 0.3;
 
 const HERO_BAR = {
   bgWidth: BattleConfig.HP_BAR_BG_W,
@@ -112,6 +114,8 @@ export class BattleHpBar extends BattleDis<Container> {
       this.hpbar1.width = width;
       timer.once(FOLLOW_MS, this, this.grow, [width]);
     }
+    const isSoldier = data.type === BattleConfig.UNIT_TYPE_SOLDIER;
+    if (!isSoldier) showPicture(this.hpbarBg, hp < maxhp * LOW ? 'bg_blood_low' : HERO_BAR.bg);
     if (shieldhp) {
       const shield = this.addShieldBar();
       shield.x = this.hpbar.x + width;

@@ -35,7 +35,8 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     this.ani = ani;
     this.data = data;
     const { disobject: view } = this;
-    this.changeState(0);
+    // Heroes are named until the armies meet, and whenever the player taps on the field.
+    this.changeState(data.type === BattleConfig.UNIT_TYPE_HERO ? 1 : 0);
     view.getController('c_color').selectedIndex = data.isAtt ? 0 : 1;
     const name = view.getChild('text_name');
     const rank = data.potential + 1;
@@ -77,8 +78,6 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
 
   changeState(page: number): void {
     this.disobject.getController('c_name').selectedIndex = page;
-    // In the thick of it only heroes are named.
-    this.disobject.getChild('text_name').visible = page === 1 || this.data?.type !== BattleConfig.UNIT_TYPE_SOLDIER;
   }
 
   clean(): void {

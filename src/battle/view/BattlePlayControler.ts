@@ -376,8 +376,14 @@ export class BattlePlayControler implements BattlePlayControl {
 
   private fall(ani: BattleAniBase): void {
     const unit = ani.data!;
-    if (unit.isSummon)
-      BattleEffectPlay.playEffect(BattleConfig.EFF_SUMMON_DIE, this.stage.effPair, ani.x, ani.y, unit.height);
+    const { EFF_SUMMON_DIE, EFF_FALL } = BattleConfig;
+    BattleEffectPlay.playEffect(
+      unit.isSummon ? EFF_SUMMON_DIE : EFF_FALL,
+      this.stage.effPair,
+      ani.x,
+      ani.y,
+      unit.height,
+    );
     ani.dodie();
   }
 

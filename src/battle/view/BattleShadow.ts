@@ -9,12 +9,10 @@ import { sideColor } from './sideColor';
 const SIGN = 'BattleShadow';
 
 /** The ring under a unit, in the colour of its side. */
-export class BattleShadow extends BattleDis<Container> {
+export class BattleShadow extends BattleDis<Sprite> {
   constructor() {
     super();
-    const picture = new Sprite({ anchor: 0.5 });
-    showPicture(picture, 'shadow');
-    this.disobject = picture;
+    this.disobject = new Sprite({ anchor: 0.5 });
   }
 
   static create(parent: Container, ani: BattleAniBase): BattleShadow {
@@ -30,6 +28,7 @@ export class BattleShadow extends BattleDis<Container> {
     this.ani = ani;
     this.data = ani.data;
     const isHero = ani.data?.type === BattleConfig.UNIT_TYPE_HERO;
+    showPicture(this.disobject, ani.data?.isChief ? 'shadow_chief' : 'shadow');
     this.disobject.position.set(ani.x, ani.y);
     this.disobject.scale.set((isHero ? 1 : 0.6) * ani.baseScale);
     this.disobject.tint = sideColor(ani.data?.isAtt);

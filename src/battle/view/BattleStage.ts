@@ -21,6 +21,7 @@ import { BattleSoldierUnit } from './BattleSoldierUnit';
 import { BattleTextPlay } from './BattleTextPlay';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
+import { makeRoom } from './makeRoom';
 import { ShakeCamera } from './ShakeCamera';
 
 const {
@@ -239,6 +240,7 @@ export class BattleStage extends Container {
   syncPoint(): void {
     const battle = this.battleData;
     if (!battle || battle.state === -1) return;
+    makeRoom(this.totalDisArr.filter((ani) => ani.alive && ani.data!.type === UNIT_TYPE_HERO));
     for (const ani of this.totalDisArr) {
       ani.syncPoint();
       ani.refreshBehavior();

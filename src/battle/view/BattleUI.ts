@@ -115,8 +115,13 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const { REVERSE } = BattleViewConfig;
     const top = view.getChild('com_top');
     // Attackers are blue and defenders red, on whichever side they stand.
-    for (const head of ['com_head_left', 'com_head_right'] as const)
-      top.getChild(head).setPage('c_turned', REVERSE ? 1 : 0);
+    for (const part of [
+      top.getChild('com_head_left'),
+      top.getChild('com_head_right'),
+      view.getChild('side_left'),
+      view.getChild('side_right'),
+    ])
+      part.setPage('c_turned', REVERSE ? 1 : 0);
     this.iconDis(
       REVERSE ? battle.defBaseNow : battle.atkBaseNow,
       top.getChild('com_head_left').getChild('icon'),
@@ -151,6 +156,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const { REVERSE } = BattleViewConfig;
     this.refreshMountMp(battle.atkBaseNow.mount, view.getChild(REVERSE ? 'head_riderEnemy' : 'head_rider'));
     this.refreshMountMp(battle.defBaseNow.mount, view.getChild(REVERSE ? 'head_rider' : 'head_riderEnemy'));
+    view.getChild('side_left').value = health(REVERSE ? battle.defArr : battle.attArr);
+    view.getChild('side_right').value = health(REVERSE ? battle.attArr : battle.defArr);
   }
 
   private refreshMountMp(mount: BattleMountData | undefined, bar: Rider): void {
@@ -440,6 +447,17 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.view.getChild('img_ani_text').setScale(images, images);
     this.m_btnAutoClose.setSize(stage.width, stage.height);
   }
+}
+
+/** What is left of a side, in whole percent. */
+function health(side: readonly BattleUnitData[]): number {
+  let [left, full] = [0, 0];
+  for (const { hp, maxhp, isSummon } of side) {
+    if (isSummon) continue;
+    left += Math.max(0, hp);
+    full += maxhp;
+  }
+  return Math.ceil((100 * left) / (full || 1));
 }
 
 function playOnce(movie: UiMovieClip): void {

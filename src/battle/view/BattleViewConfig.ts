@@ -4,6 +4,9 @@ export class BattleViewConfig {
   static REVERSE = false;
   static WIDTH = 1334;
   static HEIGHT = 750;
+  /** Where units go on the map, and where they are shown: middle and half length, as shares of its size. */
+  static readonly SPREAD_X = [0.5, 0.45, 0.5, 0.455];
+  static readonly SPREAD_Y = [0.5, 0.33, 0.615, 0.31];
   /** The stage's scale on the screen. */
   static SCALE = 1;
   static UNIT_SCALE_UNIT = 1;
@@ -40,7 +43,7 @@ export class BattleViewConfig {
   static readonly TEXT_PLAY_T2 = 560;
   static readonly TEXT_PLAY_T3 = 320;
   static readonly TEXT_PLAY_CRIT_SCALE1 = 1.15;
-  static readonly TEXT_PLAY_CRIT_SCALE2 = 1.7;
+  static readonly TEXT_PLAY_CRIT_SCALE2 = 1.4;
   static readonly TEXT_PLAY_CRIT_OFFSET_Y1 = -30;
   static readonly TEXT_PLAY_CRIT_OFFSET_Y2 = -74;
   static readonly TEXT_PLAY_CRIT_T1 = 300;

@@ -50,6 +50,8 @@ const { UNIT_BEHAVIOR_RUN: RUN, UNIT_BEHAVIOR_STAND: STAND, DIR_UP_RIGHT, DIR_BO
 /** The stage whose end offers the first purchase. */
 const FIRST_RECHARGE_STAGE = 401;
 const LONGEST_CHAIN = 10;
+/** How much wider the middle of a battle is shown than its edges. */
+const WIDENED = 0.35;
 
 /** Panels that mend a weak point, with what they open at. */
 const HERO_TABS: Record<string, Record<string, number>> = {
@@ -309,11 +311,13 @@ export class BattleViewLogic {
   // The player's own side stands on the left.
 
   static getX(x: number): number {
-    return BattleViewConfig.REVERSE ? BattleViewConfig.WIDTH - x : x;
+    const { REVERSE, WIDTH } = BattleViewConfig;
+    return spread(REVERSE ? WIDTH - x : x, WIDTH, BattleViewConfig.SPREAD_X);
   }
 
   static getY(y: number): number {
-    return BattleViewConfig.REVERSE ? BattleViewConfig.HEIGHT - y : y;
+    const { REVERSE, HEIGHT } = BattleViewConfig;
+    return spread(REVERSE ? HEIGHT - y : y, HEIGHT, BattleViewConfig.SPREAD_Y);
   }
 
   static getDir(dir: number): number {
@@ -325,4 +329,11 @@ export class BattleViewLogic {
   }
 
   static getSoldierAtkPoint(..._five: unknown[]): void {}
+}
+
+/** Battles gather in the middle of their map; on the screen they get all of the field. */
+function spread(at: number, size: number, [middle, half, shownMiddle, shownHalf]: readonly number[]): number {
+  const from = (at / size - middle) / half;
+  const to = Math.abs(from) < 1 ? from * (1 + WIDENED * (1 - from * from)) : from;
+  return size * (shownMiddle + shownHalf * to);
 }

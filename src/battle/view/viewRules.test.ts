@@ -4,9 +4,12 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import type { BattleUnitData } from '../sim/BattleUnitData';
+import type { BattleAniBase } from './BattleAniBase';
+import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { battleDataStatisticsSingle } from './battleStatistics';
 import { loseHints } from './loseHints';
+import { makeRoom } from './makeRoom';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_MOUNT } = BattleConfig;
 
@@ -88,4 +91,31 @@ it('finds heroes who answer each other, also through the parts of a skill', () =
     [burns.heroData, answers.heroData, 1, 3, 30],
     [chills.heroData, answers.heroData, 5, 4, 40],
   ]);
+});
+
+it('gives the middle of a battle more room than its edges, in the same order, for either side', () => {
+  const shown = (places: number[]) => places.map((x) => Math.round(BattleViewLogic.getX(x)));
+  const places = [60, 560, 667, 774, 1274];
+  const attacker = shown(places);
+  expect(attacker).toEqual([...attacker].sort((a, b) => a - b));
+  expect(attacker[3] - attacker[1]).toBeGreaterThan(1.3 * (places[3] - places[1]));
+  expect(attacker[0]).toBeGreaterThan(0);
+  BattleViewConfig.REVERSE = true;
+  expect(shown(places)).toEqual([...attacker].reverse());
+  BattleViewConfig.REVERSE = false;
+});
+
+it('lets heroes who stand on one spot step apart, and back when they are alone', () => {
+  const hero = (x: number) => ({ x, y: 300, aside: { x: 0, y: 0 } }) as BattleAniBase;
+  const [one, other] = [hero(600), hero(600)];
+  const move = (heroes: BattleAniBase[]) => {
+    for (let step = 0; step < 300; step++) {
+      makeRoom(heroes);
+      for (const one of heroes) one.x = 600 + one.aside.x;
+    }
+  };
+  move([one, other]);
+  expect(other.x - one.x).toBeGreaterThan(90);
+  move([one]);
+  expect(Math.abs(one.x - 600)).toBeLessThan(2);
 });

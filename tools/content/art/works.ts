@@ -2,8 +2,8 @@ import type { Work } from '../draw/keptDrawings';
 import { heroRole, type Role, TOWNSFOLK, troopRole } from '../figures/cast';
 import { SIDES } from '../draw/ink';
 import { hashFolders } from '../files';
+import { effectNames } from '../effects/effects';
 import { rowsOf } from '../tables';
-import { effectNames } from './effects';
 import { skeletonNames } from './skeletons';
 
 /** `etype` of effects with a drawing for each direction. */
@@ -17,7 +17,9 @@ const idsOf = (table: string) => rowsOf(table).map(({ id }) => String(id));
 
 /** Units, effects and skeletons of battles and windows. */
 export function artWorks(): Work[] {
-  const code = hashFolders(['figures', 'people', 'items', 'atlas.ts'].map((name) => `tools/content/${name}`));
+  const code = hashFolders(
+    ['figures', 'people', 'items', 'atlas.ts', 'art/FrameSheet.ts'].map((name) => `tools/content/${name}`),
+  );
   const atlas = (path: string, source: string, name: string, ...args: unknown[]): Work => ({
     files: [`${path}.atlas`, `${path}.png`],
     source,
@@ -47,7 +49,7 @@ export function artWorks(): Work[] {
       unit('enemy', id, troopRole(id, SIDES.red)),
     ]),
     ...idsOf('Horse').map((id) => atlas(`res/atlas/horse/${id}/figure`, 'art/units.ts', 'drawBeast', id)),
-    ...[...effects].map((name) => atlas(`res/atlas/effect/${name}`, 'art/effects.ts', 'buildEffect', name)),
+    ...[...effects].map((name) => atlas(`res/atlas/effect/${name}`, 'effects/effects.ts', 'buildEffect', name)),
     ...skeletonNames().map((name) => skeleton(name)),
     ...[...new Set([...heroes, ...PRESENTERS])].map((id) => skeleton(`hero/${id}`, heroRole(Number(id)))),
     ...troops.map((id) => skeleton(`hero/${id}`, troopRole(id, SIDES.blue))),

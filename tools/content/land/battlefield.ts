@@ -86,11 +86,11 @@ function drawField(
   [width, height]: Spot,
   [x, y]: Spot,
   plan: LandPlan,
-  openAt: readonly number[] = [-0.3, 0, 0.3],
+  openAt: readonly number[] = [-0.42, -0.2, 0, 0.2, 0.42],
 ): Canvas {
   const [wide, high] = [width / NEARER, height / NEARER];
   const [left, top] = [x - wide / 2, y - high / 2];
-  const open = openAt.map((share): [number, number, number] => [x + share * wide, y + high * 0.06, high * 0.42]);
+  const open = openAt.map((share): [number, number, number] => [x + share * wide, y + high * 0.1, high * 0.42]);
   const terrain = new Terrain({ ...plan, roads: [], places: open }, left, top, wide, high);
   // Seen from so near the ground is soft: half the pixels will do.
   const ground = paintGround(terrain, SUMMER, 2 / (NEARER * SCALE));

@@ -1,0 +1,390 @@
+import { emblem } from '../emblems';
+import { INK, shape, stroke, times, turn } from '../draw/ink';
+import { join, move, type Piece } from '../figures/drawing';
+import { FrameSheet } from '../art/FrameSheet';
+import {
+  arrow,
+  aura,
+  blade,
+  bolt,
+  crystals,
+  dust,
+  ease,
+  fade,
+  falling,
+  fire,
+  flames,
+  frost,
+  healing,
+  impact,
+  puffs,
+  risers,
+  scutum,
+  shell,
+  shockwave,
+  slash,
+  spear,
+  swell,
+  thunderbolt,
+} from './inked';
+
+interface Effect {
+  size: [width: number, height: number];
+  frames: number;
+  scale?: number;
+  /** What the frame shows at a time from 0 to below 1, around the middle of the frame. */
+  draw(t: number): string;
+}
+
+const { sin, cos, PI, min } = Math;
+
+/** Around the middle of a body, or over a head. */
+const body = (draw: (t: number) => string, frames: number, size = 124): Effect => ({
+  size: [size, size],
+  frames,
+  draw,
+});
+/** On the ground, which lies 24 above the lower edge. */
+const ground = (draw: (t: number) => string, frames: number): Effect => ({ size: [116, 128], frames, draw });
+const bigger = (size: number, drawing: string): string => move(0, 0, drawing, size);
+
+let signs = 0;
+/** An emblem of that width around a point, in an ink outline like everything else. */
+const sign = (name: string, tone: string, width: number): string =>
+  `<g transform="scale(${(width / 512).toFixed(4)}) translate(-256 -256)" stroke="${INK}" stroke-width="${(3200 / width).toFixed(0)}" stroke-linejoin="round" paint-order="stroke">${emblem(name, tone, `sign${signs++}`)}</g>`;
+
+/** A sign that hovers for as long as a state lasts; ends as it begins. */
+const hover = (drawing: string): Effect =>
+  body((t) => move(0, sin(t * 2 * PI) * 2.5, drawing, 1 + 0.05 * sin(t * 2 * PI)), 12, 64);
+
+const DROP = 'M0 -9 C5 -2 6 1 6 3 A6 6 0 0 1 -6 3 C-6 1 -5 -2 0 -9Z';
+const BUBBLE = 'M-6 0 A6 6 0 1 1 6 0 A6 6 0 1 1 -6 0Z';
+
+/** Things that come down all over the field, one after the other, from the back to the front. */
+const field = (thing: (t: number) => string, size: number, lasting = 0.6): Effect => ({
+  size: [800, 450],
+  frames: 12,
+  scale: 0.8,
+  draw: (t) =>
+    [0, -250, 180, -110, 290, 70, -310, 140, -190, 240, -50]
+      .map((x, i) => {
+        const own = (t - (((i * 7) % 11) / 11) * (1 - lasting)) / lasting;
+        return own < 0 || own >= 1 ? '' : move(x, -110 + i * 26, thing(own), size);
+      })
+      .join(''),
+});
+
+/** Lands with a thud and stays for a moment. */
+const dropped =
+  (thing: () => string) =>
+  (t: number): string =>
+    t < 0.35
+      ? falling(t / 0.35, thing(), '#fff3c0', 190)
+      : move(0, 22, dust((t - 0.35) / 0.65), 0.7) + fade(3.4 - 3.4 * t, thing());
+
+/** One great sign in a circle of light, for decrees and queens. */
+const omen = (name: string, color: string): Effect => ({
+  size: [800, 450],
+  frames: 12,
+  scale: 0.8,
+  draw: (t) =>
+    fade(
+      min(1, t * 6) * (2.4 - 2.4 * t),
+      move(0, 40, aura(t, color, 90), 3.4) +
+        move(0, 60 - 70 * ease(t * 2), sign(name, 'gold', 170), 0.7 + 0.3 * ease(t * 3)),
+    ),
+});
+
+/** One of many things thrown about; it faces right. */
+const piece = (drawing: string, turned = 0, size = 1): Effect => ({
+  size: [96, 80],
+  frames: 1,
+  draw: () =>
+    `<path d="M-46 -2 L4 -8 V8 L-46 2Z" fill="#fffbe6" opacity=".6"/>${move(8, 0, turn(turned, 0, 0, drawing), size)}`,
+});
+
+/** Falls on somebody and bursts; goes with a ground of its own. */
+const strikeDown = (thing: () => string, burst: (t: number) => string): Effect => ({
+  size: [200, 260],
+  frames: 14,
+  draw: (t) =>
+    t < 0.3 ? move(0, 70, falling(t / 0.3, thing(), '#fff3c0', 190)) : move(0, 54, burst((t - 0.3) / 0.7), 1.5),
+});
+const shaken = (color: string): Effect => ({
+  size: [224, 112],
+  frames: 14,
+  draw: (t) => (t < 0.3 ? '' : shockwave((t - 0.3) / 0.7, color)),
+});
+
+/** Dust behind somebody who runs in one of the directions from up to down. */
+const trail = Object.fromEntries(
+  [
+    [0, 1],
+    [-0.8, 0.5],
+    [-1, 0],
+    [-0.8, -0.5],
+    [0, -1],
+  ].map(([x, y], direction): [string, Effect] => [
+    `rush_dust_${direction}`,
+    {
+      size: [128, 64],
+      frames: 10,
+      draw: (t) =>
+        [0, 1, 2, 3]
+          .map((i) => {
+            const own = (t + i / 4) % 1;
+            const [dx, dy] = [x * (6 + own * 38) + ((i * 7) % 5) - 2, y * (3 + own * 16) - own * 7];
+            return fade(
+              1.5 * swell(own, -0.25),
+              puffs(
+                [
+                  [dx, dy, 4 + own * 6],
+                  [dx + 7, dy + 2, 3 + own * 5],
+                ],
+                '#d8c396',
+              ),
+            );
+          })
+          .join(''),
+    },
+  ]),
+);
+
+export const EFFECTS: Record<string, Effect> = {
+  slash: body(slash, 8, 104),
+  arrow_hit: body((t) => bigger(0.62, impact(t)), 7, 84),
+  heavy_hit: body((t) => bigger(1.2, impact(t)) + bigger(1.25, slash(t)), 10, 148),
+  fire_hit: ground(fire, 12),
+  frost_hit: ground(frost, 12),
+  venom_hit: body((t) => impact(t, ['#5f9a2e', '#a9d84a', '#f2ffc8']), 10),
+  fall_dust: ground(dust, 10),
+  rush_strike: body(
+    (t) =>
+      times(5, (i) => {
+        const own = (t + i * 0.37) % 1;
+        const [x, y] = [-4 - own * 30, (i - 2) * 10];
+        return fade(1 - own, stroke(`M${x} ${y} h-26`, INK, 5) + stroke(`M${x} ${y} h-26`, '#fff3d0', 2.8));
+      }),
+    10,
+    128,
+  ),
+  power_release: body(
+    (t) =>
+      fade(
+        2 - 2 * t,
+        [0, 1]
+          .map((i) => move(8 + 44 * ease(t * 1.3) - i * 22, 0, turn(90, 0, 0, slash(0.3 + t * 0.4)), 0.8 - i * 0.25))
+          .join(''),
+      ),
+    9,
+    192,
+  ),
+  power_ready: ground((t) => aura(t, '#fff0a0'), 10),
+  stun: body(
+    (t) =>
+      times(3, (i) => {
+        const angle = (t + i / 3) * 2 * PI;
+        return move(
+          cos(angle) * 28,
+          sin(angle) * 9,
+          join(['M0 -9 L2.6 -3 9 -2.6 4 1.6 5.6 8 0 4.4 -5.6 8 -4 1.6 -9 -2.6 -2.6 -3Z', '#ffe04a']),
+          1 + 0.25 * sin(angle),
+        );
+      }),
+    12,
+    96,
+  ),
+  ice: ground(
+    (t) =>
+      fade(
+        0.82,
+        bigger(
+          0.9,
+          move(
+            0,
+            4,
+            crystals((i) => 1 + 0.03 * sin(t * 2 * PI + i)),
+          ),
+        ),
+      ),
+    8,
+  ),
+  roots: ground(
+    (t) =>
+      join(
+        ...[-22, 0, 20].map((x, i): Piece => {
+          const high = 8 - (i % 2) * 10 + 2 * sin(t * 2 * PI + i);
+          return [`M${x - 15} 40 C${x - 12} ${high} ${x + 12} ${high} ${x + 15} 42`, '#7d5a34', 6 - i];
+        }),
+        ['M-30 22 L-37 12 M6 12 L12 2 M28 22 L37 16', '#6f9a3a', 4],
+      ),
+    8,
+  ),
+  sleep: body(
+    (t) =>
+      times(3, (i) => {
+        const own = (t + i / 3) % 1;
+        const z = 'M-7 -7 H7 L-7 7 H7';
+        return fade(
+          1.6 * swell(own),
+          move(-8 + own * 30, 22 - own * 52, stroke(z, INK, 7.5) + stroke(z, '#dfe9ff', 3.6), 0.6 + own * 0.6),
+        );
+      }),
+    14,
+    96,
+  ),
+  silence: hover(
+    shape('M-15 -12 H15 V8 H2 L-7 17 V8 H-15Z', '#f7f1e0', 2.6) + stroke('M-5 -7 L5 3 M5 -7 L-5 3', '#c0483a', 4),
+  ),
+  doom: hover(sign('death-skull', '#c3a5ea', 34)),
+  mark: hover(
+    [
+      [INK, 8],
+      ['#e8503c', 4],
+    ]
+      .map(([color, width]) =>
+        stroke(
+          'M-12 0 A12 12 0 1 1 12 0 A12 12 0 1 1 -12 0Z M0 -19 V-7 M0 7 V19 M-19 0 H-7 M7 0 H19',
+          `${color}`,
+          Number(width),
+        ),
+      )
+      .join(''),
+  ),
+  ward: body((t) => shell(t, '#f3c95c'), 12, 100),
+  shield: body((t) => shell(t, '#8fd0ff'), 12, 100),
+  fire: ground((t) => flames(t, 0.8), 10),
+  poison: ground(
+    (t) =>
+      risers(t, '#8fce3a', [
+        [BUBBLE, '#8fce3a'],
+        [BUBBLE, '#5f9a2e'],
+      ]),
+    12,
+  ),
+  blood: ground(
+    (t) =>
+      risers(1 - t, '#b0302a', [
+        [DROP, '#d3332a'],
+        [DROP, '#a5221c'],
+      ]),
+    12,
+  ),
+  heal: ground(healing, 14),
+  spirit: ground((t) => aura(t), 12),
+  phoenix: ground((t) => aura(t, '#ff9a4a') + flames(t, 0.45), 12),
+  arrow: { size: [64, 16], frames: 1, scale: 2, draw: arrow },
+  venom: { size: [64, 36], frames: 6, draw: (t) => bolt(t, '#7fb83a', '#e9ffb0') },
+  frost_bolt: { size: [64, 36], frames: 6, draw: (t) => bolt(t, '#6db7f2', '#f2fbff') },
+  full_phalanx: field(dropped(spear), 1.4),
+  full_spears: field(dropped(spear), 1.5),
+  full_spear: field(dropped(spear), 1.9, 0.75),
+  full_testudo: field(dropped(scutum), 1.1, 0.7),
+  full_fire: field(fire, 1.9),
+  full_sand: field((t) => dust(t, '#d8b26a'), 2.7),
+  full_crown: omen('laurel-crown', '#ffd76a'),
+  full_decree: omen('scroll-unfurled', '#ffe2a0'),
+  full_desert: omen('sun', '#ffb45a'),
+  piece_blade: piece(blade(), -90, 0.8),
+  piece_spear: piece(spear(), -90, 0.8),
+  piece_sand: piece(
+    puffs(
+      [
+        [-18, 6, 10],
+        [-4, -6, 13],
+        [12, 3, 14],
+      ],
+      '#d8b26a',
+    ),
+  ),
+  piece_dust: piece(
+    puffs(
+      [
+        [-16, 4, 9],
+        [-2, -5, 12],
+        [12, 3, 11],
+      ],
+      '#e6d3a4',
+    ),
+  ),
+  piece_light: piece(join(['M0 -26 L6 -6 26 0 6 6 0 26 -6 6 -26 0 -6 -6Z', '#ffe58a'])),
+  piece_rider: piece(sign('mounted-knight', 'gold', 60)),
+  joint_fire: strikeDown(() => puffs([[0, 0, 22]], '#ff7a2a'), fire),
+  joint_fire_ground: shaken('#ffb04a'),
+  joint_ice: strikeDown(
+    () =>
+      move(
+        0,
+        -20,
+        turn(
+          180,
+          0,
+          0,
+          crystals(() => 1),
+        ),
+      ),
+    frost,
+  ),
+  joint_ice_ground: shaken('#a9dcff'),
+  joint_stun: strikeDown(thunderbolt, (t) => move(0, -6, impact(t, ['#f2b01e', '#ffe04a', '#ffffff']))),
+  joint_stun_ground: shaken('#ffe04a'),
+  revive: {
+    size: [192, 256],
+    frames: 14,
+    draw: (t) =>
+      fade(
+        min(1, t * 6) * (2.5 - 2.5 * t),
+        move(0, 38, aura(t, '#ffe9a0', 80), 1.6) + move(0, 60 - 130 * ease(t), sign('feathered-wing', 'gold', 54)),
+      ),
+  },
+  summon_end: body(
+    (t) =>
+      fade(
+        1.6 - 1.6 * t,
+        puffs(
+          [0, 1, 2, 3, 4, 5].map((i) => [
+            cos(i * 1.05) * 32 * ease(t),
+            sin(i * 1.05) * 22 * ease(t) - 14 * t,
+            8 + 10 * swell(t * 0.8 + 0.1),
+          ]),
+          '#cfc6ea',
+        ),
+      ),
+    9,
+    128,
+  ),
+  battlestart: {
+    size: [638, 486],
+    frames: 14,
+    scale: 1,
+    draw: (t) =>
+      fade(
+        2.6 - 2.6 * t,
+        bigger(4.2, impact(min(0.75, t * 0.9))) +
+          fade(min(1, t * 5), bigger(1.5 - 0.5 * ease(t * 2.5), sign('crossed-swords', 'gold', 250))),
+      ),
+  },
+  ...trail,
+};
+
+/** For effects that nobody has drawn. */
+const OTHER = EFFECTS.arrow_hit;
+
+export const effectNames = (): string[] => Object.keys(EFFECTS);
+
+export async function buildEffect(out: string, path: string, name: string): Promise<void> {
+  const {
+    size: [width, height],
+    frames,
+    scale = 1.5,
+    draw,
+  } = EFFECTS[name] ?? OTHER;
+  const sheet = new FrameSheet(width, height, scale);
+  const drawn = await sheet.draw(
+    Array.from(
+      { length: frames },
+      (_, i) => `<g transform="translate(${width / 2} ${height / 2})">${draw((i + 0.6) / frames)}</g>`,
+    ),
+  );
+  await sheet.save(`${out}/${path}`, drawn);
+}

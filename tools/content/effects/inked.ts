@@ -1,0 +1,277 @@
+import { INK, shade, shape, stroke, times, tone, turn } from '../draw/ink';
+import { join, move, path, type Point } from '../figures/drawing';
+
+const { sin, cos, PI, max, min, abs, hypot } = Math;
+
+/** Where effects that stand on the ground touch it; their middle is 0,0 and they are about 100 high. */
+export const GROUND = 40;
+
+/** Comes quickly and arrives slowly. */
+export const ease = (t: number): number => 1 - (1 - min(1, max(0, t))) ** 3;
+/** Swells and ebbs between two moments. */
+export const swell = (t: number, from = 0, to = 1): number =>
+  t <= from || t >= to ? 0 : sin(((t - from) / (to - from)) * PI);
+export const fade = (opacity: number, body: string): string =>
+  opacity > 0.01 ? `<g opacity="${min(1, opacity).toFixed(2)}">${body}</g>` : '';
+
+const at = (angle: number, radius: number, x = 0, y = 0, flat = 1): Point => [
+  x + radius * cos(angle),
+  y + radius * sin(angle) * flat,
+];
+const to = (point: Point): string => point.map((value) => value.toFixed(1)).join(' ');
+const disc = (x: number, y: number, radius: number, color: string, opacity = 1): string =>
+  `<circle cx="${x.toFixed(1)}" cy="${y.toFixed(1)}" r="${max(0, radius).toFixed(1)}" fill="${color}" opacity="${opacity}"/>`;
+const oval = (y: number, rx: number, ry: number, color: string, width: number, fill = 'none', opacity = 1): string =>
+  `<ellipse cy="${y}" rx="${rx.toFixed(1)}" ry="${ry.toFixed(1)}" fill="${fill}" fill-opacity=".35" stroke="${color}" stroke-width="${width.toFixed(1)}" opacity="${opacity}"/>`;
+const star = (points: number, long: number, short: number, turned = 0): string =>
+  `${path(
+    Array.from({ length: 2 * points }, (_, i) =>
+      at((i * PI) / points + turned, i % 2 ? short : long * (i % 4 ? 1 : 0.72)),
+    ),
+  )}Z`;
+
+/** A blade's trace, from its beginning to its end. */
+export function slash(t: number, light = '#fffdf0', edge = '#ffc23d'): string {
+  const from = -2.5 + 1.5 * t * t;
+  const until = -2.5 + 3 * ease(t * 3.4);
+  const arc = (radius: number, thin: number) =>
+    `M${to(at(from, radius))} A${radius} ${radius} 0 0 1 ${to(at(until, radius))} A${radius * thin} ${radius * thin} 0 0 0 ${to(at(from, radius))}Z`;
+  const thick = 1 + 0.42 * (1 - t) ** 1.5;
+  return fade(
+    2.5 - 2.5 * t,
+    join([arc(42, thick), edge]) +
+      tone(arc(42, 1 + (thick - 1) * 0.5), light, 1) +
+      stroke(`M${to(at(from + 0.5, 48))} A48 48 0 0 1 ${to(at(until - 0.3, 48))}`, '#fff3c0', 2.2),
+  );
+}
+
+/** A star that bursts, with splinters. */
+export function impact(t: number, colors: readonly string[] = ['#ff8a34', '#ffd35c', '#ffffff']): string {
+  const size = ease(t * 3.5) * (1 - t ** 3);
+  const radius = 46 * ease(t * 1.3);
+  return (
+    fade(
+      1.5 - 1.7 * t,
+      `<circle r="${radius.toFixed(1)}" fill="none" stroke="#fff3c0" stroke-width="${9 * (1 - t)}"/>`,
+    ) +
+    (t < 0.8
+      ? join([star(8, 40 * size, 18 * size, 0.2 + t * 0.5), colors[0]]) +
+        tone(star(8, 29 * size, 13 * size, 0.2 + t * 0.5), colors[1], 1) +
+        tone(star(8, 17 * size * (1 - t), 9 * size * (1 - t), 0.2), colors[2], 1)
+      : '') +
+    times(7, (i) => {
+      const angle = (i * 2 * PI) / 7;
+      const [x, y] = at(angle + 0.4, 12 + radius * 0.85);
+      return fade(
+        2 - 2 * t,
+        move(x, y + 16 * t * t, turn(angle * 57 + t * 300, 0, 0, join(['M-4 -3 L5 0 L-3 4Z', '#e9d9b0'])), 1 - t * 0.4),
+      );
+    })
+  );
+}
+
+/** Round clouds that share one outline. */
+export const puffs = (list: readonly (readonly [x: number, y: number, radius: number])[], color: string): string =>
+  list.map(([x, y, radius]) => disc(x, y, radius > 0 ? radius + 2 : 0, shade(color, 0.5))).join('') +
+  list.map(([x, y, radius]) => disc(x, y, radius, color)).join('') +
+  list.map(([x, y, radius]) => disc(x - radius * 0.14, y - radius * 0.16, radius * 0.78, shade(color, 1.13))).join('');
+
+/** Dust that rises from the ground and spreads. */
+export const dust = (t: number, color = '#d3bc8e'): string =>
+  fade(
+    2.6 - 2.7 * t,
+    puffs(
+      [-1, -0.62, -0.25, 0.15, 0.55, 1].map((side, i) => [
+        side * (12 + 26 * ease(t * 1.4)),
+        GROUND - 5 - (i % 2 ? 14 : 5) * ease(t) - 6 * t,
+        (i % 2 ? 13 : 10) * swell(t * 0.7 + 0.16) * (1.15 - abs(side) * 0.4),
+      ]),
+      color,
+    ),
+  );
+
+const tongue = (x: number, high: number, wide: number, bend: number): string => {
+  const [bottom, top] = [GROUND - 2, GROUND - 2 - high];
+  return `M${x - wide} ${bottom} C${x - wide * 1.5} ${bottom - high * 0.4} ${x - wide * 0.2 + bend} ${bottom - high * 0.5} ${x + bend} ${top} C${x + wide * 0.5 + bend} ${bottom - high * 0.6} ${x + wide * 1.5} ${bottom - high * 0.4} ${x + wide} ${bottom} Q${x} ${bottom + 6} ${x - wide} ${bottom}Z`;
+};
+/** Flames on the ground; `size` 0 is out. They flicker in a circle of time. */
+export function flames(t: number, size = 1): string {
+  const flicker = (i: number) => sin(t * 4 * PI + i * 2);
+  const tongues = (part: number) =>
+    [
+      [-20, 36],
+      [18, 42],
+      [-2, 66],
+    ].map(([x, high], i) =>
+      tongue(x, high * size * part * (1 + 0.14 * flicker(i)), (11 * size + 1) * part, 5 * flicker(i + 1) * part),
+    );
+  if (size < 0.03) return '';
+  return (
+    join(...tongues(1).map((one) => [one, '#e2492d'] as const)) +
+    tongues(0.74)
+      .map((one) => tone(one, '#ff9a2e', 1))
+      .join('') +
+    tongues(0.46)
+      .map((one) => tone(one, '#ffe27a', 1))
+      .join('') +
+    times(6, (i) => {
+      const own = (t + i / 6) % 1;
+      return disc(-26 + i * 10 + 5 * sin(own * 6 + i), 30 - 72 * own, 2.6 * (1 - own) * size, '#ffb347');
+    })
+  );
+}
+export const fire = (t: number): string => flames(t, ease(t * 3) * (t > 0.7 ? 1 - (t - 0.7) * 2.8 : 1));
+
+const crystal = (x: number, high: number): string =>
+  join([
+    `M${x - 7} 38 V${38 - high * 0.62} L${x} ${38 - high} L${x + 7} ${38 - high * 0.62} V38 L${x} 42Z`,
+    '#8fd6f7',
+  ]) + tone(`M${x - 6} 37 V${38 - high * 0.6} L${x} ${40 - high} L${x - 1} 40Z`, '#fff', 0.65);
+/** Crystals that grow from the ground; `size` tells how far each of the five has come. */
+export const crystals = (size: (i: number) => number): string =>
+  [
+    [-30, 24, -26],
+    [30, 26, 24],
+    [-16, 44, -12],
+    [17, 40, 12],
+    [0, 60, 0],
+  ]
+    .map(([x, high, angle], i) => (size(i) < 0.2 ? '' : turn(angle, x, 38, crystal(x, high * size(i)))))
+    .join('');
+export const frost = (t: number): string =>
+  fade(
+    5 - 5 * t,
+    `<ellipse cy="38" rx="${(42 * ease(t * 2.5)).toFixed(1)}" ry="9" fill="#d8f4ff" opacity=".7"/>` +
+      crystals((i) => ease(t * 3.6 - (4 - i) * 0.2) * (t > 0.75 ? 1 - (t - 0.75) * 3.2 : 1)),
+  ) +
+  times(5, (i) =>
+    fade(
+      swell(t, 0.2 + i * 0.08, 0.75 + i * 0.05),
+      move(
+        -36 + i * 18,
+        -20 - (i % 2) * 14 + 16 * t,
+        stroke('M0 -5 V5 M-4.3 -2.5 L4.3 2.5 M-4.3 2.5 L4.3 -2.5', '#fff', 1.8),
+      ),
+    ),
+  );
+
+/** Signs that rise from the ground for as long as it lasts. */
+export const risers = (t: number, light: string, signs: readonly (readonly [path: string, color: string])[]): string =>
+  `<ellipse cy="38" rx="34" ry="8.500" fill="${light}" opacity=".4"/>` +
+  times(6, (i) => {
+    const own = (t + i * 0.37) % 1;
+    return fade(
+      swell(own) * 1.5,
+      move(-30 + i * 12, 34 - 70 * own, join(signs[i % signs.length]), 0.8 + 0.175 * (i % 3)),
+    );
+  });
+const PLUS = 'M-2 -6 H2 V-2 H6 V2 H2 V6 H-2 V2 H-6 V-2 H-2Z';
+export const healing = (t: number): string =>
+  stroke(
+    path(Array.from({ length: 26 }, (_, i) => at(i * 0.42 + t * 2 * PI, 30 - i * 0.75, 0, 36 - i * 2.6, 0.26))),
+    '#eaffc2',
+    2.6,
+    0.8,
+  ) +
+  risers(t, '#b9f29a', [
+    [PLUS, '#7fdc6a'],
+    [PLUS, '#ffe58a'],
+  ]);
+
+/** A shell of light around somebody; waves run over its cells. */
+export function shell(t: number, color: string, radius = 44): string {
+  const cells = [-2, -1, 0, 1, 2]
+    .flatMap((column) => [-2, -1, 0, 1, 2].map((line): Point => [(column + line / 2) * 17, line * 14.7]))
+    .filter(([x, y]) => hypot(x, y) < radius - 8);
+  const cell = ([x, y]: Point) =>
+    tone(
+      `${path([0, 1, 2, 3, 4, 5].map((i) => at((i * PI) / 3 + PI / 6, 8.8, x, y)))}Z`,
+      '#fff',
+      Number((0.02 + 0.2 * max(0, 1 - abs(hypot(x, y) - 60 * t) / 14)).toFixed(2)),
+    );
+  const rim = (width: number, tint: string) =>
+    `<circle r="${radius}" fill="none" stroke="${tint}" stroke-width="${width}"/>`;
+  return (
+    disc(0, 0, radius, color, 0.1) +
+    cells.map(cell).join('') +
+    fade(0.6, rim(4.2, shade(color, 0.35)) + rim(2.4, color)) +
+    stroke(
+      `M${to(at(-2.7, radius * 0.82))} A${radius * 0.82} ${radius * 0.82} 0 0 1 ${to(at(-1.9, radius * 0.82))}`,
+      '#fff',
+      3.6,
+    )
+  );
+}
+
+let beams = 0;
+/** Light that rises from a ring on the ground. */
+export function aura(t: number, color = '#ffd76a', high = 52): string {
+  const id = `beam${beams++}`;
+  const rays = (front: boolean) =>
+    times(10, (i) => {
+      const angle = (i * 2 * PI) / 10 + (t * PI) / 5;
+      if (sin(angle) > 0 !== front) return '';
+      const [x, y] = at(angle, 31, 0, 38, 0.29);
+      const top = high + 18 * sin(t * 2 * PI + i * 2.4);
+      return `<path d="M${(x - 7).toFixed(1)} ${y.toFixed(1)} v${(-top).toFixed(1)} h14 v${top.toFixed(1)} q-7 3 -14 0Z" fill="url(#${id})"/>`;
+    });
+  return (
+    `<linearGradient id="${id}" x2="0" y2="1"><stop stop-color="${color}" stop-opacity="0"/><stop offset="1" stop-color="${color}" stop-opacity=".6"/></linearGradient>` +
+    rays(false) +
+    oval(38, 38, 10, shade(color, 0.4), 6.4, color) +
+    oval(38, 38, 10, color, 3.6) +
+    oval(38, 38, 10, '#fff', 1.2) +
+    rays(true) +
+    times(5, (i) => {
+      const own = (t + i * 0.41) % 1;
+      return disc(-28 + i * 14, 34 - 70 * own, 3 * swell(own), '#fff6cf');
+    })
+  );
+}
+
+/** Rings that run outwards over the ground, from a moment on. */
+export const shockwave = (t: number, color: string): string =>
+  [0, 0.2]
+    .map((delay) => {
+      const own = min(1, max(0, (t - delay) / 0.8));
+      const size = ease(own);
+      return fade(
+        own && 1.6 - 1.6 * own,
+        oval(0, 14 + 84 * size, 6 + 40 * size, INK, 9 * (1 - own) + 2.4) +
+          oval(0, 14 + 84 * size, 6 + 40 * size, color, 9 * (1 - own) + 0.6),
+      );
+    })
+    .join('');
+
+/** An arrow that flies to the right with its tip at the right edge of 64 units, and a trail behind it. */
+export const arrow = (): string =>
+  tone('M-32 -1.200 L2 -3 V3 L-32 1.200Z', '#fffbe6', 0.55) +
+  join(
+    ['M-12 0 H18', '#8a6236', 2.6],
+    ['M18 -5 L30 0 L18 5Z', '#dbe4ee'],
+    ['M-14 -5 L-7 0 L-14 5 L-20 5 L-15 0 L-20 -5Z', '#d8574a'],
+  );
+
+/** A ball of some force that flies to the right, its front at the right edge of 64 units. */
+export function bolt(t: number, color: string, light: string): string {
+  const tail = [3, 2, 1].map((i) => [16 - i * 12, 3 * sin((t + i / 3) * 2 * PI), 10.5 - i * 2.2] as const);
+  return fade(0.75, puffs(tail, color)) + disc(18, 0, 12.5, INK) + disc(18, 0, 10.4, color) + disc(20, -2, 6, light);
+}
+
+/** A thing that falls from above right until `t` is 1, with light behind it. */
+export const falling = (t: number, body: string, color: string, from = 150): string => {
+  const away = from * (1 - t * t);
+  return move(away * 0.35, -away, turn(19, 0, 0, tone('M-13 6 L0 -96 L13 6Z', color, 0.55)) + body);
+};
+
+export const spear = (): string =>
+  join(['M0 -52 V30', '#8a6236', 4], ['M-7 26 L0 50 L7 26 L0 30Z', '#e6ecf4'], ['M0 -44 L22 -38 L0 -30Z', '#c0483a']);
+export const blade = (): string =>
+  join(['M-7 -26 H7 V22 L0 40 L-7 22Z', '#e6ecf4'], ['M-15 -27 H15', '#e2b04a', 5], ['M0 -30 V-42', '#8a4a2a', 6]);
+export const thunderbolt = (): string =>
+  join(['M-4 -60 H20 L6 -22 H24 L-12 40 L-2 -6 H-20Z', '#ffe04a']) + tone('M0 -56 H12 L-1 -18 L-10 -10Z', '#fff', 0.7);
+/** A tall shield, seen from before. */
+export const scutum = (): string =>
+  join(['M-22 -40 Q0 -48 22 -40 V30 Q0 40 -22 30Z', '#c0483a']) +
+  shape('M-8 -6 L0 -16 L8 -6 L0 4Z', '#e2b04a') +
+  stroke('M0 -38 V-18 M0 6 V30 M-18 -6 H-10 M10 -6 H18', '#e2b04a', 3);
