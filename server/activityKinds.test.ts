@@ -8,11 +8,16 @@ import { Context } from './Context';
 import { countDeed, Deed } from './deeds';
 import './features/activities';
 import './features/activityRules';
+import './features/awakening';
+import { openStages } from './features/campaign';
+import './features/cityGlory';
 import './features/diligence';
 import './features/firstDays';
 import './features/heroes';
+import './features/legionContests';
 import './features/lineups';
 import './features/offers';
+import './features/preheat';
 import './features/privilege';
 import './features/recruitPasses';
 import './features/recruits';
@@ -22,6 +27,7 @@ import './features/treasure';
 import './features/troops';
 import './features/warOrder';
 import { handlerOf, tellAfter, tellAtLogin } from './handlers';
+import { found } from './legions';
 import { openOrder, placeOrder, settleOrder } from './payments';
 import { Player } from './Player';
 import { bag, give } from './rewards';
@@ -63,6 +69,7 @@ function buy(product: number, ext: string): void {
   expect(openOrder(server as never, order.id)).not.toBeNull();
   expect(settleOrder(server as never, order.id)).toBe(true);
 }
+const foundLegion = () => found(server as never, player, { name: 'Wolves', tag: 'WLV', flag: '' });
 const deed = (what: Deed, times: number) => countDeed(new Context(server as never, player), what, times);
 
 beforeEach(() => {
@@ -92,6 +99,23 @@ const KINDS: [name: string, plan: number, row: number, move: (activityId: number
   ['a task of the war order', 23, 4, () => deed(Deed.BATTLE_WON, 10)],
   ['the first recharge', 17, 1, () => deed(Deed.PAID, 6)],
   ['a mission of the first days', 19, 11002, () => deed(Deed.BATTLE_WON, 8)],
+  ['a mission before a season', 83, 11001, () => deed(Deed.BATTLE_WON, 10)],
+  ['a chest before a season', 83, 14003, (id) => buy(5202, `${id}_14003`)],
+  ['a mission of the awakening', 100, 11101, () => deed(Deed.HERO_TAUGHT, 20)],
+  [
+    'the points of the awakening',
+    100,
+    20001,
+    (id) => {
+      deed(Deed.HERO_TAUGHT, 60);
+      for (const mission of [11101, 11103]) claim(id, mission);
+    },
+  ],
+  ['a city on the road of conquest', 102, 1, () => openStages(player, 3, 0)],
+  ['a goal of the legion', 103, 1, () => (foundLegion(), deed(Deed.EARNED_POINTS, 100))],
+  ['a goal of its battles', 104, 1, () => (foundLegion(), deed(Deed.BATTLE_WON, 20))],
+  ['own points for the legion', 48, 11, () => deed(Deed.EARNED_POINTS, 100)],
+  ['glory of a city', 25, 201, () => openStages(player, 2, 0)],
   ['a box of the shop', 60, 11, (id) => (deed(Deed.PAID, 6), claim(id, 2))],
 ];
 

@@ -6,7 +6,8 @@ import type { GameServer } from './GameServer';
 import { everyLegion, type Legion, leaderOf, legionPowers, membership } from './legions';
 import { profile } from './profile';
 
-const [BY_POWER, BY_LAND, BY_CITIES] = [201, 202, 203];
+const [BY_POWER, BY_LAND, BY_CITIES, BY_KILLS] = [201, 202, 203, 8302];
+const KILLS_OF_LORDS = 8301;
 
 /** What legions are ranked by before their power; whoever has nothing of it is left out. */
 const MEASURES: Record<number, (server: GameServer) => (legion: Legion) => number> = {
@@ -16,7 +17,25 @@ const MEASURES: Record<number, (server: GameServer) => (legion: Legion) => numbe
     return ({ members }) => takers.filter((uid) => members[uid]).length / takers.length;
   },
   [BY_CITIES]: (server) => (legion) => citiesOf(server, legion.uid).length,
+  [BY_KILLS]: (server) => killsOf(server),
 };
+
+const killsOf =
+  ({ standings }: GameServer) =>
+  ({ members }: Legion) =>
+    [...standings.among(KILLS_OF_LORDS, Object.keys(members).map(Number)).values()].reduce(
+      (sum, { score: [kills] }) => sum + kills,
+      0,
+    );
+
+/** Those who have killed in the wars for cities. */
+export function legionsByKills(server: GameServer): Legion[] {
+  return everyLegion(server)
+    .map((legion) => ({ legion, kills: killsOf(server)(legion) }))
+    .filter(({ kills }) => kills > 0)
+    .sort((a, b) => b.kills - a.kills)
+    .map(({ legion }) => legion);
+}
 
 /** Legions in their order, as the rankings show them; nothing for other types. */
 export function legionRanking({ server, player }: Context, type: number, count: number) {
@@ -30,7 +49,12 @@ export function legionRanking({ server, player }: Context, type: number, count: 
     .map(({ legion, value, power }, at) => {
       const leader = server.playerByUid(leaderOf(legion))!;
       const { name, icon } = profile(leader);
-      const param = type === BY_CITIES ? [value, power] : [name, type === BY_LAND ? value : power];
+      const columns: Record<number, (string | number)[]> = {
+        [BY_LAND]: [name, value],
+        [BY_CITIES]: [value, power],
+        [BY_KILLS]: [value],
+      };
+      const param = columns[type] ?? [name, power];
       return {
         rank: at + 1,
         playerUid: leader.uid,

@@ -14,6 +14,8 @@ const ANNOUNCED_AHEAD = DAY;
 const ON_WEEKDAYS = 11;
 /** The first day of the clock was one. */
 const THURSDAY = 4;
+/** Parts that open one after another while the whole goes on. */
+const PART_OF = 13;
 
 /** One run of a plan; times in server seconds. */
 export interface Run {
@@ -72,6 +74,12 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
       const { start } = nextSeason(server);
       return now >= start - length && now < start ? [start - length, start] : null;
     }
+    // So many seconds after another plan: "plan,seconds".
+    case PART_OF: {
+      const [whole, after] = String(plan.param).split(',').map(Number);
+      const begun = spanOf(row('ACTIVITY_PLAN', whole)!, server, now);
+      return begun && now < begun[0] + after + length ? [begun[0] + after, begun[0] + after + length] : null;
+    }
     // Counts from the server's start, to see how an activity begins.
     case 9:
       return [startedAt + Number(plan.param), startedAt + Number(plan.param) + length];
@@ -83,15 +91,18 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
 export const announcedAt = ({ plan, start }: Pick<Run, 'plan' | 'start'>): number =>
   start - (plan.type === ON_WEEKDAYS ? start % DAY : ANNOUNCED_AHEAD);
 
+/** The run of a plan that goes on or is announced. */
+export function runOf({ server, now }: Pick<Context, 'server' | 'now'>, plan: Row<'ACTIVITY_PLAN'>): Run | null {
+  const define = row('ACTIVITY_DEFINE', plan.define);
+  const [start, end] = spanOf(plan, server, now) ?? [Infinity, 0];
+  if (!define || now < announcedAt({ plan, start }) || (end !== NO_END && now >= end)) return null;
+  // Each run has an id of its own, or clients would take it for the last one.
+  return { activityId: plan.id * 100_000 + (Math.floor(start / HOUR) % 100_000), plan, define, start, end };
+}
+
 /** Every activity that runs or is announced. */
-export function runs({ server, now }: Pick<Context, 'server' | 'now'>): Run[] {
-  return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => {
-    const define = row('ACTIVITY_DEFINE', plan.define);
-    const [start, end] = spanOf(plan, server, now) ?? [Infinity, 0];
-    if (!define || now < announcedAt({ plan, start }) || (end !== NO_END && now >= end)) return [];
-    // Each run has an id of its own, or clients would take it for the last one.
-    return [{ activityId: plan.id * 100_000 + (Math.floor(start / HOUR) % 100_000), plan, define, start, end }];
-  });
+export function runs(place: Pick<Context, 'server' | 'now'>): Run[] {
+  return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => runOf(place, plan) ?? []);
 }
 
 /** Refuses unless this activity runs, and is shown by that window where one is named. */

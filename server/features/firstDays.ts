@@ -2,17 +2,15 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { rowsOf, type Run } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, onActivity, OPEN, TAKEN } from '../activities/state';
-import { dayOfRun, signDays } from '../activities/signDays';
+import { hasCome, missionState } from '../activities/dayMissions';
+import { rowsOf } from '../activities/schedule';
+import { CLAIMABLE, onActivity, OPEN, TAKEN } from '../activities/state';
+import { signDays } from '../activities/signDays';
 import { since, steps } from '../activities/steps';
-import type { Context } from '../Context';
 import { Deed } from '../deeds';
 import { onlineToday } from '../onlineTime';
 import { need } from '../Refusal';
 import { pay, together } from '../rewards';
-import { type Row } from '../tables';
-import { reached } from './guideMissions';
 
 // What waits for newcomers: the first recharge, time online, a week of signing in, three days of missions
 
@@ -51,27 +49,12 @@ onActivity(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN, signDays(Setting.MISSED_DA
 
 // Days of missions, each with a shop
 
-const LEVEL_REACHED = 1;
-const MONEY_PAID = 41;
-/** Missions count deeds by their number and this. */
-const DEEDS = 100;
-const missionDay = (id: number) => Math.floor(id / 10000);
-
-function missionCount(context: Context, run: Run, deeds: Deeds, { missiontype: type }: Row<'OpenceleMission'>): number {
-  if (type === LEVEL_REACHED) return reached(context.player, type, 0);
-  return since(context, run, deeds, type === MONEY_PAID ? Deed.PAID : type - DEEDS);
-}
-
 onActivity(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, {
   show(context, run, deeds) {
     const { taken } = deeds;
-    const today = dayOfRun(run, context.now);
-    const missions = [...rowsOf(run, 'OpenceleMission').values()].map((mission) => {
-      const [goal, count] = [Number(mission.target), missionCount(context, run, deeds, mission)];
-      const isReached = count >= goal && missionDay(mission.id) <= today;
-      const status = taken[mission.id] ? TAKEN : isReached ? CLAIMABLE : OPEN;
-      return [mission.id, { proc: String(Math.min(count, goal)), totalproc: String(goal), status }] as const;
-    });
+    const missions = [...rowsOf(run, 'OpenceleMission').values()].map(
+      (mission) => [mission.id, missionState(context, run, deeds, mission)] as const,
+    );
     const doneNum = missions.filter(([, { status }]) => status === TAKEN).length;
     const offers = [...rowsOf(run, 'OpenceleShop', 1).values()].map(({ id }) => [
       id,
@@ -87,7 +70,7 @@ onActivity(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, {
     const offer = rowsOf(run, 'OpenceleShop', 1).get(String(id));
     need(!deeds.taken[id], Text.CLAIMED);
     if (offer) {
-      need(missionDay(id) <= dayOfRun(run, context.now), Text.NOT_REACHED);
+      need(hasCome(offer, run, context.now), Text.NOT_REACHED);
       pay(context, offer.cost);
     } else need(this.show(context, run, deeds).rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;

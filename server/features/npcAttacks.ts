@@ -1,7 +1,9 @@
 import { DAY } from '../../src/core/day';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { CityState, Side } from '../../src/worldmap/cityRules';
 import { nextNpcAttack, SEEN_BEFORE } from '../../src/worldmap/npcAttackRules';
+import { isRunning, runs } from '../activities/schedule';
 import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, onCity, tellCity } from '../cities';
 import { frames } from '../frames';
 import type { GameServer } from '../GameServer';
@@ -10,7 +12,7 @@ import { isLord } from '../lords/lords';
 import { MailKind, sendMail } from '../mails';
 import { profile } from '../profile';
 import { payPlace } from '../rankPrizes';
-import { times } from '../rewards';
+import { times, together } from '../rewards';
 import { everySecond } from '../seconds';
 import { numberSetting, row } from '../tables';
 import { clearedCities } from './campaign';
@@ -98,6 +100,14 @@ on('ProtoCityWar_CityWarAtkNpcRankReq', (_request, { server, player }) => {
   return { rank: all.slice(0, numberSetting(Setting.DEFENDERS_SHOWN)), selfRank: all[own], ranking: own + 1 };
 });
 
+/** While the demon army marches, defenders get what its notice promises as well. */
+function rewardOfEvent(server: GameServer): string {
+  const run = runs({ server, now: server.now }).find(
+    ({ define }) => define.panelid === PanelManageIdx.ACTIVITY_MAGIC_ARMY_ATTACK_CITY,
+  );
+  return run && isRunning(run, server.now) ? String(run.define.param2) : '';
+}
+
 /** Whoever has defended the city is rewarded; if nobody stands there any more, it loses a level. */
 onCity({
   ended(server, city) {
@@ -105,6 +115,7 @@ onCity({
     const defenders = ranked(city);
     delete city.army;
     if (!army) return;
+    const more = rewardOfEvent(server);
     const isLost = city.troops.some(({ side }) => side === Side.ATTACK);
     if (isLost) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
     for (const [i, { uid, kills }] of defenders.entries()) {
@@ -116,7 +127,7 @@ onCity({
           template: DEFENDED,
           title: cityRow(city.id).name,
           text: army.name,
-          rewards: times(army.reward, army.num),
+          rewards: together([times(army.reward, army.num), more]),
           sender: 'The Chancellor',
         });
     }

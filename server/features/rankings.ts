@@ -7,6 +7,7 @@ import { Deed, deeds } from '../deeds';
 import { frames } from '../frames';
 import { on } from '../handlers';
 import { byPower, type Hero, heroes, teamPower } from '../heroes';
+import { contestRanking } from '../legionContests';
 import { legionRanking } from '../legionRankings';
 import type { Player } from '../Player';
 import { profile } from '../profile';
@@ -28,6 +29,7 @@ interface Entry {
 
 const MOST = 100;
 const SERVER_ID = 1;
+const LEGION_CONTEST = -203;
 
 /** Nothing for those who have nothing to show. */
 const RANKINGS: Record<number, (player: Player) => Entry | null> = {
@@ -141,9 +143,10 @@ export function ranking(
   };
 }
 
-/** Those of contests have no entries yet. */
 on('ProtoActivity_ActivityGetRankReq', ({ rankType, count, serverId }, context) => {
-  const legions = legionRanking(context, rankType, Math.min(count || MOST, MOST));
+  const most = Math.min(count || MOST, MOST);
+  const legions =
+    rankType === LEGION_CONTEST ? contestRanking(context, rankType, most) : legionRanking(context, rankType, most);
   if (legions) return { rankType, rank: legions };
   const here = Object.hasOwn(RANKINGS, rankType) && (!serverId || serverId === SERVER_ID);
   return { rankType, rank: here ? ranking(context, rankType, count || MOST) : { type: rankType >>> 0 } };

@@ -16,6 +16,7 @@ import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { ActivityRecruitSubLogic } from './ActivityRecruitSubLogic';
 import { firstRows, rowById } from './activityRows';
 import { ActivitySignLogic } from './ActivitySignLogic';
+import { getDataByDefineID } from './heldActivities';
 import { canFightNext } from './ladders';
 
 const GROWTH_FUND = 2;
@@ -64,6 +65,14 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
   [PanelManageIdx.ACTIVITY_TIMELIMIT_ACT, canFightNext],
   [PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, ActivityLogic.isRedActivityCross],
   [PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, ActivityLogic.isRedActivityCross],
+  [
+    PanelManageIdx.ACTIVITY_BATTLEFIELD_COLLECTION,
+    (activity) =>
+      firstRows(activity).some(({ define }) => {
+        const event = getDataByDefineID(Number(define));
+        return event && ActivityLogic.isShowRedDot(event.activityId);
+      }),
+  ],
 ];
 
 /** Each day that was reached gives one reward, and a second one to those who have paid. */

@@ -138,6 +138,9 @@ const ranking = { ...window, resName: ['Rank', 'LegionRank', ...window.resName] 
 const gathering = { ...window, resName: ['ActivityOpen', ...window.resName] };
 const festival = { ...window, resName: ['Holiday', ...window.resName] };
 const order = { ...window, resName: ['WarOrder', ...window.resName] };
+const season = { ...window, resName: ['ActivityCross', ...window.resName] };
+const awakening = { ...window, resName: ['ActivityAwake', ...window.resName] };
+const army = { ...window, resName: ['MonsterAtk', ...window.resName] };
 addPanels(
   () => import('./windows/panels'),
   {
@@ -169,6 +172,11 @@ addPanels(
   { ...festival, name: PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP, _class: 'ActivityHolidayCoinDrop' },
   { ...window, name: PanelManageIdx.ACTIVITY_CHOOSE_GIFT, _class: 'ActivityChooseGift' },
   { ...window, name: PanelManageIdx.ACTIVITY_PAY_DISCOUNT_TIPS, _class: 'ActivityPayDiscount_Tips' },
+  { ...window, name: PanelManageIdx.ACTIVITY_RWDPRETIP, _class: 'Activity_RwdPreTip' },
+  { ...season, name: PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, _class: 'ActivityCrossServerTask' },
+  { ...awakening, name: PanelManageIdx.ACTIVITY_AWAKE, _class: 'ActivityAwake' },
+  { ...army, name: PanelManageIdx.ACTIVITY_MAGIC_ARMY_ATTACK_CITY, _class: 'ActivityMagicArmyAttackCity' },
+  { ...gathering, name: PanelManageIdx.ACTIVITY_BATTLEFIELD_COLLECTION, _class: 'ActivityBattlefieldCollection' },
   { ...gathering, name: PanelManageIdx.ACTIVITY_GATHER_HERO, _class: 'ActivityGatherHero' },
   { ...ranking, name: PanelManageIdx.ACTIVITY_RANK, _class: 'ActivityRank' },
   { ...ranking, name: PanelManageIdx.ACTIVITY_LEGION_RANK, _class: 'ActivityLegionRank' },

@@ -294,6 +294,8 @@ export const Setting = named({
   LEVELS_PER_PLAYER_LEVEL: 930054,
   REVIEW_GIFT: 930071,
   FIELD_FLAGS: 1022022,
+  /** The bonus of each day before a season: "1_buff,2_buff,…". */
+  BONUS_OF_DAY: 1022024,
   /** Goals of all four servers: the first, then the others; and what each counts, "type,type;…". */
   SEASON_GOALS: 1022029,
   SEASON_GOAL_TYPES: 1022053,

@@ -4,6 +4,7 @@ import { explain } from '../core/explain';
 import { GameEventManager } from '../core/GameEventManager';
 import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
@@ -12,7 +13,6 @@ import { CrossRankLogic } from './CrossRankLogic';
 import { drawPlace, drawServer, PlaceLook, PlaceOf, type PlaceRow, scoreText } from './crossPlace';
 
 const { API } = Proto;
-const HELP = 9900196;
 const SPAN = 108505;
 const PLAYERS = 1022035;
 const SERVERS = 4;
@@ -30,7 +30,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     players.setRenderer(this, this.drawPlayer);
     view.getChild('lst_tab').on('clickitem', this, () => this.choose(view.getChild('lst_tab').selectedIndex));
     const help = view.getChild('btn_jump');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(Text.SEASON_HELP, help));
   }
 
   override onDisplay(): boolean {

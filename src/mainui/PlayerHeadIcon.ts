@@ -1,4 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { dayBuff } from '../activity/preheatRules';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -32,7 +33,6 @@ import { openByName } from './hudNames';
 const { API } = Proto;
 const SHORTCUTS = 915074;
 const BONUSES = 915049;
-const SEASON_BONUSES = 1022024;
 const NO_BONUS_TITLE = '跨服加成UP';
 const ATTACKED = 802101;
 const SCOUTED = 802102;
@@ -301,9 +301,7 @@ function countsAsBonus(entry: string): boolean {
 function seasonBonus(plan: number): string {
   const activity = ActivityLogic.inst.getDataByPlanID(plan);
   if (!activity) return NO_BONUS_TITLE;
-  const day = TimeUtil.getTimeDiffDay(activity.startTime, ManageBasis.CharData.time) - 1;
-  const entry = TemplateReader.getGameConfig(SEASON_BONUSES).split(',')[day];
-  const buff =
-    entry && (TemplateReader.getTemplateById(TemplateReader.HBUFF, entry.slice(2)) as { title?: string } | undefined);
-  return (buff && buff.title) || NO_BONUS_TITLE;
+  const day = TimeUtil.getTimeDiffDay(activity.startTime, ManageBasis.CharData.time);
+  const buff = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), day);
+  return TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.title || NO_BONUS_TITLE;
 }

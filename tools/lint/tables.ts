@@ -1,5 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
+import { ACTIVITY_BATTLEFIELD_COLLECTION_TAB } from '../../src/core/ACTIVITY_BATTLEFIELD_COLLECTION_TAB';
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
@@ -21,7 +22,11 @@ const REWARD = /^\d+:\d+:\d+(\.\d+)?(:-?\w+)*$/;
 const ATTRIBUTE = /^[a-zA-Z]\w*?(_-?\d+(\.\d+)?){1,3}$/;
 const CONDITION = /^(fun|lv|plan):\d+$|^\w+:\w+:[\w,-]*$/;
 const LINK = /^-?\d+(:-?\d+)?$/;
-const PANELS = new Set<unknown>([...Object.values(PanelManageIdx), ...Object.values(ACTIVITY_TAB), 0, -1]);
+const PANELS = new Set<unknown>([
+  ...[PanelManageIdx, ACTIVITY_TAB, ACTIVITY_BATTLEFIELD_COLLECTION_TAB].flatMap((ids) => Object.values(ids)),
+  0,
+  -1,
+]);
 /** Where the id of a reward leads, by its kind. */
 const REWARD_TABLES: Record<string, string> = {
   [GameDataConfig.COST_TYPE_ITEM]: 'ITEM',

@@ -31,6 +31,8 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
 
   constructor() {
     super('Activity/PayDiscount');
+    const week = this.view.getChild('com_card').getChild('btn_week');
+    week.onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_PAY_DISCOUNT_TIPS));
   }
 
   refresh(activity: ActivityInfo): void {
@@ -57,6 +59,7 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     const canBuy = left < 0 || getPayDiscountInfo(activity);
     const waits = steps.some((step) => statusOf(step) === CLAIMABLE);
     const card = this.view.getChild('com_card');
+    card.getChild('btn_week').visible = canBuy;
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, CARD)?.num ?? 0;
     card.getChild('text_tip').text = canBuy
       ? TemplateReader.getLanguageById(OFFER)

@@ -3,6 +3,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Setting, type SettingId } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -125,10 +126,12 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     const isTaken =
       [1, 2].every((type) => m_data[type].invalidTime > 0) && CharData.checkComRwdSign(BOTH_PASSES, TODAY);
     const status = ActivityRecruitSubLogic.getSpeRedPoint() ? CLAIMABLE : isTaken ? CLAIMED : WAITING;
-    const rewards = (TemplateReader.getRateBoxItemArray(BOX) ?? []).join(',');
-    drawDayBox(this.view.getChild('com_both').getChild('btn_reward'), { title: '', rewards, status }, () =>
-      PlayerLogic.sendPlayerComRwdSign('recruitSpe', ''),
-    );
+    const box = this.view.getChild('com_both').getChild('btn_reward');
+    drawDayBox(box, { title: '', rewards: '', status }, () => PlayerLogic.sendPlayerComRwdSign('recruitSpe', ''));
+    if (status === CLAIMABLE) return;
+    const param = JSON.stringify({ rwds: TemplateReader.getRateBoxItemArray(BOX) ?? [] });
+    box.offAll(box);
+    box.onClick(box, () => openPanel(PanelManageIdx.ACTIVITY_RWDPRETIP, { param }));
   }
 }
 

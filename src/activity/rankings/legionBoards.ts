@@ -2,8 +2,6 @@ import { explain } from '../../core/explain';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
@@ -21,6 +19,7 @@ import { inClaimOrder, rowStates } from '../rowStates';
 import { drawTargetRow } from '../targetRow';
 import { timeLeft } from '../timeLeft';
 import { drawBoard } from './drawBoard';
+import { toLegion } from './toLegion';
 
 const [MY_POINTS, REACH_POINTS] = [108224, 108228] as const;
 const [LEGION_HELP, BATTLEFIELD_HELP, CITY_WAR_HELP] = [9900118, 9900124, 9900207] as const;
@@ -35,9 +34,6 @@ const prizes = (activity: ActivityInfo) => ({
   rewardsOf: (place: number) => String(placeRow(activity, place)?.rewards ?? ''),
   leaderRewardsOf: (place: number) => String(placeRow(activity, place)?.rewards_leader ?? ''),
 });
-
-const toLegion = () =>
-  openPanel(LegionData.isHaveLegion() ? PanelManageIdx.LEGION_INFO_DLG : PanelManageIdx.LEGION_JOIN);
 
 /** Legions by the points of their members; the whole server's points open boxes. */
 export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> {

@@ -1,8 +1,13 @@
+export { ActivityBattlefieldCollection } from '../battlefield/ActivityBattlefieldCollection';
 export { ActivityArrow } from '../archery/ActivityArrow';
 export { ActivityArrowRank, ActivityArrowResult } from '../archery/archeryPopups';
 export { Activity_QA } from '../quiz/Activity_QA';
 export { ActivityRank } from '../rankings/ActivityRank';
 export { ActivityBattlefieldRank, ActivityCityWarRank, ActivityLegionRank } from '../rankings/legionBoards';
+export { Activity_RwdPreTip } from './Activity_RwdPreTip';
+export { ActivityAwake } from './ActivityAwake';
+export { ActivityCrossServerTask } from './ActivityCrossServerTask';
+export { ActivityMagicArmyAttackCity } from './ActivityMagicArmyAttackCity';
 export { ActivityChooseGift, ActivityPayDiscount_Tips } from './ActivityChooseGift';
 export { ActivityGatherHero } from './ActivityGatherHero';
 export { Activity_DiaoCha } from './Activity_DiaoCha';

@@ -17,7 +17,8 @@ import { PlayerLogic } from '../../player/PlayerLogic';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { extraSkill, showBeast, skillName, starOf } from './beasts';
+import { showBeast } from '../../ui/widgets/showBeast';
+import { extraSkill, skillName, starOf } from './beasts';
 import { drawSkill } from './lines';
 
 const { API } = Proto;

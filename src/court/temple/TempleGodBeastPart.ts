@@ -27,9 +27,10 @@ import { Proto } from '../../proto/Proto';
 import { Page } from '../../ui/framework/Page';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource, showSource } from '../../ui/widgets/costLine';
+import { showBeast } from '../../ui/widgets/showBeast';
 import { starNeed } from '../beastRules';
 import { TempleLogic } from '../TempleLogic';
-import { beastRow, extraSkill, showBeast, skillIds, skillName, starOf } from './beasts';
+import { beastRow, extraSkill, skillIds, skillName, starOf } from './beasts';
 import { drawSkill } from './lines';
 
 const { API } = Proto;

@@ -1,3 +1,4 @@
+import { ACTIVITY_BATTLEFIELD_COLLECTION_TAB as Tab } from '../../core/ACTIVITY_BATTLEFIELD_COLLECTION_TAB';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -76,7 +77,11 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private nameIt(): void {
     const text = (id: typeof DEMONS | typeof COUNTERATTACK) => TemplateReader.getLanguageById(id);
     const isCounterattack = NpcCounterattackLogic.inst.isStart() || ServerMissionLogic.inst.isFirstWarMissionOpen();
-    const demons = ManageBasis.ActivityLogic?.getDataByPanelID(P.ACTIVITY_MAGIC_ARMY_ATTACK_CITY);
+    const { ActivityLogic: activities } = ManageBasis;
+    const demons = [P.ACTIVITY_MAGIC_ARMY_ATTACK_CITY, Tab.MAGIC_ARMY_ATTACK_CITY].some((panel) => {
+      const event = activities?.getDataByPanelID(panel);
+      return event && activities.isStart(event.activityId);
+    });
     this.view.getChild('title').text = isCounterattack
       ? text(COUNTERATTACK)
       : demons

@@ -18,6 +18,7 @@ import { PlayerLogic } from '../../../src/player/PlayerLogic';
 import { TASK_TYPE } from '../../../src/tasks/TASK_TYPE';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
+import { legion } from './legion';
 
 interface Progress {
   /** Status, progress, goal and number left of each row. */
@@ -211,6 +212,21 @@ function couples(): { tab: number } {
   return sample;
 }
 
+/** The second of the days before a season. */
+const seasonSoon = (rows: Progress['rows']) => opened(83, { rows });
+
+/** One of the events runs, or the last of them is over. */
+function battlefield(event: number, progress: Progress = {}): { tab: number } {
+  legion();
+  const sample = opened(101, {}, event ? { [event]: progress } : {});
+  const collection = ActivityLogic.inst.getData(101)!;
+  collection.startTime -= (event ? event - 102 : 5) * 48 * HOUR;
+  const places = [6, 5].map((uid, at) => ({ playerUID: uid, aryParam: [String(420 - 90 * at)] }));
+  for (const define of [244, 245])
+    collection.resultInfo.mapResultRecord.set(define, { aryRank: places as never, mapOtherInfo: { warScore: 330 } });
+  return sample;
+}
+
 /** A window of its own, which finds its activity by the record. */
 const opened = (plan: number, progress?: Progress, beside?: Record<number, Progress>) => ({
   tab: run(plan, progress, beside).defaultActID,
@@ -248,6 +264,35 @@ export const panels: PanelSamples = {
     ActivityLogic.inst.getData(32)!.aryGMReplace = ['70008'];
   },
   ACTIVITY_PRIVILEGE_MB: () => {},
+  ACTIVITY_CROSS_SERVER_TASK: () => seasonSoon({ 15001: [2], 15002: [2], 25001: [1], 25002: [0] }),
+  'ACTIVITY_CROSS_SERVER_TASK.missions': () =>
+    seasonSoon({ 11001: [2, 10, 10], 11002: [1, 10, 10], 11003: [0, 12, 20], 11004: [0, 0, 6] }),
+  'ACTIVITY_CROSS_SERVER_TASK.shop': () => seasonSoon({ 14001: [0], 14002: [2], 14003: [1] }),
+  ACTIVITY_AWAKE: () =>
+    opened(100, {
+      rows: {
+        11101: [2, 20, 20],
+        11102: [1, 20, 20],
+        11103: [0, 34, 60],
+        11104: [0, 20, 60],
+        ...many(11201, [0, 0, 1, 0], 100),
+        ...many(12101, [0, 0], 10),
+        ...many(13101, [0, 0, 0], 300),
+        20001: [2, 60, 60],
+        20002: [1, 140, 140],
+        20003: [0, 180, 240],
+        20004: [0, 180, 340],
+        20005: [0, 180, 460],
+      },
+      counters: { score: 180 },
+    }),
+  ACTIVITY_BATTLEFIELD_COLLECTION: () => battlefield(102, { rows: many(1, [2, 2, 1, 0, 0, 0, 0, 0, 0], 6) }),
+  'ACTIVITY_BATTLEFIELD_COLLECTION.legions': () => battlefield(103, { rows: { 1: [2, 310, 100], 2: [1, 310, 250] } }),
+  'ACTIVITY_BATTLEFIELD_COLLECTION.over': () => battlefield(0),
+  ACTIVITY_MAGIC_ARMY_ATTACK_CITY: () => opened(105),
+  ACTIVITY_RWDPRETIP: () => ({
+    param: JSON.stringify({ rwds: ['3:70001:5', '3:20124:1', '3:20078:5', '3:10001:60', '3:20122:2'] }),
+  }),
   ACTIVITY_MERGE_SERVER: () =>
     opened(84, {}, { 85: {}, 86: {}, 87: { rows: many(1, [1, 0, 0]) }, 88: { rows: { 1: [0, 0, 60] } } }),
   ACTIVITY_CS_PAY_ONE_DAY: () => opened(87, { rows: { 1: [2, 6, 6], 2: [1, 30, 30], 3: [0, 36, 98] } }),

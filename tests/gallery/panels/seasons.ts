@@ -89,9 +89,9 @@ export const panels: PanelSamples = {
   },
   'AC_EVENT.serverWar': () => {
     season();
-    war(83, [1, 2, 3, 4]);
+    war(96, [1, 2, 3, 4]);
     season();
-    run(83);
+    run(96);
     return { tab: 8 };
   },
   ACTIVITY_CROSS_SUPREMACY: season,

@@ -1,0 +1,41 @@
+import { DAY } from '../../src/core/day';
+import { attributes, LEVEL } from '../attributes';
+import type { Context } from '../Context';
+import { Deed } from '../deeds';
+import { onlineToday } from '../onlineTime';
+import type { Row } from '../tables';
+import type { Run } from './schedule';
+import { CLAIMABLE, type Deeds, OPEN, TAKEN } from './state';
+import { since } from './steps';
+
+// Missions and offers that open day after day: the id of a row begins with its day
+
+const [LEVEL_REACHED, ONLINE, MONEY_PAID] = [1, 31, 41];
+/** Other missions count deeds by their number and this. */
+const DEEDS = 100;
+const PER_DAY = 10000;
+const MINUTE = 60;
+
+/** Days of the calendar, as clients count them; 1 on the first. */
+export const openDays = ({ start }: Run, now: number): number => Math.floor(now / DAY) - Math.floor(start / DAY) + 1;
+export const hasCome = ({ id }: { id: number }, run: Run, now: number): boolean =>
+  Math.floor(id / PER_DAY) <= openDays(run, now);
+
+function count(context: Context, run: Run, deeds: Deeds, { id, missiontype: type }: Row<'OpenceleMission'>): number {
+  if (type === LEVEL_REACHED) return attributes(context.player)[LEVEL];
+  if (type === ONLINE) {
+    // The longest of the days since then counts, in whole minutes so that not every answer brings news.
+    const { before, since: from } = onlineToday(context);
+    const today = hasCome({ id }, run, context.now) ? Math.floor((before + context.now - from) / MINUTE) * MINUTE : 0;
+    return (deeds.counters[`online_${id}`] = Math.max(deeds.counters[`online_${id}`] ?? 0, today));
+  }
+  return since(context, run, deeds, type === MONEY_PAID ? Deed.PAID : type - DEEDS);
+}
+
+/** How far a player is with a mission; before its day nothing can be claimed. */
+export function missionState(context: Context, run: Run, deeds: Deeds, mission: Row<'OpenceleMission'>) {
+  const [goal, done] = [Number(mission.target), count(context, run, deeds, mission)];
+  const isReached = done >= goal && hasCome(mission, run, context.now);
+  const status = deeds.taken[mission.id] ? TAKEN : isReached ? CLAIMABLE : OPEN;
+  return { proc: String(Math.min(done, goal)), totalproc: String(goal), status };
+}

@@ -1,0 +1,32 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { rowsOf, type Run } from '../activities/schedule';
+import { type Deeds, onActivity } from '../activities/state';
+import { since, steps } from '../activities/steps';
+
+// Missions bring points, and points wake a god beast
+
+const score = (run: Run, { taken }: Deeds): number =>
+  [...rowsOf(run, 'Awake_1').values()].reduce((sum, { id, integral }) => sum + (taken[id] ? integral : 0), 0);
+
+const missions = steps({
+  table: 'Awake_1',
+  goal: ({ goal }) => goal,
+  count: (context, run, deeds, { deed }) => since(context, run, deeds, deed),
+});
+const points = steps({
+  table: 'AwakeRewards_1',
+  at: 1,
+  goal: ({ param }) => param,
+  count: (_context, run, deeds) => score(run, deeds),
+});
+
+onActivity(PanelManageIdx.ACTIVITY_AWAKE, {
+  show: (context, run, deeds) => ({
+    rows: { ...missions.show(context, run, deeds).rows, ...points.show(context, run, deeds).rows },
+    counters: { score: score(run, deeds) },
+  }),
+  claim(context, run, deeds, id) {
+    const kind = rowsOf(run, 'Awake_1').has(String(id)) ? missions : points;
+    return kind.claim(context, run, deeds, id);
+  },
+});

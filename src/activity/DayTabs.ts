@@ -1,0 +1,98 @@
+import { prompt } from '../core/prompt';
+import { TimeUtil } from '../core/TimeUtil';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiList } from '../engine/ui/UiList';
+import { CharData } from '../player/CharData';
+import type { ActivityInfo } from './ActivityInfo';
+import { type ActivityRow, firstRows, rowById } from './activityRows';
+import { dayOf } from './dayGrids';
+
+const DAY_CLOSED = 108087;
+const PER_DAY = 10000;
+/** The first mission of a day carries its titles. */
+const TITLES = 1001;
+
+/** What a window says of its days, from 0. */
+interface DayWindow {
+  readonly activity: ActivityInfo;
+  /** The rows behind each tab of a day. */
+  tabsOf(day: number): ActivityRow[][];
+  titleOf(rows: readonly ActivityRow[], tab: number): string;
+  wantsAttention(rows: readonly ActivityRow[], day: number): boolean;
+  /** Another day or tab was chosen. */
+  turn(): void;
+}
+
+/** Days that open one after another, each with tabs of its own. */
+export class DayTabs {
+  day = 0;
+  tab = 0;
+
+  constructor(
+    private readonly window: DayWindow,
+    private readonly days: UiList,
+    private readonly tabs: UiList,
+  ) {
+    days.setRenderer(this, this.drawDay);
+    tabs.setRenderer(this, this.drawTab);
+    days.on('clickitem', this, () => {
+      if (days.selectedIndex > this.lastOpen) prompt(DAY_CLOSED);
+      else this.choose(days.selectedIndex, 0);
+      window.turn();
+    });
+    tabs.on('clickitem', this, () => {
+      this.tab = tabs.selectedIndex;
+      window.turn();
+    });
+  }
+
+  choose(day: number, tab: number): void {
+    [this.day, this.tab] = [day, tab];
+  }
+
+  /** Where the first of these rows stands that is due; else the last day that has come. */
+  chooseRow(rows: readonly ActivityRow[]): void {
+    const [found] = rows.filter((row) => dayOf(row) <= this.lastOpen).sort((a, b) => a.id - b.id);
+    if (!found) return this.choose(this.lastOpen, 0);
+    const day = dayOf(found);
+    const tab = this.window.tabsOf(day).findIndex((group) => group.some(({ id }) => id === found.id));
+    this.choose(day, Math.max(tab, 0));
+  }
+
+  private get count(): number {
+    return dayOf(firstRows(this.window.activity).at(-1)!) + 1;
+  }
+
+  get lastOpen(): number {
+    const [now, { startTime }] = [CharData.getCurServerTime(), this.window.activity];
+    return now < startTime ? 0 : Math.min(TimeUtil.getTimeDiffDay(now, startTime), this.count - 1);
+  }
+
+  /** The rows behind the chosen tab. */
+  get rows(): ActivityRow[] {
+    return this.window.tabsOf(this.day)[this.tab] ?? [];
+  }
+
+  draw(): void {
+    this.days.numItems = this.count;
+    this.days.selectedIndex = this.day;
+    this.tabs.numItems = this.window.tabsOf(this.day).length;
+    this.tabs.selectedIndex = this.tab;
+  }
+
+  private drawDay(day: number, item: UiOf<'Activity/day_tab'>): void {
+    const { window } = this;
+    const titles = rowById(window.activity, (day + 1) * PER_DAY + TITLES);
+    const isOpen = day <= this.lastOpen;
+    item.setPage('c_open', isOpen ? 0 : 1);
+    item.getChild('text_title').text = String(titles?.title ?? '');
+    item.getChild('text_name').text = isOpen ? String(titles?.title2 ?? '') : '';
+    item.showRedPoint(isOpen && window.tabsOf(day).some((rows) => window.wantsAttention(rows, day)));
+  }
+
+  private drawTab(tab: number, item: UiOf<'Activity/group_tab'>): void {
+    const rows = this.window.tabsOf(this.day)[tab];
+    item.getChild('text_title').text = this.window.titleOf(rows, tab);
+    item.showRedPoint(this.window.wantsAttention(rows, this.day));
+  }
+}

@@ -1,0 +1,123 @@
+import { explain } from '../../core/explain';
+import { GameEventManager } from '../../core/GameEventManager';
+import { ManageBasis } from '../../core/ManageBasis';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { Proto, type Reply } from '../../proto/Proto';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { WorldMapData } from '../../worldmap/WorldMapData';
+import { WorldMapLogic } from '../../worldmap/WorldMapLogic';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { type ActivityRow, firstRows } from '../activityRows';
+import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
+import { BattlefieldPage } from './BattlefieldPage';
+
+const [CITIES_LEFT, DONE_BY] = [108374, 108380] as const;
+const ABOUT_CITIES = 9900161;
+const WORLD_MAP = '3:0';
+const UNKNOWN = -1;
+
+/** Cities of the campaign on one road: how far the player has come, and what each of them pays. */
+export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'ActivityOpen/ThreadMission'> {
+  /** How many lords have cleared each city. */
+  private readonly counts = new Map<number, number>();
+
+  constructor() {
+    super('ActivityOpen/ThreadMission');
+    const help = this.view.getChild('btn_tips1');
+    help.onClick(this, () => explain(ABOUT_CITIES, help));
+    this.view.getChild('lst_city').setRenderer(this, this.onRenderItemItem);
+  }
+
+  override onDisplay(record: BattlefieldCollectionParam): boolean {
+    if (!super.onDisplay(record)) return false;
+    const { rows } = this;
+    const next = rows.findIndex(({ id }) => this.getItemStatus(id) !== CLAIMED);
+    this.view.getChild('lst_city').scrollToView(Math.max(next - 1, 0));
+    GameEventManager.onMsg(Proto.API.ProtoInstance_InstanceGetCrossNumReq, this, this.eventGetCrossNum);
+    WorldMapLogic.sendGetCrossNum(rows.map(({ target }) => target).join(','));
+    return true;
+  }
+
+  private eventGetCrossNum({ nums }: Reply<'ProtoInstance_InstanceGetCrossNumReq'>): void {
+    for (const [city, count] of Object.entries(nums)) this.counts.set(Number(city), count);
+    this.binding.update();
+  }
+
+  refresh(): void {
+    const { rows, running } = this;
+    const next = rows.find(({ id }) => this.getItemStatus(id) === WAITING);
+    if (running)
+      this.view.getChild('text_ing').text = next
+        ? TemplateReader.getLanguageById2(CITIES_LEFT, Number(next.target) - WorldMapData.getMaxCityClearanceId())
+        : '';
+    this.view.getChild('lst_city').numItems = rows.length;
+  }
+
+  /** Afterwards a city counts only if it was cleared in time. */
+  getItemStatus(id: number): number {
+    const { running } = this;
+    if (running) return running.mapItem.get(id)?.status ?? UNKNOWN;
+    const city = WorldMapData.WCityDataS.get(Number(this.rows.find((row) => row.id === id)?.target));
+    if (!city?.passValid) return UNKNOWN;
+    return city.passtime <= this.endTime ? CLAIMED : WAITING;
+  }
+
+  private get endTime(): number {
+    const { activity } = this.binding;
+    const part = activity && firstRows(activity).find(({ define }) => Number(define) === this.actDefineID);
+    const plans = TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_PLAN);
+    const plan = plans.find(({ define }) => define === this.actDefineID);
+    return part && plan ? activity.startTime + Number(part.time) + plan.time : 0;
+  }
+
+  private onRenderItemItem(index: number, item: UiOf<'ActivityOpen/ThreadMission.lst_city_item'>): void {
+    const { rows } = this;
+    const row = rows[index];
+    const status = this.getItemStatus(row.id);
+    const isLast = index === rows.length - 1;
+    const isHere = !isLast && status > WAITING && this.getItemStatus(rows[index + 1].id) <= WAITING;
+    const city = Number(row.target);
+    item.name = `city_${row.id}`;
+    item.setPage('c_style', index % 2);
+    item.setPage('c_end', isLast ? 1 : 0);
+    item.setPage('c_process', isHere ? 0 : 1);
+    item.setPage('c_state', Math.max(status, WAITING));
+    const reward = item.getChild('com_rewards');
+    ComSlot.setComSlot(reward, String(row.rewards)).setOnClick(false);
+    reward.showRedPoint(status === CLAIMABLE);
+    reward.offAll(this);
+    reward.onClick(this, this.onClickSlot, [row]);
+    const picture = item.getChild('lod_city');
+    picture.url = ResConfig.getCityIconByID(city);
+    picture.offAll(this);
+    picture.onClick(this, this.onClickCity, [city]);
+    item.getChild('text_cityname').text = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '';
+    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead').getChild('com_herohead'));
+    const count = this.counts.get(city);
+    item.getChild('text_num').text = count === undefined ? '' : TemplateReader.getLanguageById2(DONE_BY, count);
+  }
+
+  private onClickSlot({ id, rewards }: ActivityRow): void {
+    const { running } = this;
+    if (running && this.getItemStatus(id) === CLAIMABLE) {
+      ActivityLogic.sendGetReward(running.activityId, id);
+      return;
+    }
+    const [type, thing, count] = String(rewards).split(':').map(Number);
+    ComSlot.ShowItemInfo(type, thing, count);
+  }
+
+  private onClickCity(city: number): void {
+    const goal = WorldMapData.JudgeCityJump(city) ? city : WorldMapData.getMaxCityId();
+    this.leave();
+    ManageBasis.PanelManage.Jump(WORLD_MAP, `close:1,city:${goal}`, this);
+  }
+
+  protected showTime(text: string): void {
+    this.view.getChild('text_time').text = text;
+  }
+}

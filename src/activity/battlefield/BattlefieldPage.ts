@@ -1,0 +1,69 @@
+import { askWhenDue } from '../../core/askWhenDue';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { ComponentName } from '../../engine/ui/UiShapes';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityPage } from '../ActivityPage';
+import { type ActivityRow, rowsOf } from '../activityRows';
+import { getDataByDefineID } from '../heldActivities';
+import { isStart } from '../runningActivities';
+import { timeLeft } from '../timeLeft';
+import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
+
+const NO_END = -1;
+
+/** A battlefield event while it runs, and what has come of it afterwards. */
+export abstract class BattlefieldPage<out K extends ComponentName> extends ActivityPage<K> {
+  protected actDefineID = 0;
+
+  constructor(component: K) {
+    super(component, [GameEventType.ACTIVITY_UPDATE, GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
+  }
+
+  override onDisplay(record: BattlefieldCollectionParam): boolean {
+    this.actDefineID = record.actDefineID;
+    return super.onDisplay(record);
+  }
+
+  protected get running(): ActivityInfo | null {
+    const event = getDataByDefineID(this.actDefineID);
+    const isOver = event && event.endTime !== NO_END && CharData.getCurServerTime() >= event.endTime;
+    return event && !isOver && isStart(event.activityId) ? event : null;
+  }
+
+  protected get rows(): ActivityRow[] {
+    const define = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, this.actDefineID);
+    return define ? rowsOf(String(define.template)) : [];
+  }
+
+  /** Whether the server has told all that is left to say of an event that is over. */
+  protected isSettled(_activity: ActivityInfo): boolean {
+    return !getDataByDefineID(this.actDefineID);
+  }
+
+  protected abstract showTime(text: string): void;
+
+  override tick(activity: ActivityInfo): void {
+    const { running } = this;
+    const wasOver = this.view.findController('c_State')?.selectedIndex === 1;
+    this.view.setPage('c_State', running ? 0 : 1);
+    this.showTime(timeLeft(running));
+    if (!running && !wasOver) this.refresh(activity);
+    if (running || this.isSettled(activity)) return;
+    const { activityId } = activity;
+    askWhenDue(
+      Proto.API.ProtoActivity_ActivityGetResultInfoReq,
+      () => ActivityLogic.sendGetActivityUpdateResultInfo(activityId),
+      activityId,
+    );
+  }
+
+  override leave(): void {
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.ACTIVITY_BATTLEFIELD_COLLECTION);
+  }
+}

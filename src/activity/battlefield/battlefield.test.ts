@@ -1,0 +1,48 @@
+import { expect, it } from 'vitest';
+import { LegionData } from '../../legion/LegionData';
+import { awakeBars } from '../windows/awakeBars';
+import { knownPlaces, nextTarget } from './battlefieldPlaces';
+
+it('leaves out legions that the client does not know; the others move up', () => {
+  LegionData.AllLegionSimpleInfo = {
+    5: { strName: 'Wolves', strIconName: 'WLV' },
+    7: { strName: 'Redbanner', strIconName: '' },
+  } as never;
+  const scores = [90, 80, 70].map((score, at) => ({ factionId: 5 + at, score }));
+  expect(knownPlaces(scores).map(({ rank, name, legion }) => [rank, name, legion])).toEqual([
+    [1, '[WLV]Wolves', 5],
+    [2, 'Redbanner', 7],
+  ]);
+  expect(scores).toHaveLength(3);
+});
+
+it.each([
+  [50, 100],
+  [100, 250],
+  [249, 250],
+  [999, 450],
+])('measures a final score of %i at %i', (score, goal) => {
+  expect(nextTarget([{ goal: 100 }, { goal: 250 }, { goal: 450 }], score)).toEqual({ goal });
+});
+
+it.each([
+  [
+    150,
+    [
+      [1, 1],
+      [50, 200],
+      [0, 100],
+    ],
+  ],
+  [
+    350,
+    [
+      [1, 1],
+      [200, 200],
+      [50, 100],
+    ],
+  ],
+])('fills the bars of the awakening with %i points', (count, bars) => {
+  const points = [100, 300, 400].map((param, at) => ({ status: at ? 0 : 2, count, row: { id: at, param } }));
+  expect(awakeBars(points)).toEqual(bars);
+});

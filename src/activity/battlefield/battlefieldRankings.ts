@@ -1,0 +1,153 @@
+import { explain } from '../../core/explain';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import { LegionData } from '../../legion/LegionData';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMED, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityRankData } from '../ActivityRankData';
+import type { ActivityRow } from '../activityRows';
+import { drawBoard } from '../rankings/drawBoard';
+import { toLegion } from '../rankings/toLegion';
+import { type RowState, stateOf } from '../rowStates';
+import { drawStateButton } from '../stateButton';
+import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
+import { BattlefieldPage } from './BattlefieldPage';
+import { knownPlaces, legionName, nextTarget, type Place } from './battlefieldPlaces';
+
+const ALL_CLAIMED = 108312;
+const [ABOUT_LEGIONS, ABOUT_BATTLEFIELD] = [9900118, 9900124] as const;
+const LEGIONS = -203;
+const PLACE_ROWS = 1100;
+const TARGET = 2;
+
+/** Legions of a battlefield event by their score, and the goals of the player's own. */
+abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | 'ActivityOpen/BattlefieldRank'> {
+  constructor(component: 'ActivityOpen/LegionRank' | 'ActivityOpen/BattlefieldRank', about: TextId) {
+    super(component);
+    const { view } = this;
+    const help = view.getChild('btn_tips1');
+    help.onClick(this, () => explain(about, help));
+    view
+      .getChild('com_target')
+      .getChild('btn_text')
+      .onClick(this, () => {
+        this.leave();
+        toLegion();
+      });
+  }
+
+  protected abstract placesOf(activity: ActivityInfo): readonly Place[];
+
+  private record = (activity: ActivityInfo) => activity.resultInfo.mapResultRecord.get(this.actDefineID);
+
+  protected override isSettled(activity: ActivityInfo): boolean {
+    return super.isSettled(activity) && !!this.record(activity);
+  }
+
+  /** What the server has kept of a contest that is over; the score stands in the last column. */
+  protected finalPlaces(activity: ActivityInfo): Place[] {
+    const scores = (this.record(activity)?.aryRank ?? []).map(({ playerUID, aryParam }) => ({
+      factionId: playerUID,
+      score: Number(aryParam.at(-1)),
+    }));
+    return knownPlaces(scores);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { running, rows } = this;
+    this.drawTarget(activity);
+    const places = running ? this.placesOf(running) : this.finalPlaces(activity);
+    const { m_nID: legion } = LegionData.inst;
+    const none = { name: legionName(legion) ?? TemplateReader.getLanguageById(Text.NONE_YET), value: '--', rank: 0 };
+    const rewardRow = (place: number): ActivityRow | undefined => rows.find(({ id }) => id === PLACE_ROWS + place);
+    drawBoard(this.view.getChild('com_board'), {
+      places,
+      own: places.find((place) => place.legion === legion) ?? none,
+      rewardsOf: (place) => String(rewardRow(place)?.rewards ?? ''),
+      leaderRewardsOf: (place) => String(rewardRow(place)?.rewards_leader ?? ''),
+    });
+  }
+
+  private drawTarget(activity: ActivityInfo): void {
+    const { running } = this;
+    const targets = this.rows
+      .filter(({ type }) => Number(type) === TARGET)
+      .map((row) => ({
+        ...(running ? stateOf(running, row) : neverSeen(row)),
+        goal: Number(row.target || row.ranking),
+      }));
+    const score = this.record(activity)?.mapOtherInfo.warScore ?? 0;
+    const shown = running
+      ? (targets.find(({ status }) => status !== CLAIMED) ?? targets.at(-1))
+      : nextTarget(targets, score);
+    if (!shown) return;
+    const area = this.view.getChild('com_target');
+    area.getChild('text_target').text = `${running ? shown.count : score}/${shown.goal}`;
+    fillRewards(area.getChild('lst_target_rewards'), String(shown.row.rewards));
+    const button = area.getChild('btn_target_ok');
+    button.visible = !!running;
+    if (!running) return;
+    drawStateButton(button, shown.status, { go: null }, () =>
+      ActivityLogic.sendGetReward(running.activityId, shown.id),
+    );
+    if (shown.status === CLAIMED) button.text = TemplateReader.getLanguageById(ALL_CLAIMED);
+  }
+
+  protected showTime(text: string): void {
+    this.view.getChild('com_board').getChild('text_time').text = text;
+  }
+}
+
+const neverSeen = (row: ActivityRow): RowState => ({ id: row.id, row, status: WAITING, count: 0, goal: 0, left: 0 });
+
+/** By what their members earn with daily tasks. */
+export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
+  private ranking: ActivityRankData | null = null;
+
+  constructor() {
+    super('ActivityOpen/LegionRank', ABOUT_LEGIONS);
+  }
+
+  override onDisplay(record: BattlefieldCollectionParam): boolean {
+    this.ranking = null;
+    if (!super.onDisplay(record)) return false;
+    GameEventManager.on(GameEventType.ACTIVITY_RANK, this, ({ rankType, rank }) => {
+      if ((rankType | 0) !== LEGIONS || !rank) return;
+      this.ranking = new ActivityRankData().init(rank);
+      this.binding.update();
+    });
+    if (this.running) ActivityLogic.sendGetRankInfo(LEGIONS);
+    return true;
+  }
+
+  protected placesOf(): Place[] {
+    return (this.ranking?.aryRank ?? []).map(({ rank, playerUID, aryParam: [name, value] }) => ({
+      rank,
+      legion: playerUID,
+      name,
+      value,
+    }));
+  }
+}
+
+/** By the battles that their members win. */
+export class ActivityBattlefieldCollectionBattlefieldRank extends RankingPage {
+  constructor() {
+    super('ActivityOpen/BattlefieldRank', ABOUT_BATTLEFIELD);
+  }
+
+  override onDisplay(record: BattlefieldCollectionParam): boolean {
+    const isShown = super.onDisplay(record);
+    if (this.running) ActivityLogic.sendGetActivityUpdateResultInfo(this.running.activityId);
+    return isShown;
+  }
+
+  protected placesOf(event: ActivityInfo): Place[] {
+    const scores = [...event.resultInfo.mapFactionScore.values()];
+    return knownPlaces(scores.sort((a, b) => b.score - a.score || a.ts - b.ts));
+  }
+}

@@ -1,0 +1,80 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { ManageBasis } from '../core/ManageBasis';
+import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import type { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
+import { ActivityLogic } from './ActivityLogic';
+import type { ActivityRow } from './activityRows';
+import { drawOfferCard } from './offerCard';
+import type { RowState } from './rowStates';
+
+// Missions and offers of several days
+
+const WORTH = 108583;
+const FIRST_OF_ALL = 35;
+/** Even when they can be claimed, these stand behind those that are open. */
+const LATE = 9;
+/** What a recharge mission says when money is not spoken of, by the amount. */
+const PACKS: Record<string, TextId> = {
+  6: 110075,
+  30: 110076,
+  68: 110077,
+  98: 110078,
+  128: 110079,
+  328: 110080,
+  648: 110081,
+};
+
+/** Claimable missions first, those of a first purchase before all others; what is taken last. */
+export function inMissionOrder(states: readonly RowState[]): RowState[] {
+  const isFirst = ({ row, status }: RowState) => Number(row.missiontype) === FIRST_OF_ALL && status !== CLAIMED;
+  const rank = ({ row, status }: RowState) =>
+    status === CLAIMABLE && Number(row.type) === LATE ? 2.5 : [2, 1, 3][status];
+  const first = states.filter(isFirst).reverse();
+  return [...first, ...states.filter((one) => !isFirst(one)).sort((a, b) => rank(a) - rank(b))];
+}
+
+/** Leads to where a mission is done; `purchases` are the kinds that count money. */
+export function goToMission(
+  { level, missiontype, target, pl_id, pl_param }: ActivityRow,
+  from: ComponentBasis,
+  purchases: readonly number[],
+): void {
+  if (!FunctionManage.inst.IsOpenEx(String(level), true)) return;
+  ManageBasis.PopPanelLogic?.stopPopPanel();
+  if (CharData.isColorGoldSwitch() && purchases.includes(Number(missiontype))) {
+    const text = PACKS[String(target).split(',')[0]];
+    if (text) prompt(text);
+  } else ManageBasis.PanelManage.Jump(String(pl_id), String(pl_param), from);
+}
+
+/** An offer of a day's shop, for money or for a thing in the game. */
+export function drawDayOffer(
+  card: UiOf<'Activity/offer_card'>,
+  activityId: number,
+  { id, row, status }: RowState,
+): void {
+  const [goods, cost, before] = [String(row.item), String(row.cost), String(row.discount)];
+  const product = Math.max(Number(row.rechargeid), 0);
+  const sold = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
+  const [price, worth] = sold ? [sold.num, Number(before)] : [cost, before].map((text) => Number(text.split(':')[2]));
+  drawOfferCard(
+    card,
+    {
+      id,
+      title: String(row.desc),
+      rewards: goods,
+      status: sold || status === WAITING ? status : CLAIMED,
+      note: TemplateReader.getLanguageById2(WORTH, sold ? `${sold.symbol}${worth}` : worth),
+      badge: `-${Math.round(100 - (100 * price) / worth)}%`,
+    },
+    sold
+      ? { product, ext: `${activityId}_${id}`, taken: Text.SOLD_OUT }
+      : { cost, taken: Text.SOLD_OUT, buy: () => ActivityLogic.sendGetReward(activityId, id, goods, cost, 1) },
+    () => ActivityLogic.sendGetReward(activityId, id),
+  );
+}

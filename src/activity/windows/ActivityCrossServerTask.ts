@@ -1,0 +1,176 @@
+import { attributeValue, parseAttributes, propName } from '../../core/attr';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { explain } from '../../core/explain';
+import { GameEventType } from '../../core/GameEventType';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { type ActivityInfo, STATUS_RUNNING } from '../ActivityInfo';
+import { CLAIMABLE, WAITING } from '../ActivityItemInfo';
+import { ActivityLogic } from '../ActivityLogic';
+import { type ActivityRow, rowsOf, tablesOf } from '../activityRows';
+import { ActivityWindow } from '../ActivityWindow';
+import { dayOf, getActMaxNum } from '../dayGrids';
+import { drawDayOffer, goToMission, inMissionOrder } from '../dayRows';
+import { crossDays, isShowCrossRed } from '../dayShops';
+import { DayTabs } from '../DayTabs';
+import { dayBuff, isDailyReward } from '../preheatRules';
+import { type RowState, stateOf } from '../rowStates';
+import { drawStateButton } from '../stateButton';
+import { drawTargetRow } from '../targetRow';
+
+const [DISCOUNTS, DAILY_REWARDS, FROM_VIP] = [108023, 108585, 108586] as const;
+const A_MINUTE = 60_000;
+const PER_DAY = 10000;
+const PER_GROUP = 1000;
+/** The groups behind the tabs: daily rewards, two of missions, the shop. */
+const GROUPS = [5, 1, 2, 4];
+const [DAILY, SHOP] = [0, 3];
+const MONEY_PAID = [41, 1011];
+/** Missions that count seconds and show minutes. */
+const TIMES = [31, 32, 59, 71, 1004];
+
+const inMinutes = (state: RowState): RowState =>
+  TIMES.includes(Number(state.row.missiontype))
+    ? { ...state, count: Math.floor(state.count / 60), goal: Math.floor(state.goal / 60) }
+    : state;
+
+/** The days before a season: what each of them gives, asks for and sells. */
+export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/CrossPreheat'> {
+  protected override readonly staysAWhile = true;
+  private readonly days = new DayTabs(this, this.view.getChild('lst_tab'), this.view.getChild('lst_tab2'));
+
+  constructor() {
+    super('ActivityCross/CrossPreheat', [GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
+    const today = this.view.getChild('com_rewards');
+    today.getChild('lod_bg').url = ResConfig.getActivityOpenBg('CrossMission_bg');
+    const help = today.getChild('btn_jump');
+    help.onClick(this, () => explain(Text.SEASON_HELP, help));
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    this.days.choose(0, 0);
+    if (!super.onDisplay(record)) return false;
+    this.askResult();
+    timer.once(A_MINUTE, this, this.askResult);
+    this.days.chooseRow(this.allRows().filter((row) => this.stateOf(row).status === CLAIMABLE));
+    this.turn();
+    return true;
+  }
+
+  private askResult(): void {
+    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.activityId);
+  }
+
+  get activity(): ActivityInfo {
+    return this.binding.activity!;
+  }
+
+  private allRows = () => tablesOf(this.activity).flatMap((table) => rowsOf(table));
+
+  turn(): void {
+    this.binding.update();
+    for (const list of ['lst_mission', 'lst_shop'] as const) this.view.getChild(list).scrollToView(0);
+  }
+
+  tabsOf(day: number): ActivityRow[][] {
+    const rows = this.allRows().filter((row) => dayOf(row) === day);
+    const ofGroup = (group: number) => rows.filter(({ id }) => Math.floor((id % PER_DAY) / PER_GROUP) === group);
+    return GROUPS.map(ofGroup);
+  }
+
+  titleOf(rows: readonly ActivityRow[], tab: number): string {
+    return String((tab !== DAILY && rows[0]?.name) || TemplateReader.getLanguageById(tab ? DISCOUNTS : DAILY_REWARDS));
+  }
+
+  wantsAttention(rows: readonly ActivityRow[], day: number): boolean {
+    const isUnseenShop = rows.some((row) => 'item' in row) && crossDays.tips[day] && !crossDays.seen[day];
+    return isUnseenShop || rows.some((row) => this.stateOf(row).status === CLAIMABLE);
+  }
+
+  /** Missions move by what all have been told last. */
+  private stateOf(row: ActivityRow): RowState {
+    const state = stateOf(this.activity, row);
+    if (state.status !== WAITING || this.activity.status !== STATUS_RUNNING) return state;
+    if (isDailyReward(row)) {
+      const isOpen = dayOf(row) <= this.days.lastOpen && CharData.vipLv >= Number(row.vip || 0);
+      return { ...state, status: isOpen ? CLAIMABLE : WAITING };
+    }
+    const result = this.activity.resultInfo.mapActivityDatas.get(state.id);
+    if (!result) return state;
+    const [count, goal] = [
+      Math.max(Number(result.proc), state.count),
+      Number(getActMaxNum(String(row.target), String(row.missiontype))),
+    ];
+    return { ...state, count, goal, status: count > 0 && count >= goal ? CLAIMABLE : WAITING };
+  }
+
+  refresh(activity: ActivityInfo): void {
+    const { view, days } = this;
+    isShowCrossRed(rowsOf(tablesOf(activity)[1]), activity);
+    const states = days.rows.map((row) => this.stateOf(row));
+    if (days.tab === SHOP) crossDays.seen[days.day] = true;
+    view.getChild('com_rewards').visible = days.tab === DAILY;
+    view.getChild('lst_mission').visible = days.tab !== DAILY && days.tab !== SHOP;
+    view.getChild('lst_shop').visible = days.tab === SHOP;
+    if (days.tab === DAILY) this.drawToday(states);
+    else if (days.tab === SHOP) this.drawShop(activity, states);
+    else this.drawMissions(activity, inMissionOrder(states));
+    days.draw();
+  }
+
+  private drawToday(states: readonly RowState[]): void {
+    const area = this.view.getChild('com_rewards');
+    area.setPage('c_state', this.days.lastOpen > this.days.day ? 1 : 0);
+    const buff = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), this.days.day);
+    area.getChild('text_hbuff').text = this.getBuffData(buff);
+    this.onDayBuffShow(area.getChild('com_rewards_free'), states[0]);
+    this.onDayBuffShow(area.getChild('com_rewards_vip'), states[1]);
+  }
+
+  getBuffData(id: number): string {
+    const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, id);
+    return Object.entries(parseAttributes(String(buff?.props ?? '')))
+      .map(([key, attribute]) => propName(key, attribute.type) + attributeValue(attribute))
+      .join('');
+  }
+
+  private onDayBuffShow(card: UiOf<'ActivityCross/daily_reward'>, state: RowState | undefined): void {
+    card.visible = !!state;
+    if (!state) return;
+    const { id, row, status } = state;
+    const vip = Number(row.vip || 0);
+    card.setPage('c_state', status);
+    card.getChild('title').text = String(row.desc);
+    card.getChild('text_tips').text = vip ? TemplateReader.getLanguageById2(FROM_VIP, vip) : '';
+    fillRewards(card.getChild('lst_rewards'), String(row.rewards).split(',')[0]);
+    drawStateButton(card.getChild('btn_add'), status, { go: null }, () =>
+      ActivityLogic.sendGetReward(this.activity.activityId, id),
+    );
+  }
+
+  private drawMissions({ activityId }: ActivityInfo, missions: readonly RowState[]): void {
+    const list = this.view.getChild('lst_mission');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
+      const { row, status } = missions[index];
+      const isLinked = !!row.pl_id && !!row.pl_param;
+      drawTargetRow(item, activityId, inMinutes(missions[index]), String(row.desc), {
+        go: isLinked ? () => goToMission(row, this, MONEY_PAID) : null,
+      });
+      item.getChild('btn_ok').visible = isLinked || status !== WAITING;
+    });
+    list.numItems = missions.length;
+  }
+
+  private drawShop({ activityId }: ActivityInfo, offers: readonly RowState[]): void {
+    const list = this.view.getChild('lst_shop');
+    list.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) =>
+      drawDayOffer(card, activityId, offers[index]);
+    list.numItems = offers.length;
+  }
+}

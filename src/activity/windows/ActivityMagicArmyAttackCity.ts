@@ -1,0 +1,27 @@
+import { openPanel } from '../../core/openPanel';
+import type { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityWindow } from '../ActivityWindow';
+
+/** Tells of an army that marches on the cities, and of what there is to win. */
+export class ActivityMagicArmyAttackCity extends ActivityWindow<'MonsterAtk/MonsterAtk'> {
+  protected override readonly staysAWhile = true;
+
+  constructor() {
+    super('MonsterAtk/MonsterAtk');
+    this.view.getChild('com_head').getChild('lod_bg').url = ResConfig.getActivityOpenBg('act_monster_atk_bg');
+    this.view.getChild('btn_jump').onClick(this, () => {
+      const { activity } = this.binding;
+      this.closeInterface();
+      if (activity) openPanel(activity.temActivityDefine.jump_panelid as PanelManageIdx);
+    });
+  }
+
+  refresh({ temActivityDefine: define }: ActivityInfo): void {
+    this.m_strTitle!.text = define.name;
+    this.view.getChild('com_head').getChild('text_desc').text = define.desc;
+    fillRewards(this.view.getChild('lst_rewards_show'), define.param2);
+  }
+}

@@ -1,0 +1,13 @@
+import { WAITING } from '../ActivityItemInfo';
+import type { RowState } from '../rowStates';
+
+/** How far the bar before each reward is filled, whose goals rise. */
+export function awakeBars(
+  points: readonly Pick<RowState, 'status' | 'count' | 'row'>[],
+): [value: number, max: number][] {
+  const goalOf = (at: number) => Number(points[at]?.row.param ?? 0);
+  return points.map(({ status, count }, at) => {
+    const [before, size] = [goalOf(at - 1), goalOf(at) - goalOf(at - 1)];
+    return status !== WAITING ? [1, 1] : [Math.min(Math.max(count - before, 0), size), size];
+  });
+}

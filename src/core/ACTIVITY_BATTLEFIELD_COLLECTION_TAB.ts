@@ -1,0 +1,6 @@
+/** Pages of the battlefield events, by what stands in the kinds of their activities. */
+export enum ACTIVITY_BATTLEFIELD_COLLECTION_TAB {
+  MAGIC_ARMY_ATTACK_CITY = 22761,
+  LEGION_RANK = 22762,
+  BATTLEFIELD_RANK = 22763,
+}
