@@ -85,7 +85,7 @@ export const watchers = (server: GameServer) =>
 
 // Blows
 
-function mightOfServer(server: GameServer): number {
+export function mightOfServer(server: GameServer): number {
   const lords = Array.from({ length: server.lords ? ASKED_LORDS : 0 }, () => anyLord(server, Math.random));
   const powers = lords.flatMap((lord) => (lord ? attributes(lord)[POWER] : []));
   if (powers.length) return powers.reduce((sum, one) => sum + one, 0) / powers.length;

@@ -260,19 +260,20 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   need(!known || (known.status !== Status.FIGHTS && healthOf(known) > 0), BEATEN);
   const target = follows ? marchByKey(server, follows) : undefined;
   need(!follows || target, Text.NO_TARGET);
-  const holder = target ?? holderOf(server, cell);
+  const site = follows ? undefined : siteAt(server, cell);
+  const holder = target ?? (site?.legend ? undefined : holderOf(server, cell));
   const march = known ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
   if (holder && holder !== march) {
     need(areEnemies(march, holder), Text.NO_TARGET);
     need(holder.coverUntil <= now, Text.MARCH_PROTECTED);
     need(!isPeaceful(holder.target), PEACEFUL);
   }
-  const site = follows ? undefined : siteAt(server, cell);
   const isHunt = !!site && kindOf(site) === Kind.MONSTER;
   need(follows || canStand(cell), Text.NO_TARGET);
   need((site?.from ?? 0) <= now, NOT_YET);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), PEACEFUL);
-  if (isHunt) {
+  const costsStamina = isHunt && !site.legend;
+  if (costsStamina) {
     if (site.quarry) needHunter(context, site.quarry);
     else need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
     need(owned(player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA), NO_STAMINA);
@@ -288,7 +289,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
     need(!isPeacefulPixel(meeting!.place), PEACEFUL);
   }
   if (errand === Errand.OCCUPY) pay(context, `${ITEM}:${FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`);
-  if (isHunt) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
+  if (costsStamina) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
   if (known?.status === Status.COLLECTS) turnBack(server, known, now);
   const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
   march.speed = Math.round(speedOf(player, group, isHunt || !!holder) * (1 + bonus));

@@ -1,5 +1,5 @@
 import { BossActivityID } from '../../src/events/boss/bossRules';
-import { cellCentre, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
+import { cellCentre } from '../../src/fieldmap/grid';
 import { attributes, POWER } from '../attributes';
 import { type BossFight, fighter, fightOf, isFought, strike } from '../bossFight';
 import type { GameServer } from '../GameServer';
@@ -8,7 +8,7 @@ import { anyLord } from '../lords/lords';
 import { reach } from '../reach';
 import { everySecond } from '../seconds';
 import { row } from '../tables';
-import { canStand, isPeaceful, TREASURE } from './land';
+import { anywhere, TREASURE } from './land';
 import { Errand, type March, Next, placeAt, Status } from './March';
 import { BEAST_KEY, marchByKey, removeMarch, saveMarch } from './marches';
 import { teamOfLord } from './others';
@@ -25,17 +25,6 @@ const BUFF = 300;
 const WOUNDS = 0.6;
 const LORDS_EVERY = 15;
 const TRIES = 40;
-
-function anywhere(): Point {
-  for (let i = 0; i < TRIES; i++) {
-    const cell = {
-      x: Math.floor(Math.random() * TREASURE_MAP.columns),
-      y: Math.floor(Math.random() * TREASURE_MAP.rows),
-    };
-    if (canStand(cell) && !isPeaceful(cell)) return cell;
-  }
-  return { x: Math.floor(TREASURE_MAP.columns / 2), y: Math.floor(TREASURE_MAP.rows / 2) };
-}
 
 const isOut = ({ kind, start, end, killer }: BossFight, now: number) =>
   kind === BossActivityID.RMAPBoss && start > 0 && now > start - SEEN_BEFORE && now < end && !killer;

@@ -62,3 +62,17 @@ export function isPeaceful({ x, y }: Point): boolean {
 }
 
 export const isPeacefulPixel = ({ x, y }: Point): boolean => isPeaceful(cellAt(x, y));
+
+const TRIES = 40;
+
+/** Some cell of the treasure map where players may fight. */
+export function anywhere(isFree: (cell: Point) => boolean = () => true): Point {
+  for (let i = 0; i < TRIES; i++) {
+    const cell = {
+      x: Math.floor(Math.random() * TREASURE_MAP.columns),
+      y: Math.floor(Math.random() * TREASURE_MAP.rows),
+    };
+    if (canStand(cell) && !isPeaceful(cell) && isFree(cell)) return cell;
+  }
+  return { x: Math.floor(TREASURE_MAP.columns / 2), y: Math.floor(TREASURE_MAP.rows / 2) };
+}

@@ -52,6 +52,7 @@ function siteFor(server: GameServer, march: March, kind: Kind, random: Random): 
       ([, site]) =>
         kindOf(site) === kind &&
         !site.quarry &&
+        !site.legend &&
         (site.from ?? 0) <= now &&
         (kind !== Kind.MONSTER || strengthOfSite(site) < march.power),
     )

@@ -18,6 +18,7 @@ import type { GameServer } from '../GameServer';
 import { row, type Row, setting, table } from '../tables';
 import { canStand } from './land';
 import { MASTER, type Quarry } from './quarries';
+import { OWN_REALM } from './realms';
 
 /** Something on the treasure map that teams go to. */
 export interface Site {
@@ -32,6 +33,8 @@ export interface Site {
   /** A chest of the king's treasure: from when on it can be gathered, in server seconds. */
   from?: number;
   quarry?: Quarry;
+  /** A hero of legend, whose strength all wear down. */
+  legend?: { type: number; life: number; wave: number };
 }
 
 export enum Kind {
@@ -83,7 +86,8 @@ export function removeSite(server: GameServer, key: number): void {
 }
 
 export const rowOf = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
-export const kindOf = (site: Site): Kind => (site.quarry ? Kind.MONSTER : site.from ? Kind.RESOURCE : rowOf(site).type);
+export const kindOf = (site: Site): Kind =>
+  site.quarry || site.legend ? Kind.MONSTER : site.from ? Kind.RESOURCE : rowOf(site).type;
 /** What it takes to beat a monster. */
 export const strengthOfSite = (site: Site): number => site.quarry?.power ?? monsterPower(rowOf(site).lv);
 
@@ -172,6 +176,7 @@ const FLAG = '3:20175:1';
 /** What a victory or a search brings, before luck adds to it. */
 export function dropOf(site: Site): string {
   if (site.quarry) return site.quarry.drop;
+  if (site.legend) return setting(Setting.LEGEND_REWARDS);
   const { type, lv, data } = rowOf(site);
   if (type === Kind.MONSTER)
     return [
@@ -200,7 +205,15 @@ export function siteRecord(key: number | string, site: Site): WireElement {
   if (kindOf(site) === Kind.RESOURCE) return { ...cell, remainderResource: Math.ceil(site.left) };
   if (type === Kind.RUIN)
     return { ...cell, remainderResource: openersOf(site) - site.opened.length, receivePlayerUids: site.opened };
-  const monster = { ...cell, name, npcLv: lv, leader, power: monsterPower(lv), wildMonsterHPRate: String(site.health) };
+  const monster = {
+    ...cell,
+    name,
+    npcLv: lv,
+    leader,
+    power: monsterPower(lv),
+    wildMonsterHPRate: String(Math.ceil(site.health)),
+  };
+  if (site.legend) return { ...monster, power: site.legend.life, serverId: OWN_REALM, godHeroId: site.legend.wave };
   return site.quarry ? { ...monster, ...quarryRecord(site.quarry) } : monster;
 }
 

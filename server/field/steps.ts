@@ -11,6 +11,7 @@ import { give, pieces, together } from '../rewards';
 import { numberSetting, row } from '../tables';
 import { Work, work } from '../rivalry';
 import { TREASURE, wayTo } from './land';
+import { strikeLegend } from './legends';
 import { logFight } from './log';
 import { Errand, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
 import { holderOf, marchByKey, marchesOn, removeMarch, saveMarch, tellSite } from './marches';
@@ -45,6 +46,8 @@ export enum FightKind {
 }
 /** Chance may make a side so much stronger or weaker. */
 const LUCK = 0.15;
+/** What a team suffers from a hero of legend. */
+const STRUCK_BACK = 0.5;
 /** The winner loses at most so much of his health. */
 export const DEAREST_VICTORY = 0.7;
 /** Pixels between two who meet. */
@@ -237,7 +240,20 @@ export function showFight(
   });
 }
 
+/** Nobody beats a hero of legend alone: what the strike does counts, and the team limps home. */
+function strike(server: GameServer, march: March, now: number): void {
+  const goods = strikeLegend(server, march, strengthOf(march) * luck(), now);
+  march.goods = together([march.goods, goods].filter(Boolean));
+  hurt(server, march, STRUCK_BACK);
+  tellSite(server, cellKey(march.target.x, march.target.y), now + FIGHT);
+  showFight(server, march, now, { kind: FightKind.MONSTER, won: true, against: '' }, Next.GO_HOME);
+}
+
 function hunt(server: GameServer, march: March, site: Site, now: number): void {
+  if (site.legend) {
+    strike(server, march, now);
+    return;
+  }
   const key = cellKey(march.target.x, march.target.y);
   const [own, theirs] = [strengthOf(march) * luck(), (strengthOfSite(site) * site.health) / WHOLE];
   const { quarry } = site;
@@ -335,7 +351,8 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
 }
 
 function arriveOnLand(server: GameServer, march: March, now: number): void {
-  if (meetOthers(server, march, now)) return;
+  // Many may strike at a hero of legend at once.
+  if (!siteAt(server, march.target)?.legend && meetOthers(server, march, now)) return;
   if (march.errand === Errand.OCCUPY) {
     const won = occupy(server, march);
     showFight(server, march, now, { kind: FightKind.PLOT, won, against: '' }, Next.GO_HOME);

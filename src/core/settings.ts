@@ -190,6 +190,8 @@ export const Setting = named({
   BOSS_RANKING_PLACES: 601032,
   BOSSES_A_DAY: 601025,
   COUNTERATTACK_HOURS: 915014,
+  /** What strikes at heroes of legend may bring. */
+  LEGEND_REWARDS: 108054,
   /** Those whom the server missions show. */
   CHAPTER_HEROES: 915028,
   /** Names of what the server missions lead to; the last is the throne. */

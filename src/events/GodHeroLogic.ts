@@ -1,29 +1,182 @@
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { cellCentre } from '../fieldmap/grid';
+import { apart } from '../fieldmap/ways';
+import { CharData } from '../player/CharData';
+import type { Messages } from '../proto/gen/messages';
+import { Proto, type Reply } from '../proto/Proto';
+import { byScore, firstWave, Legends, wavesAt } from './godHeroRules';
+
+const { API } = Proto;
+const CHAPTER = 4;
+const [STARTS_IN, NEXT_WAVE, ENDS_IN] = [106078, 1106042, 1106043] as const;
+const OVER = -1;
+
+export type GodHero = Messages['ProtoGodHero.GodHeroInfo'];
+
+export interface GodHeroScore {
+  godHeroId: number;
+  playerUid: number;
+  name: string;
+  score: number;
+  factionId: number;
+  serverId: number;
+  ts: number;
+}
+
+const scoreOf = (entry: Messages['ProtoGodHero.GodHeroRank']): GodHeroScore => ({
+  ...entry,
+  playerUid: num(entry.playerUid),
+  score: num(entry.score),
+  ts: num(entry.ts),
+});
+
+/** Heroes of legend on the wide land, who come in waves, and the boxes of the day. */
 export class GodHeroLogic {
-  private static _inst: GodHeroLogic | null = null;
+  /** Those of the server missions. */
+  static GodHeroSeverInfos: GodHero[] = [];
+  /** Those of the week. */
+  static GodHeroDailyInfos: GodHero[] = [];
+  static GodBox: GodHero[] = [];
+  static GodHeroRank: GodHeroScore[] = [];
+  /** Whose ranking was asked for last. */
+  static GodHeroRankType = 0;
+  /** The ranking that the field map shows. */
+  static RMapGodRankMap = new Map<number, GodHeroScore>();
+  static RMapGodRankArr: GodHeroScore[] = [];
+  /** Says when the first wave comes. */
+  static readonly notOpenLanguageID = 1106041;
 
-  static get inst(): GodHeroLogic {
-    return (GodHeroLogic._inst ??= new GodHeroLogic());
+  static clearData(): void {
+    GodHeroLogic.GodHeroSeverInfos = [];
+    GodHeroLogic.GodHeroDailyInfos = [];
+    GodHeroLogic.GodBox = [];
+    GodHeroLogic.GodHeroRank = [];
+    GodHeroLogic.RMapGodRankMap.clear();
+    GodHeroLogic.RMapGodRankArr = [];
+    GameEventManager.offAllCaller(GodHeroLogic);
   }
 
-  receiveLogin(): void {}
+  // Who is there
 
-  clearData(): void {}
-
-  getGodBoxRedp(): boolean {
-    return false;
+  static sendHeroAttackResetReq(godHeroType: Legends): void {
+    GameEventManager.off(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR, GodHeroLogic, GodHeroLogic.TimeIntegralHour);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR, GodHeroLogic, GodHeroLogic.TimeIntegralHour);
+    Requests.send(API.ProtoGodHero_TreasureGodHeroGetIntoReq, { godHeroType });
   }
 
-  getSeverMissionRedPoint(): boolean {
-    return false;
+  static recvHeroAttackResetResp(reply: Reply<'ProtoGodHero_TreasureGodHeroGetIntoReq'>): void {
+    GodHeroLogic.initData(reply);
+    GameEventManager.eventMsg(API.ProtoGodHero_TreasureGodHeroGetIntoReq);
   }
 
-  getWeekRedPoint(): boolean {
-    return false;
+  static initData({ godHeroType, godHeroInfo }: Reply<'ProtoGodHero_TreasureGodHeroGetIntoReq'>): void {
+    if (godHeroType === Legends.MISSION) GodHeroLogic.GodHeroSeverInfos = nearestFirst(godHeroInfo);
+    else if (godHeroType === Legends.WEEKLY) GodHeroLogic.GodHeroDailyInfos = nearestFirst(godHeroInfo);
+    else if (godHeroType === Legends.BOXES) {
+      const opened = godHeroInfo.filter(isOpened);
+      const full = godHeroInfo.filter((box) => !isOpened(box) && isFull(box));
+      const others = godHeroInfo.filter((box) => !isOpened(box) && !isFull(box));
+      GodHeroLogic.GodBox = [...nearestFirst(others), ...opened, ...full];
+    }
   }
 
-  static sendUpdateGodHeroRank(): void {}
+  /** The boxes of yesterday are gone. */
+  private static TimeIntegralHour(): void {
+    if (TimeUtil.getTimeHours(CharData.time) !== 0) return;
+    GodHeroLogic.GodBox = [];
+    GodHeroLogic.sendHeroAttackResetReq(Legends.BOXES);
+  }
 
-  static sendGodHeroRankReq(_kind: number): void {}
+  static getSeverMissionRedPoint(): boolean {
+    return (
+      CharData.time <= ManageBasis.classes.ServerMissionLogic.inst.getChapterEndTime(CHAPTER) &&
+      GodHeroLogic.GodHeroSeverInfos.some(isAlive)
+    );
+  }
 
-  static sendHeroAttackResetReq(_type: number): void {}
+  static getWeekRedPoint(): boolean {
+    return GodHeroLogic.GodHeroDailyInfos.some(isAlive);
+  }
+
+  static getGodBoxRedp(): boolean {
+    return GodHeroLogic.GodBox.some((box) => !isOpened(box) && !isFull(box));
+  }
+
+  /** What is counted down to: its time or -1, a text, and who leads the wave that has come last. */
+  static getNxtTime(type: Legends, chapter: number): string {
+    const activity = ManageBasis.ActivityLogic.getDataByDefineType(ActivityDefineType.GOD_HERO);
+    const missions = ManageBasis.classes.ServerMissionLogic.inst;
+    const isWeekly = type === Legends.WEEKLY;
+    const start = isWeekly ? (activity?.startTime ?? 0) : missions.getChapterStarTime(chapter);
+    const rows = TemplateReader.getTemplateArray(TemplateReader.GODHERO);
+    const [last, next] = wavesAt(rows, type, CharData.time - start);
+    if (!last)
+      return isWeekly
+        ? `${start}:${STARTS_IN}`
+        : `${start + (rows.find(({ id }) => id === firstWave(type))?.time ?? 0)}:${GodHeroLogic.notOpenLanguageID}`;
+    const [leader] = last.instanceids.split(',');
+    if (next) return `${start + next.time}:${NEXT_WAVE}:${leader}`;
+    const end = type === Legends.MISSION ? missions.getChapterEndTime(chapter) : (activity?.endTime ?? 0);
+    return `${end < CharData.time ? OVER : end}:${ENDS_IN}:${leader}`;
+  }
+
+  // Rankings
+
+  static sendGodHeroRankReq(godHeroType: number, server = 0): void {
+    GodHeroLogic.GodHeroRankType = godHeroType;
+    Requests.send(API.ProtoGodHero_TreasureGodHeroRankReq, { godHeroType, server });
+  }
+
+  static recvGodHeroResp(reply: Reply<'ProtoGodHero_TreasureGodHeroRankReq'>): void {
+    GodHeroLogic.GodHeroRank = reply.godHeroRank.map(scoreOf).sort(byScore);
+    const isShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.GOD_HERO_RANK);
+    if (GodHeroLogic.GodHeroRankType === Legends.WEEKLY && (reply.server === 1 || isShown))
+      GameEventManager.eventMsg(API.ProtoGodHero_TreasureGodHeroRankReq);
+    else openPanel(PanelManageIdx.GOD_HERO_RANK);
+  }
+
+  static sendUpdateGodHeroRank(): void {
+    GodHeroLogic.RMapGodRankMap.clear();
+    GodHeroLogic.RMapGodRankArr = [];
+    const godHeroType = ManageBasis.ResouMapData.isGodHeroOpen();
+    Requests.send(API.ProtoGodHero_TreasureUpdateGodHeroRankReq, { godHeroType, server: 0 });
+  }
+
+  static recvUpdateGodHeroRank({ godHeroRank }: Reply<'ProtoGodHero_TreasureUpdateGodHeroRankReq'>): void {
+    for (const entry of godHeroRank.map(scoreOf)) GodHeroLogic.RMapGodRankMap.set(entry.playerUid, entry);
+    GodHeroLogic.RMapGodRankArr = [...GodHeroLogic.RMapGodRankMap.values()].sort(byScore);
+    GameEventManager.eventMsg(API.ProtoGodHero_TreasureUpdateGodHeroRankReq);
+  }
+
+  /** Pixels from the player's start area; nothing before the field map is known. */
+  static farFromHome({ godHeroCoordinateStr }: Pick<GodHero, 'godHeroCoordinateStr'>): number | null {
+    const home = ManageBasis.ResouMapData.CanStartBirthPoint(0);
+    const [x, y] = godHeroCoordinateStr.split('_').map(Number);
+    return home ? apart(home.pixelPoint, cellCentre(x, y)) : null;
+  }
+}
+
+const isAlive = ({ godHeroState }: GodHero) => godHeroState > 0;
+const isOpened = ({ receivePlayerUids }: GodHero) => receivePlayerUids.some((uid) => num(uid) === CharData.playerUid);
+
+/** Only so many may open a box. */
+function isFull({ elementId, receivePlayerUids }: GodHero): boolean {
+  const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, elementId);
+  return receivePlayerUids.length >= Number(row?.data.split(':')[2] ?? 0);
+}
+
+/** The beaten ones last. */
+function nearestFirst(all: readonly GodHero[]): GodHero[] {
+  const isDone = (one: GodHero) => Number(!isAlive(one) || isOpened(one));
+  const far = (one: GodHero) => (isDone(one) ? 0 : (GodHeroLogic.farFromHome(one) ?? 0));
+  return [...all].sort((a, b) => isDone(a) - isDone(b) || far(a) - far(b));
 }

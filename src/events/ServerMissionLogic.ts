@@ -178,7 +178,7 @@ export class ServerMissionLogic {
     if (!inst.isFirstRound()) return on(CITIES) && hasFreedCity();
     if (on(CITIES) && TaskLogic.m_mapTask[TaskType.City].some(({ nStatus }) => nStatus === CLAIMABLE)) return true;
     for (let chapter = 1; chapter <= inst.getChapterID(); chapter++) if (on(chapter) && hasReward(chapter)) return true;
-    return on(GOD_HEROES) && GodHeroLogic.inst.getSeverMissionRedPoint();
+    return on(GOD_HEROES) && GodHeroLogic.getSeverMissionRedPoint();
   }
 
   // What comes up by itself

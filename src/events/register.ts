@@ -7,6 +7,7 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { EscortData } from './EscortData';
 import { EscortLogic } from './EscortLogic';
+import { GodHeroLogic } from './GodHeroLogic';
 import { MainEventData } from './MainEventData';
 import { TimeAxisInfoData } from './TimeAxisInfoData';
 import { TimeAxisLogic } from './TimeAxisLogic';
@@ -17,6 +18,9 @@ import { WorldBossLogic } from './WorldBossLogic';
 const classes = provide({ ServerMissionLogic });
 
 addHandlers({
+  ProtoGodHero_TreasureGodHeroGetIntoReq: GodHeroLogic.recvHeroAttackResetResp,
+  ProtoGodHero_TreasureGodHeroRankReq: GodHeroLogic.recvGodHeroResp,
+  ProtoGodHero_TreasureUpdateGodHeroRankReq: GodHeroLogic.recvUpdateGodHeroRank,
   ProtoActivity_ActivityEpicTaskGetReq: ServerMissionLogic.recvActivityEpicTaskGetResp,
   ProtoEscort_EscortGetBaseEscortInfoReq: EscortLogic.recvBaseEscortInfo,
   ProtoEscort_EscortGetAllEscortMarchTimeReq: EscortLogic.recvAllEscortMarchTime,
@@ -40,6 +44,7 @@ addHandlers({
 });
 addHooks({
   TimeAxisLogic,
+  GodHeroLogic,
   ServerMissionLogic: () => ServerMissionLogic.inst,
   EscortLogic,
   EscortData: () => EscortData.inst,

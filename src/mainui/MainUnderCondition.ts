@@ -243,8 +243,8 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     item.data = entry;
     item.getChild('icon').url = ResConfig.getMainInterfaceRes(entry.icon);
     const marked =
-      (entry.id === B.ServerMissionGodHero && GodHeroLogic.inst.getSeverMissionRedPoint()) ||
-      (entry.id === B.WeekGodHero && GodHeroLogic.inst.getWeekRedPoint());
+      (entry.id === B.ServerMissionGodHero && GodHeroLogic.getSeverMissionRedPoint()) ||
+      (entry.id === B.WeekGodHero && GodHeroLogic.getWeekRedPoint());
     item.getChild('lbl_tips').visible = marked;
   }
 
@@ -323,7 +323,7 @@ const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
       );
     },
   ],
-  [B.GODBOX, (entry) => isOpen(entry) && GodHeroLogic.inst.getGodBoxRedp()],
+  [B.GODBOX, (entry) => isOpen(entry) && GodHeroLogic.getGodBoxRedp()],
 ];
 
 function isWorldBossOpen(): boolean {

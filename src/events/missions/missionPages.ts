@@ -1,6 +1,7 @@
 import type { Page } from '../../ui/framework/Page';
 import { Mode } from './missionTabs';
 import { ServerMissionDynasty } from './ServerMissionDynasty';
+import { ServerMissionGodHero } from './ServerMissionGodHero';
 import { ServerMissionHero } from './ServerMissionHero';
 import { ServerMissionLegion } from './ServerMissionLegion';
 
@@ -9,7 +10,7 @@ export type MissionPage = new (chapter?: number) => Page;
 
 /** The page of each tab, from the first on. */
 export const MISSION_PAGES: Record<Mode, (MissionPage | null)[]> = {
-  [Mode.CHAPTERS]: [ServerMissionHero, ServerMissionLegion, null, null, ServerMissionDynasty],
+  [Mode.CHAPTERS]: [ServerMissionHero, ServerMissionLegion, null, ServerMissionGodHero, ServerMissionDynasty],
   [Mode.LATER_ROUNDS]: [null, ServerMissionDynasty],
   [Mode.SEASON_AHEAD]: [],
   [Mode.SEASON]: [],

@@ -1,0 +1,145 @@
+import { byScore, LEGEND_PRIZES, Legends, PLACES_SHOWN, wavesAt } from '../../src/events/godHeroRules';
+import { cellCentre, cellOfKey } from '../../src/fieldmap/grid';
+import { attributes, POWER } from '../attributes';
+import { mightOfServer } from '../bossFight';
+import { OWN_REALM } from '../field/realms';
+import { bringWave, clearWave, type Hunt, huntsOf, onStrike } from '../field/legends';
+import { marchByKey } from '../field/marches';
+import { teamOfLord } from '../field/others';
+import { walk } from '../field/steps';
+import type { GameServer } from '../GameServer';
+import { on } from '../handlers';
+import { membership } from '../legions';
+import { anyLord } from '../lords/lords';
+import { profile } from '../profile';
+import { payPlace, placesWithPrize } from '../rankPrizes';
+import { reach } from '../reach';
+import { everySecond } from '../seconds';
+import { row, table } from '../tables';
+import { chapters, countTogether, WorldDeed } from './serverMissions';
+
+const CHAPTER = 4;
+const CHECKED_EVERY = 5;
+const LORDS_EVERY = 20;
+/** Of an average lord, until a hero of legend falls: with lords in the world, and without. */
+const STRIKES = { together: 300, alone: 20 };
+const NAMES = { [Legends.MISSION]: 'Heroes of Legend' } as const;
+const TYPES = [Legends.MISSION] as const;
+
+interface Span {
+  start: number;
+  end: number;
+}
+
+/** When each hunt goes on. */
+const spans: Record<(typeof TYPES)[number], (server: GameServer) => Span | undefined> = {
+  [Legends.MISSION]: (server) => chapters(server).find(({ id }) => id === CHAPTER),
+};
+
+everySecond((server) => {
+  if (Math.floor(server.now) % CHECKED_EVERY) return;
+  for (const type of TYPES) follow(server, type);
+});
+
+function follow(server: GameServer, type: (typeof TYPES)[number]): void {
+  const { now } = server;
+  const span = spans[type](server);
+  const hunts = huntsOf(server);
+  const hunt = hunts[type] as Hunt | undefined;
+  const runs = !!span && span.start <= now && now < span.end;
+  if (hunt && (!runs || hunt.start !== span.start)) finish(server, type, hunt);
+  if (!runs) return;
+  hunts[type] ??= { start: span.start, wave: 0, came: 0, heroes: [], scores: {} };
+  const [wave] = wavesAt([...table('GODHERO').values()], type, now - span.start);
+  if (wave && wave.id !== hunts[type].wave) {
+    const strikes = server.lords ? STRIKES.together : STRIKES.alone;
+    bringWave(server, type, wave.id, span.start + wave.time, strikes * mightOfServer(server));
+    server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
+  }
+  if (Math.floor(now) % LORDS_EVERY === 0) sendLord(server, hunts[type]);
+}
+
+/** The best are paid, and whoever is still there leaves. */
+function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): void {
+  const awards = LEGEND_PRIZES[type];
+  ranked(hunt)
+    .slice(0, placesWithPrize(awards))
+    .forEach(({ uid }, place) => payPlace(server, uid, awards, NAMES[type], place + 1));
+  clearWave(server, type);
+  delete huntsOf(server)[type];
+  server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
+}
+
+function sendLord(server: GameServer, { heroes }: Hunt): void {
+  const alive = heroes.filter(({ health }) => health > 0);
+  const lord = alive.length ? anyLord(server, Math.random) : null;
+  if (!lord || attributes(lord)[POWER] <= 0) return;
+  const march = teamOfLord(lord, server.now);
+  if (!march.team.length || marchByKey(server, march.key)) return;
+  const target = cellOfKey(alive[Math.floor(Math.random() * alive.length)].key);
+  walk(server, march, cellCentre(target.x, target.y), server.now, { target });
+}
+
+onStrike((server, type, { group, leader }, isBeaten) => {
+  if (isBeaten) {
+    countTogether(server, WorldDeed.LEGENDS_BEATEN);
+    server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
+  }
+  const striker = group ? server.playerByUid(leader.uid) : null;
+  if (!striker) return;
+  const own = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === leader.uid);
+  reach(server, striker, (context) =>
+    context.push('ProtoGodHero_TreasureUpdateGodHeroRankReq', { godHeroType: type, ...scores(server, own) }),
+  );
+});
+
+// What players are told
+
+const listOf = (server: GameServer, godHeroType: number) => {
+  const { heroes = [], came = 0 } = (huntsOf(server)[godHeroType] as Hunt | undefined) ?? {};
+  return {
+    godHeroType,
+    godHeroInfo: heroes.map(({ element, key, health }) => {
+      const { x, y } = cellOfKey(key);
+      return {
+        elementId: element,
+        godHeroName: row('HLMAPELEMENT', element)!.name,
+        godHeroCoordinateStr: `${x}_${y}`,
+        godHeroTime: came * 1000,
+        godHeroState: Math.ceil(health),
+      };
+    }),
+  };
+};
+
+const ranked = (hunt: Hunt | undefined) =>
+  Object.entries(hunt?.scores ?? {})
+    .map(([uid, score]) => ({ uid: Number(uid), ...score }))
+    .sort(byScore);
+
+const scores = (server: GameServer, entries: ReturnType<typeof ranked>) => ({
+  godHeroRank: entries.flatMap(({ uid, score, ts }) => {
+    const player = server.playerByUid(uid);
+    return player
+      ? [
+          {
+            ...{ playerUid: uid, score, ts, serverId: OWN_REALM },
+            name: profile(player).name,
+            factionId: membership(player).legion,
+          },
+        ]
+      : [];
+  }),
+});
+
+const best = (server: GameServer, type: number) => scores(server, ranked(huntsOf(server)[type]).slice(0, PLACES_SHOWN));
+
+on('ProtoGodHero_TreasureGodHeroGetIntoReq', ({ godHeroType }, { server }) => listOf(server, godHeroType));
+on('ProtoGodHero_TreasureGodHeroRankReq', ({ godHeroType, server: scope }, { server }) => ({
+  ...{ godHeroType, server: scope },
+  ...best(server, godHeroType),
+}));
+on('ProtoGodHero_TreasureUpdateGodHeroRankReq', ({ godHeroType }, { server }) => ({
+  godHeroType,
+  ...best(server, godHeroType),
+}));

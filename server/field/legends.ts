@@ -1,0 +1,86 @@
+import { Legends } from '../../src/events/godHeroRules';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { cellKey } from '../../src/fieldmap/grid';
+import { daily } from '../daily';
+import type { GameServer } from '../GameServer';
+import { row, setting } from '../tables';
+import { anywhere } from './land';
+import type { March } from './March';
+import { holderOf, tellSite } from './marches';
+import { addSite, changeSite, removeSite, siteAt } from './sites';
+
+// Heroes of legend stand on the treasure map in waves. Nobody beats one alone: every strike counts.
+
+const WHOLE = 10_000;
+/** So many strikes of a day bring something; now and then it is something rare. */
+const REWARDED = 10;
+const RARE = 0.25;
+const COMMON = '3:10002:3000';
+
+export interface Hunt {
+  /** When it began, in server seconds. */
+  start: number;
+  /** The row of the wave that is there. */
+  wave: number;
+  came: number;
+  heroes: { element: number; key: number; health: number }[];
+  scores: Record<string, { score: number; ts: number }>;
+}
+
+export const huntsOf = (server: GameServer) => server.world.slice('legends', () => ({}) as Record<number, Hunt>);
+
+type Struck = (server: GameServer, type: Legends, march: March, isBeaten: boolean) => void;
+const hearers: Struck[] = [];
+/** Hears of every strike at one of them. */
+export const onStrike = (hear: Struck): void => void hearers.push(hear);
+
+/** Puts up a wave in place of the last one. */
+export function bringWave(server: GameServer, type: Legends, wave: number, came: number, life: number): void {
+  const hunt = huntsOf(server)[type];
+  clearWave(server, type);
+  Object.assign(hunt, { wave, came });
+  hunt.heroes = splitList(row('GODHERO', wave)!.instanceids).map((element) => {
+    const cell = anywhere((place) => !siteAt(server, place) && !holderOf(server, place));
+    const key = cellKey(cell.x, cell.y);
+    addSite(server, key, { id: Number(element), left: 0, health: WHOLE, opened: [], legend: { type, life, wave } });
+    tellSite(server, key);
+    return { element: Number(element), key, health: WHOLE };
+  });
+}
+
+export function clearWave(server: GameServer, type: Legends): void {
+  const hunt = huntsOf(server)[type];
+  for (const { key, health } of hunt.heroes) {
+    if (!health) continue;
+    removeSite(server, key);
+    tellSite(server, key);
+  }
+  hunt.heroes = [];
+}
+
+/** What the strike brings. */
+export function strikeLegend(server: GameServer, march: March, strength: number, now: number): string {
+  const site = siteAt(server, march.target)!;
+  const { type, life } = site.legend!;
+  const key = cellKey(march.target.x, march.target.y);
+  const health = Math.max(0, site.health - (strength / life) * WHOLE);
+  const hunt = huntsOf(server)[type];
+  hunt.heroes.find((one) => one.key === key)!.health = health;
+  const own = (hunt.scores[march.leader.uid] ??= { score: 0, ts: 0 });
+  Object.assign(own, { score: own.score + Math.round(strength), ts: Math.floor(now * 1000) });
+  if (health) changeSite(server, key, { health });
+  else removeSite(server, key);
+  for (const hear of hearers) hear(server, type, march, !health);
+  return prizeOf(server, march);
+}
+
+function prizeOf(server: GameServer, { group, leader }: March): string {
+  const owner = group ? server.playerByUid(leader.uid) : null;
+  if (!owner) return '';
+  const today = daily(owner, server.now);
+  today.legends = (today.legends ?? 0) + 1;
+  if (today.legends > REWARDED) return '';
+  const rare = splitList(setting(Setting.LEGEND_REWARDS));
+  return Math.random() < RARE ? rare[Math.floor(Math.random() * rare.length)] : COMMON;
+}

@@ -1,0 +1,82 @@
+import { expect, it } from 'vitest';
+import { Legends } from '../src/events/godHeroRules';
+import { DAY, DAY_TURN } from '../src/core/day';
+import type { RequestName } from '../src/proto/Proto';
+import { attributes, LEVEL, POWER } from './attributes';
+import { Context } from './Context';
+import './features/godHeroes';
+import './features/treasureMap';
+import { Errand } from './field/March';
+import { marchesOn } from './field/marches';
+import { sitesOf } from './field/sites';
+import type { GameServer } from './GameServer';
+import { groupsOf, newGroup } from './groups';
+import { heroes } from './heroes';
+import { mailbox } from './mails';
+import { Player } from './Player';
+import { passSecond } from './seconds';
+import { answerOf } from './testing/answerOf';
+import { worldOf } from './testing/worldOf';
+
+const OPENED = 20_000 * DAY;
+const FOURTH_CHAPTER = OPENED + 28 * DAY + DAY_TURN;
+
+interface Answer {
+  godHeroInfo: { elementId: number; godHeroCoordinateStr: string; godHeroState: number }[];
+  godHeroRank: { playerUid: number; score: number }[];
+}
+
+it('heroes of legend come with their chapter, fall to many strikes and leave; who has struck most is paid', () => {
+  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  Object.assign(attributes(player), { [LEVEL]: 60, [POWER]: 200_000 });
+  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 90, star: 8 });
+  const group = Object.assign(newGroup(player, 0), {
+    heroes: `${Object.keys(heroes(player)).slice(0, 5).join(',')},-1`,
+  });
+  groupsOf(player).all[group.uid] = group;
+  const server = {
+    ...worldOf(() => [player]),
+    ...{ now: FOURTH_CHAPTER - 5, openedAt: OPENED, lords: 0, everyone: [{ player, push: () => {} }] },
+    report: (error: unknown) => {
+      throw error;
+    },
+  } as unknown as GameServer;
+  const pass = (seconds: number) => {
+    Object.assign(server, { now: server.now + seconds });
+    passSecond(server);
+  };
+  const ask = (name: string, request: object) =>
+    answerOf(name as RequestName, request, new Context(server, player)) as Answer;
+  const list = () => ask('ProtoGodHero_TreasureGodHeroGetIntoReq', { godHeroType: Legends.MISSION }).godHeroInfo;
+  const legends = () => Object.values(sitesOf(server)).filter(({ legend }) => legend);
+
+  pass(0);
+  expect(list()).toEqual([]);
+  pass(5);
+  expect(list().map(({ godHeroState }) => godHeroState)).toEqual([10_000, 10_000, 10_000]);
+  const [x, y] = list()[0].godHeroCoordinateStr.split('_').map(Number);
+  let strikes = 0;
+  for (; list()[0].godHeroState; strikes++) {
+    expect(strikes).toBeLessThan(100);
+    group.wounds = {};
+    const order = { groupUid: 1, destinationCoordinateInfo: { X: x, Y: y }, status: Errand.GO, otherHeroIdsStr: '' };
+    expect(ask('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', order)).toBeUndefined();
+    while (Object.keys(marchesOn(server)).length) pass(300);
+  }
+  expect(strikes).toBeGreaterThan(1);
+  expect(legends().length).toBe(2);
+  const { godHeroRank } = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: Legends.MISSION, server: 0 });
+  expect(godHeroRank).toMatchObject([{ playerUid: 7, score: expect.any(Number) }]);
+
+  // The next wave takes the place of the first.
+  pass(FOURTH_CHAPTER + DAY - server.now);
+  expect(list().map(({ elementId }) => elementId)).toEqual([6004, 6005, 6006]);
+  expect(legends().length).toBe(3);
+  pass(5 * DAY);
+  expect([list(), legends()]).toEqual([[], []]);
+  const prizes = () =>
+    Object.values(mailbox(player, server.now).mails).filter(({ title }) => title === 'Heroes of Legend');
+  expect(prizes().length).toBe(1);
+  pass(DAY);
+  expect(prizes().length).toBe(1);
+});
