@@ -5,6 +5,7 @@ import '../battle/register';
 import '../citywar/register';
 import '../court/register';
 import '../court/temple/register';
+import '../events/cityReset/register';
 import '../events/register';
 import '../fieldmap/register';
 import '../hero/register';

@@ -1,4 +1,5 @@
 import { GameLocalStorage } from '../../../src/core/GameLocalStorage';
+import { TemplateReader } from '../../../src/core/TemplateReader';
 import { ActivityLogic } from '../../../src/activity/ActivityLogic';
 import { DynastyLogic } from '../../../src/court/DynastyLogic';
 import { CrossRankLogic } from '../../../src/events/CrossRankLogic';
@@ -6,6 +7,8 @@ import { CharData } from '../../../src/player/CharData';
 import { CrossServerLogic } from '../../../src/pvp/CrossServerLogic';
 import { CrossSettlementLogic } from '../../../src/pvp/CrossSettlementLogic';
 import { FourWarWgbyLogic } from '../../../src/pvp/FourWarWgbyLogic';
+import { CityCellData } from '../../../src/worldmap/CityCellData';
+import { CityData } from '../../../src/worldmap/CityData';
 import type { PanelSamples } from '../panels';
 import { run } from './activities';
 import { legion } from './legion';
@@ -73,7 +76,19 @@ function war(plan: number, factions: readonly number[]): void {
   DynastyLogic.recvGetFactionsInfoReq({ factions: { 1: { groupInfo } } });
 }
 
+/** The land has taken every city back; legions have held some of them. */
+function fallen(): void {
+  legion();
+  CharData.severLv = 30;
+  for (const { id } of TemplateReader.getTemplateArray(TemplateReader.CITY)) {
+    const city = new CityCellData();
+    city.m_rest.nLastFactionUid = id % 3 ? 5 + (id % 3) : 0;
+    CityData.inst.m_mapCity.set(id, city);
+  }
+}
+
 export const panels: PanelSamples = {
+  EPICTASKS_CITYSUBMERGE: fallen,
   'AC_EVENT.kingWar': () => {
     CrossServerLogic.inst.scopeType = 0;
     war(82, [5, 6, 7]);

@@ -1,0 +1,118 @@
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { CityReset } from './CityReset';
+import { lostCities } from './lostCities';
+
+const CLOSES_AFTER = 915036;
+const [LOST, NEW_AGE, SERVER_LEVEL, EXPERIENCE, TAP, SECONDS] = [
+  108453, 108461, 108459, 108460, 108463, 108464,
+] as const;
+/** Lines that appear one by one; the others scroll in faster. */
+const SHOWN_ONE_BY_ONE = 6;
+const [SLOW, FAST, FADE] = [500, 50, 400] as const;
+
+enum Phase {
+  OPEN,
+  COUNTS_DOWN,
+  MAY_CLOSE,
+}
+
+/** Every city that was lost, who has held it, and what the server has grown to. */
+export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
+  private lines: string[] = [];
+  private phase = Phase.OPEN;
+  private hasLevel = false;
+
+  constructor() {
+    super('Common/com_citysubmerge', { mode: 'full' });
+    const { view } = this;
+    const language = TemplateReader.getLanguageById;
+    view.getChild('img_bg').url = ResConfig.getBg('img_citysubmerge');
+    view.getChild('text_tips1').text = language(LOST);
+    view.getChild('text_tips2').text = language(NEW_AGE);
+    view.getChild('lst_message').setRenderer(this, this.drawLine);
+    view.getChild('lst_message').onClick(this, this.countDown);
+    view.getChild('BgMask').onClick(this, this.onMask);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.setMaskClick(false);
+    const { view } = this;
+    const list = view.getChild('lst_message');
+    this.phase = Phase.OPEN;
+    this.hasLevel = false;
+    this.lines = lostCities();
+    view.getChild('text_lv1').text = TemplateReader.getLanguageById2(SERVER_LEVEL, CharData.severLv);
+    view.getChild('text_lv2').text = TemplateReader.getLanguageById2(EXPERIENCE, CharData.getAddPer(2) / 100);
+    for (const name of ['text_tips2', 'text_lv1', 'text_lv2'] as const) view.getChild(name).alpha = 0;
+    view.getChild('text_time').visible = false;
+    list.numItems = this.lines.length;
+    list.scrollToView(0);
+    for (let line = SHOWN_ONE_BY_ONE; line < this.lines.length; line++)
+      timer.once(
+        SLOW * (SHOWN_ONE_BY_ONE - 1) + FAST * (line - SHOWN_ONE_BY_ONE + 1),
+        this,
+        this.scrollTo,
+        [line],
+        false,
+      );
+    return true;
+  }
+
+  private drawLine(index: number, item: UiOf<'Common/com_citysubmerge.lst_message_item'>): void {
+    const title = item.getChild('title');
+    title.text = this.lines[index];
+    if (index >= SHOWN_ONE_BY_ONE) return;
+    Tween.clearAll(title);
+    title.alpha = 0;
+    Tween.to(title, { alpha: 1 }, FADE, undefined, undefined, SLOW * index);
+  }
+
+  private scrollTo(line: number): void {
+    this.view.getChild('lst_message').scrollToView(line, true);
+    if (line === this.lines.length - 1) this.showLevel();
+  }
+
+  private showLevel(): void {
+    if (this.hasLevel) return;
+    this.hasLevel = true;
+    this.view.getTransition('ani_lv').play();
+  }
+
+  private onMask(): void {
+    if (this.phase === Phase.MAY_CLOSE) this.closeInterface();
+    else this.countDown();
+  }
+
+  private countDown(): void {
+    if (this.phase !== Phase.OPEN) return;
+    this.phase = Phase.COUNTS_DOWN;
+    this.view.getChild('text_time').visible = true;
+    this.tick(Math.round(Number(TemplateReader.getGameConfig(CLOSES_AFTER)) / 1000));
+  }
+
+  private tick(left: number): void {
+    const tap = TemplateReader.getLanguageById(TAP);
+    this.view.getChild('text_time').text = left > 0 ? tap + TemplateReader.getLanguageById2(SECONDS, left) : tap;
+    if (left > 0) {
+      timer.once(1000, this, this.tick, [left - 1], false);
+      return;
+    }
+    timer.clearAll(this);
+    this.view.getChild('lst_message').scrollToView(this.lines.length - 1, true);
+    this.showLevel();
+    this.phase = Phase.MAY_CLOSE;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    timer.clearAll(this);
+    CityReset.comfort();
+  }
+}

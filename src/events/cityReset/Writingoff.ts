@@ -1,0 +1,61 @@
+import { ResConfig } from '../../core/ResConfig';
+import { Callback } from '../../engine/Callback';
+import { CharData } from '../../player/CharData';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { CityReset } from './CityReset';
+
+enum Phase {
+  BEGINS,
+  CAN_BE_SKIPPED,
+  WAITS,
+}
+
+/** The land strikes back: a picture over the whole screen. */
+export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
+  private phase = Phase.BEGINS;
+  private readonly layer = this.view.getTransition('ani_layer');
+  private readonly hint = this.view.getTransition('ani_add');
+
+  constructor() {
+    super('Rise/com_prelude');
+    this.view.getChild('lod').url = ResConfig.getActivityOpenBg2('CityReset.jpg');
+    this.view.getChild('lod_add').onClick(this, this.goOn);
+    this.layer.setHook(
+      'jump',
+      Callback.of(this, () => (this.phase = Math.max(this.phase, Phase.CAN_BE_SKIPPED)), [], false),
+    );
+  }
+
+  override onDisplay(): boolean {
+    if (CityReset.isBadTime()) {
+      CharData.m_bCityShowReset = true;
+      CityReset.beginLater();
+      return false;
+    }
+    super.onDisplay();
+    CityReset.begin();
+    this.phase = Phase.BEGINS;
+    this.view.getChild('text_add').alpha = 0;
+    this.layer.play(
+      Callback.of(this, () => {
+        this.phase = Phase.WAITS;
+        this.hint.play(undefined, -1);
+      }),
+    );
+    return true;
+  }
+
+  private goOn(): void {
+    if (this.phase === Phase.CAN_BE_SKIPPED) this.layer.stop(true, true);
+    else if (this.phase === Phase.WAITS) {
+      this.closeInterface();
+      CityReset.callForHelp();
+    }
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.layer.stop();
+    this.hint.stop();
+  }
+}

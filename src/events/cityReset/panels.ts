@@ -1,0 +1,2 @@
+export { CitySubmerge } from './CitySubmerge';
+export { Writingoff } from './Writingoff';

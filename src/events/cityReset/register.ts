@@ -1,0 +1,14 @@
+import { addHooks } from '../../core/features';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { PanelManageLayer } from '../../core/PanelManageLayer';
+import { addPanels } from '../../ui/framework/addPanels';
+import { CityReset } from './CityReset';
+
+addHooks({ CityReset });
+
+const parentID = PanelManageLayer.PANELLAYER;
+addPanels(
+  () => import('./panels'),
+  { name: PanelManageIdx.EPICTASKS_WRTINGOFF, _class: 'Writingoff', resName: ['Common', 'Rise'], parentID },
+  { name: PanelManageIdx.EPICTASKS_CITYSUBMERGE, _class: 'CitySubmerge', resName: ['Common'], parentID },
+);
