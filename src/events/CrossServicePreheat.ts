@@ -99,8 +99,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
   private showServers(): void {
     for (const slot of SLOTS) {
       const country = this.view.getChild(`com_country${slot}`);
-      showServerFlag(country, '', FlagOf.NOBODY);
-      country.setPage('show', 1);
+      showServerFlag(country.getChild('com_slot'), '', FlagOf.NOBODY);
       country.getChild('text_name').text =
         slot === 1
           ? CrossServerLogic.inst.getServiceName(CharData.m_nServerID)
@@ -119,6 +118,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     this.update();
     if (tab !== Tab.HISTORY) return;
     this.season = 0;
+    this.showHistory();
     ActivityCrossPreheatLogic.sendHistoryGetReq(0);
   }
 

@@ -1,4 +1,7 @@
 import type { Page } from '../../ui/framework/Page';
+import { CrossServeFireRank } from '../CrossServeFireRank';
+import { CrossServicePreheat } from '../CrossServicePreheat';
+import { CrossServiceRank } from '../CrossServiceRank';
 import { Mode } from './missionTabs';
 import { ServerMissionDynasty } from './ServerMissionDynasty';
 import { ServerMissionGodHero } from './ServerMissionGodHero';
@@ -12,6 +15,6 @@ export type MissionPage = new (chapter?: number) => Page;
 export const MISSION_PAGES: Record<Mode, (MissionPage | null)[]> = {
   [Mode.CHAPTERS]: [ServerMissionHero, ServerMissionLegion, null, ServerMissionGodHero, ServerMissionDynasty],
   [Mode.LATER_ROUNDS]: [null, ServerMissionDynasty],
-  [Mode.SEASON_AHEAD]: [],
-  [Mode.SEASON]: [],
+  [Mode.SEASON_AHEAD]: [CrossServicePreheat],
+  [Mode.SEASON]: [CrossServiceRank, CrossServeFireRank],
 };

@@ -1,7 +1,9 @@
 import { GameLocalStorage } from '../../../src/core/GameLocalStorage';
 import { TemplateReader } from '../../../src/core/TemplateReader';
+import { ActivityItemInfo } from '../../../src/activity/ActivityItemInfo';
 import { ActivityLogic } from '../../../src/activity/ActivityLogic';
 import { DynastyLogic } from '../../../src/court/DynastyLogic';
+import { ActivityCrossPreheatLogic } from '../../../src/events/ActivityCrossPreheatLogic';
 import { CrossRankLogic } from '../../../src/events/CrossRankLogic';
 import { CharData } from '../../../src/player/CharData';
 import { CrossServerLogic } from '../../../src/pvp/CrossServerLogic';
@@ -89,6 +91,29 @@ function fallen(): void {
 
 export const panels: PanelSamples = {
   EPICTASKS_CITYSUBMERGE: fallen,
+  'SERVER_MISSION.season': () => {
+    season();
+    const { rank } = CrossRankLogic.rankData!;
+    const templateRank = rank!.templateRank.slice(0, 4).map((place, i) => ({ ...place, playerUid: BigInt(i + 1) }));
+    CrossRankLogic.rankData = { rankType: CrossRankLogic.FOURCOUN_SERVERRANK, rank: { templateRank, own: undefined } };
+    return { tab: 0 };
+  },
+  'SERVER_MISSION.duel': () => {
+    season();
+    run(SEASON, {}, { 83: {} });
+    return { tab: 1 };
+  },
+  'SERVER_MISSION.preview': () => {
+    run(93);
+    const activity = ActivityLogic.inst.getDataByPlanID(93)!;
+    for (const { id, limit } of TemplateReader.getTemplateArray(TemplateReader.CROSSSERVICESHOP)) {
+      const leftNum = id === 2 ? 0 : limit;
+      activity.mapItem.set(id, Object.assign(new ActivityItemInfo(), { leftNum, status: id === 5 ? 1 : 0 }));
+    }
+    const best = [1, 2, 3, 4, -1, -2].map((type) => [type, 1 + (type & 3), NAMES[type & 3], 184_000].join());
+    ActivityCrossPreheatLogic.recvHistoryGetResp({ season: 2, total: 2, rank: 1, info: `2||${best.join('|')}` });
+    return { tab: 0 };
+  },
   'AC_EVENT.kingWar': () => {
     CrossServerLogic.inst.scopeType = 0;
     war(82, [5, 6, 7]);
