@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import type { PointerInfo } from './Input';
 import { stage } from './Stage';
 import { makeComponent } from './testing/component';
 import { startHeadless } from './testing/headless';
@@ -36,4 +37,26 @@ it('a tap reaches what it touched, though that flies on; a drag does not, nor a 
   expect(tap(() => button.setXY(300, 300), 200)).toBe(1);
   expect(tap(() => void (button.visible = false))).toBe(1);
   button.dispose();
+});
+
+it('a finger beside a small button means it, unless something else there is nearer or lies over it', () => {
+  startHeadless(1334, 750);
+  const row = makeComponent({ width: 600, height: 80 });
+  const small = makeComponent({ width: 30, height: 30 });
+  const cover = makeComponent({ width: 60, height: 60 });
+  row.addChild(small).setXY(500, 25);
+  row.addChild(cover).setXY(485, 10);
+  cover.visible = false;
+  const clicked: string[] = [];
+  row.onClick(null, () => clicked.push('row'));
+  small.onClick(null, (info: PointerInfo) => (info.stop(), clicked.push('small')));
+  const tap = (x: number) => {
+    stage.input.pointerDown(0, x, 40);
+    stage.input.pointerUp(0, x, 40);
+    return clicked.pop();
+  };
+  expect([490, 515, 540, 560, 300].map(tap)).toEqual(['small', 'small', 'small', 'row', 'row']);
+  cover.visible = true;
+  expect(tap(490)).toBe('row');
+  row.dispose();
 });

@@ -47,6 +47,8 @@ export function listen(node: Container, type: PointerType, owner: object | null,
 
 /** So far a finger may slip in a tap. */
 const TAP = 10;
+/** A finger is that wide: around a smaller button it means the button. */
+const FINGER = 64;
 const POINTER_TYPES: PointerType[] = ['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel'];
 
 function listensToPointers(input: NodeInput | undefined): boolean {
@@ -107,7 +109,9 @@ export class Input {
     const isTap = Math.hypot(x - pointer.from.x, y - pointer.from.y) < TAP;
     const isMeant = (node: Container) => path.includes(node) || (isTap && takesPresses(node));
     const clicked = lost || pointer.noClick ? -1 : pressed.findIndex(isMeant);
-    if (clicked >= 0) this.send('click', pathOf(pressed[clicked], this.stage.root), pointer);
+    const beside = isTap && wasPressed && !lost && !pointer.noClick ? this.buttonBeside(x, y, path) : null;
+    if (beside) this.send('click', pathOf(beside, this.stage.root), pointer);
+    else if (clicked >= 0) this.send('click', pathOf(pressed[clicked], this.stage.root), pointer);
     else if (!lost && !pointer.noClick && !wasPressed && !path.length) this.send('click', [], pointer);
     if (id > 0) {
       this.updateOver(pointer, []);
@@ -146,6 +150,30 @@ export class Input {
     const { root } = this.stage;
     const hit = hitTest(root, x * root.scale.x, y * root.scale.y, false);
     return hit ? pathOf(hit, this.stage.root) : [];
+  }
+
+  /** The small button that a finger means though it touches beside it. What takes the click itself holds the button and has its middle further away. */
+  private buttonBeside(x: number, y: number, path: Container[]): Container | null {
+    const { root } = this.stage;
+    const taker = path.find((node) => node.input?.hasListener('click'));
+    const middleOf = (node: Container): PointData | null => {
+      const owner = node.input?.area?.owner;
+      return owner ? root.toLocal({ x: owner.width / 2, y: owner.height / 2 }, node) : null;
+    };
+    const distance = (middle: PointData | null) => (middle ? Math.hypot(middle.x - x, middle.y - y) : Infinity);
+    let nearest: Container | null = null;
+    let least = Math.min(FINGER, distance(taker ? middleOf(taker) : null));
+    const visit = (node: Container): void => {
+      if (!node.visible || node.input?.touch === 'none') return;
+      const middle = node !== taker && node.input?.hasListener('click') ? middleOf(node) : null;
+      const isNear = middle && Math.max(Math.abs(middle.x - x), Math.abs(middle.y - y)) < FINGER / 2;
+      // What lies over its middle hides it.
+      if (isNear && distance(middle) < least && this.hitPath(middle.x, middle.y).includes(node))
+        [nearest, least] = [node, distance(middle)];
+      node.children.forEach(visit);
+    };
+    visit(taker ?? root);
+    return nearest;
   }
 
   private at(id: number, x: number, y: number): Pointer {

@@ -3,6 +3,8 @@ import { EventDispatcher } from './EventDispatcher';
 
 interface Area {
   contains(x: number, y: number): boolean;
+  /** Whose whole box it is. */
+  readonly owner?: { readonly width: number; readonly height: number };
 }
 
 declare module 'pixi.js' {

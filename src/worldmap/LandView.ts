@@ -2,7 +2,7 @@ import { CityData } from './CityData';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import type { UiComponent } from '../engine/ui/UiComponent';
+import { UiComponent } from '../engine/ui/UiComponent';
 import { UiGraph } from '../engine/ui/UiGraph';
 import { UiLoader } from '../engine/ui/UiLoader';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -76,6 +76,16 @@ export class LandView {
   private setScale(scale: number): void {
     this.land.setScale(scale, scale);
     this.map.scrollPane?.setContentSize(this.land.width * scale, this.land.height * scale);
+    this.showNames(this.land);
+  }
+
+  /** On the small map nobody could read the names of the cities. */
+  private showNames(layer: UiComponent): void {
+    for (const child of layer.children) {
+      if (!(child instanceof UiComponent)) continue;
+      if (!child.findChild('gp_name')) this.showNames(child);
+      else for (const part of ['gp_name', 'text_number', 'text_name']) child.findChild(part).visible = !this.isSmall;
+    }
   }
 
   showSmall(): void {

@@ -47,6 +47,8 @@ export interface BuiltComponent {
 const GROWTH_X = 400;
 const GROWTH_Y = 200;
 const LINE = 1.25;
+/** In units of the design size: on a small phone half as many. */
+const SMALLEST_TEXT = 20;
 const BOXES = new Set(['row', 'column', 'box', 'com', 'component', 'item']);
 const FLUID = new Set(['tab', 'bar', 'heading', 'empty']);
 const DEFINITIONS = new Set(['controller', 'transition', 'look', 'key', 'li', 'item']);
@@ -356,7 +358,7 @@ export class ComponentBuilder {
   private measure(element: Element, node: YogaNode): void {
     const { attrs: a, tag } = element;
     if (tag === 'text' || tag === 'rich') {
-      const size = Number(a.size ?? 18);
+      const size = Number(a.size ?? SMALLEST_TEXT);
       const font = FACES[a.font ?? 'text'];
       const text = this.text(a.text ?? '', element);
       const line = Math.round(size * LINE);
@@ -396,7 +398,7 @@ export class ComponentBuilder {
       node.setHeight(h);
     }
     if (tag === 'input' && !a.h && (a.top === undefined || a.bottom === undefined))
-      node.setHeight(Math.round(Number(a.size ?? 18) * LINE));
+      node.setHeight(Math.round(Number(a.size ?? SMALLEST_TEXT) * LINE));
   }
 
   private controller(element: Element): ControllerData {
@@ -649,12 +651,14 @@ class Emitter {
 
   private textStyle(element: Element): TextStyleData {
     const { attrs: a } = element;
+    if (Number(a.size) < SMALLEST_TEXT)
+      throw new SourceError(element.file, element.line, `texts are at least ${SMALLEST_TEXT} high, not ${a.size}`);
     const fixed = a.w !== undefined || a.grow !== undefined || (a.left !== undefined && a.right !== undefined);
     const auto = a.auto ?? (flag(a.wrap) ? (a.h ? 'none' : 'height') : fixed ? 'shrink' : 'both');
     return {
       text: a.text === undefined ? '' : a.text.replaceAll('\\n', '\n'),
       font: FACES[a.font ?? 'text'],
-      size: Number(a.size ?? 18),
+      size: Number(a.size ?? SMALLEST_TEXT),
       color: color(a.color ?? 'text'),
       align: a.align as 'left',
       valign: (a.valign as 'top') ?? (fixed && !flag(a.wrap) ? 'middle' : undefined),

@@ -7,18 +7,16 @@ type Attrs = Record<string, string>;
 const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => Attrs> = {
   button: (a, text) => {
     const small = a.size === 'small';
-    const size = small ? 16 : 18;
-    const width = textWidth(text(a.title ?? ''), size, FACES.title) + (small ? 32 : 48);
+    const width = textWidth(text(a.title ?? ''), 20, FACES.title) + (small ? 32 : 48);
     return {
       src: `Common/btn_${a.kind ?? 'gold'}`,
       w: a.w ?? String(Math.max(width, small ? 88 : 128)),
       h: a.h ?? (small ? '44' : '50'),
-      titleSize: small ? '16' : '',
     };
   },
   tab: (a) => ({ src: 'Common/tab', h: a.h ?? '44', w: a.w ?? '' }),
-  check: (a, text) => ({ src: 'Common/check', w: a.w ?? String(textWidth(text(a.title ?? ''), 18, FACES.text) + 50) }),
-  radio: (a, text) => ({ src: 'Common/radio', w: a.w ?? String(textWidth(text(a.title ?? ''), 18, FACES.text) + 50) }),
+  check: (a, text) => ({ src: 'Common/check', w: a.w ?? String(textWidth(text(a.title ?? ''), 20, FACES.text) + 50) }),
+  radio: (a, text) => ({ src: 'Common/radio', w: a.w ?? String(textWidth(text(a.title ?? ''), 20, FACES.text) + 50) }),
   close: () => ({ src: 'Common/btn_close' }),
   help: () => ({ src: 'Common/btn_help' }),
   iconbutton: (a) => ({ src: `Common/btn_icon${a.kind ? `_${a.kind}` : ''}` }),

@@ -564,7 +564,7 @@ export class UiObject {
 
 /** The whole box of an object. */
 export class SizeArea {
-  constructor(private readonly owner: UiObject) {}
+  constructor(readonly owner: UiObject) {}
 
   contains(x: number, y: number): boolean {
     return x >= 0 && y >= 0 && x < this.owner.width && y < this.owner.height;

@@ -59,7 +59,7 @@ export class UiText extends UiObject {
   }
 
   get fontSize(): number {
-    return this.style.size ?? 18;
+    return this.style.size ?? 20;
   }
 
   set fontSize(value: number) {

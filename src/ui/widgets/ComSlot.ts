@@ -282,7 +282,9 @@ export class ComSlot {
       row = UiPackage.createComponent('Common/Com_Star_Horizontal_0.6')!;
       row.name = 'star';
       row.touchable = false;
-      row.setXY((this.m_Icon.width - row.width) / 2, this.m_Icon.height - row.height - 24);
+      const scale = Math.min(1, (this.m_Icon.width - 4) / row.width);
+      row.setScale(scale, scale);
+      row.setXY((this.m_Icon.width - row.width * scale) / 2, this.m_Icon.height - row.height * scale - 24);
       this.m_Icon.addChild(row);
     }
     if (!row) return this;

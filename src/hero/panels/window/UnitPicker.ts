@@ -6,6 +6,7 @@ import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { HeroData } from '../../HeroData';
+import { nameTab } from '../../nameTab';
 import { drawUnitIcon, type UnitIcon, unitCalls } from './unitIcon';
 import { groupsOf, type Kind, type Mode, type Unit, UnitList } from './unitList';
 
@@ -38,8 +39,7 @@ export class UnitPicker {
       [view.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text],
     ] as const;
     for (const [tabs, count, nameOf] of filters) {
-      tabs.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) =>
-        (tab.getChild('title').text = index ? nameOf(index) : all);
+      tabs.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) => nameTab(tab, index ? nameOf(index) : all);
       tabs.numItems = count + 1;
       tabs.on('clickitem', this, actions.filtered);
     }
