@@ -54,6 +54,12 @@ describe('screens', () => {
     ]);
   });
 
+  it('refuse texts that nobody could read on a phone', () => {
+    expect(() => build('<component size="400 200"><text text="Fine print" size="16"/></component>')).toThrow(
+      'at least 20',
+    );
+  });
+
   it('write rows of equal things once', () => {
     const [{ data }] = build(
       '<component size="400 200"><image name="box_$" src="a" each="1-3 9" data="n$"/></component>',

@@ -184,7 +184,7 @@ function menu(name: string, row: Wish): Block {
       '<image src="tab_off" left="0" top="0" right="0" bottom="0" show="button:0"/>',
       '<image src="tab_on" left="0" top="0" right="0" bottom="0" show="button:1"/>',
       ...marks,
-      '<text name="title" font="bold" size="17" grow="1"><look on="button:1" color="dark"/></text>',
+      '<text name="title" font="bold" grow="1"><look on="button:1" color="dark"/></text>',
     ],
   );
   return {
@@ -252,7 +252,7 @@ function block(name: string, wish: Wish, across: boolean): Block {
     case 'rich': {
       const strong = name === 'title' || /name$/i.test(name);
       return line(
-        `<${wish.kind}${attrs({ name, font: strong ? 'bold' : undefined, color: strong ? undefined : 'dim', size: 17, ...(across ? { grow: 1 } : { w: 150, align: 'center' }) })}/>`,
+        `<${wish.kind}${attrs({ name, font: strong ? 'bold' : undefined, color: strong ? undefined : 'dim', ...(across ? { grow: 1 } : { w: 150, align: 'center' }) })}/>`,
         150,
         24,
       );
