@@ -71,10 +71,12 @@ export interface City {
   givenUp: number;
   /** Crusades that are booked: the legion by start. */
   crusades: Record<string, number>;
-  /** The last crusade that has freed it, and who has taken his reward. */
-  freed: { legion: number; player: number; rewarded: number[] } | null;
+  /** Who has freed it, in a crusade or from the land, and who has taken his reward. */
+  freed: { legion: number; player: number; rewarded: number[]; name?: string; head?: string } | null;
+  /** Who held it before it last fell to the land, 0 for nobody. */
+  lost?: number;
   /** An army of the land that marches on it, when it arrives, and how many groups each defender has beaten. */
-  army?: { id: number; at: number; defenders: Record<string, number> };
+  army?: { id: number; at: number; defenders: Record<string, number>; strikesBack?: true };
 }
 
 const register = ({ world }: GameServer) => world.slice('cities', () => ({ all: {} as Record<string, City> })).all;
@@ -154,11 +156,16 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
     giveUpTime: city.givenUp,
     resourceNums: city.givenUp ? '' : cityRow(city.id).maxRes,
     crusadeTimeStr: Object.keys(city.crusades).length ? JSON.stringify(city.crusades) : '',
-    ...(freed && {
+    ...((freed || city.lost !== undefined) && {
       cityReset: {
-        killFactionUid: freed.legion,
-        killPlayerUid: BigInt(freed.player),
-        rewardUids: freed.rewarded.map(BigInt),
+        lastFactionUid: city.lost ?? 0,
+        ...(freed && {
+          killFactionUid: freed.legion,
+          killPlayerUid: BigInt(freed.player),
+          killName: freed.name ?? '',
+          icon: freed.head ?? '',
+          rewardUids: freed.rewarded.map(BigInt),
+        }),
       },
     }),
   };

@@ -7,6 +7,7 @@ import { countDeed, Deed } from './deeds';
 import type { Player } from './Player';
 import { need } from './Refusal';
 import { row } from './tables';
+import { levelOfServer } from './worldLevel';
 
 export const ITEM = 3;
 export const HERO = 4;
@@ -96,7 +97,7 @@ function giveItem(context: Context, id: number, count: number): void {
   if (other) {
     other(context, id, count);
   } else if (id === EXPERIENCE) {
-    giveExperience(context, count);
+    giveExperience(context, Math.floor(count * (1 + levelOfServer(context.server).rate / 10_000)));
   } else if (Object.hasOwn(attributes(context.player), id)) {
     change(context, id, count);
   } else {

@@ -22,7 +22,16 @@ import { gameDay } from '../daily';
 import type { GameServer } from '../GameServer';
 import { groupsOf } from '../groups';
 import { on } from '../handlers';
-import { type Legion, legionByUid, membership, needLegion, ofLegion, onGreeting, tellLegion } from '../legions';
+import {
+  type Legion,
+  legionByUid,
+  legionOf,
+  membership,
+  needLegion,
+  ofLegion,
+  onGreeting,
+  tellLegion,
+} from '../legions';
 import { isLord } from '../lords/lords';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
@@ -295,9 +304,17 @@ everySecond((server) => {
     }
 });
 
-/** Whoever belongs to the legion that has freed the city is rewarded once. */
+/** Whoever belongs to the legion that has freed the city is rewarded once; from the land also who has freed it and left. */
 on('ProtoFaction_FactionGetCityResetAwardReq', ({ cityId }, context) => {
   const { server, player } = context;
+  if (isNormal(cityId)) {
+    const { freed } = cityById(server, cityId)!;
+    const isHis = freed?.player === player.uid || freed?.legion === (legionOf(context)?.uid ?? -1);
+    need(freed && isHis && !freed.rewarded.includes(player.uid));
+    freed.rewarded.push(player.uid);
+    give(context, cityRow(cityId).rewards_first);
+    return { cityId };
+  }
   const legion = needLegion(context);
   const city = cityById(server, cityId);
   const template = row('CITY', cityId);

@@ -13,7 +13,8 @@ import { teams } from '../teams';
 import { templeAtLogin } from '../temple';
 import { officer } from '../seats';
 import { tutorial } from '../tutorial';
-import { WORLD_LEVEL } from '../worldLevel';
+import { levelOfServer, WORLD_LEVEL } from '../worldLevel';
+import { resetAtLogin } from './counterattack';
 
 /** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
 const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116: 3 };
@@ -45,7 +46,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
     serverOpenTimestamp: server.openedAt,
     createtime: player.record.created,
     worldLv: WORLD_LEVEL,
-    serverLv: WORLD_LEVEL,
+    serverLv: levelOfServer(server).minLv,
     guideStep: lessons.step,
     guideDone: lessons.done.join(),
     guideType: 1,
@@ -62,6 +63,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
     ...templeAtLogin(player),
     ...automaticState(context),
     ...seasonAtLogin(server, player),
+    ...resetAtLogin(server, player),
     customMap: { crossFactionKingStartTime: String(OPENS_AT) },
   };
 });

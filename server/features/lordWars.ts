@@ -1,6 +1,6 @@
 import { HOUR } from '../../src/core/day';
 import { splitList } from '../../src/core/splitList';
-import { CityState, Side } from '../../src/worldmap/cityRules';
+import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { attributes, POWER } from '../attributes';
 import { beginWar, citiesOf, type City, cityById, cityRow, everyCity, handOver, isNormal, onCity } from '../cities';
 import type { GameServer } from '../GameServer';
@@ -52,7 +52,7 @@ lordsDo(6 * HOUR, (lord, { server, random }) => {
       hasRoomFor(server, legion, city) &&
       isNear(held, city) &&
       (mayDeclare(server, legion, city) || sideOf(server, legion, city) === Side.ATTACK) &&
-      (!city.owner || isLedByLord(server, city.owner) || random() < ATTACKS_PLAYERS),
+      (city.owner <= NPC_LEGION || isLedByLord(server, city.owner) || random() < ATTACKS_PLAYERS),
   );
   const goal = goals[Math.floor(random() * goals.length)];
   if (!goal) return;

@@ -1,16 +1,18 @@
 import { DAY } from '../../src/core/day';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
-import { CityState, Side } from '../../src/worldmap/cityRules';
+import { CityState, DECLARED_FROM, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { nextNpcAttack, SEEN_BEFORE } from '../../src/worldmap/npcAttackRules';
 import { isRunning, runs } from '../activities/schedule';
 import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, onCity, tellCity } from '../cities';
+import { changeAttack, countDefence, isUnderWay, roundAhead } from '../counterattack';
 import { frames } from '../frames';
 import type { GameServer } from '../GameServer';
 import { on } from '../handlers';
 import { isLord } from '../lords/lords';
 import { MailKind, sendMail } from '../mails';
 import { profile } from '../profile';
+import { ranked } from '../ranked';
 import { payPlace } from '../rankPrizes';
 import { times, together } from '../rewards';
 import { everySecond } from '../seconds';
@@ -19,15 +21,22 @@ import { clearedCities } from './campaign';
 import { watchedCity } from './cityBattles';
 
 const DEFENDED = 1105;
-/** For the first in such a defence. */
-const PRIZES = 27;
+/** For the first in such a defence, and in one of the counterattack. */
+const PRIZES = { daily: 27, counterattack: 28 } as const;
 /** One group against what the city's own guards are worth. */
 const STRENGTH = 0.7;
 /** Each wave marches on one city of each of these grades. */
 const GRADES = [1, 2, 3, 4];
 
-function plan(server: GameServer, at: number): void {
-  for (const [i, grade] of GRADES.entries()) {
+/** There is enough to strike back at. */
+const isHeld = (server: GameServer) =>
+  everyCity(server).filter(
+    ({ id, owner }) => isNormal(id) && owner !== NPC_LEGION && cityRow(id).cityType < DECLARED_FROM,
+  ).length >= numberSetting(Setting.COUNTERATTACK_CITIES);
+
+/** The counterattack sends twice as many. */
+function plan(server: GameServer, at: number, strikesBack: boolean): void {
+  for (const [i, grade] of (strikesBack ? [...GRADES, ...GRADES] : GRADES).entries()) {
     const quiet = everyCity(server).filter(
       (city) =>
         isNormal(city.id) && cityRow(city.id).cityType === grade && city.state === CityState.PEACE && !city.army,
@@ -37,7 +46,7 @@ function plan(server: GameServer, at: number): void {
     const goals = held.length ? held : quiet;
     const city = goals[Math.floor(Math.random() * goals.length)];
     if (!city) continue;
-    city.army = { id: i + 1, at, defenders: {} };
+    city.army = { id: (i % GRADES.length) + 1, at, defenders: {}, ...(strikesBack && { strikesBack }) };
     tellCity(server, city);
   }
 }
@@ -57,11 +66,15 @@ function arrive(server: GameServer, city: City): void {
 
 everySecond((server) => {
   const { now } = server;
-  const at = nextNpcAttack(now, Math.floor(now / DAY) * DAY);
+  const daily = nextNpcAttack(now, Math.floor(now / DAY) * DAY);
+  const round = roundAhead(server) ?? Infinity;
+  const at = Math.min(daily, round);
   const own = server.world.slice('npcAttacks', () => ({ planned: 0 }));
   if (now >= at - SEEN_BEFORE && own.planned !== at) {
     own.planned = at;
-    plan(server, at);
+    const strikesBack = at === round;
+    if (strikesBack) changeAttack(server).marched++;
+    if (!strikesBack || isHeld(server)) plan(server, at, strikesBack);
   }
   for (const city of everyCity(server)) {
     if (!city.army || city.army.at > now) continue;
@@ -81,15 +94,17 @@ on('ProtoCityWar_CityWarGetMinNumReq', (_request, { server, player }) => {
   return { cityId: weakest?.id };
 });
 
-/** Those who have beaten most groups come first. */
-const ranked = ({ army }: City) =>
-  Object.entries(army?.defenders ?? {})
-    .map(([uid, kills]) => ({ uid: Number(uid), kills }))
-    .sort((a, b) => b.kills - a.kills);
+/** Before all cities together. */
+function defenders(server: GameServer): Record<string, number> {
+  const sums: Record<string, number> = {};
+  for (const { army } of everyCity(server))
+    for (const [uid, kills] of Object.entries(army?.defenders ?? {})) sums[uid] = (sums[uid] ?? 0) + kills;
+  return sums;
+}
 
 on('ProtoCityWar_CityWarAtkNpcRankReq', (_request, { server, player }) => {
   const city = watchedCity(server, player);
-  const all = (city ? ranked(city) : []).flatMap(({ uid, kills }) => {
+  const all = ranked(city?.army && isAtWar(city) ? city.army.defenders : defenders(server)).flatMap(([uid, kills]) => {
     const other = server.playerByUid(uid);
     if (!other) return [];
     const { name, icon } = profile(other);
@@ -112,14 +127,16 @@ function rewardOfEvent(server: GameServer): string {
 onCity({
   ended(server, city) {
     const army = row('CITYATKNPC', city.army?.id ?? 0);
-    const defenders = ranked(city);
+    if (!city.army || !army) return;
+    const { defenders, strikesBack } = city.army;
     delete city.army;
-    if (!army) return;
     const more = rewardOfEvent(server);
+    if (strikesBack) countDefence(server, defenders);
+    const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
     const isLost = city.troops.some(({ side }) => side === Side.ATTACK);
     if (isLost) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
-    for (const [i, { uid, kills }] of defenders.entries()) {
-      if (kills) payPlace(server, uid, PRIZES, `defence of ${cityRow(city.id).name}`, i + 1);
+    for (const [i, [uid, kills]] of ranked(defenders).entries()) {
+      if (kills) payPlace(server, uid, prizes, `defence of ${cityRow(city.id).name}`, i + 1);
       const player = isLord(uid) ? null : server.playerByUid(uid);
       if (player && !isLost)
         sendMail(server, player, {

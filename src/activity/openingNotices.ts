@@ -151,7 +151,7 @@ export function ShowActivityOpeningPanel(force = false): boolean {
   const isBusy = [PanelManageIdx.SERVER_MISSION, PanelManageIdx.ACTIVITY_ARROW].some((id) =>
     panels.IsPanelShow(id, true),
   );
-  if (!isBusy && NpcCounterattackLogic.inst.isPopPanel()) return false;
+  if (!isBusy && NpcCounterattackLogic.inst.isPopPanel(1)) return false;
   if (!isOpen(FunctionManageIdx.ACTIVITY_OPEN) || SysGameConfig.GUIDE_ONGOING) return false;
   if (BUSY.some((id) => panels.IsPanelShow(id, true))) return false;
   const next = nextNotice();

@@ -6,6 +6,7 @@ import '../citywar/register';
 import '../court/register';
 import '../court/temple/register';
 import '../events/cityReset/register';
+import '../events/counterattack/register';
 import '../events/register';
 import '../fieldmap/register';
 import '../hero/register';

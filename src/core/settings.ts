@@ -196,6 +196,8 @@ export const Setting = named({
   CHAPTER_HEROES: 915028,
   /** Names of what the server missions lead to; the last is the throne. */
   MISSION_TABS: 915029,
+  /** So many cities must be held before the land strikes back. */
+  COUNTERATTACK_CITIES: 915017,
   ONE_DRAW: 601018,
   TEN_DRAWS: 601020,
   /** Seconds to which the amounts of a levy refer, between two levies, and the most that gathers. */

@@ -112,8 +112,9 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   private chooseState(): State | -1 {
     const { inst } = DynastyLogic;
     const { aryGroup, aryLastGroup, nNextStarTime } = inst.m_data;
-    const attack = NpcCounterattackLogic.inst.m_sInfo as { isEnd?: boolean } | null;
-    if (attack && !attack.isEnd) return State.ATTACKED;
+    const attack = NpcCounterattackLogic.inst;
+    // Later the throne is fought for while the land strikes back.
+    if (attack.m_isShow && !attack.m_sInfo.isEnd && !attack.m_sInfo.resetTimes) return State.ATTACKED;
     if (!this.activity) {
       if (nNextStarTime < CharData.time) DynastyLogic.sendGetHistoryInfoReq();
       return aryLastGroup.length ? State.COURT : State.NO_COURT;

@@ -32,6 +32,9 @@ const noOfficer = () => decode('ProtoCityPos.PlayerPosInfo', new Uint8Array());
 
 /** The cities that legions fight for, as the server tells of them. */
 export class CityData {
+  /** Grades whose wars are declared first. */
+  static readonly CITY_TYPE_3 = 3;
+  static readonly CITY_TYPE_4 = 4;
   private static _inst: CityData | null = null;
 
   static get inst(): CityData {

@@ -3,6 +3,7 @@ import { openingChecks } from '../../src/activity/openingNotices';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 import { ServerMissionLogic } from '../../src/events/ServerMissionLogic';
+import { NpcCounterattackLogic } from '../../src/events/NpcCounterattackLogic';
 import { LegionData } from '../../src/legion/LegionData';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 import * as inPage from './inPage';
@@ -14,6 +15,7 @@ Object.assign(SysGameConfig, { getFrameLag: () => 0 });
 // Nor does it suggest a legion, or show activities by itself, over what a test wants to tap.
 Object.assign(LegionData, { isNeedPopJoinLegion: () => false });
 Object.assign(ActivityLogic.inst, { isPopPanel: () => false });
+Object.assign(NpcCounterattackLogic.inst, { isPopPanel: () => false });
 // What is told of by the hour or once a day would come to some runs only.
 openingChecks.clear();
 Object.assign(ServerMissionLogic.inst, {

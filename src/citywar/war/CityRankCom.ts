@@ -4,6 +4,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
 import { NpcCounterattackLogic } from '../../events/NpcCounterattackLogic';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
@@ -15,6 +16,13 @@ type Ranking = Reply<'ProtoCityWar_CityWarAtkNpcRankReq'>;
 type Entry = Ranking['rank'][number];
 type Row = UiOf<'CityWar/rank_row'>;
 
+/** A part of the war's scene, and a window of its own. */
+interface View {
+  getChild(name: 'lst_rank'): UiList;
+  getChild(name: 'com_player'): Row;
+  setPage(name: 'c_type', page: number): void;
+}
+
 const KILLS = 501135;
 const MEDALS = 3;
 
@@ -23,13 +31,13 @@ export class CityRankCom {
   data: Ranking | null = null;
   private awardType: number = GameDataConfig.RANK_AWARD_TYPE_27;
 
-  constructor(private readonly view: UiOf<'CityWar/CityWarScene.com_ui.com_rank'>) {
+  constructor(private readonly view: View) {
     const list = view.getChild('lst_rank');
     list.setVirtual();
     list.setRenderer(this, this.onRenderRank);
   }
 
-  static create(view: UiOf<'CityWar/CityWarScene.com_ui.com_rank'>): CityRankCom {
+  static create(view: View): CityRankCom {
     return new CityRankCom(view);
   }
 

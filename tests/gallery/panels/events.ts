@@ -2,11 +2,14 @@ import { activities } from '../../../src/activity/heldActivities';
 import { TemplateReader } from '../../../src/core/TemplateReader';
 import { EscortClasee } from '../../../src/events/EscortClasee';
 import { EscortData } from '../../../src/events/EscortData';
+import { NpcCounterattackLogic } from '../../../src/events/NpcCounterattackLogic';
 import { WorldBossData } from '../../../src/events/WorldBossData';
+import { CityWarLogic } from '../../../src/citywar/CityWarLogic';
 import { CharData } from '../../../src/player/CharData';
 import { decode } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
+import { territory } from './legion';
 
 const INFO = decode('ProtoEscort.EscortBaseInfo', new Uint8Array());
 const LINE = decode('ProtoEscort.EscortEventLog', new Uint8Array());
@@ -79,7 +82,36 @@ const boss =
     });
   };
 
+const defenders = () =>
+  FIGHTERS.map((playerName, i) => ({
+    ...decode('ProtoCityWar.CityWarAtkNpcInfo', new Uint8Array()),
+    ...{ playerUid: BigInt(1001 + i), playerName, icon: `${[1203, 1302][i % 2]}:0`, killNum: 40 - 6 * i },
+  }));
+
+/** The second round, or the days after the last one. */
+const counterattack =
+  (isEnd = 0) =>
+  () => {
+    territory();
+    const now = Math.floor(Math.max(CharData.time, 100_000));
+    const result = FIGHTERS.map((name, i) => ({
+      playerUid: BigInt(1001 + i),
+      name,
+      joinRound: 2,
+      totalGold: 90 - 9 * i,
+    }));
+    const times = { startTime: BigInt(now - 600) * 1000n, endTime: BigInt(now + 400_000) * 1000n };
+    CityWarLogic.cityWarRank = { rank: defenders(), selfRank: undefined, ranking: 0 };
+    NpcCounterattackLogic.recvCityWarGetActInfoResp({
+      cityWarInfo: { isStart: 1, isEnd, ...times, curRound: 2, maxRound: 5, resetTimes: 0, worldLv: 20, serverLv: 1 },
+      actRet: { killNum: 214, totalGold: 1630, warAct: result },
+    });
+  };
+
 export const panels: PanelSamples = {
+  NPC_COUNTERATTACK: counterattack(),
+  'NPC_COUNTERATTACK.over': counterattack(1),
+  NPCATK_RANK: counterattack(),
   WORLD_BOSS: boss(),
   'WORLD_BOSS.over': boss(true),
   WORLD_BOSS_RANK: boss(),

@@ -1,0 +1,88 @@
+import { DAY, HOUR } from '../src/core/day';
+import { Setting } from '../src/core/settings';
+import { splitList } from '../src/core/splitList';
+import { nextRound } from '../src/events/counterattack/counterattackRules';
+import type { GameServer } from './GameServer';
+import { setting } from './tables';
+
+// Every eight weeks the land strikes back: for a day its armies march on the cities, and some time later all of them fall.
+
+/** Days of the server's calendar. */
+const [ATTACK_DAY, RESET_DAY, EVERY] = [24, 40, 56];
+const ROUNDS = 5;
+/** The last round is over by then. */
+const ROUND_SECONDS = 1800;
+
+type Clock = Pick<GameServer, 'now' | 'openedAt'>;
+
+/** Times in server seconds. */
+export interface Cycle {
+  number: number;
+  /** From then on everybody is told of it. */
+  announced: number;
+  rounds: number[];
+  over: number;
+  reset: number;
+}
+
+/** The one that goes on or was the last; before the first one, that one. */
+export function cycleOf({ now, openedAt = now }: Clock): Cycle {
+  const opening = Math.floor(openedAt / DAY) * DAY;
+  const number = Math.max(0, Math.floor((now - opening - ATTACK_DAY * DAY) / (EVERY * DAY)) || 0);
+  const start = opening + (ATTACK_DAY + number * EVERY) * DAY;
+  const hours = setting(Setting.COUNTERATTACK_HOURS);
+  const rounds = [start + Number(splitList(hours)[0]) * HOUR];
+  while (rounds.length < ROUNDS) {
+    const last = rounds.at(-1)!;
+    rounds.push(nextRound(last, Math.floor(last / DAY) * DAY, hours));
+  }
+  return {
+    number,
+    announced: start,
+    rounds,
+    over: rounds.at(-1)! + ROUND_SECONDS,
+    reset: start + (RESET_DAY - ATTACK_DAY) * DAY,
+  };
+}
+
+/** How often the world was thrown back. */
+export function resetsOf(clock: Clock): number {
+  const { number, reset } = cycleOf(clock);
+  return number + Number(clock.now >= reset);
+}
+
+/** Clients show the prizes of the counterattack from its announcement until the world falls. */
+export function isUnderWay(clock: Clock): boolean {
+  const { announced, reset } = cycleOf(clock);
+  return clock.now >= announced && clock.now < reset;
+}
+
+/** The next round's time, on its day. */
+export const roundAhead = (clock: Clock): number | undefined =>
+  clock.now < cycleOf(clock).announced ? undefined : cycleOf(clock).rounds.find((at) => at > clock.now);
+
+interface Attack {
+  cycle: number;
+  /** Rounds whose armies have marched. */
+  marched: number;
+  /** Groups that each lord has beaten. */
+  kills: Record<string, number>;
+  isPaid: boolean;
+}
+
+const nothing = (): Attack => ({ cycle: -1, marched: 0, kills: {}, isPaid: false });
+
+export const attackOf = ({ world }: Pick<GameServer, 'world'>): Readonly<Attack> =>
+  world.look('counterattack', nothing);
+
+/** What has happened in this cycle, to change it. */
+export function changeAttack(server: GameServer): Attack {
+  const own = server.world.slice('counterattack', nothing);
+  const { number } = cycleOf(server);
+  return own.cycle === number ? own : Object.assign(own, nothing(), { cycle: number });
+}
+
+export function countDefence(server: GameServer, defenders: Record<string, number>): void {
+  const { kills } = changeAttack(server);
+  for (const [uid, count] of Object.entries(defenders)) if (count) kills[uid] = (kills[uid] ?? 0) + count;
+}

@@ -1,0 +1,20 @@
+import { numberSetting } from '../../core/numberSetting';
+import type { Reply } from '../../proto/Proto';
+import { goldFor } from './counterattackRules';
+
+type Entry = Pick<Reply<'ProtoCityWar_CityWarAtkNpcRankReq'>['rank'][number], 'playerName' | 'killNum'>;
+
+/** Somebody who has earned gold against the armies of the land. */
+export class LogItem {
+  playerName = '';
+  killNum = 0;
+  goldNum = 0;
+
+  init({ playerName, killNum }: Entry): this {
+    return Object.assign(this, { playerName, killNum, goldNum: LogItem.getGoldNum(killNum) });
+  }
+
+  static getGoldNum(kills: number): number {
+    return goldFor(kills, numberSetting);
+  }
+}

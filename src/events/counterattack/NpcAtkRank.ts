@@ -1,0 +1,48 @@
+import { CityWarLogic } from '../../citywar/CityWarLogic';
+import { CityRankCom } from '../../citywar/war/CityRankCom';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { timer } from '../../engine/Timers';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { CityState, WarType } from '../../worldmap/cityRules';
+import { CityData } from '../../worldmap/CityData';
+
+const ASK_EVERY = 5000;
+
+/** Who has beaten most groups of the land's armies. */
+export class NpcAtkRank extends QF_Window<'AcEvent/com_rank'> {
+  private readonly ranking: CityRankCom;
+
+  constructor() {
+    super('AcEvent/com_rank');
+    this.ranking = CityRankCom.create(this.view);
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    CityWarLogic.cityWarAtkNpcRankReq();
+    timer.loop(ASK_EVERY, this, this.timerReq);
+    GameEventManager.onMsg(Proto.API.ProtoCityWar_CityWarAtkNpcRankReq, this, this.updateData);
+    GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityUpData);
+    this.updateData();
+    return true;
+  }
+
+  timerReq(): void {
+    CityWarLogic.cityWarAtkNpcRankReq();
+  }
+
+  updateData(data = CityWarLogic.cityWarRank): void {
+    if (data) this.ranking.refresh(data);
+    else this.ranking.beginAtk();
+  }
+
+  /** An army has just arrived. */
+  cityUpData(): void {
+    const isFought = [...CityData.inst.m_mapCity.values()].some(
+      ({ m_nWarType, m_nState }) => m_nWarType === WarType.NPC && m_nState === CityState.FOUGHT_FOR,
+    );
+    if (isFought) CityWarLogic.cityWarAtkNpcRankReq();
+  }
+}

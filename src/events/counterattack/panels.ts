@@ -1,0 +1,2 @@
+export { NpcAtkRank } from './NpcAtkRank';
+export { NpcCounterattack } from './NpcCounterattack';
