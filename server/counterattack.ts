@@ -1,14 +1,15 @@
-import { DAY, HOUR } from '../src/core/day';
+import { DAY, DAY_TURN, HOUR } from '../src/core/day';
 import { Setting } from '../src/core/settings';
 import { splitList } from '../src/core/splitList';
 import { nextRound } from '../src/events/counterattack/counterattackRules';
 import type { GameServer } from './GameServer';
-import { setting } from './tables';
+import { setting, table } from './tables';
 
 // Every eight weeks the land strikes back: for a day its armies march on the cities, and some time later all of them fall.
 
-/** Days of the server's calendar. */
-const [ATTACK_DAY, RESET_DAY, EVERY] = [24, 40, 56];
+const EVERY = 56;
+/** It begins with this chapter of the server's missions; the cities fall with the last one. */
+const CHAPTER = 3;
 const ROUNDS = 5;
 /** The last round is over by then. */
 const ROUND_SECONDS = 1800;
@@ -27,21 +28,23 @@ export interface Cycle {
 
 /** The one that goes on or was the last; before the first one, that one. */
 export function cycleOf({ now, openedAt = now }: Clock): Cycle {
-  const opening = Math.floor(openedAt / DAY) * DAY;
-  const number = Math.max(0, Math.floor((now - opening - ATTACK_DAY * DAY) / (EVERY * DAY)) || 0);
-  const start = opening + (ATTACK_DAY + number * EVERY) * DAY;
+  const chapters = [...table('ServerChapter').values()];
+  const first = Math.floor(openedAt / DAY) + chapters[CHAPTER - 1].day;
+  const number = Math.max(0, Math.floor((now / DAY - first) / EVERY) || 0);
+  const start = (first + number * EVERY) * DAY;
+  const last = chapters.at(-1)!;
   const hours = setting(Setting.COUNTERATTACK_HOURS);
   const rounds = [start + Number(splitList(hours)[0]) * HOUR];
   while (rounds.length < ROUNDS) {
-    const last = rounds.at(-1)!;
-    rounds.push(nextRound(last, Math.floor(last / DAY) * DAY, hours));
+    const before = rounds.at(-1)!;
+    rounds.push(nextRound(before, Math.floor(before / DAY) * DAY, hours));
   }
   return {
     number,
     announced: start,
     rounds,
     over: rounds.at(-1)! + ROUND_SECONDS,
-    reset: start + (RESET_DAY - ATTACK_DAY) * DAY,
+    reset: start + (last.day + last.days - chapters[CHAPTER - 1].day) * DAY + DAY_TURN,
   };
 }
 

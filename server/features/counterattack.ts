@@ -1,6 +1,6 @@
 import { numberSetting } from '../tables';
 import { goldFor } from '../../src/events/counterattack/counterattackRules';
-import { CityState, CAPITAL, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
+import { CAPITAL, NPC_LEGION } from '../../src/worldmap/cityRules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import { headOf } from '../arena/people';

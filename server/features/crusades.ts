@@ -307,6 +307,7 @@ everySecond((server) => {
 /** Whoever belongs to the legion that has freed the city is rewarded once; from the land also who has freed it and left. */
 on('ProtoFaction_FactionGetCityResetAwardReq', ({ cityId }, context) => {
   const { server, player } = context;
+  need(row('CITY', cityId));
   if (isNormal(cityId)) {
     const { freed } = cityById(server, cityId)!;
     const isHis = freed?.player === player.uid || freed?.legion === (legionOf(context)?.uid ?? -1);

@@ -1,6 +1,5 @@
 import { addHandlers, addHooks } from '../../core/features';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
-import { GameEventType } from '../../core/GameEventType';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { addPanels } from '../../ui/framework/addPanels';
@@ -27,10 +26,3 @@ addPanels(
     parentID: PANELLAYER,
   },
 );
-
-declare module '../../core/features' {
-  interface EventData {
-    /** The page to which the window of the server missions turns, from 1 on. */
-    [GameEventType.SERVER_MISSION_UPDATE_CHAPTER]: [page: number];
-  }
-}
