@@ -16,7 +16,7 @@ import { mailbox } from './mails';
 import { Player } from './Player';
 import { passSecond } from './seconds';
 import { Slices } from './Slices';
-import { table } from './tables';
+import { row, table } from './tables';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 
@@ -162,7 +162,8 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   lost.level += 3;
   const level = lost.level;
   lost.garrison = 0;
-  const waits = { timeLeft: defended.army!.at, atkTotalNpc: 5, atkName: 'Raiders of the Fens' };
+  const { name: atkName, groups: atkTotalNpc } = row('CITYATKNPC', defended.army!.id)!;
+  const waits = { timeLeft: defended.army!.at, atkTotalNpc, atkName };
   expect(ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: defended.id })).toMatchObject(waits);
   expect(sideOf(server as never, own(ANNA), defended)).toBe(Side.ATTACK);
   now += 3600;

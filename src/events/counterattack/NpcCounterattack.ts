@@ -111,7 +111,10 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
           Object.assign(new LogItem(), { playerName: name, goldNum: totalGold }),
         ),
       );
-    if (state === State.RUNS) CityWarLogic.cityWarAtkNpcRankReq();
+    if (state === State.RUNS) {
+      CityWarLogic.cityWarAtkNpcRankReq();
+      this.eventCityWarAtkNpcRank();
+    }
     this.write('text_city2', HELD, cities);
     this.write('text_kill', KILLS, result.killNum);
     this.write('text_gold', GOLD, result.totalGold);

@@ -93,7 +93,7 @@ const counterattack =
   (isEnd = 0) =>
   () => {
     territory();
-    const now = Math.floor(Math.max(CharData.time, 100_000));
+    const now = Math.floor(CharData.time);
     const result = FIGHTERS.map((name, i) => ({
       playerUid: BigInt(1001 + i),
       name,
