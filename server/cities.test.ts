@@ -158,7 +158,7 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   pass(1);
   const goals = [...table('CITY').keys()].map((id) => city(Number(id))).filter(({ army }) => army);
   expect(goals.map(({ id }) => cityRow(id).cityType).sort()).toEqual([1, 2, 3, 4]);
-  const [defended, lost] = goals;
+  const [defended, lost] = goals.sort((a, b) => cityRow(a.id).cityType - cityRow(b.id).cityType);
   lost.level += 3;
   const level = lost.level;
   lost.garrison = 0;
