@@ -61,6 +61,7 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
   override onDisplay(): boolean {
     GodHeroLogic.sendHeroAttackResetReq(Legends.MISSION);
     this.update();
+    this.countDown();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.countDown);
     for (const type of [GameEventType.TASK_UPDATE, GameEventType.MINISTER_LOGIC_UPDATE])
       GameEventManager.on(type, this, this.update);

@@ -3,11 +3,13 @@ import { SysGameConfig } from '../../../src/core/SysGameConfig';
 import { TemplateReader } from '../../../src/core/TemplateReader';
 import { MinisterData } from '../../../src/court/MinisterData';
 import { MinisterLogic } from '../../../src/court/MinisterLogic';
+import { GodHeroLogic } from '../../../src/events/GodHeroLogic';
 import { ServerMissionLogic } from '../../../src/events/ServerMissionLogic';
 import { CharData } from '../../../src/player/CharData';
 import { TaskLogic } from '../../../src/tasks/TaskLogic';
 import type { PanelSamples } from '../panels';
 import { run } from './activities';
+import { field } from './field';
 import { heroes } from './heroes';
 
 const task = (mId: number, progress: number, totalProgress: number, status: number) => ({
@@ -59,6 +61,22 @@ const on = (current: number) => () => {
 export const panels: PanelSamples = {
   SERVER_MISSION: on(1),
   'SERVER_MISSION.legions': on(2),
+  'SERVER_MISSION.legends'() {
+    const record = on(4)();
+    field();
+    const hero = (elementId: number, godHeroName: string, at: string, godHeroState: number) => ({
+      ...{ elementId, godHeroName, godHeroState, godHeroCoordinateStr: at, godHeroTime: 0n, receivePlayerUids: [] },
+    });
+    GodHeroLogic.initData({
+      godHeroType: 1,
+      godHeroInfo: [
+        hero(6001, 'Rashad', '40_160', 0),
+        hero(6002, 'Tsehay', '60_190', 4567),
+        hero(6003, 'Ryong', '52_240', 10_000),
+      ],
+    });
+    return record;
+  },
   'SERVER_MISSION.throne'() {
     MinisterLogic.inst.m_mapData.set(
       1,

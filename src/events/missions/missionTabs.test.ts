@@ -1,0 +1,131 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ActivityDefineType as D } from '../../core/ActivityDefineType';
+import { FunctionManage } from '../../core/FunctionManage';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SceneType } from '../../core/SceneType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { DynastyLogic } from '../../court/DynastyLogic';
+import { CharData } from '../../player/CharData';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { TaskLogic } from '../../tasks/TaskLogic';
+import { TaskType } from '../../tasks/TaskType';
+import { GodHeroLogic } from '../GodHeroLogic';
+import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
+import { ServerMissionLogic } from '../ServerMissionLogic';
+import { currentMode, firstPage, pageIn, Tab, tabCount, tabState } from './missionTabs';
+
+const { inst } = ServerMissionLogic;
+let now: number;
+let held: D[];
+const show = vi.fn();
+
+/** Chapters begin at these seconds; those that are not given are unknown yet. */
+function chapters(...starts: number[]): void {
+  inst.m_mapChapterTime = new Map(starts.map((start, i) => [101 + i, { start, end: start + 1000 }]));
+}
+
+const attack = (info: { isStart?: boolean; isEnd?: boolean; resetTimes?: number }) =>
+  Object.assign(NpcCounterattackLogic.inst, { m_sInfo: { isStart: false, isEnd: false, resetTimes: 0, ...info } });
+
+/** The first mission of each chapter, by its status. */
+function missions(states: Record<number, number>): void {
+  TaskLogic.m_mapTask[TaskType.ServerMission] = Object.entries(states).map(([chapter, nStatus]) => ({
+    ...{ nID: 100 * Number(chapter) + 1, nStatus },
+  })) as never;
+}
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  show.mockReset();
+  now = 2500;
+  held = [D.SERVER_MISSION];
+  TemplateReader.useTables({
+    ServerChapter: {
+      key: ['id', 'type', 'name', 'chapterreward'],
+      data: [1, 2, 3, 4, 5].map((id) => [id, 100 + id, `Chapter ${id}`, `${id}01`]),
+    },
+  });
+  vi.spyOn(CharData, 'time', 'get').mockImplementation(() => now);
+  vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type: number) =>
+    held.includes(type) ? ({ getTemplateName: () => 'ServerChapter', endTime: 9000 } as never) : null,
+  );
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  vi.spyOn(CrossServerLogic.inst, 'isCrossService').mockReturnValue(false);
+  vi.spyOn(GodHeroLogic, 'getSeverMissionRedPoint').mockReturnValue(false);
+  const stored = new Map<string, string>();
+  vi.spyOn(GameLocalStorage, 'getItem').mockImplementation((key) => stored.get(key) ?? null);
+  vi.spyOn(GameLocalStorage, 'setItem').mockImplementation((key, value) => void stored.set(key, String(value)));
+  Object.assign(ManageBasis, {
+    PanelManage: { IsPanelShow: () => false, showPanel: show },
+    SceneManage: { CurrSceneID: SceneType.WMAP, IsChangeScene: false },
+    PopPanelLogic: { m_isPreviewPanel: false },
+  });
+  attack({});
+  missions({});
+  TaskLogic.m_mapTask[TaskType.City] = [];
+  TaskLogic.m_mapChapterReward = {};
+  chapters(1000, 2000, 3000);
+});
+
+it.each([
+  ['the last that has begun', [1000, 2000, 3000], 2],
+  ['none before the first', [4000], 1],
+  ['not beyond one that is still to come', [1000, 3000, 2000], 1],
+  ['nor beyond one whose time is unknown', [1000, 2000], 2],
+  ['before the server has told', [], 1],
+])('the chapter is %s', (_name, starts, chapter) => {
+  chapters(...starts);
+  expect(inst.getChapterID()).toBe(chapter);
+});
+
+it('has the tabs of what the server goes through', () => {
+  const look = () => Array.from({ length: tabCount(currentMode()) }, (_, i) => tabState(currentMode(), i + 1).state);
+  expect(look()).toEqual([Tab.OPEN, Tab.OPEN, Tab.OPENS_SOON, Tab.LOCKED, Tab.LOCKED]);
+  expect(tabState(currentMode(), 3).opensAt).toBe(3000);
+  attack({ isEnd: true, resetTimes: 1 });
+  DynastyLogic.inst.m_data.nNextStarTime = 9000;
+  expect(look()).toEqual([Tab.OPEN, Tab.OPENS_SOON]);
+  held.push(D.DYNASTY);
+  expect(look()).toEqual([Tab.OPEN, Tab.OPEN]);
+  expect(pageIn(currentMode(), 5)).toBe(1);
+  held.push(D.CROSSSERVICE_PREHEAT);
+  expect(look()).toEqual([Tab.OPEN]);
+});
+
+it('opens where something can be claimed, else on the present chapter', () => {
+  chapters(0, 0, 0);
+  missions({ 2: 1, 3: 1 });
+  expect(firstPage(currentMode())).toBe(2);
+  missions({ 5: 1 });
+  expect(firstPage(currentMode())).toBe(3);
+  TaskLogic.m_mapChapterReward = { 1: 2, 2: 0 };
+  missions({ 2: 0 });
+  expect(firstPage(currentMode()), 'a mission is left to do').toBe(3);
+  missions({ 2: 2 });
+  expect(firstPage(currentMode())).toBe(2);
+});
+
+it('tells of each chapter once, and only in the first round', () => {
+  const tell = () => inst.popPanelPrelude(true, true);
+  expect(tell()).toBe(true);
+  expect(show).toHaveBeenCalledWith(PanelManageIdx.SERVER_MISSION_POP);
+  GameLocalStorage.setItem('SERVER_MISSION', 2);
+  expect(tell()).toBe(false);
+  now = 3000;
+  expect(tell()).toBe(true);
+  attack({ resetTimes: 1 });
+  expect(tell()).toBe(false);
+});
+
+it('comes up once for each war for the throne', () => {
+  held.push(D.DYNASTY);
+  const start = vi.spyOn(DynastyLogic.inst, 'getStarTime').mockReturnValue(2400);
+  vi.spyOn(DynastyLogic.inst, 'getEndTime').mockReturnValue(9000);
+  expect([inst.popPanelActive(), inst.popPanelActive()]).toEqual([true, false]);
+  expect(show.mock.calls).toEqual([[PanelManageIdx.SERVER_MISSION, expect.objectContaining({ tab: 4 })]]);
+  start.mockReturnValue(2450);
+  expect(inst.popPanelActive()).toBe(true);
+});
