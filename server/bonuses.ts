@@ -5,18 +5,30 @@ import type { Player } from './Player';
 type Source = (player: Player) => string;
 
 const sources = { heroes: [] as Source[], troops: [] as Source[] };
+const basics: Source[] = [];
 
 /** Something that strengthens all heroes or all troops of a player. */
 export function onBonus(of: keyof typeof sources, source: Source): void {
   sources[of].push(source);
 }
 
+/** The same for heroes, from what a lord is: others see all of it in one list. */
+export function onBasicBonus(source: Source): void {
+  basics.push(source);
+  onBonus('heroes', source);
+}
+
+export const basicBonuses = (player: Player): string => join(basics, player);
+
 export function bonuses(player: Player, of: keyof typeof sources): string {
-  return sources[of]
+  return join(sources[of], player);
+}
+
+const join = (all: Source[], player: Player) =>
+  all
     .map((source) => source(player))
     .filter(Boolean)
     .join(',');
-}
 
 type Skills = Record<string, number>;
 const skillSources: ((player: Player) => Skills)[] = [];

@@ -199,8 +199,7 @@ export function heroAttributes(hero: Hero, player: Player, common = commonProps(
   for (const step of jobSteps(hero)) add(step.prop);
   for (const card of wornBy(player, hero.uid)) add(skinOf(card).prop);
   addAll(common);
-  for (const [i, [stars, step]] of (hero.unions ?? []).entries())
-    if (stars || step > 1) add(row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop);
+  for (const prop of unionProps(hero)) add(prop);
   for (const fate of splitList(template?.heroYuan)) {
     const bond = fates(player)[fate] ?? 0;
     if (bond) add(String(row('HEROYUAN', fate)?.prop).split('|')[bond - 1]);
@@ -211,6 +210,12 @@ export function heroAttributes(hero: Hero, player: Player, common = commonProps(
   for (const name of Object.keys(values)) values[name] = Math.floor(values[name]);
   return values;
 }
+
+/** What the lines bring that souls pay for. */
+export const unionProps = ({ unions = [] }: Hero): string[] =>
+  unions.flatMap(([stars, step], i) =>
+    stars || step > 1 ? String(row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop ?? '') : [],
+  );
 
 /** The steps of his second job that he has taken. */
 function jobSteps({ job }: Hero) {

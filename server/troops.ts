@@ -89,6 +89,12 @@ function supportOfTroop(troop: Troop): Record<string, number> {
   );
 }
 
+/** Rows that all roots have finished, and what support gives the troop type, as in the tables. */
+export const supportText = (troop: Troop): [rows: number, props: string[]] => [
+  Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.support?.[root]))),
+  Object.entries(supportOfTroop(troop)).flatMap(([name, value]) => (value ? [`${name}_0_${value}`] : [])),
+];
+
 /** Shares by which a troop type raises the attributes of the hero who leads it: the better he suits it, the more. */
 export function supportOfHero(troop: Troop, heroId: number): Record<string, number> {
   const hero = row('HERO', heroId);

@@ -4,7 +4,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { isOutranked, sameGroup } from '../../src/player/buffRules';
 import { attributes, LEVEL } from '../attributes';
-import { onBonus } from '../bonuses';
+import { onBasicBonus } from '../bonuses';
 import { hireForeman, needRoomForForeman } from '../builders';
 import type { Context } from '../Context';
 import { newPiece, pieceEntry, type BagEntry } from '../equipment';
@@ -211,7 +211,7 @@ function onTheWire(buffs: Record<string, number>): Record<string, bigint> {
   return Object.fromEntries(Object.entries(buffs).map(([id, end]) => [id, BigInt.asUintN(64, BigInt(end))]));
 }
 
-onBonus('heroes', (player) =>
+onBasicBonus((player) =>
   Object.keys(player.slice<Record<string, number>>('itemBuffs', () => ({})))
     .map((id) => row('HBUFF', id)?.prop)
     .filter(Boolean)

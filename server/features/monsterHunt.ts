@@ -20,7 +20,7 @@ import {
 } from '../../src/pve/hunterRules';
 import { FBInteriorID } from '../../src/pve/interiorRules';
 import { attributes, GOLD, VIP_LEVEL } from '../attributes';
-import { onBonus } from '../bonuses';
+import { onBasicBonus } from '../bonuses';
 import type { Context } from '../Context';
 import { councilSweeps } from '../council';
 import { gameDay } from '../daily';
@@ -333,7 +333,7 @@ everySecond((server) => {
 });
 
 /** The badges of all stages help every hero. */
-onBonus('heroes', (player) => {
+onBasicBonus((player) => {
   const { level } = hunter(player);
   const [stage] = stageAndLevel(level);
   if (level === FIRST_LEVEL) return '';

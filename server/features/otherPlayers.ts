@@ -2,6 +2,7 @@ import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { attributes, LEVEL, VIP_LEVEL } from '../attributes';
+import { basicBonuses } from '../bonuses';
 import { suits } from '../equipment';
 import { frames, OWNED } from '../frames';
 import { on } from '../handlers';
@@ -18,6 +19,7 @@ import {
   troopId,
   troopRecord,
   troops,
+  unionProps,
 } from '../heroes';
 import type { Context } from '../Context';
 import { legionOf } from '../legions';
@@ -28,7 +30,7 @@ import { need } from '../Refusal';
 import { POWER } from '../Standings';
 import { strengthsOf } from '../strengths';
 import { row } from '../tables';
-import { TROOP_ATTRIBUTES } from '../troops';
+import { supportText, TROOP_ATTRIBUTES } from '../troops';
 import { rankOfPlayer } from './military';
 import { pictureTotals } from './pictures';
 import { powerRank } from './rankings';
@@ -108,7 +110,7 @@ on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { se
     propkey: HERO_ATTRIBUTES,
     propskey: FIELD_ATTRIBUTES,
     heroYuan: bonds(other, hero),
-    ...strengths(other, server),
+    ...strengths(other, server, { 12: unionProps(hero).join(',') }),
   };
 });
 
@@ -116,11 +118,16 @@ on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, sold
   const other = server.playerByUid(Number(otherPlayerUid));
   const troop = other && troops(other)[troopId(other, Number(soldierUid))];
   need(troop);
-  return { soldierInfo: troopRecord(other, troop), propkey: TROOP_ATTRIBUTES, ...strengths(other, server) };
+  const [rows, props] = supportText(troop);
+  return {
+    soldierInfo: troopRecord(other, troop),
+    propkey: TROOP_ATTRIBUTES,
+    ...strengths(other, server, { 16: props.map((prop) => `${rows}:${prop}`).join(',') }),
+  };
 });
 
 /** What strengthens all heroes and troops of a lord. */
-const strengths = (other: Player, server: GameServer) => {
+const strengths = (other: Player, server: GameServer, own: Record<number, string>) => {
   const book = Object.entries(pictureTotals(other)).filter(([, value]) => value);
   const shown = strengthsOf(other, server);
   return {
@@ -129,8 +136,10 @@ const strengths = (other: Player, server: GameServer) => {
     ...suits(other),
     detailedProps: {
       ...shown.detailedProps,
+      2: basicBonuses(other),
       5: book.map((bonus) => bonus.join(':')).join(),
       15: String(rankOfPlayer(other).id),
+      ...own,
     },
   };
 };

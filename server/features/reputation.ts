@@ -1,5 +1,5 @@
 import { reputationSpan, reputationStage } from '../../src/player/rules';
-import { onBonus } from '../bonuses';
+import { onBasicBonus } from '../bonuses';
 import { giveFrames } from '../frames';
 import { on } from '../handlers';
 import { heroes } from '../heroes';
@@ -12,7 +12,7 @@ import { tellProps } from './heroes';
 const rows = () => [...table('REPUTATION').values()];
 export const reputation = (player: Player) => player.slice('reputation', () => ({ level: 1, exp: 0 }));
 
-onBonus('heroes', (player) => {
+onBasicBonus((player) => {
   const { level, exp } = reputation(player);
   return row('REPUTATION', reputationStage(rows(), level, exp))?.prop ?? '';
 });

@@ -11,7 +11,7 @@ import { attributes, LEVEL, POWER } from '../attributes';
 import { buyAttempts, useAttempts } from '../attempts';
 import { keepBattle } from '../battleReports';
 import { duelOf, fightOut, siegeOf } from '../battles';
-import { onBonus } from '../bonuses';
+import { onBasicBonus } from '../bonuses';
 import type { Context } from '../Context';
 import { gameDay } from '../daily';
 import { deeds } from '../deeds';
@@ -147,7 +147,7 @@ export function rise(context: Context): void {
   if (own.seat) renewPay(server, own.seat);
 }
 
-onBonus('heroes', (player) => row('CITYOFFICERLEVEL', officer(player).rank)?.prop ?? '');
+onBasicBonus((player) => row('CITYOFFICERLEVEL', officer(player).rank)?.prop ?? '');
 
 const [IN_OFFICE, POSTS_WON] = [131, 136];
 

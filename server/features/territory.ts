@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { Text, type TextId } from '../../src/core/texts';
 import { CAPITAL, CityState, DECLARED_FROM, Truce } from '../../src/worldmap/cityRules';
 import { attributes, LEVEL } from '../attributes';
-import { onBonus } from '../bonuses';
+import { onBasicBonus } from '../bonuses';
 import { callLegion } from '../chat';
 import {
   citiesOf,
@@ -196,7 +196,7 @@ on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
 // Whoever belongs to a legion fights better for each of its cities
 
 const strengthOf = (player: Player) => player.slice('cityBonus', () => ({ text: '' }));
-onBonus('heroes', (player) => (membership(player).legion ? strengthOf(player).text : ''));
+onBasicBonus((player) => (membership(player).legion ? strengthOf(player).text : ''));
 
 function strengthen(server: GameServer, legion: Legion): void {
   const text = citiesOf(server, legion.uid)

@@ -4,6 +4,7 @@ import { on } from '../handlers';
 import { heroes, heroPower } from '../heroes';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
+import { onStrengths } from '../strengths';
 import { tellProps } from './heroes';
 
 /** What a request asks for; any other raises him. */
@@ -19,6 +20,10 @@ const startOf = (level: number) => OPENS_AT + (STEP * level * (level - 1)) / 2;
 const bonus = (level: number) => `atk_0_${40 * (level - 1)},def_0_${25 * (level - 1)},maxhp_0_${800 * (level - 1)}`;
 
 onBonus('heroes', (player) => bonus(warGod(player).level));
+onStrengths((player) => {
+  const { level } = warGod(player);
+  return { detailedProps: { 3: `${bonus(level)}|${level}` } };
+});
 
 on('ProtoPlayer_PlayerWushengUpgradeReq', ({ type }, context) => {
   const { player } = context;

@@ -16,11 +16,13 @@ function lord() {
   return {
     playerlv: 40,
     detailData: {
+      2: 'atk_100_0,maxhp_0_850',
       4: 'atk_200_0,def_100_0',
       5: 'atk:120,hp:1600',
       6: '2,5',
       14: '3__12:110000,4:000000',
       15: '302',
+      16: '3:atk_0_120,3:def_0_60',
     },
     equipInfo: [suit],
     mountInfo: {

@@ -6,6 +6,7 @@ import type { TextId } from '../../../core/texts';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import { withTerritory } from '../../../home/rules';
+import { CharData } from '../../../player/CharData';
 import type { Page } from '../../../ui/framework/Page';
 import type { LordDetails } from './lordDetails';
 import {
@@ -35,7 +36,9 @@ export interface Section {
 const WORN_CARD = /(true|false),[1-9]/;
 
 enum Entry {
-  RESEARCH = 4,
+  BASICS = 2,
+  TRAINING,
+  RESEARCH,
   BOOK,
   PROSPERITY,
   EQUIPMENT,
@@ -47,7 +50,9 @@ enum Entry {
   TACTICS,
   DRUM,
   RANK,
+  SUPPORT,
 }
+const HEROES = 1;
 const TEACHING = 12;
 const DRUM = 14;
 const ANYBODY = '530001000';
@@ -76,6 +81,9 @@ export class DetailList {
   private sections: readonly Section[] = [];
   private level = 0;
   private readonly entries: string[][];
+  private readonly basics = new HeroDetailAddProp();
+  private readonly training = new HeroDetailAddProp();
+  private readonly support = new HeroDetailAddProp();
   private readonly research = new HeroDetailAddProp();
   private readonly book = new HeroDetailAddProp();
   private readonly prosperity = new HeroDetailAddProp();
@@ -110,6 +118,9 @@ export class DetailList {
     const { detailData: texts, equipInfo, mountInfo, templeInfo, skillInfo, ministerPower, tacticalInfo } = lord;
     const suits = equipInfo.filter(({ equips }) => Object.keys(equips).length);
     const wealth = prosperity(texts[Entry.PROSPERITY] ?? '');
+    const [trained, ...training] = splitList(texts[Entry.TRAINING], '|');
+    const rank = TemplateReader.getTemplateById(TemplateReader.MILITARY, texts[Entry.RANK]);
+    const support = splitList(texts[Entry.SUPPORT]).map((item) => item.split(':'));
     const section = (entry: Entry, page: Page, fill: () => boolean, values?: unknown[]) => ({
       entry,
       page,
@@ -118,6 +129,8 @@ export class DetailList {
     });
     const all: Section[] = [
       ...own,
+      section(Entry.BASICS, this.basics, () => type === HEROES && this.basics.show([texts[Entry.BASICS]])),
+      section(Entry.TRAINING, this.training, () => CharData.isTV() && this.training.show([trained]), training),
       section(Entry.RESEARCH, this.research, () => this.research.show([texts[Entry.RESEARCH]])),
       section(Entry.BOOK, this.book, () => this.book.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
       section(Entry.PROSPERITY, this.prosperity, () => this.prosperity.show(wealth.props), [wealth.level]),
@@ -133,7 +146,13 @@ export class DetailList {
       section(Entry.TEACHING, this.teaching, () => !!texts[TEACHING] && this.teaching.show(texts[TEACHING])),
       section(Entry.TACTICS, this.tactics, () => this.tactics.show(tacticalInfo, type)),
       section(Entry.DRUM, this.drum, () => this.drum.show(texts[DRUM] ?? '0')),
-      section(Entry.RANK, this.rank, () => !!texts[Entry.RANK] && (this.rank.show(Number(texts[Entry.RANK])), true)),
+      section(Entry.RANK, this.rank, () => !!rank && (this.rank.show(rank.id), true), [rank?.name]),
+      section(
+        Entry.SUPPORT,
+        this.support,
+        () => type !== HEROES && this.support.show(support.map(([, prop]) => prop)),
+        support[0]?.slice(0, 1),
+      ),
       {
         page: this.phantoms,
         entry: this.entries.length,

@@ -32,7 +32,7 @@ function sections(fields: object): number {
 }
 
 it.each([
-  ['all that he has', { playerlv: 40, equipInfo: [suit], detailData: { 5: 'atk:9', 15: '302' } }, 3],
+  ['all that he has', { playerlv: 40, equipInfo: [suit], detailData: { 5: 'atk:9', 15: '302', 16: '2:atk_0_5' } }, 4],
   ['nothing that opens later', { playerlv: 5, equipInfo: [suit], detailData: { 5: 'atk:9', 15: '302' } }, 1],
   ['nothing that he lacks', { playerlv: 40, equipInfo: [], detailData: {} }, 0],
 ])("another lord's troops are shown with %s", (_, fields, count) => {

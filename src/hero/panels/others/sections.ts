@@ -75,6 +75,7 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
 }
 
 const POSTS = 5;
+const WITHOUT_POWER = 0.35;
 
 /** A lord's powers of the court. */
 export class HeroDetailMinisterPower extends Page<'Hero3/com_minister'> {
@@ -91,6 +92,7 @@ export class HeroDetailMinisterPower extends Page<'Hero3/com_minister'> {
     list.itemRenderer = (index: number, cell: UiOf<'Hero3/com_minister.list_minister_item'>) => {
       const power = rows.at(index);
       cell.setPage('c_type', (power?.item ?? 1) - 1);
+      cell.alpha = power ? 1 : WITHOUT_POWER;
       cell.getChild('text_name').text = power?.name ?? '';
       cell.getChild('com_star').visible = power?.grade !== top;
       cell.getChild('com_star').setPage('c_star', power?.star ?? 0);
@@ -217,7 +219,6 @@ export class HeroDetailMilitaryRank extends Page<'Hero3/com_rank'> {
 
   show(id: number): void {
     const rank = TemplateReader.getTemplateById(TemplateReader.MILITARY, id);
-    if (rank) this.view.getChild('text_title').text = rank.name;
     const learned = TemplateReader.getTemplateArray(TemplateReader.MILITARY).filter((row) => row.skill && row.id <= id);
     const skills = this.view.getChild('list_skill1');
     skills.itemRenderer = (index: number, slot: UiOf<'Common/skill_slot'>) => {
@@ -227,7 +228,7 @@ export class HeroDetailMilitaryRank extends Page<'Hero3/com_rank'> {
         itemID: skill,
         itemValue: skilllv,
         isClick: true,
-      });
+      })?.showlv(false);
     };
     skills.numItems = learned.length;
     const list = this.view.getChild('list_text');

@@ -10,6 +10,7 @@ import { Text } from '../../../core/texts';
 import { ARTIFACTS, artifactSums, propText, SITES } from '../../../court/artifactRules';
 import { beastProps } from '../../../court/beastRules';
 import { TempleArtifactLogic } from '../../../court/TempleArtifactLogic';
+import type { PointerInfo } from '../../../engine/Input';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import type { Messages } from '../../../proto/gen/messages';
@@ -175,8 +176,10 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     if (!stone) return;
     slot.getChild('lod_godWeapon').url = ResConfig.getUItemIconUrl(stone.id);
     slot.getChild('text_num').text = String(stone.level);
-    slot.onClick(this, () =>
-      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.ITEM}:${stone.id}:0` }),
-    );
+    slot.onClick(this, (event: PointerInfo) => {
+      // The window closes such explanations at every other tap.
+      event.stop();
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.ITEM}:${stone.id}:0` });
+    });
   }
 }
