@@ -3,6 +3,7 @@ import { HOUR } from '../src/core/day';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, STAMINA } from './attributes';
 import { Context } from './Context';
+import { nextDay } from './daily';
 import { hunter } from './features/monsterHunt';
 import { cellOfKey } from '../src/fieldmap/grid';
 import { marchesOn } from './field/marches';
@@ -21,6 +22,8 @@ const TROPHY = 20817;
 async function field() {
   const server = await startServer();
   onTestFinished(() => server.close());
+  // No day ends meanwhile.
+  server.clockOffset += nextDay(server.now) - server.now;
   const lord = (passport: string, star: number) => {
     const player = server.login({ address: '' } as never, { passport, password: 'x' } as never)!;
     Object.assign(attributes(player), { [LEVEL]: 60, [STAMINA]: 500, [GOLD]: 1000 });
