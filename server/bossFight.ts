@@ -42,7 +42,8 @@ export interface BossFight {
   chat: { uid: number; text: string; time: number }[];
 }
 
-const FIGURES = [1203, 1302, 1109, 1311];
+/** Monsters are drawn under the numbers of their rows, from here on. */
+const FIGURES = 90_000;
 /** The land is wide: fewer blows reach the beast there. */
 const ON_LAND = 0.2;
 /** A lord strikes every so many seconds; alone they would need this share of the time. */
@@ -58,7 +59,7 @@ const BOXES = ['3:10001:50', '3:10002:12000', '3:20078:5', '3:20079:1', '3:20121
 const LORD_BOXES = 30;
 
 const nothing = (): BossFight => ({
-  ...{ kind: BossActivityID.WMAPBoss, start: 0, end: 0, closes: 0, boss: 1001, figure: FIGURES[0] },
+  ...{ kind: BossActivityID.WMAPBoss, start: 0, end: 0, closes: 0, boss: 1001, figure: FIGURES + 1001 },
   ...{ life: 1, hurt: 0, killer: 0, isPaid: true, damages: {}, boxes: [], chat: [] },
 });
 
@@ -95,13 +96,12 @@ export function mightOfServer(server: GameServer): number {
 function announce(server: GameServer, { define, start, end }: Run): void {
   const isOnLand = define.id === BossActivityID.RMAPBoss;
   const bosses = [...table(isOnLand ? 'HLBOSS' : 'BOSS').keys()].map(Number);
-  const choice = Math.floor(start / 86_400);
+  const boss = bosses[Math.floor(start / 86_400) % bosses.length];
   const length = Number(define.param);
   const blows = server.lords ? (length / LORD_PAUSE) * LORDS_NEED : BLOWS_ALONE;
   Object.assign(changeFight(server), nothing(), {
     ...{ kind: define.id, start, end: Math.min(end, start + length), closes: end, isPaid: false },
-    boss: bosses[choice % bosses.length],
-    figure: FIGURES[choice % FIGURES.length],
+    ...{ boss, figure: FIGURES + boss },
     life: Math.round(blows * mightOfServer(server) * (isOnLand ? ON_LAND : 1)),
   });
 }

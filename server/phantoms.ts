@@ -50,6 +50,11 @@ export function phantomCards(player: Player): Record<string, Phantom> {
   return phantoms(player).cards;
 }
 
+/** What others see of a team: the phantoms of its leader and of his troop; 0 is his own look. */
+export function figuresOf(player: Player, cards: readonly number[]): string {
+  return cards.map((card) => phantomCards(player)[card]?.skin ?? 0).join(',');
+}
+
 export function skinOf({ skin }: Phantom) {
   return row('HERO_SkIN', skin)!;
 }

@@ -30,6 +30,7 @@ import {
 } from '../field/war';
 import { changeWar, lastOfLegions, mapIndex, warOf } from '../field/warState';
 import { OWN_REALM, REALMS } from '../field/realms';
+import { figuresOf } from '../phantoms';
 import { Contest, RIVALS, runs } from '../season';
 import type { GameServer } from '../GameServer';
 import { handlerOf, on, onLogin } from '../handlers';
@@ -230,7 +231,8 @@ function putUp(context: Context, { key, name, figures, cell }: Team): void {
   need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
   const march = newMarch(player, { uid: 0, heroes: uids.join(','), figures: [0, 0] }, home, now);
   march.leader.side = side.legion;
-  Object.assign(march, { key, map: KING_WAR, figures, target: cell, at: cellCentre(cell.x, cell.y) });
+  const shown = figuresOf(player, (figures || '0,0').split(',').map(Number));
+  Object.assign(march, { key, map: KING_WAR, figures: shown, target: cell, at: cellCentre(cell.x, cell.y) });
   teams.push({ name, key, created: Math.floor(now), figures });
   saveMarch(server, march);
   lift(server, march);

@@ -4,6 +4,7 @@ import { cityTotals } from '../city';
 import { type Group, membersOf } from '../groups';
 import { fieldAttributes, type Hero, heroes, heroPower, quality } from '../heroes';
 import { membership } from '../legions';
+import { figuresOf } from '../phantoms';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { numberSetting } from '../tables';
@@ -57,7 +58,7 @@ export function newMarch(
       troop: hero.troop,
       health: PER_10000,
     })),
-    figures: group.figures.join(','),
+    figures: figuresOf(player, group.figures),
     power: team.reduce((total, hero) => total + heroPower(hero, player), 0),
     status: Status.STATIONED,
     errand: Errand.GO,

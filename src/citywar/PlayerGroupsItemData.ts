@@ -1,5 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { HeroData } from '../hero/HeroData';
@@ -155,10 +156,8 @@ export class PlayerGroupsItemData {
   }
 }
 
+/** Phantoms have figures of their own, drawn under the numbers of their skins. */
 function modelOf(cardUid: number): number {
-  const card = cardUid > 0 ? (CharData.getPhantomCardsByuid(cardUid) as { heroSkinId?: number } | null) : null;
-  const skin = card?.heroSkinId
-    ? (TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, card.heroSkinId) as { mod?: unknown } | undefined)
-    : undefined;
-  return Number(String(skin?.mod ?? '').split(':')[1]) || 0;
+  const card = cardUid > 0 ? CharData.getPhantomCardsByuid(cardUid) : null;
+  return card ? num(card.heroSkinId) : 0;
 }

@@ -288,6 +288,11 @@ export class ResConfig {
     return `res/Pic/Hero/bust_${id}.png`;
   }
 
+  /** A hero as the god of war. */
+  static getWarGodUrl(id: Id): string {
+    return `res/Icon/Hero/god_${id}.png`;
+  }
+
   static getHeroCircleHeadUrl(id: Id): string {
     return `res/Icon/Hero/circle_${id}.png`;
   }

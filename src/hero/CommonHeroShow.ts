@@ -19,6 +19,7 @@ import { Callback } from '../engine/Callback';
 import type { Skeleton } from '../engine/Skeleton';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import type { ComSelectItem } from '../ui/widgets/ComSelectItem';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -103,8 +104,10 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     view.getChild('btn_share').visible = !!this.ownUnit && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
     view.setPage('c_type', this.m_showType);
     view.setPage('c_hero', this.isNew ? NEW : AGAIN);
-    if (hero) this.showHero();
-    else this.showTroops();
+    if (hero) {
+      this.showHero();
+      QF_SoundManager.playHeroShowSound(hero);
+    } else this.showTroops();
     view.getTransition('ani_show').play(Callback.of(null, () => view.findTransition('t0')?.play()));
     return true;
   }

@@ -37,6 +37,7 @@ import { BattleText } from './BattleText';
 import { BattleTextPlay } from './BattleTextPlay';
 import type { BattleUI } from './BattleUI';
 import { BattleViewConfig } from './BattleViewConfig';
+import { playCry } from './battleSounds';
 import { BattleZhangu } from './BattleZhangu';
 import { MountSkillPlay } from './MountSkillPlay';
 import { scaledMs } from './scaledMs';
@@ -225,6 +226,7 @@ export class BattlePlayControler implements BattlePlayControl {
     const ani = this.stage.getUnitByUnic(unit.uni_c);
     if (!ani) return;
     ani.doPowerSkillPre();
+    if (unit.type === UNIT_TYPE_HERO && unit.isAtt !== BattleViewConfig.REVERSE) playCry(unit.defId);
     if (unit.type === UNIT_TYPE_HERO) BattleSkillName.play(this.stage.midLayer, skill.name, ani.x, nameTop(ani));
     BattleEffectPlay.playEffect(BattleConfig.EFF_P_SKILL_PRE, this.stage.effPair, ani.x, ani.y, unit.height);
   }

@@ -1,5 +1,6 @@
 import { SoundType } from '../../core/SoundType';
 import { TemplateReader } from '../../core/TemplateReader';
+import { platform } from '../../engine/Platform';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 
 export const FALL_SOUND = 206;
@@ -17,16 +18,39 @@ const OF_EFFECTS: Record<string, number> = {
   fire: 207,
   joint_fire: 207,
   full_fire: 207,
+  fire_hit: 207,
   phoenix: 207,
   ice: 208,
   frost_bolt: 208,
   joint_ice: 208,
+  frost_hit: 208,
+  venom_hit: 204,
+  full_phalanx: 202,
+  full_spears: 202,
+  full_spear: 202,
+  full_testudo: 205,
+  full_sand: 212,
+  full_crown: 213,
+  full_decree: 213,
+  full_desert: 213,
   stun: 209,
   joint_stun: 209,
   heal: 210,
   revive: 210,
   power_release: 211,
 };
+
+/** Voices need room: so many milliseconds from one to the next. */
+const CRIES_EVERY = 2500;
+let lastCry = -Infinity;
+
+/** A hero of the player speaks up when he does his best. */
+export function playCry(heroId: number): void {
+  const now = platform.now();
+  if (now - lastCry < CRIES_EVERY) return;
+  lastCry = now;
+  QF_SoundManager.playHeroShowSound(heroId);
+}
 
 export const playBattleSound = (id: number): unknown => QF_SoundManager.playSoundAudio(SoundType.HERO, id);
 

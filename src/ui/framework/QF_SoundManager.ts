@@ -37,8 +37,8 @@ export class QF_SoundManager {
     { ID: SceneMusicType.LOGIN, music: 'login' },
     { ID: SceneType.HOME, music: 'home' },
     { ID: SceneType.WMAP, music: 'map' },
-    { ID: SceneType.RMAP, music: 'map' },
-    { ID: SceneType.HEGEMONY, music: 'map' },
+    { ID: SceneType.RMAP, music: 'field' },
+    { ID: SceneType.HEGEMONY, music: 'field' },
     { ID: SceneMusicType.CITYBATTLE, music: '302' },
   ];
   static CrossSceneMusic: SceneMusic[] = QF_SoundManager.SceneMusic;

@@ -20,8 +20,6 @@ const TO_CHOOSE = 111;
 const TALENT_STONE = 14;
 const SKIN_ITEM = 22;
 const SKIN_STYLE = 'btd';
-/** Whom a skin shows that fits everybody. */
-const ANYBODY = 'ui://Common/img_hero';
 /** Shown for an item that no table knows. */
 const UNKNOWN_ITEM = 10001;
 
@@ -78,7 +76,7 @@ export function slotContent(kind: number, id: number | string): SlotContent {
     return {
       ...content,
       name: String(skin.name),
-      picture: figurePicture(String(skin.mod)) || ANYBODY,
+      picture: lookPicture(skin),
       tab: SKIN,
       piece: skin.quality,
     };
@@ -122,23 +120,21 @@ function itemContent(content: SlotContent, wanted: number | string): SlotContent
   } else if (type === SKIN_ITEM) {
     const skin = TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, row.data);
     content.tab = SKIN;
-    content.picture = figurePicture(String(skin?.mod ?? '')) || content.picture;
+    if (skin) content.picture = lookPicture(skin);
     content.piece = skin?.quality ?? 0;
   }
   return content;
 }
 
-/** The head of whom a skin belongs to: kind and id joined by ":". */
-function figurePicture(owner: string): string {
-  const [kind, id] = owner.split(':');
+/** Phantoms have faces of their own, drawn under the numbers of their skins. */
+function lookPicture({ id, mod }: { id: number; mod: string }): string {
+  const [kind, owner] = String(mod).split(':');
   switch (Number(kind)) {
-    case GameDataConfig.COST_TYPE_HERO:
-      return ResConfig.getHeroHeadUrl(id);
     case GameDataConfig.COST_TYPE_HORSE:
-      return ResConfig.getIconHorseHeadUrl(id, SKIN_STYLE);
+      return ResConfig.getIconHorseHeadUrl(owner, SKIN_STYLE);
     case GameDataConfig.COST_TYPE_ARMY:
       return ResConfig.getArmyHeadUrl(id);
     default:
-      return '';
+      return ResConfig.getHeroHeadUrl(id);
   }
 }

@@ -67,7 +67,7 @@ const boss =
     data.setWorldBossInfo({
       ...decode('ProtoWorldBoss.WorldBossInitResp', new Uint8Array()),
       ...{ sign: true, num: 2, reviveTime: BigInt(now + 12) },
-      worldBossInfo: { bossId: 1002, hpTotal: 9_000_000n, surplusHp: isOver ? 0n : 5_300_000n, heroId: 1302 },
+      worldBossInfo: { bossId: 1002, hpTotal: 9_000_000n, surplusHp: isOver ? 0n : 5_300_000n, heroId: 91002 },
       winPlayer: isOver
         ? Object.assign(decode('ProtoWorldBoss.WinPlayer', new Uint8Array()), { ...who(0), totalDamage: 1_240_000n })
         : undefined,

@@ -6,7 +6,7 @@ import { writeWhole } from '../files';
 import { emblem } from '../emblems';
 import type { Role } from '../figures/cast';
 import { figure } from '../figures/figure';
-import { beastWords, drawItem } from '../items/icons';
+import { drawItem } from '../items/icons';
 
 const SCALE = 2;
 
@@ -62,11 +62,13 @@ const end = (name: string, icon: string, tone: string, color: string): Model => 
 
 /** Troop types have lower ids than heroes and are drawn the same way. */
 const FIRST_HERO = 1000;
+/** They are larger themselves. */
+const FIRST_MONSTER = 90_000;
 /** Below the middle of a drawn figure. */
 const GROUND = 40;
 
 function standing(id: string, { kind, dress }: Role): string {
-  const scale = Number(id) < FIRST_HERO ? 2.5 : 1.85;
+  const scale = Number(id) < FIRST_HERO ? 2.5 : Number(id) > FIRST_MONSTER ? 1.3 : 1.85;
   return `<g transform="translate(150 ${291 - GROUND * scale}) scale(${scale})">${figure(kind, dress, 'stand', 0.25)}</g>`;
 }
 
@@ -125,7 +127,7 @@ const hero = (id: string, role: Role): Model => ({
 });
 
 /** A beast that charges over the whole field, away from the player or towards him. */
-const beast = (id: string): Model => {
+const beast = ({ kind, dress }: Role): Model => {
   const charge = (name: string, side: number): SkeletonAnimation => ({
     name,
     duration: 4000,
@@ -148,7 +150,10 @@ const beast = (id: string): Model => {
   return {
     pieces: {
       glow: { size: 200, body: glow('#ffca78') },
-      beast: { size: 280, body: drawItem(beastWords(Number(id)), 280).body },
+      beast: {
+        size: 280,
+        body: `<g transform="translate(140 170) scale(1.35)">${figure(kind, dress, 'walk', 0.15)}</g>`,
+      },
     },
     bones: [
       { name: 'beast' },
@@ -192,10 +197,10 @@ const MODELS: Record<string, () => Model> = {
 
 export const skeletonNames = (): string[] => Object.keys(MODELS);
 
-/** Named models, and those of heroes ("hero/1001"), who have a role, and beasts ("horse/12"). */
+/** Named models, and those of heroes ("hero/1001") and beasts ("horse/12"), who have a role. */
 export async function buildSkeleton(out: string, name: string, role: Role | null): Promise<void> {
   const [kind, id] = name.split('/');
-  const model = role ? hero(id, role) : kind === 'horse' ? beast(id) : MODELS[name]();
+  const model = !role ? MODELS[name]() : kind === 'horse' ? beast(role) : hero(id, role);
   const list = Object.entries(model.pieces);
   const canvas = createCanvas(
     list.reduce((sum, [, { size }]) => sum + size * SCALE + 4, 0),

@@ -1,14 +1,13 @@
 import type { Role } from '../figures/cast';
 import { figure } from '../figures/figure';
 import type { Move } from '../figures/poses';
-import { beastWords, drawItem } from '../items/icons';
 import { FrameSheet } from './FrameSheet';
 
 const FRAME = 300;
 const FOOT = FRAME / 2;
 const SCALE = 2;
 /** Of the drawing, which is 100 high; the ground lies 40 below its middle. */
-const SIZES: Record<string, number> = { hero: 0.72, army: 0.62 };
+const SIZES: Record<string, number> = { hero: 0.72, army: 0.62, horse: 0.8 };
 const GROUND = 40;
 
 /** The moments of each move that are drawn, from 0 to 1, and in which order and how long they show. */
@@ -39,19 +38,4 @@ export async function drawRole(out: string, path: string, { kind, dress }: Role,
       sequences[`${key}_${direction}`] = order.map((step) => [numbers[step], 0, 0]);
   }
   await sheet.save(`${out}/${path}`, [0], sequences);
-}
-
-/** A beast that charges over the field shows its spirit. */
-export async function drawBeast(out: string, path: string, id: string): Promise<void> {
-  const sheet = new FrameSheet(FRAME, FRAME, SCALE, true);
-  const [drawing] = await sheet.draw([
-    `<g transform="translate(${FOOT - 75} ${FOOT - 147})">${drawItem(beastWords(Number(id)), 150).body}</g>`,
-  ]);
-  const still = Object.keys(MOVES).flatMap((key) =>
-    Array.from({ length: DIRECTIONS }, (_, direction): [string, [number, number, number][]] => [
-      `${key}_${direction}`,
-      [[drawing, 0, 0]],
-    ]),
-  );
-  await sheet.save(`${out}/${path}`, [drawing], Object.fromEntries(still));
 }

@@ -1,5 +1,5 @@
 import type { Work } from '../draw/keptDrawings';
-import { heroRole, type Role, TOWNSFOLK, troopRole } from '../figures/cast';
+import { beastRole, heroRole, MONSTERS, type Role, TOWNSFOLK, troopRole } from '../figures/cast';
 import { SIDES } from '../draw/ink';
 import { hashFolders } from '../files';
 import { effectNames } from '../effects/effects';
@@ -27,7 +27,7 @@ export function artWorks(): Work[] {
     args: [path, ...args, code],
   });
   const unit = (kind: string, id: string, role: Role) =>
-    atlas(`res/atlas/${kind}/${id}/figure`, 'art/units.ts', 'drawRole', role, kind === 'hero' ? 'hero' : 'army');
+    atlas(`res/atlas/${kind}/${id}/figure`, 'art/units.ts', 'drawRole', role, kind === 'enemy' ? 'army' : kind);
   const skeleton = (name: string, role: Role | null = null): Work => ({
     files: [`res/spine/${name}.sk`, `res/spine/${name}.png`],
     source: 'art/skeletons.ts',
@@ -41,19 +41,24 @@ export function artWorks(): Work[] {
   }
   const heroes = idsOf('Hero');
   const troops = idsOf('Army');
+  const phantoms = rowsOf('HeroSkin').map(({ id, mod }) => ({ id: String(id), isTroop: /^13:/.test(String(mod)) }));
+  const masks = phantoms.filter(({ isTroop }) => !isTroop).map(({ id }) => id);
+  const uniforms = phantoms.filter(({ isTroop }) => isTroop).map(({ id }) => id);
   return [
-    ...[...new Set([...heroes, RUNNER])].map((id) => unit('hero', id, heroRole(Number(id)))),
+    ...[...new Set([...heroes, ...masks, RUNNER])].map((id) => unit('hero', id, heroRole(Number(id)))),
     // Troops come in the colours of both sides, heroes in their own.
-    ...[...troops, ...Object.keys(TOWNSFOLK)].flatMap((id) => [
+    ...MONSTERS.map((id) => unit('hero', id, beastRole(Number(id)))),
+    ...[...troops, ...uniforms, ...Object.keys(TOWNSFOLK)].flatMap((id) => [
       unit('army', id, troopRole(id, SIDES.blue)),
       unit('enemy', id, troopRole(id, SIDES.red)),
     ]),
-    ...idsOf('Horse').map((id) => atlas(`res/atlas/horse/${id}/figure`, 'art/units.ts', 'drawBeast', id)),
+    ...idsOf('Horse').map((id) => unit('horse', id, beastRole(Number(id)))),
     ...[...effects].map((name) => atlas(`res/atlas/effect/${name}`, 'effects/effects.ts', 'buildEffect', name)),
     ...skeletonNames().map((name) => skeleton(name)),
     ...[...new Set([...heroes, ...PRESENTERS])].map((id) => skeleton(`hero/${id}`, heroRole(Number(id)))),
     ...troops.map((id) => skeleton(`hero/${id}`, troopRole(id, SIDES.blue))),
-    ...idsOf('Horse').map((id) => skeleton(`horse/${id}`)),
+    ...MONSTERS.map((id) => skeleton(`hero/${id}`, beastRole(Number(id)))),
+    ...idsOf('Horse').map((id) => skeleton(`horse/${id}`, beastRole(Number(id)))),
     { files: ['res/bg/LoginBG/logo.png'], source: 'art/login.ts', name: 'buildLogo', args: [] },
   ];
 }

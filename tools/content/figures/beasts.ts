@@ -1,4 +1,4 @@
-import { INK, join, part, path, type Piece, shade, stroke, tone, turn } from './drawing';
+import { GOLD, INK, join, part, path, type Piece, shade, stroke, tone, turn } from './drawing';
 import type { Dress } from './equipment';
 import { type Foot, foot, type Pose, reach } from './poses';
 
@@ -61,6 +61,35 @@ export const beasts: Record<string, Beast> = {
     mane: 'M2 -2 L4 -14 L9 -11 L12 -21 L17 -17 L24 -28 L25 -20 C18 -14 14 -6 14 4Z',
     face: stroke('M35 -16 L39 -14', '#ffd84a', 3.2) + part('M41 -7 L43 -3 L45 -8Z M47 -9 L48 -5 L50 -9Z', '#fff6dd'),
   },
+};
+beasts.boar = {
+  coat: '#70503a',
+  dark: '#33241a',
+  hips: [-18, 17],
+  l: 11,
+  w: 8,
+  seat: [-4, -12],
+  neck: 'M2 6 C4 -16 16 -26 28 -23 L32 -31 L36 -21 C43 -16 49 -10 55 -5 L56 3 L48 6 L36 6 C32 12 26 16 18 17Z',
+  body: 'M-30 8 C-33 -8 -20 -15 -6 -18 C8 -21 22 -14 26 -4 C28 8 22 18 8 18 C-8 20 -26 20 -29 14Z',
+  tail: 'M-28 -2 C-37 -7 -40 3 -34 4 C-30 5 -30 1 -33 0Z',
+  mane: 'M-14 -13 L-11 -23 L-6 -16 L-1 -26 L4 -18 L10 -28 L14 -19 L21 -29 L23 -18 L16 -8 L0 -9Z',
+  face:
+    stroke('M37 -13 L41 -11', '#ffd84a', 3.2) +
+    part('M44 3 C52 2 55 -8 50 -15 C50 -7 46 -4 40 -3Z', '#fff6dd') +
+    stroke('M53 -2 v2', INK, 2.6),
+};
+beasts['wolf king'] = {
+  ...beasts.wolf,
+  coat: '#8b93a6',
+  dark: '#474d5e',
+  face:
+    beasts.wolf.face +
+    turn(
+      14,
+      28,
+      -22,
+      part('M18 -24 L16 -38 L23 -31 L28 -41 L33 -31 L40 -38 L38 -24Z', GOLD) + stroke('M28 -29 v1', '#c0483a', 4),
+    ),
 };
 export function beast(name: string, P: Pose, phase: number, walks: boolean, c: Dress): string {
   const b = { ...beasts[name], ...(c.hide ? { coat: c.hide } : {}) },

@@ -2,8 +2,9 @@ import { GOLD, INK, shade } from './drawing';
 import type { Dress } from './equipment';
 import { beards, marks } from '../people/faces';
 import { hats } from '../people/hats';
-import { coloursOf, faceOf, type Look, lookOf } from '../people/person';
+import { coloursOf, faceOf, type Look, lookOf, phantomOf } from '../people/person';
 import { rowsOf } from '../tables';
+import { readFileSync } from 'node:fs';
 
 /** A figure by the kind that it belongs to, and what differs from it. */
 export interface Role {
@@ -71,6 +72,19 @@ export function heroRole(id: number): Role {
   };
 }
 
+/** Monsters and beasts by number; `content/art/beasts.json` has one for each. */
+const beasts = JSON.parse(readFileSync('content/art/beasts.json', 'utf8')) as Record<
+  string,
+  Partial<Dress> & { kind: string }
+>;
+export const MONSTERS = Object.keys(beasts).filter((id) => Number(id) > 1000);
+export const isMonster = (id: number): boolean => MONSTERS.includes(String(id));
+
+export function beastRole(id: number): Role {
+  const { kind, ...dress } = beasts[id] ?? { kind: 'wyrm' };
+  return { kind, dress };
+}
+
 /** People of the city, who go about their work. */
 export const TOWNSFOLK: Record<string, Role> = {
   901: { kind: 'farmer', dress: { rank: 0, team: '#7f9448' } },
@@ -81,6 +95,11 @@ const KINDS: Record<number, string> = { 1: 'guard', 2: 'rider', 3: 'spearman', 4
 
 export function troopRole(id: string, team: string): Role {
   if (id in TOWNSFOLK) return TOWNSFOLK[id];
+  const phantom = phantomOf(Number(id));
+  if (phantom) {
+    const { kind, dress } = troopRole(String(phantom.of), team);
+    return { kind, dress: { ...dress, ...phantom.dress } };
+  }
   const row = rowsOf('Army').find((one) => String(one.id) === id);
   return {
     kind: KINDS[Number(row?.job)] ?? 'guard',

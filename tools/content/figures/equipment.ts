@@ -150,6 +150,32 @@ export const helmets: Record<string, (c: Dress) => string> = {
     stroke('M-9 -22 Q0 -25 8 -22', c.trim, 1.8) +
     part('M-14 -8 Q1 -13 15 -9 L15 -4 Q1 -8 -14 -3Z', c.rank > 2 ? GOLD : c.metal) +
     (c.rank > 2 ? part('M5 -13 L8 -18 L11 -13 L8 -8Z', '#7cc8f5') : ''),
+  witch: (c) =>
+    part('M-15 -2 L-19 16 L-9 12 L-6 -4Z', c.hair) +
+    turn(
+      -c.sway * 0.5,
+      0,
+      -10,
+      part('M-12 -8 C-10 -24 -12 -36 -24 -44 C-8 -46 8 -32 13 -9Z', shade(c.team, 0.7)) +
+        part('M-26 -7 Q0 -16 26 -8 Q2 0 -26 -7Z', shade(c.team, 0.7)),
+    ) +
+    stroke('M-12 -13 Q0 -17 13 -13', c.trim, 3),
+  iron: (c) =>
+    part('M-14 -8 L-18 -22 L-8 -16 L0 -26 L8 -16 L18 -22 L16 -8 L15 13 Q2 18 -13 13Z', c.metal) +
+    shine +
+    part('M-3 -4 H16 V2 H-3Z', INK) +
+    stroke('M1 -1 H5 M10 -1 H14', '#ff8a34', 3) +
+    stroke('M4 6 V13 M9 6 V13', INK, 1.8),
+  raven: (c) =>
+    part('M-15 -2 L-19 14 L-8 14 L-4 -3Z', c.team) +
+    part('M-15 -2 C-18 -24 12 -26 16 -10 L30 -4 L15 -2 L6 -5Z', shade(c.team, 1.15)) +
+    turn(
+      -c.sway * 0.4,
+      -8,
+      -14,
+      part('M-4 -18 C-14 -32 -26 -34 -34 -28 L-26 -24 L-34 -18 L-24 -17 L-28 -10 L-12 -10Z', c.team),
+    ) +
+    stroke('M9 -11 l3 1', '#ffd84a', 3),
   ogre: () =>
     part(
       'M-13 -6 C-22 -14 -20 -22 -15 -26 C-15 -18 -10 -16 -5 -14Z M6 -14 C14 -16 17 -22 15 -27 C21 -22 21 -12 13 -7Z',
@@ -250,10 +276,16 @@ export const kinds: Record<string, Partial<Dress> & { helmets?: string[] }> = {
   farmer: { weapon: 'fork', coat: 'cloth', helmet: 'straw', sleeve: 0 },
   maid: { weapon: 'basket', coat: 'robe', helmet: 'scarf', sleeve: 0 },
   ogre: { weapon: 'club', coat: 'hide', skin: '#93a06b', helmet: 'ogre', girth: 1.5, scale: 1.5 },
+  witch: { weapon: 'staff', coat: 'robe', helmet: 'witch', skin: '#b4c98c', hair: '#d8d8cc', scale: 1.4 },
+  colossus: { weapon: 'axe', coat: 'plate', helmet: 'iron', metal: '#8d97a5', sleeve: 2, girth: 1.35, scale: 1.7 },
+  raven: { weapon: 'sword', coat: 'mail', helmet: 'raven', metal: '#6b7080', sleeve: 2, scale: 1.5 },
   wolf: { beast: 'wolf', weapon: 'bite', scale: 1.25 },
-  wyrm: { creature: 'wyrm', weapon: 'bite', scale: 1.8 },
+  'wolf king': { beast: 'wolf king', weapon: 'bite', scale: 1.7 },
+  boar: { beast: 'boar', weapon: 'bite', scale: 1.7 },
   ram: { beast: 'ram', weapon: 'bite', scale: 1.2 },
-  catapult: { creature: 'catapult', weapon: 'siege', scale: 1.25 },
+  wyrm: { creature: 'wyrm', weapon: 'bite', scale: 1.7 },
+  tortoise: { creature: 'tortoise', weapon: 'bite', scale: 1.5 },
+  phoenix: { creature: 'phoenix', weapon: 'bite', scale: 1.6 },
 };
 export const plainFace = (c: Dress) =>
   part('M-13 -4 C-14 -18 14 -18 14 -3 C15 8 8 13 1 13 C-8 13 -13 6 -13 -4Z', c.skin) +

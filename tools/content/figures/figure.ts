@@ -1,4 +1,5 @@
 import { beast, beasts } from './beasts';
+import { creatures } from './creatures';
 import { GOLD, INK, join, move, part, path, type Point, shade, stroke, tone, turn } from './drawing';
 import { coats, type Dress, grades, helmets, kinds, plainFace, shields, weapons } from './equipment';
 import { type Foot, type Move, pose, type Pose, reach } from './poses';
@@ -157,19 +158,27 @@ export function figure(kind: string, wanted: Partial<Dress>, name: Move, phase: 
   dress.rider = !!dress.steed;
   const rear = name === 'strike' ? -joints.x / 2 : name === 'hit' ? joints.lean * 0.3 : 0;
   const scale = (dress.big ?? 1) * (dress.scale ?? 1);
-  const body = mount
-    ? move(
-        joints.x * 0.6,
-        -joints.hop * 0.7,
-        turn(
-          rear,
-          -18,
-          36,
-          beast(mount, joints, phase, walks, dress) +
-            (dress.steed ? person(dress, { ...joints, x: 0 }, beasts[mount].seat) : ''),
-        ),
-      )
-    : person(dress, joints);
-  const shadow = `<ellipse cx="${joints.roll / 3}" cy="40" rx="${(mount ? 36 : 18) - joints.roll * 0.2}" ry="${mount ? 6.5 : 5}" fill="#15100c" opacity=".3"/>`;
-  return move(0, 40 - 40 * scale, shadow + turn(joints.roll, mount ? -24 : -12, 38, body), scale);
+  const body = dress.creature
+    ? creatures[dress.creature](joints, phase, dress, walks)
+    : mount
+      ? move(
+          joints.x * 0.6,
+          -joints.hop * 0.7,
+          turn(
+            rear,
+            -18,
+            36,
+            beast(mount, joints, phase, walks, dress) +
+              (dress.steed ? person(dress, { ...joints, x: 0 }, beasts[mount].seat) : ''),
+          ),
+        )
+      : person(dress, joints);
+  const wide = mount ?? dress.creature;
+  const shadow = `<ellipse cx="${joints.roll / 3}" cy="40" rx="${(wide ? 36 : 18) - joints.roll * 0.2}" ry="${wide ? 6.5 : 5}" fill="#15100c" opacity=".3"/>`;
+  return move(
+    0,
+    40 - 40 * scale,
+    shadow + turn(dress.creature ? joints.roll * 0.2 : joints.roll, wide ? -24 : -12, 38, body),
+    scale,
+  );
 }

@@ -2,6 +2,7 @@ import { createAvatar } from '@dicebear/core';
 import * as lorelei from '@dicebear/lorelei';
 import { readFileSync } from 'node:fs';
 import { INK, shade } from '../draw/ink';
+import type { Dress } from '../figures/equipment';
 import { arms, snake } from './arms';
 import { coats } from './coats';
 import { beards, marks } from './faces';
@@ -13,6 +14,8 @@ export interface Look {
   id: number;
   name: string;
   realm: number;
+  /** What lies behind him, if not the land of his realm. */
+  land?: number;
   job: number;
   sex: number;
   quality: number;
@@ -48,18 +51,54 @@ const METALS: Record<string, string> = {
   white: '#eef1f2',
   red: '#a83a32',
 };
+const RAYS = Array.from({ length: 12 }, (_, i) => {
+  const [from, to] = [i / 6, (i + 0.5) / 6].map((turn) => turn * Math.PI);
+  const at = (angle: number) => `${Math.round(200 + 420 * Math.cos(angle))} ${Math.round(130 + 420 * Math.sin(angle))}`;
+  return `M200 130 L${at(from)} L${at(to)}Z`;
+}).join('');
+const NIGHT = 4;
+const GLORY = 5;
 const LANDS: Record<number, [sky: string, light: string, hills: string]> = {
   1: ['#7fb0a6', '#a9d0c2', 'M0 330 q30 -40 60 0 t60 0 t60 0 t60 0 t60 0 t60 0 t60 0 t60 0 V480 H0Z'],
   2: ['#8298bd', '#b4c5dd', 'M0 330 L60 230 L110 300 L180 200 L250 310 L320 220 L400 320 V480 H0Z'],
   3: ['#d9a95f', '#f2d391', 'M0 300 C90 230 150 330 230 290 C300 250 350 270 400 240 V480 H0Z'],
+  [NIGHT]: ['#2f2a55', '#8f86d6', 'M0 320 L70 250 L120 300 L200 230 L270 300 L340 240 L400 300 V480 H0Z'],
+  [GLORY]: ['#c8452f', '#ffe08a', RAYS],
 };
 
 const looks = JSON.parse(readFileSync('content/art/heroes.json', 'utf8')) as Look[];
 const byId = new Map(looks.map((look) => [look.id, look]));
 
+/** Another look of a hero, `of`, or of a troop type, which then has a `dress` instead of a face. */
+interface Phantom extends Partial<Look> {
+  id: number;
+  of: number;
+  dress?: Partial<Dress>;
+}
+const phantoms = new Map(
+  (JSON.parse(readFileSync('content/art/phantoms.json', 'utf8')) as Phantom[]).map((look) => [look.id, look]),
+);
+export const phantomOf = (id: number): Phantom | undefined => phantoms.get(id);
+
 /** Whoever has no look of his own borrows one, always the same. */
 export function lookOf(id: number): Look {
+  const phantom = phantoms.get(id);
+  if (phantom) return { ...lookOf(phantom.of), land: NIGHT, ...phantom };
   return byId.get(id) ?? { ...looks[id % looks.length], id };
+}
+
+/** A hero as the god of war: in gold, before a sky of light. */
+export function warGodOf(id: number): Look {
+  const look = lookOf(id);
+  const bare = ['none', 'band', 'pins', 'topknot', 'scarf'].includes(look.headgear ?? 'none');
+  return {
+    ...look,
+    land: GLORY,
+    metal: 'gold',
+    team: 'f3ead6',
+    trim: 'e2b04a',
+    headgear: bare ? 'laurel' : look.headgear,
+  };
 }
 
 export function coloursOf(look: Look): Colours {
@@ -134,8 +173,8 @@ export function person(look: Look): string {
 }
 
 /** The land that a hero comes from, behind him. */
-export function homeland(realm: number): string {
-  const [sky, light, hills] = LANDS[realm] ?? LANDS[2];
+export function homeland({ land, realm }: Look): string {
+  const [sky, light, hills] = LANDS[land ?? realm] ?? LANDS[2];
   return (
     part('M-50 -100 H450 V500 H-50Z', sky) + `<circle cx="200" cy="130" r="150" fill="${light}"/>` + tint(hills, 0.14)
   );

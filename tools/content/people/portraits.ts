@@ -5,9 +5,8 @@ const place = (body: string, size: number, left: number, top: number, shown: num
   `<g transform="scale(${size / shown}) translate(${-left} ${-top})">${body}</g>`;
 
 /** The face before his land: for slots, lists and players' heads. */
-export function headOf(id: number, size = 128): Drawing {
-  const look = lookOf(id);
-  return { name: '', width: size, height: size, body: place(homeland(look.realm) + person(look), size, 42, -58, 316) };
+export function headOf(id: number, size = 128, look = lookOf(id)): Drawing {
+  return { name: '', width: size, height: size, body: place(homeland(look) + person(look), size, 42, -58, 316) };
 }
 
 export function roundHeadOf(id: number, size = 128): Drawing {

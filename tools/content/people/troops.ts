@@ -2,7 +2,7 @@ import type { Drawing } from '../atlas';
 import { SIDES } from '../draw/ink';
 import { kinds } from '../figures/equipment';
 import { figure } from '../figures/figure';
-import { troopRole } from '../figures/cast';
+import { beastRole, troopRole } from '../figures/cast';
 
 const mounted = (kind: string) => !!(kinds[kind]?.steed ?? kinds[kind]?.beast);
 
@@ -20,6 +20,18 @@ export function troopHead(id: string, size = 128): Drawing {
     width: size,
     height: size,
     body: `<clipPath id="slot"><rect width="${size}" height="${size}"/></clipPath><g clip-path="url(#slot)">${field(size)}<g transform="scale(${size / shown}) translate(${-left} ${-top})">${figure(kind, dress, 'stand', 0.2)}</g></g>`,
+  };
+}
+
+/** A monster, as large as it fits. */
+export function monsterHead(id: number, size = 128): Drawing {
+  const { kind, dress } = beastRole(id);
+  const scale = size / 104;
+  return {
+    name: '',
+    width: size,
+    height: size,
+    body: `<clipPath id="slot"><rect width="${size}" height="${size}"/></clipPath><g clip-path="url(#slot)">${field(size)}<g transform="translate(${size / 2} ${size * 0.56}) scale(${scale})">${figure(kind, { ...dress, scale: 1 }, 'stand', 0.2)}</g></g>`,
   };
 }
 

@@ -7,8 +7,10 @@ import { emblem } from '../emblems';
 import { QUALITY } from '../palette';
 import { type Choice, chooseEmblem, seedOf } from './emblemChoice';
 import { beastWords, drawItem, itemWords } from '../items/icons';
+import { isMonster, MONSTERS } from '../figures/cast';
+import { warGodOf } from '../people/person';
 import { figureOf, headOf, roundHeadOf } from '../people/portraits';
-import { troopHead, troopPicture } from '../people/troops';
+import { monsterHead, troopHead, troopPicture } from '../people/troops';
 import { drawPlace, placeOf } from '../places/drawPlace';
 import { citySize, drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
 import { cityLooks, cityView } from './cityView';
@@ -302,6 +304,8 @@ export function drawingFor(path: string): Drawing | null {
   switch (folder) {
     case 'Icon/Hero': {
       const round = part('circle_');
+      if (part('god_')) return headOf(number, 256, warGodOf(number));
+      if (isMonster(number)) return monsterHead(number);
       return round ? roundHeadOf(Number(round)) : headOf(Number(file));
     }
     case 'Icon/Army':
@@ -393,6 +397,9 @@ export function knownPictures(): string[] {
       'res/Pic/Hero/*_a.png',
       'res/Pic/Hero/*_b.png',
     ),
+    ...ofRows('Hero', 'res/Icon/Hero/god_*.png'),
+    ...rowsOf('HeroSkin').map(({ id, mod }) => `res/Icon/${/^13:/.test(String(mod)) ? 'Army' : 'Hero'}/${id}.png`),
+    ...MONSTERS.map((id) => `res/Icon/Hero/${id}.png`),
     ...rowsOf('FunctionMissionType').map((row) => `res/Pic/FunctionMission/${row.heroid}.png`),
     ...rowsOf('Mission')
       .concat(rowsOf('FactionKillReward'), rowsOf('BattleKillReward'))

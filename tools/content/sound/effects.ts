@@ -192,6 +192,19 @@ export const EFFECTS: Record<string, () => Track> = {
     },
     0.25,
   ),
+  'hero/sand': make(1.3, (track) => {
+    rush(track, 0, 1.2, 1, 500, 1900, 1.6, (share) => Math.sin(Math.PI * share) ** 1.4);
+    strokes(0.2, 6, 0.12, (at) => rattle(track, at, 0.08));
+  }),
+  'hero/omen': make(
+    1.6,
+    (track) => {
+      for (const note of ['D4', 'F#4', 'A4', 'D5']) horn(track, 0, 0.7, pitch(note), 0.1);
+      bell(track, 0.1, 0.8, pitch('D6'), 0.2);
+      drum(track, 0, 0.6);
+    },
+    0.25,
+  ),
   'hero/power': make(1.2, (track) => {
     sweep(track, 0, 0.42, 150, 620, 0.3);
     rush(track, 0, 0.45, 0.5, 400, 3000, 2.5);

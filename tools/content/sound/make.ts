@@ -4,8 +4,10 @@ import { EFFECTS } from './effects';
 import { encodeMp3, level } from './mp3';
 import { MUSIC, play } from './music';
 import { RATE } from './synth';
+import { type Speaker, speak } from './voices';
 
 const MUSIC_LEVEL = -22;
+const VOICE_LEVEL = -19;
 const MUSIC_KBPS = 40;
 const EFFECT_KBPS = 48;
 /** Music goes on past its end for as long, so that the player finds a place to go round without a gap. */
@@ -29,4 +31,8 @@ export function makeMusic(out: string, path: string, name: string): void {
 export function makeEffect(out: string, path: string, name: string): void {
   const [, decibels] = LEVELS.find(([names]) => names.test(name))!;
   writeWhole(join(out, path), encodeMp3(level(EFFECTS[name](), decibels), EFFECT_KBPS));
+}
+
+export function makeVoice(out: string, path: string, speaker: Speaker): void {
+  writeWhole(join(out, path), encodeMp3(level(speak(speaker), VOICE_LEVEL), EFFECT_KBPS));
 }

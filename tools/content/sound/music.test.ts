@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { EFFECTS } from './effects';
 import { level, loudness } from './mp3';
 import { beatsOf, MUSIC } from './music';
+import { speak } from './voices';
 
 it('has melodies as long as their chords, and pieces of whole seconds, so that they can go round', () => {
   for (const [name, { tempo, bar, chords, melody }] of Object.entries(MUSIC)) {
@@ -16,8 +17,10 @@ it('has melodies as long as their chords, and pieces of whole seconds, so that t
 });
 
 it('makes sounds equally loud, without a cut at their peaks or a click at their ends', () => {
-  for (const name of ['other/levelup', 'hero/arrow', 'building/smithy']) {
-    const track = level(EFFECTS[name](), -18);
+  const captain = { id: 1001, realm: 2, job: 1, sex: 1, quality: 4, mouth: 'sad03' };
+  const sounds: typeof EFFECTS = { ...EFFECTS, voice: () => speak(captain) };
+  for (const name of ['other/levelup', 'hero/arrow', 'building/smithy', 'voice']) {
+    const track = level(sounds[name](), -18);
     expect(loudness(track), name).toBeCloseTo(-18, 0);
     expect(Math.max(...track.map(Math.abs)), name).toBeLessThan(0.97);
     expect(Math.abs(track[track.length - 1]), name).toBeLessThan(0.01);

@@ -84,6 +84,20 @@ export const MUSIC: Record<string, Piece> = {
       ['horn', '-:32 | D4:4 | C4:4 | Bb3:4 | A3:2 C4:2 | Bb3:4 | C4:2 E4:2 | D4:4 | C4:2 A3:2'],
     ],
   },
+  field: {
+    tempo: 112,
+    bar: 4,
+    chords: 'Am G D Am C G Am Em F C D Am G Am',
+    pad: 0.4,
+    pluck: '0243',
+    beat: 'D-xdD-x-',
+    melody: [
+      [
+        'horn',
+        'A4:1.5 B4:.5 C5:2 | B4:2 G4:2 | F#4 A4 D5:2 | C5:2 A4:2 | E5:1.5 D5:.5 C5:2 | D5 B4 G4:2 | A4:2 C5 E5 | E5:2 B4:2 | F4 A4 C5:2 | E5:2 G4:2 | F#4:1.5 A4:.5 D5:2 | E5 C5 A4:2 | B4 D5 G4:2 | A4:4',
+      ],
+    ],
+  },
   301: {
     tempo: 120,
     bar: 4,

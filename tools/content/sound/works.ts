@@ -1,14 +1,33 @@
 import type { Work } from '../draw/keptDrawings';
 import { EFFECTS } from './effects';
+import { lookOf } from '../people/person';
+import { rowsOf } from '../tables';
 import { MUSIC } from './music';
+import type { Speaker } from './voices';
 
 const made = (name: string, how: string): Work => {
   const path = `res/Audio/${name}.mp3`;
   return { files: [path], source: 'sound/make.ts', name: how, args: [path, name] };
 };
 
+/** Those heroes speak whose row names a voice. */
+function voices(): Work[] {
+  return rowsOf('Hero').flatMap((row) =>
+    String(row.audio)
+      .split(',')
+      .filter((name) => name !== '0')
+      .map((name): Work => {
+        const { realm, job, sex, quality, mouth } = lookOf(Number(row.id));
+        const path = `res/Audio/hero/${name}.mp3`;
+        const speaker: Speaker = { id: Number(name), realm, job, sex, quality, mouth };
+        return { files: [path], source: 'sound/make.ts', name: 'makeVoice', args: [path, speaker] };
+      }),
+  );
+}
+
 /** Music and sounds, played by a small synthesizer. */
 export const soundWorks = (): Work[] => [
   ...Object.keys(MUSIC).map((name) => made(name, 'makeMusic')),
   ...Object.keys(EFFECTS).map((name) => made(name, 'makeEffect')),
+  ...voices(),
 ];

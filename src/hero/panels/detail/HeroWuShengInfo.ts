@@ -3,6 +3,7 @@ import { ComFunConfig } from '../../../core/ComFunConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
 import { prompt } from '../../../core/prompt';
+import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
@@ -82,6 +83,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   private setData(): void {
     this.stopMoving();
     this.rolling.power = CharData.totalwushengPower;
+    this.view.getChild('com_god').getChild('lod_god').url = ResConfig.getWarGodUrl(CharData.getHeadId);
     this.showPower();
     this.oldProp = this.showLevel();
   }

@@ -13,7 +13,7 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { formationAt } from '../../../ui/widgets/teamLook';
 import { CommonBattleTeamData } from '../../CommonBattleTeamData';
 import { HeroData } from '../../HeroData';
-import { type Card, entryOf, type Side, skinOf, wearerByUid, worn } from './cards';
+import { type Card, entryOf, type Side, wearerByUid, worn } from './cards';
 import type { PhantomSelectParam } from './phantomRecords';
 
 const SIDES: readonly Side[] = ['hero', 'army'];
@@ -83,7 +83,7 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
     const usual = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
     const [hero, troop] = SIDES.map((side, i) => {
       const card = this.cards[side].find((one) => uidOf(one) === this.chosen[side]);
-      return Number(String((card && skinOf(card)?.mod) ?? '').split(':')[1]) || usual[i];
+      return card ? num(card.heroSkinId) : usual[i];
     });
     return [hero, troop];
   }
