@@ -51,6 +51,7 @@ export const holdersOn = (server: GameServer, map: number): ReadonlyMap<number, 
 interface News {
   marches: Map<string, WireMarch & { map: number; owner: number }>;
   elements: Map<number, WireElement>;
+  timer?: NodeJS.Timeout;
 }
 
 const news = new WeakMap<GameServer, News>();
@@ -117,10 +118,22 @@ export function tellSite(server: GameServer, key: number, end = 0): void {
   newsOf(server).elements.set(key, end ? { ...record, battleTime: Math.round(end * 1000) } : record);
 }
 
+/** Milliseconds between two rounds of news: a crowd gives orders all the time, and each round goes to everybody. */
+const ROUND = 250;
+const nextRound = new WeakMap<GameServer, number>();
+
 /** What has changed since the last time goes to all who look at the map, and to the owners of marches. */
 export function spreadNews(server: GameServer): void {
   const known = news.get(server);
   if (!known || (!known.marches.size && !known.elements.size)) return;
+  const wait = (nextRound.get(server) ?? 0) - performance.now();
+  if (wait > 0) {
+    // Whoever comes first after the pause brings the news of all.
+    if (!known.timer) known.timer = setTimeout(spreadNews, wait + 1, server).unref();
+    return;
+  }
+  clearTimeout(known.timer);
+  nextRound.set(server, performance.now() + ROUND);
   news.delete(server);
   const lines = [...server.everyone].filter(({ player }) => player);
   for (const map of MAPS) tellMarches(server, lines, map, [...known.marches.values()]);
