@@ -1,7 +1,10 @@
 import { byScore, LEGEND_PRIZES, Legends, PLACES_SHOWN, wavesAt } from '../../src/events/godHeroRules';
+import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { cellCentre, cellOfKey } from '../../src/fieldmap/grid';
+import { runs } from '../activities/schedule';
 import { attributes, POWER } from '../attributes';
 import { mightOfServer } from '../bossFight';
+import { followCoffers, listOfCoffers } from '../field/coffers';
 import { OWN_REALM } from '../field/realms';
 import { bringWave, clearWave, type Hunt, huntsOf, onStrike } from '../field/legends';
 import { marchByKey } from '../field/marches';
@@ -23,8 +26,8 @@ const CHECKED_EVERY = 5;
 const LORDS_EVERY = 20;
 /** Of an average lord, until a hero of legend falls: with lords in the world, and without. */
 const STRIKES = { together: 300, alone: 20 };
-const NAMES = { [Legends.MISSION]: 'Heroes of Legend' } as const;
-const TYPES = [Legends.MISSION] as const;
+const NAMES = { [Legends.MISSION]: 'Heroes of Legend', [Legends.WEEKLY]: 'The Great Hunt' } as const;
+const TYPES = [Legends.MISSION, Legends.WEEKLY] as const;
 
 interface Span {
   start: number;
@@ -34,11 +37,14 @@ interface Span {
 /** When each hunt goes on. */
 const spans: Record<(typeof TYPES)[number], (server: GameServer) => Span | undefined> = {
   [Legends.MISSION]: (server) => chapters(server).find(({ id }) => id === CHAPTER),
+  [Legends.WEEKLY]: (server) =>
+    runs({ server, now: server.now }).find(({ define }) => define.type === ActivityDefineType.GOD_HERO),
 };
 
 everySecond((server) => {
   if (Math.floor(server.now) % CHECKED_EVERY) return;
   for (const type of TYPES) follow(server, type);
+  followCoffers(server);
 });
 
 function follow(server: GameServer, type: (typeof TYPES)[number]): void {
@@ -134,7 +140,9 @@ const scores = (server: GameServer, entries: ReturnType<typeof ranked>) => ({
 
 const best = (server: GameServer, type: number) => scores(server, ranked(huntsOf(server)[type]).slice(0, PLACES_SHOWN));
 
-on('ProtoGodHero_TreasureGodHeroGetIntoReq', ({ godHeroType }, { server }) => listOf(server, godHeroType));
+on('ProtoGodHero_TreasureGodHeroGetIntoReq', ({ godHeroType }, { server }) =>
+  godHeroType === Legends.BOXES ? listOfCoffers(server) : listOf(server, godHeroType),
+);
 on('ProtoGodHero_TreasureGodHeroRankReq', ({ godHeroType, server: scope }, { server }) => ({
   ...{ godHeroType, server: scope },
   ...best(server, godHeroType),

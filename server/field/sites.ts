@@ -32,6 +32,8 @@ export interface Site {
   opened: number[];
   /** A chest of the king's treasure: from when on it can be gathered, in server seconds. */
   from?: number;
+  /** A box of the day, which stays until midnight. */
+  isCoffer?: true;
   quarry?: Quarry;
   /** A hero of legend, whose strength all wear down. */
   legend?: { type: number; life: number; wave: number };

@@ -12,6 +12,7 @@ import { numberSetting, row } from '../tables';
 import { Work, work } from '../rivalry';
 import { TREASURE, wayTo } from './land';
 import { strikeLegend } from './legends';
+import { tellCoffers } from './coffers';
 import { logFight } from './log';
 import { Errand, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
 import { holderOf, marchByKey, marchesOn, removeMarch, saveMarch, tellSite } from './marches';
@@ -325,7 +326,8 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   march.goods = together([march.goods, dropOf(site)].filter(Boolean));
   changeSite(server, key, { opened: [...site.opened, uid] });
   work(server, uid, Work.TREASURE);
-  if (site.opened.length >= openersOf(site)) removeSite(server, key);
+  if (site.isCoffer) tellCoffers(server);
+  else if (site.opened.length >= openersOf(site)) removeSite(server, key);
   tellSite(server, key);
   const { x, y } = march.target;
   saveMarch(server, march, {

@@ -8,6 +8,7 @@ import { prompt } from '../core/prompt';
 import { SceneType } from '../core/SceneType';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { Callback } from '../engine/Callback';
+import { showCell } from '../fieldmap/showCell';
 import { CharData } from '../player/CharData';
 
 const NOT_NOW = 802032;
@@ -19,7 +20,7 @@ export function followMapLink(target: string): void {
   const cell = at.split(',').map(Number);
   const kind = Number(map);
   if (kind === RESOURCE_MAP) {
-    if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) go(SceneType.RMAP, () => showCell(cell));
+    if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) go(SceneType.RMAP, () => showNamed(cell));
   } else if (kind === 1 || kind === 2) {
     if (!isFighting(kind)) prompt(NOT_NOW);
     else
@@ -27,7 +28,7 @@ export function followMapLink(target: string): void {
         const { HegemonyScene } = ManageBasis.classes;
         HegemonyScene.inst.setMapType(kind);
         if (cell.length === 2) HegemonyScene.inst.isAreaUp = false;
-        showCell(cell);
+        showNamed(cell);
       });
   }
 }
@@ -50,13 +51,6 @@ function go(scene: SceneType, ready: () => void): void {
   ManageBasis.SceneManage.changeScene(scene, false, Callback.of(null, ready));
 }
 
-function showCell(cell: number[]): void {
-  if (cell.length !== 2 || cell.some(Number.isNaN)) return;
-  const [x, y] = cell;
-  const { TiledResouMap } = ManageBasis.classes;
-  TiledResouMap.MapJumpToCoordinatePoint(x, y);
-  const { inst } = TiledResouMap;
-  if (!inst) return;
-  inst.MoveOffSeleteItem = true;
-  inst.ShowSeleteIlluminate(x, y, true);
+function showNamed(cell: number[]): void {
+  if (cell.length === 2 && !cell.some(Number.isNaN)) showCell(cell[0], cell[1]);
 }

@@ -11,28 +11,36 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
-import { KINGS_TREASURE } from '../../court/BaseTreasureClass';
+import { BOSS_TREASURE, KINGS_TREASURE } from '../../court/BaseTreasureClass';
 import { PalaceData } from '../../court/PalaceData';
 import { readRange, treasurePlace } from '../../court/treasurePlace';
 import { Callback } from '../../engine/Callback';
 import type { Skeleton } from '../../engine/Skeleton';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { GodHeroLogic } from '../../events/GodHeroLogic';
+import { Legends } from '../../events/godHeroRules';
+import { WorldBossData } from '../../events/WorldBossData';
 import { LegionTab } from '../../legion/legionPages';
 import { CharData } from '../../player/CharData';
 import { FourServerWarLogic } from '../../pvp/FourServerWarLogic';
+import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityOpenningParam } from '../ActivityOpenningParam';
 import { getDataByDefineID } from '../heldActivities';
 import { heroesOfNotice } from '../noticeHeroes';
+import { NoticeLegends } from './NoticeLegends';
 import { HideAllActivityNotice, type Notice, noticeRow, silence } from '../openingNotices';
 
 const [FROM_TO, PUBLIC_MISSIONS, OWN_MISSIONS, ENDS_IN] = [108505, 601711, 601712, 601633] as const;
 const [WAR_STARTS_IN, WAR_ENDS_IN] = [1106135, 1106136] as const;
 const [GATHERING_IN, GATHERING_ENDS] = [802071, 802063] as const;
 const [WAR_IS_COMING, WAR_IS_ON, LEGION_MISSIONS] = [9260001, 9260002, 607001];
+const BOSS_CHESTS = 606021;
+/** The first of the two asks who is there. */
+const [LEGENDS, LEGENDS_CAME] = [118, 11801];
 const ATTACKED_CITIES = 42;
 const REFRESH = 400;
 const GROUND_OF_BOSS = 'zcboss';
@@ -43,6 +51,8 @@ enum Look {
   MISSIONS = 5,
   TREASURE = 6,
   BOSS = 7,
+  BOXES = 10,
+  LEGENDS = 13,
 }
 
 interface Missions {
@@ -56,6 +66,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   private notice!: Notice;
   private startTime = 0;
   private lines: string[] = [];
+  private readonly legends = new NoticeLegends(this.view, () => this.closeInterface());
   private figure: { hero: string; moves: string[][]; skeleton: Skeleton | null } | null = null;
 
   constructor() {
@@ -86,11 +97,23 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     if (record.isBack() || isBusy || !notice) return false;
     this.notice = notice;
     this.startTime = record.ActivityStartTime;
+    if (Math.floor(notice.id / 100) === LEGENDS) GodHeroLogic.GodHeroDailyInfos = [];
+    if (notice.id === LEGENDS_CAME) GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
     this.show();
     timer.loop(REFRESH, this, this.UpData);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.eventTimeUpdate);
-    GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
     GameEventManager.on(GameEventType.PALACE_TREASURE_UPDATA, this, this.PalacePage);
+    const { API } = Proto;
+    GameEventManager.onMsg(
+      API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq,
+      this,
+      this.PalacePage,
+    );
+    for (const reply of [
+      API.ProtoGodHero_TreasureGodHeroGetIntoReq,
+      API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq,
+    ])
+      GameEventManager.onMsg(reply, this, this.showLegends);
     GameEventManager.on(GameEventType.LEGION_EXIT, this, this.eventLegionExit);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
     return true;
@@ -127,7 +150,10 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     list.numItems = rewards.length;
     this.lines = splitList(desc, '|');
     view.getChild('lst_desc').numItems = this.lines.length;
+    view.getChild('text_position').text = '';
+    view.getChild('lis_kuang').numItems = 0;
     this.PalacePage();
+    this.showLegends();
     this.eventTimeUpdate();
     this.setFigure(notice.spineID);
   }
@@ -154,6 +180,8 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       this.showMissions(view.getChild('text_name2'), view.getChild('text_time2'), OWN_MISSIONS, aryTaskPrivate);
     }
     if (notice.state === Look.TREASURE) this.showGathering();
+    if (notice.state === Look.BOXES) view.getChild('text_time_begin').text = this.legends.countBoxes();
+    if (notice.state === Look.LEGENDS && !this.legends.countHeroes()) this.closeInterface();
     if (notice.id !== WAR_IS_COMING && notice.id !== WAR_IS_ON) return;
     view.getChild('text_time_begin').text = TemplateReader.getLanguageById2(
       notice.id === WAR_IS_ON ? WAR_ENDS_IN : WAR_STARTS_IN,
@@ -161,13 +189,25 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     );
   }
 
-  /** Where the king's treasure lies, and its chests. */
+  private showLegends(): void {
+    const { state } = this.notice;
+    if (state === Look.LEGENDS) this.legends.refrehsGodHero();
+    if (state === Look.BOXES) this.legends.refrehsGodBox();
+  }
+
+  private get treasure() {
+    return PalaceData.inst.getTreasureInfo(this.notice.id === BOSS_CHESTS ? BOSS_TREASURE : KINGS_TREASURE);
+  }
+
+  /** Where the treasure of the king or of a boss lies, and its chests. */
   private PalacePage(): void {
-    const treasure = PalaceData.inst.getTreasureInfo(KINGS_TREASURE);
+    const { treasure } = this;
     if (this.notice.state !== Look.TREASURE || !treasure) return;
     const { area, distance } = treasurePlace(treasure.AreaPos);
     this.view.getChild('text_position').text = `${area?.name ?? ''}${distance}`;
-    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasure.treasureId);
+    const boss = TemplateReader.getTemplateById(TemplateReader.HLBOSS, WorldBossData.inst.worldBossInfo?.bossId ?? 0);
+    const chestRow = this.notice.id === BOSS_CHESTS ? boss?.killBox : treasure.treasureId;
+    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, chestRow ?? 0);
     const chests = readRange(row).filter(({ count }) => count > 0);
     const list = this.view.getChild('lis_kuang');
     list.itemRenderer = (index: number, chest: UiOf<'ActivityOpen/com_openning.lis_kuang_item'>) => {
@@ -180,7 +220,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   }
 
   private showGathering(): void {
-    const treasure = PalaceData.inst.getTreasureInfo(KINGS_TREASURE);
+    const { treasure } = this;
     const { time: now } = CharData;
     const [text, end] =
       treasure && now < treasure.NoticeTime
@@ -263,7 +303,13 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     PopPanelLogic.stopPopPanel();
     HideAllActivityNotice();
     if (Math.floor(id / 100) === ATTACKED_CITIES) {
-      if (classes.CityData.inst.isNpcAtkStart()) classes.CityWarLogic.sendCityWarGetMinNumReq();
+      const { CityData, CityWarLogic } = classes;
+      const attacked = CityData.getNpcAtkCityList(true);
+      if (CityData.inst.isNpcAtkStart()) {
+        // The window is hidden by now, and so are the listeners that it had.
+        GameEventManager.once(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.eventCityWarGetMinNum);
+        CityWarLogic.sendCityWarGetMinNumReq();
+      } else this.eventCityWarGetMinNum(attacked[Math.floor(Math.random() * attacked.length)] ?? 0);
     } else PanelManage.Jump(pl_id, pl_param, this);
   }
 

@@ -10,6 +10,8 @@ import { ActivityRecruitSubLogic } from '../../../src/activity/ActivityRecruitSu
 import { ActivityQALogic } from '../../../src/activity/quiz/ActivityQALogic';
 import { timer } from '../../../src/engine/Timers';
 import { ActivityLogic } from '../../../src/activity/ActivityLogic';
+import { GodHeroLogic } from '../../../src/events/GodHeroLogic';
+import { Legends } from '../../../src/events/godHeroRules';
 import { BagData } from '../../../src/items/BagData';
 import { decode } from '../../../src/proto/codec';
 import { SysGameConfig } from '../../../src/core/SysGameConfig';
@@ -238,6 +240,37 @@ export const panels: PanelSamples = {
     return { ActivityNowID: 13701, ActivityStartTime: CharData.getCurServerTime() - HOUR };
   },
   'ACTIVITY_OPENING.escorts': () => ({ ActivityNowID: 601801, ActivityStartTime: CharData.time - 600 }),
+  'ACTIVITY_OPENING.legends': () => {
+    run(106);
+    const godHeroInfo = [6001, 6002, 6003].map((elementId, index) => ({
+      elementId,
+      godHeroName: ['Rashad', 'Tsehay', 'Ryong'][index],
+      godHeroCoordinateStr: `${60 + 40 * index}_120`,
+      godHeroTime: 0n,
+      godHeroState: [7340, 10_000, 0][index],
+      receivePlayerUids: [],
+    }));
+    // The window asks for them.
+    timer.loop(500, null, () => GodHeroLogic.recvHeroAttackResetResp({ godHeroType: Legends.WEEKLY, godHeroInfo }));
+    return { ActivityNowID: 11801, ActivityStartTime: CharData.time - HOUR };
+  },
+  'ACTIVITY_OPENING.boxes': () => {
+    const openers = [
+      [2n],
+      [BigInt(CharData.playerUid)],
+      Array.from({ length: 20 }, (_, index) => BigInt(index + 900)),
+      [],
+    ];
+    GodHeroLogic.GodBox = openers.map((receivePlayerUids, index) => ({
+      elementId: 3202,
+      godHeroName: 'Silver Coffer',
+      godHeroCoordinateStr: `${60 + 40 * index}_120`,
+      godHeroTime: BigInt(1000 * CharData.time),
+      godHeroState: 1,
+      receivePlayerUids,
+    }));
+    return { ActivityNowID: 9250002 };
+  },
   ACTIVITY_PAY_FIRST: () => opened(17, { rows: { 1: [1, 12, 6], 2: [0, 12, 30], 3: [0, 12, 98] } }),
   ACTIVITY_ONLINE_REWARD: () => {
     const since = Math.floor(CharData.getCurServerTime()) - 400;

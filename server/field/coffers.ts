@@ -1,0 +1,56 @@
+import { DAY } from '../../src/core/day';
+import { splitList } from '../../src/core/splitList';
+import { Legends } from '../../src/events/godHeroRules';
+import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
+import type { GameServer } from '../GameServer';
+import { row, table } from '../tables';
+import { anywhere } from './land';
+import { holderOf, tellSite } from './marches';
+import { addSite, removeSite, siteAt, sitesOf } from './sites';
+
+// Boxes lie on the treasure map from the morning until midnight. Each opens for so many players, once for each.
+
+const coffers = (server: GameServer) => server.world.slice('coffers', () => ({ came: 0, keys: [] as number[] }));
+const dayOf = (time: number) => Math.floor(time / DAY);
+
+/** Puts up the boxes of the day and takes away those of the last one. */
+export function followCoffers(server: GameServer): void {
+  const { now } = server;
+  const own = coffers(server);
+  const rows = [...table('GODHERO').values()].filter(({ type }) => type === Legends.BOXES);
+  const isOver = own.came > 0 && dayOf(own.came) !== dayOf(now);
+  const isDue = (isOver || !own.came) && rows.length > 0 && now % DAY >= rows[0].time;
+  if (!isOver && !isDue) return;
+  for (const key of own.keys) {
+    removeSite(server, key);
+    tellSite(server, key);
+  }
+  Object.assign(own, { came: isDue ? now : 0, keys: isDue ? splitList(rows[0].instanceids).map(put) : [] });
+  tellCoffers(server);
+
+  function put(id: string): number {
+    const { x, y } = anywhere((place) => !siteAt(server, place) && !holderOf(server, place));
+    const key = cellKey(x, y);
+    addSite(server, key, { id: Number(id), left: 0, health: 10_000, opened: [], isCoffer: true });
+    tellSite(server, key);
+    return key;
+  }
+}
+
+export const tellCoffers = (server: GameServer): void =>
+  server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOfCoffers(server));
+
+export const listOfCoffers = (server: GameServer) => {
+  const { came, keys } = coffers(server);
+  return {
+    godHeroType: Legends.BOXES,
+    godHeroInfo: keys.map((key) => {
+      const { id, opened } = sitesOf(server)[key];
+      const { x, y } = cellOfKey(key);
+      return {
+        ...{ elementId: id, godHeroName: row('HLMAPELEMENT', id)!.name, godHeroCoordinateStr: `${x}_${y}` },
+        ...{ godHeroTime: came * 1000, godHeroState: 1, receivePlayerUids: opened },
+      };
+    }),
+  };
+};
