@@ -7,6 +7,7 @@ import '../court/register';
 import '../court/temple/register';
 import '../events/cityReset/register';
 import '../events/counterattack/register';
+import '../events/rankings/register';
 import '../events/register';
 import '../fieldmap/register';
 import '../hero/register';

@@ -1,18 +1,160 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import type { RowOf } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+import { PlayerLogic } from '../player/PlayerLogic';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { inPhase, phaseAt, planEnd, planStart } from './kingMissionRules';
+
+const { API } = Proto;
+const REACHED = 1;
+
+/** What a request asks for, and what an answer brings. */
+export enum KingMissionAsk {
+  STATE,
+  RANKING,
+  PROGRESS,
+  CLAIM,
+  NEW_PLAN,
+}
+
+/** Pages of the window. */
+export enum KingMissionPage {
+  ALL = -1,
+  RANKING,
+  SERVER,
+  OWN,
+}
+
+export type KingMission = RowOf<typeof TemplateReader.KING_MISSION>;
+type Plan = RowOf<typeof TemplateReader.KING_MISSION_PLAN>;
+
+export class KingMissionData {
+  planID = 1;
+  serverProgress = 0;
+  /** What has been claimed, with its reward. */
+  mapServerProgressReceived: Record<string, string> = {};
+  aryRankData: { name: string; val: number }[] = [];
+  ownRank = 0;
+  ownRankVal = 0;
+}
+
+const read = <T>(text: string, empty: T): T => (text ? (JSON.parse(text) as T) : empty);
+
+/** What the king asks of all lords together, season after season. */
 export class KingMissionLogic {
-  static receiveLogin(): void {}
+  private static _inst: KingMissionLogic | null = null;
 
-  static clearData(): void {}
-
-  static isShowRedDot(): boolean {
-    return false;
+  static get inst(): KingMissionLogic {
+    return (KingMissionLogic._inst ??= new KingMissionLogic());
   }
 
-  static sendGetInfo(_type: number): void {}
+  m_data = new KingMissionData();
 
-  static starTime = 0;
-  static endTime = 0;
+  static receiveLogin(): void {}
+
+  static clearData(): void {
+    KingMissionLogic.inst.m_data = new KingMissionData();
+  }
+
+  static plans = (): readonly Plan[] => TemplateReader.getTemplateArray(TemplateReader.KING_MISSION_PLAN);
+
+  static getCurPlanID(): number {
+    return KingMissionLogic.inst.m_data.planID;
+  }
+
+  static getCurPlan(): Plan | undefined {
+    return KingMissionLogic.plans().find(({ id }) => id === KingMissionLogic.getCurPlanID());
+  }
 
   static getCurPlanName(): string {
-    return '';
+    return KingMissionLogic.getCurPlan()?.name ?? '';
+  }
+
+  static getCurPhase(): number {
+    return phaseAt(KingMissionLogic.plans(), TimeUtil.getTimeDiffDay(CharData.OpenSeverTimeStamp, CharData.time));
+  }
+
+  static starTime(): number {
+    const plan = KingMissionLogic.getCurPlan();
+    const opening = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp);
+    return plan ? planStart(plan, KingMissionLogic.getCurPhase(), opening) : 0;
+  }
+
+  static endTime(): number {
+    return planEnd(KingMissionLogic.plans(), KingMissionLogic.starTime());
+  }
+
+  static isOn(): boolean {
+    return KingMissionLogic.starTime() <= CharData.time && CharData.time <= KingMissionLogic.endTime();
+  }
+
+  /** The missions of a page in this phase: those that are claimed last. */
+  static missionsOf(page: KingMissionPage): KingMission[] {
+    const plan = KingMissionLogic.getCurPlan();
+    const type =
+      plan && inPhase(page === KingMissionPage.OWN ? plan.ptype : plan.stype, KingMissionLogic.getCurPhase());
+    const isTaken = ({ id }: KingMission) => Number(KingMissionLogic.isReceived(id));
+    return TemplateReader.getTemplateArray(TemplateReader.KING_MISSION)
+      .filter((mission) => mission.type === type)
+      .sort((a, b) => isTaken(a) - isTaken(b) || a.id - b.id);
+  }
+
+  static isReceived(id: number): boolean {
+    return !!KingMissionLogic.inst.m_data.mapServerProgressReceived[id];
+  }
+
+  /** Of a personal mission. */
+  static unitOf(id: number) {
+    return PlayerLogic.funcMissDt.KingMission?.procs.get(id)?.units[0];
+  }
+
+  static isShowRedDot(page = KingMissionPage.ALL): boolean {
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.KING_MISSION) || !KingMissionLogic.isOn()) return false;
+    const { serverProgress } = KingMissionLogic.inst.m_data;
+    const waits = (shown: KingMissionPage, isReached: (mission: KingMission) => boolean) =>
+      (page === KingMissionPage.ALL || page === shown) &&
+      KingMissionLogic.missionsOf(shown).some(
+        (mission) => !KingMissionLogic.isReceived(mission.id) && isReached(mission),
+      );
+    return (
+      waits(KingMissionPage.SERVER, ({ mparam }) => mparam <= serverProgress) ||
+      waits(KingMissionPage.OWN, ({ id }) => KingMissionLogic.unitOf(id)?.state === REACHED)
+    );
+  }
+
+  static sendGetInfo(type: KingMissionAsk, id = 0): void {
+    Requests.send(API.ProtoMission_KingMissionComReq, { type, id }, { once: `${type}_${id}` });
+  }
+
+  static recvGetInfo({
+    type,
+    season,
+    serPro,
+    rank,
+    rankVal,
+    rankStr,
+    rwdStr,
+  }: Reply<'ProtoMission_KingMissionComReq'>): void {
+    const { m_data: data } = KingMissionLogic.inst;
+    if (type === KingMissionAsk.STATE)
+      Object.assign(data, { planID: season, serverProgress: num(serPro), mapServerProgressReceived: read(rwdStr, {}) });
+    else if (type === KingMissionAsk.RANKING)
+      Object.assign(data, { ownRank: rank, ownRankVal: num(rankVal), aryRankData: read(rankStr, []) });
+    else if (type === KingMissionAsk.PROGRESS) data.serverProgress = num(serPro);
+    else if (type === KingMissionAsk.CLAIM) {
+      const rewards = read<Record<string, string>>(rwdStr, {});
+      Object.assign(data.mapServerProgressReceived, rewards);
+      showRewards(Object.values(rewards).join(','));
+    } else if (type === KingMissionAsk.NEW_PLAN)
+      KingMissionLogic.inst.m_data = Object.assign(new KingMissionData(), { planID: season });
+    GameEventManager.event(GameEventType.KING_MISSION_UPDATE);
   }
 }

@@ -11,6 +11,7 @@ import { EveDynasty } from './EveDynasty';
 import { EveRmapBoss } from './boss/EveRmapBoss';
 import { EveWorldBoss } from './boss/EveWorldBoss';
 import { EveEscort } from './EveEscort';
+import { EveKingMission } from './EveKingMission';
 import { EveCrossServerDynasty, EveFourServerWar } from './EveServerWars';
 import { EveLimitTimeArena } from './EveLimitTimeArena';
 import { type EventRecord, type EventRow, eventInfo, eventKinds, nextEvent, openEvents } from './eventRows';
@@ -26,6 +27,7 @@ const CHANGES = [
   GameEventType.ACTIVITY_UPDATE,
   GameEventType.ESCORT_DOUBLE_TIME,
   GameEventType.FOUR_SERVER_WAR_UPDATE,
+  GameEventType.KING_MISSION_UPDATE,
   GameEventType.TIME_AXIS_UPDATE,
 ] as const;
 const REPLIES = [
@@ -45,6 +47,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     EveDynasty,
     EveEscort,
     EveFourServerWar,
+    EveKingMission,
     EveLimitTimeArena,
     EveRmapBoss,
     EveWorldBoss,

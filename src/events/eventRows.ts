@@ -13,6 +13,7 @@ import { LimitTimeArenaData } from '../pvp/LimitTimeArenaData';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { BossActivityID } from './boss/bossRules';
 import { EscortData } from './EscortData';
+import { KingMissionLogic } from './KingMissionLogic';
 import { TimeAxisLogic } from './TimeAxisLogic';
 import { BossState, WorldBossData } from './WorldBossData';
 
@@ -87,6 +88,7 @@ export const eventKinds = new Map<number, Kind>([
     },
   ],
   [7, bossKind(BossActivityID.RMAPBoss)],
+  [12, { hasNews: () => KingMissionLogic.isShowRedDot(), opens: kingMission, info: kingMissionInfo }],
   [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
   [16, { hasNews: () => LimitTimeArenaData.inst.getRedLimitTimeArenaRank() }],
 ]);
@@ -110,6 +112,21 @@ function bossKind(id: BossActivityID): Kind {
         : { state: Notice.TODAY, text: fill(row.today, TimeUtil.getDateTimeStr(time, TimeUtil.hm)) };
     },
   };
+}
+
+/** Plans follow one another; between two of them the next one is announced. */
+function kingMission(_row: EventRow, now: number): number {
+  const start = KingMissionLogic.starTime();
+  return now < start ? start : KingMissionLogic.isOn() ? -1 : 0;
+}
+
+function kingMissionInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
+  const left = (time: number) => ComFunConfig.frameTime(time - now);
+  if (KingMissionLogic.isOn()) return { state: Notice.RUNS, text: fill(row.now, left(KingMissionLogic.endTime())) };
+  const start = KingMissionLogic.starTime();
+  return isNext && now < start
+    ? { state: Notice.NEXT, text: fill(row.wait, left(start)) }
+    : { state: Notice.ANOTHER_DAY, text: row.showTime };
 }
 
 const recentHours = (now: number) => EscortData.inst.getRecentDoubleHours(now);

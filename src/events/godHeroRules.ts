@@ -7,6 +7,8 @@ export enum Legends {
 
 /** Of the table of prizes. */
 export const LEGEND_PRIZES = { [Legends.MISSION]: 136, [Legends.WEEKLY]: 137 } as const;
+/** Of the servers that a season brings together, in the hunt of the week. */
+export const SERVER_PRIZES = 138;
 
 export const firstWave = (type: Legends): number => 100 * type + 1;
 

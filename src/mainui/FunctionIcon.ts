@@ -149,7 +149,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
           ManageBasis.CharData.checkComRwdSign('guideUserRatings', 0)
         );
       case F.KING_MISSION:
-        return TimeUtil.curStimeStamp < KingMissionLogic.starTime || TimeUtil.curStimeStamp > KingMissionLogic.endTime;
+        return !KingMissionLogic.isOn();
       case F.CUSTOMER_SERVICE:
         return !CustomerServiceLogic.isShow();
       default:
@@ -660,7 +660,7 @@ function secondsLeft(entry: Entry): number {
     case F.ACTIVITY_TPCW:
       return ActivityLogic.inst.getLeftTimesAct(D.ACTIVITY_TPCW);
     case F.KING_MISSION:
-      return KingMissionLogic.endTime - now;
+      return KingMissionLogic.endTime() - now;
     case F.DYNASTY_HEGMONY2:
       return (isFourServerWarOn() ? FourServerWarLogic.inst.getEndTime() : FourServerWarLogic.inst.getStarTime()) - now;
     default:

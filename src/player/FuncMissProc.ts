@@ -11,6 +11,8 @@ export interface FuncMissProcUnit {
   /** 1 = done. */
   state: number;
   proc: number;
+  /** Its goal, where the server tells it. */
+  tar: number;
 }
 
 /** How far the tasks of one mission are. */
@@ -18,7 +20,7 @@ export class FuncMissProc {
   units: FuncMissProcUnit[] = [];
 
   update(wire: WireProc): void {
-    this.units = wire.proc.map(({ unit }) => ({ state: num(unit.s), proc: num(unit.p) }));
+    this.units = wire.proc.map(({ unit }) => ({ state: num(unit.s), proc: num(unit.p), tar: num(unit.t) }));
   }
 
   /** Tells of the tasks that have just been done. */

@@ -34,6 +34,7 @@ type AntiAddiction = Get<'ProtoPlayer_PlayerAntiAddictionReq'>;
 
 const { API } = Proto;
 const OFFICER_MISSIONS = 'CityOfficerLevel';
+const KING_MISSIONS = 'KingMission';
 const NOT_MADE = 212147;
 /** Reasons that a notice of play time cannot wait for. */
 const URGENT = [1, 3];
@@ -238,6 +239,7 @@ export class PlayerLogic {
       }
       missions.update(wire);
       if (key === OFFICER_MISSIONS) GameEventManager.event(GameEventType.CITY_OFFICER_MISS_UODATA);
+      if (key === KING_MISSIONS) GameEventManager.event(GameEventType.KING_MISSION_UPDATE);
     }
     PlayerLogic.isInitAccumulate = false;
   }

@@ -100,7 +100,7 @@ export const panels: PanelSamples = {
   },
   'SERVER_MISSION.duel': () => {
     season();
-    run(SEASON, {}, { 83: {} });
+    run(SEASON, {}, { 96: {} });
     return { tab: 1 };
   },
   'SERVER_MISSION.preview': () => {

@@ -1,0 +1,72 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { explain } from '../core/explain';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
+import { Page } from '../ui/framework/Page';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import type { EventRecord, EventRow } from './eventRows';
+import { KingMissionLogic } from './KingMissionLogic';
+
+const [BEGINS_IN, ENDS_IN] = [106078, 105444] as const;
+/** Pages of "status". */
+enum Status {
+  RUNS,
+  ANOTHER,
+  COMES,
+}
+
+/** What the king asks of his lords, one plan after another. */
+export class EveKingMission extends Page<'AcEvent/Com_KingdomTask'> {
+  constructor() {
+    super('AcEvent/Com_KingdomTask');
+    this.view.getChild('list_task').setRenderer(this, this.drawPlan);
+  }
+
+  override onDisplay(record?: EventRecord): boolean {
+    this.onHide();
+    const row = record as EventRow | null;
+    this.view.text = row?.describe ?? '';
+    const isUsable = (reward: string) =>
+      (TemplateReader.getTemplateById(TemplateReader.ITEM, reward.split(':')[1])?.useLv ?? 0) <= CharData.lv;
+    fillRewards(this.view.getChild('lst_item'), splitList(row?.rewards).filter(isUsable).join(','));
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.update);
+    GameEventManager.on(GameEventType.KING_MISSION_UPDATE, this, this.update);
+    this.update();
+    const list = this.view.getChild('list_task');
+    list.scrollToView(Math.max(0, KingMissionLogic.plans().indexOf(KingMissionLogic.getCurPlan()!)));
+    return true;
+  }
+
+  private update(): void {
+    this.view.getChild('list_task').numItems = KingMissionLogic.plans().length;
+  }
+
+  private drawPlan(index: number, item: UiOf<'AcEvent/Com_KingdomTask.list_task_item'>): void {
+    const { id, name, language_btn: help } = KingMissionLogic.plans()[index];
+    const isPresent = id === KingMissionLogic.getCurPlanID();
+    const start = KingMissionLogic.starTime();
+    const hasBegun = CharData.time >= start;
+    const status = !isPresent ? Status.ANOTHER : hasBegun ? Status.RUNS : Status.COMES;
+    const left = (hasBegun ? KingMissionLogic.endTime() : start) - CharData.time;
+    item.name = `plan_${id}`;
+    item.setPage('status', status);
+    item.setPage('c_type', id - 1);
+    item.setPage('c_red', isPresent && KingMissionLogic.isShowRedDot() ? 1 : 0);
+    item.getChild('text_name').text = name;
+    item.getChild('text_time').text = isPresent
+      ? TemplateReader.getLanguageById2(hasBegun ? ENDS_IN : BEGINS_IN, ComFunConfig.frameTime(Math.max(0, left)))
+      : '';
+    item.offAll(this);
+    item.onClick(this, () => {
+      if (status === Status.RUNS) openPanel(PanelManageIdx.EVENT_KING_MISSION_RANK);
+      else explain(help as TextId, item);
+    });
+  }
+}

@@ -1,0 +1,3 @@
+export { EveKingMissionRank } from './EveKingMissionRank';
+export { GodHeroRank } from './GodHeroRank';
+export { RMapRanking } from './RMapRanking';

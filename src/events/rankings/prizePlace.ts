@@ -1,0 +1,35 @@
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+
+export type PrizeRow = UiOf<'Common/prize_place'>;
+
+const MEDALS = 3;
+const NONE = '--';
+enum Look {
+  ENTRY,
+  NOBODY,
+  UNRANKED,
+}
+
+interface Entry {
+  name: string;
+  score: number | string;
+}
+
+/** A place of a ranking with its prize, also one that nobody has yet. */
+export function drawPrizePlace(row: PrizeRow, index: number, entry: Entry | null | undefined, prize: string): void {
+  row.setPage('c_parity', index % 2);
+  row.setPage('c_none', entry ? Look.ENTRY : Look.NOBODY);
+  row.setPage('c_rank', Math.min(index, MEDALS));
+  row.getChild('text_rank').text = index < MEDALS ? '' : String(index + 1);
+  row.getChild('text_name').text = entry?.name ?? '';
+  row.getChild('text_score').text = String(entry?.score ?? '');
+  fillRewards(row.getChild('lst_rewards'), prize);
+}
+
+/** The line of somebody who has no place. */
+export function drawUnranked(row: PrizeRow, name: string): void {
+  drawPrizePlace(row, MEDALS, { name, score: NONE }, '');
+  row.setPage('c_none', Look.UNRANKED);
+  row.getChild('text_rank').text = NONE;
+}

@@ -1,0 +1,55 @@
+import { DAY } from '../../../src/core/day';
+import { ActivityLogic } from '../../../src/activity/ActivityLogic';
+import { GodHeroLogic, type GodHeroScore } from '../../../src/events/GodHeroLogic';
+import { KingMissionLogic } from '../../../src/events/KingMissionLogic';
+import { ServerMissionLogic } from '../../../src/events/ServerMissionLogic';
+import { CharData } from '../../../src/player/CharData';
+import { FuncMiss } from '../../../src/player/FuncMissProc';
+import { PlayerLogic } from '../../../src/player/PlayerLogic';
+import type { PanelSamples } from '../panels';
+import { run } from './activities';
+
+const NAMES = ['Aurelia', 'Branerbert', 'Tomoe', 'Edador', 'Leofric', 'Wei Lan', 'Corelneth'];
+
+const scores = (): GodHeroScore[] =>
+  NAMES.map((name, i) => ({
+    ...{ name, godHeroId: 1, playerUid: i === 4 ? CharData.playerUid : 2001 + i, factionId: 0, serverId: 1, ts: i },
+    score: 48_000 - 5300 * i,
+  }));
+
+/** The first day of the first plan, some of it done. */
+function kingMissions(): void {
+  CharData.m_startOpenTimeStamp = CharData.time - 1.5 * DAY;
+  const { m_data } = KingMissionLogic.inst;
+  Object.assign(m_data, { planID: 1, serverProgress: 71_000, ownRank: 12, ownRankVal: 84 });
+  m_data.mapServerProgressReceived = { 101: '3:10001:40' };
+  m_data.aryRankData = NAMES.map((name, i) => ({ name, val: 190 - 13 * i }));
+  const missions = new FuncMiss();
+  const unit = (p: number, t: number) => ({
+    proc: [{ unit: { s: BigInt(p >= t ? 1 : 0), p: BigInt(p), t: BigInt(t) } }],
+  });
+  missions.update({ miss: { 1101: unit(10, 10), 1102: unit(40, 40), 1103: unit(84, 100), 1104: unit(84, 200) } });
+  PlayerLogic.funcMissDt.KingMission = missions;
+}
+
+export const panels: PanelSamples = {
+  GOD_HERO_RANK: () => {
+    GodHeroLogic.GodHeroRankType = 1;
+    GodHeroLogic.GodHeroRank = scores();
+  },
+  'GOD_HERO_RANK.weekly': () => {
+    GodHeroLogic.GodHeroRankType = 2;
+    GodHeroLogic.GodHeroRank = scores();
+  },
+  RMAP_RANKING: () => {
+    run(95);
+    ServerMissionLogic.inst.m_mapChapterTime.set(104, { start: CharData.time - DAY, end: CharData.time + DAY });
+    GodHeroLogic.RMapGodRankArr = scores();
+  },
+  EVENT_KING_MISSION_RANK: kingMissions,
+  'AC_EVENT.kingMissions': () => {
+    ActivityLogic.inst.m_mapAcivity.clear();
+    kingMissions();
+    return { tab: 12 };
+  },
+};
