@@ -36,8 +36,6 @@ const THRONE = { first: 5, later: 2 } as const;
 /** The counterattack opens the missions of the chapters before it. */
 const FREE_IN_COUNTERATTACK = 4;
 
-type Counterattack = Partial<Record<'isStart' | 'isEnd' | 'resetTimes', unknown>> | null;
-
 /** The chapters of missions that the whole server works on, until the counterattack ends their first round. */
 export class ServerMissionLogic {
   private static _inst: ServerMissionLogic | null = null;
@@ -128,21 +126,17 @@ export class ServerMissionLogic {
 
   // How far they are
 
-  private get counterattack(): Counterattack {
-    return NpcCounterattackLogic.inst.m_sInfo as Counterattack;
-  }
-
   /** Until the counterattack has thrown the world back. */
   isFirstRound(): boolean {
-    return !this.counterattack?.resetTimes;
+    return !NpcCounterattackLogic.inst.m_sInfo.resetTimes;
   }
 
   isCounterattackOver(): boolean {
-    return !!this.counterattack?.isEnd;
+    return NpcCounterattackLogic.inst.m_sInfo.isEnd;
   }
 
   isHideTask(chapter: number): boolean {
-    const isFree = chapter < FREE_IN_COUNTERATTACK && !!this.counterattack?.isStart;
+    const isFree = chapter < FREE_IN_COUNTERATTACK && NpcCounterattackLogic.inst.m_sInfo.isStart;
     return !isFree && this.getChapterID() < chapter;
   }
 

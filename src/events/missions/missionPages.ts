@@ -7,13 +7,20 @@ import { ServerMissionDynasty } from './ServerMissionDynasty';
 import { ServerMissionGodHero } from './ServerMissionGodHero';
 import { ServerMissionHero } from './ServerMissionHero';
 import { ServerMissionLegion } from './ServerMissionLegion';
+import { ServerMissionNpcAtk } from './ServerMissionNpcAtk';
 
 /** Shown and hidden by the window, which hands over nothing else but the chapter. */
 export type MissionPage = new (chapter?: number) => Page;
 
 /** The page of each tab, from the first on. */
 export const MISSION_PAGES: Record<Mode, (MissionPage | null)[]> = {
-  [Mode.CHAPTERS]: [ServerMissionHero, ServerMissionLegion, null, ServerMissionGodHero, ServerMissionDynasty],
+  [Mode.CHAPTERS]: [
+    ServerMissionHero,
+    ServerMissionLegion,
+    ServerMissionNpcAtk,
+    ServerMissionGodHero,
+    ServerMissionDynasty,
+  ],
   [Mode.LATER_ROUNDS]: [null, ServerMissionDynasty],
   [Mode.SEASON_AHEAD]: [CrossServicePreheat],
   [Mode.SEASON]: [CrossServiceRank, CrossServeFireRank],

@@ -89,7 +89,7 @@ const defenders = () =>
   }));
 
 /** The second round, or the days after the last one. */
-const counterattack =
+export const counterattack =
   (isEnd = 0) =>
   () => {
     territory();

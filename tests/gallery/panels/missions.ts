@@ -9,6 +9,7 @@ import { CharData } from '../../../src/player/CharData';
 import { TaskLogic } from '../../../src/tasks/TaskLogic';
 import type { PanelSamples } from '../panels';
 import { run } from './activities';
+import { counterattack } from './events';
 import { field } from './field';
 import { heroes } from './heroes';
 
@@ -61,6 +62,14 @@ const on = (current: number) => () => {
 export const panels: PanelSamples = {
   SERVER_MISSION: on(1),
   'SERVER_MISSION.legions': on(2),
+  'SERVER_MISSION.counterattack'() {
+    counterattack()();
+    return on(3)();
+  },
+  'SERVER_MISSION.counterattack-over'() {
+    counterattack(1)();
+    return on(3)();
+  },
   'SERVER_MISSION.legends'() {
     const record = on(4)();
     field();

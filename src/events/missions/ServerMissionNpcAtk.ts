@@ -1,0 +1,138 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { prompt } from '../../core/prompt';
+import { SceneType } from '../../core/SceneType';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { Page } from '../../ui/framework/Page';
+import { nextRound } from '../counterattack/counterattackRules';
+import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
+import { ChapterBlocks } from './ChapterBlocks';
+import { showWarriors } from './warriors';
+
+const MISSIONS = 1;
+const [HELD, TALLY, LEFT, NEXT_ROUND, ROUND, EARNED] = [108393, 108418, 108396, 108399, 108398, 108386] as const;
+const NO_CITY = 501137;
+/** More names than this run through by themselves. */
+const AT_REST = 5;
+
+enum State {
+  TOO_FEW,
+  AHEAD,
+  FOUGHT,
+  OVER,
+}
+
+/** The third chapter: the land strikes back at the cities. */
+export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
+  private readonly blocks: ChapterBlocks;
+  private readonly log = this.view.getChild('lst_message');
+  private top = 0;
+
+  constructor(chapter = 3) {
+    super('Rise/Rise_Monster');
+    const { view } = this;
+    this.blocks = new ChapterBlocks({
+      chapter,
+      missions: view.getChild('lst_mission'),
+      reward: view.getChild('com_mission'),
+    });
+    this.log.setRenderer(this, this.drawLine);
+  }
+
+  override onDisplay(): boolean {
+    const { view } = this;
+    showWarriors({
+      banner: view.getChild('lod_monster'),
+      city: view.getChild('lod_city'),
+      heroes: view.getChild('lst_hero'),
+    });
+    this.update();
+    for (const type of [GameEventType.TASK_UPDATE, GameEventType.NPC_COUNTERATTACK_UPDATE])
+      GameEventManager.on(type, this, this.update);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.countDown);
+    GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, goToCity);
+    return true;
+  }
+
+  override onHide(): void {
+    GameEventManager.offAllCaller(this);
+    this.blocks.clear();
+  }
+
+  private update(): void {
+    const { view, log } = this;
+    const { m_sInfo: info, m_sResource: tally } = NpcCounterattackLogic.inst;
+    const held = NpcCounterattackLogic.getHeldCityNum();
+    const state = info.isEnd
+      ? State.OVER
+      : held < numberSetting(Setting.COUNTERATTACK_CITIES)
+        ? State.TOO_FEW
+        : info.startTime > CharData.time
+          ? State.AHEAD
+          : State.FOUGHT;
+    view.setPage('c_state', state);
+    if (state === State.OVER) {
+      if (tally.aryItem.length > AT_REST) log.setVirtualAndLoop();
+      log.numItems = tally.aryItem.length;
+    }
+    view.getChild('n31').text = TemplateReader.getLanguageById2(HELD, held);
+    view.getChild('text_tips5').text = TemplateReader.getLanguageById2(TALLY, tally.killNum, tally.totalGold);
+    this.blocks.draw(MISSIONS);
+    this.drawTimes();
+  }
+
+  private countDown(): void {
+    this.drawTimes();
+    this.blocks.redrawMissions();
+    if (this.log.numItems > AT_REST) this.log.scrollToView((this.top = (this.top + 1) % this.log.numItems), true, true);
+  }
+
+  private drawTimes(): void {
+    const { view } = this;
+    const { isEnd, startTime, endTime, curRound, maxRound } = NpcCounterattackLogic.inst.m_sInfo;
+    const now = CharData.time;
+    const left = (text: typeof LEFT | typeof NEXT_ROUND, time: number) =>
+      TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.ceil(time - now)));
+    const next = nextRound(
+      startTime,
+      TimeUtil.getMidNightTime(startTime),
+      TemplateReader.getGameConfig(Setting.COUNTERATTACK_HOURS),
+    );
+    view.getChild('text_time').text =
+      isEnd && now < endTime
+        ? left(LEFT, endTime)
+        : startTime > now
+          ? left(LEFT, startTime)
+          : !isEnd && curRound < maxRound && next > now
+            ? left(NEXT_ROUND, next)
+            : '';
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(ROUND, curRound);
+  }
+
+  private drawLine(index: number, row: UiOf<'Rise/Rise_Monster.lst_message_item'>): void {
+    const { name, totalGold } = NpcCounterattackLogic.inst.m_sResource.aryItem[index];
+    row.getChild('text_tips').text = TemplateReader.getLanguageById2(EARNED, name);
+    row.getChild('text_num').text = `x${totalGold}`;
+  }
+}
+
+/** To the city that needs defenders most. */
+function goToCity(city: number): void {
+  if (!city) {
+    prompt(NO_CITY);
+    return;
+  }
+  ManageBasis.SceneManage.changeScene(
+    SceneType.WMAP,
+    false,
+    Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(city, true, true, true)),
+  );
+}
