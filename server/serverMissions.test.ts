@@ -9,7 +9,9 @@ import { openStages } from './features/campaign';
 import { countTogether, WorldDeed } from './features/serverMissions';
 import './features/rankings';
 import './features/tasks';
+import { tellAtLogin } from './handlers';
 import { live } from './lords/lords';
+import { mailbox } from './mails';
 import { startServer } from './main';
 import { Player } from './Player';
 import { answerOf } from './testing/answerOf';
@@ -25,7 +27,7 @@ let server: { now: number; openedAt: number; lords: number };
 
 beforeEach(() => {
   players = [7, 8].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
-  server = { now: OPENED + 20 * DAY, openedAt: OPENED, lords: 2, ...worldOf(() => players) };
+  server = { now: OPENED + 20 * DAY, openedAt: OPENED, lords: 2, everyone: [], ...worldOf(() => players) } as never;
 });
 
 const context = (who: number) => new Context(server as never, players[who]);
@@ -70,6 +72,18 @@ it('a chapter counts and pays from its first morning on', () => {
   server.now += 30 * DAY;
   countTogether(server as never, WorldDeed.LEGENDS_BEATEN, 99);
   expect(mission(ANNA, 401)).toMatchObject({ progress: 6, status: 1 });
+});
+
+it('sends what nobody has taken when the chapters close, once, and nothing to those who come later', () => {
+  countDeed(context(ANNA), Deed.BATTLE_WON, 10);
+  openStages(players[ANNA], 2, 0);
+  const letters = (who: number) => Object.values(mailbox(players[who], server.now).mails).slice(1);
+  server.now = OPENED + 40 * DAY + DAY_TURN;
+  players[BORIS].record.created = server.now;
+  for (const who of [ANNA, ANNA, BORIS]) tellAtLogin(context(who));
+  expect(letters(ANNA)).toMatchObject([{ rewards: '3:10001:100,3:20077:10' }]);
+  expect(letters(BORIS)).toEqual([]);
+  expect([claim(ANNA, 101), claim(ANNA, 1, CITY)]).toEqual([refused, refused]);
 });
 
 it('pays for the cities of the campaign, and tells how many lords are past them', () => {

@@ -10,12 +10,13 @@ import type { Context } from '../Context';
 import { type Deed, onDeed } from '../deeds';
 import { warOf } from '../field/warState';
 import type { GameServer } from '../GameServer';
-import { on } from '../handlers';
+import { on, onLogin } from '../handlers';
 import { lordsDo } from '../lords/lords';
+import { MailKind, sendMail } from '../mails';
 import type { Player } from '../Player';
 import { reach } from '../reach';
 import { need } from '../Refusal';
-import { give } from '../rewards';
+import { give, together } from '../rewards';
 import { Contest } from '../season';
 import { everySecond } from '../seconds';
 import { row, type Row, table } from '../tables';
@@ -82,7 +83,7 @@ export const chapterTimes = (server: GameServer) => ({
 
 // What all do together
 
-const together = (server: GameServer) => server.world.slice('serverMissions', () => ({}) as Record<string, number>);
+const countsOf = (server: GameServer) => server.world.slice('serverMissions', () => ({}) as Record<string, number>);
 const isOfWorld = ({ type }: Pick<Mission, 'type'>) => type in WorldDeed;
 const goalOf = (server: GameServer, { type, times, each }: Mission) =>
   each || isOfWorld({ type }) ? times : times * Math.max(1, server.lords);
@@ -94,7 +95,7 @@ export function countTogether(server: GameServer, type: Deed | WorldDeed, times 
 }
 
 function add(server: GameServer, mission: Mission, times: number): void {
-  const counts = together(server);
+  const counts = countsOf(server);
   counts[mission.id] = Math.min(goalOf(server, mission), (counts[mission.id] ?? 0) + times);
 }
 
@@ -121,7 +122,7 @@ function countOfWorld(server: GameServer, { id, type }: Mission): number {
       ({ start = 0, contest = Contest.LEGIONS }) => start >= since && contest === Contest.LEGIONS,
     ).length;
   }
-  return together(server)[id] ?? 0;
+  return countsOf(server)[id] ?? 0;
 }
 
 // What a player has of it
@@ -130,6 +131,8 @@ interface Taken {
   missions: number[];
   cities: number[];
   chapters: number[];
+  /** The last chapter is over for him. */
+  isSettled?: boolean;
 }
 
 const taken = (player: Player) =>
@@ -199,8 +202,39 @@ on('ProtoInstance_InstanceGetCrossNumReq', ({ cityIds }, { server }) => {
   };
 });
 
+const UNCLAIMED = 1106;
+
+/** When the land takes its cities back, the chapters close: what somebody has earned and not taken comes by mail. */
+function settle(context: Context): void {
+  const { server, player } = context;
+  const all = chapters(server);
+  const { end } = all.at(-1)!;
+  const own = taken(player);
+  if (own.isSettled || !(server.now >= end)) return;
+  own.isSettled = true;
+  if (player.record.created >= end) return;
+  const isDone = (mission: Mission) => missionTask(context, mission).status !== OPEN;
+  const closed = all.filter(({ id, missions }) => !own.chapters.includes(id) && missions.every(isDone));
+  const tasks = new Map(serverTasks(context));
+  const waiting = (kind: number) => tasks.get(kind)!.filter(({ status }) => status === CLAIMABLE);
+  const [cities, missions] = [waiting(CITY), waiting(SERVER)].map((list) => list.map(({ mId }) => mId));
+  const rewards = [
+    ...closed.map((chapter) => chapter.rewards),
+    ...missions.map((id) => row('SERVER_MISSION', id)!.rewards),
+    ...cities.map((id) => row('CITY_REWARDS', id)!.rewards),
+  ];
+  own.chapters.push(...closed.map(({ id }) => id));
+  own.missions.push(...missions);
+  own.cities.push(...cities);
+  if (!rewards.length) return;
+  const letter = { kind: MailKind.SYSTEM, template: UNCLAIMED, title: '', text: '', sender: 'The Chancellor' };
+  sendMail(server, player, { ...letter, rewards: together(rewards) });
+}
+
+onLogin(settle);
+
 /** Whoever is idle hears once a minute how far all have come; each at his own second. */
 everySecond((server) => {
   for (const { player } of server.everyone)
-    if (player && (Math.floor(server.now) + player.uid) % MINUTE === 0) reach(server, player, () => {});
+    if (player && (Math.floor(server.now) + player.uid) % MINUTE === 0) reach(server, player, settle);
 });

@@ -8,15 +8,12 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { SceneType } from '../../core/SceneType';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
-import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
@@ -28,10 +25,10 @@ import { WorldMapData } from '../../worldmap/WorldMapData';
 import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
 import { nextRound } from './counterattackRules';
 import { LogItem } from './LogItem';
+import { toThreatenedCity } from './toThreatenedCity';
 
 const [EARNED, KILLS, GOLD] = [108386, 108388, 108389] as const;
 const [NEEDED, HELD, ROUND, NEXT_ROUND] = [108392, 108393, 108398, 108399] as const;
-const NOBODY_NEEDS_YOU = 501137;
 const OTHER_NAMES = 100168;
 /** The way to the first battle opens so long before. */
 const LEAD = 3600;
@@ -212,15 +209,6 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
   }
 
   eventCityWarGetMinNum(city: number): void {
-    if (city <= 0) {
-      prompt(NOBODY_NEEDS_YOU);
-      return;
-    }
-    this.closeInterface();
-    ManageBasis.SceneManage.changeScene(
-      SceneType.WMAP,
-      false,
-      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(city, true, true, true)),
-    );
+    if (toThreatenedCity(city)) this.closeInterface();
   }
 }

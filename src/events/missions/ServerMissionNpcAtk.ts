@@ -1,25 +1,21 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
-import { prompt } from '../../core/prompt';
-import { SceneType } from '../../core/SceneType';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
-import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
 import { nextRound } from '../counterattack/counterattackRules';
+import { toThreatenedCity } from '../counterattack/toThreatenedCity';
 import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
 import { ChapterBlocks } from './ChapterBlocks';
 import { showWarriors } from './warriors';
 
 const MISSIONS = 1;
 const [HELD, TALLY, LEFT, NEXT_ROUND, ROUND, EARNED] = [108393, 108418, 108396, 108399, 108398, 108386] as const;
-const NO_CITY = 501137;
 /** More names than this run through by themselves. */
 const AT_REST = 5;
 
@@ -58,7 +54,7 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
     for (const type of [GameEventType.TASK_UPDATE, GameEventType.NPC_COUNTERATTACK_UPDATE])
       GameEventManager.on(type, this, this.update);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.countDown);
-    GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, goToCity);
+    GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, toThreatenedCity);
     return true;
   }
 
@@ -122,17 +118,4 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
     row.getChild('text_tips').text = TemplateReader.getLanguageById2(EARNED, name);
     row.getChild('text_num').text = `x${totalGold}`;
   }
-}
-
-/** To the city that needs defenders most. */
-function goToCity(city: number): void {
-  if (!city) {
-    prompt(NO_CITY);
-    return;
-  }
-  ManageBasis.SceneManage.changeScene(
-    SceneType.WMAP,
-    false,
-    Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(city, true, true, true)),
-  );
 }
