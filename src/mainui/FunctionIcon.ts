@@ -48,6 +48,9 @@ const D = ActivityDefineType;
 const IN_BATTLE = 601563;
 const FOLD_TIME = 200;
 const FIRST = -1;
+/** The lord's own corner, and the arrow that folds the icons. */
+const HEAD_WIDTH = 446;
+const ICON_WIDTH = 96;
 const BRELIN = 148;
 const LIMIT_ARENA = 141;
 const MERGED: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
@@ -359,6 +362,8 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     const inOrder = (a: Entry, b: Entry) =>
       Number(b.sortIdx === FIRST) - Number(a.sortIdx === FIRST) || b.sortIdx - a.sortIdx;
     this.m_aryShow1.sort(inOrder);
+    const room = Math.floor((this.view.width - HEAD_WIDTH) / ICON_WIDTH);
+    this.m_aryShow2.push(...this.m_aryShow1.splice(room));
     this.m_aryShow2.sort(inOrder);
     this.placePercentAct();
     this.m_aryListItem = [];
