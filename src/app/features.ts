@@ -8,6 +8,7 @@ import '../court/temple/register';
 import '../events/cityReset/register';
 import '../events/counterattack/register';
 import '../events/rankings/register';
+import '../events/demons/register';
 import '../events/register';
 import '../fieldmap/register';
 import '../hero/register';

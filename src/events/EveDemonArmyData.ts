@@ -1,3 +1,24 @@
+import { BattleType } from '../core/BattleType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { isOpen } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { num } from '../core/num';
+import { splitList } from '../core/splitList';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+import type { Reply } from '../proto/Proto';
+import { VipData } from '../shop/VipData';
+import { ComRanking1Data } from '../ui/widgets/ComRanking1Data';
+import { armyOfDay, prizesFor } from './demons/demonRules';
+
+const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
+const FIGURES = 921004;
+const COUNT = 12;
+/** Before that hour it is still the day before. */
+const DAY_TURNS = 5;
+
+/** The demon army of the day, as the whole server wears it down. */
 export class EveDemonArmyData {
   private static _inst: EveDemonArmyData | null = null;
 
@@ -5,11 +26,85 @@ export class EveDemonArmyData {
     return (EveDemonArmyData._inst ??= new EveDemonArmyData());
   }
 
+  /** What all players have done to it, of `sumHp`. */
+  addUpDamage = 0;
+  sumHp = 0;
+  /** The player's best in one battle. */
+  maxDamage = 0;
+  /** Ids of the rewards that he has taken, joined by ",". */
+  receiveReward = '';
+  /** In seconds. */
+  nextBattleTime = 0;
+  /** Of the last battle, until the window has shown it. */
+  Battledamage = 0;
+  currDInvasionTM: RowOf<typeof TemplateReader.DRAGON_INVASION> | undefined;
+  currDAtkRawardTMArr: RowOf<typeof TemplateReader.DRAGON_ATK_RAWARD>[] = [];
+  RankingInfoMap = new Map<number, ComRanking1Data>();
+  /** Who fights at the player's side in the picture. */
+  readonly HeroAniIdArr = ComFunConfig.randArrayValue(splitList(TemplateReader.getGameConfig(FIGURES)), COUNT);
+
+  constructor() {
+    this.setData();
+  }
+
   receiveLogin(): void {}
 
-  clearData(): void {}
+  clearData(): void {
+    Object.assign(this, {
+      ...{ addUpDamage: 0, sumHp: 0, maxDamage: 0, receiveReward: '', nextBattleTime: 0, Battledamage: 0 },
+      RankingInfoMap: new Map(),
+    });
+  }
+
+  /** Attempts left today. */
+  get count(): number {
+    return VipData.getBuyCount(TYPE) + VipData.getFreeValue(TYPE) - VipData.getChallengeCount(TYPE);
+  }
+
+  get minHp(): number {
+    return this.sumHp - this.addUpDamage;
+  }
+
+  get maxHp(): number {
+    return this.sumHp;
+  }
+
+  setData(info?: Reply<'ProtoWorldBoss_DemonArmyTrialInfoReq'>): void {
+    if (info)
+      Object.assign(this, {
+        addUpDamage: num(info.addUpDamage),
+        receiveReward: info.receiveReward,
+        sumHp: num(info.sumHp),
+        maxDamage: num(info.maxDamage),
+        nextBattleTime: num(info.nextBattleTime) / 1000,
+      });
+    const now = CharData.time;
+    const today = TimeUtil.getTimeDay2(now);
+    const weekday = TimeUtil.getTimeHours(now) < DAY_TURNS ? today - 1 || 7 : today;
+    const { worldLv } = CharData;
+    this.currDInvasionTM = armyOfDay(
+      TemplateReader.getTemplateArray(TemplateReader.DRAGON_INVASION),
+      weekday,
+      worldLv,
+    );
+    this.currDAtkRawardTMArr = prizesFor(TemplateReader.getTemplateArray(TemplateReader.DRAGON_ATK_RAWARD), worldLv);
+  }
+
+  setRankingData({ demonArmyRank }: Reply<'ProtoWorldBoss_DemonArmyTrialRankReq'>): void {
+    for (const row of demonArmyRank) {
+      const uid = num(row.playerUid);
+      const known = this.RankingInfoMap.get(uid) ?? new ComRanking1Data();
+      this.RankingInfoMap.set(uid, known.setRankingInfo({ ...row, icon: String(row.icon) }));
+    }
+  }
+
+  isTaken(id: number): boolean {
+    return splitList(this.receiveReward).includes(String(id));
+  }
 
   isShowRedPoint(): boolean {
-    return false;
+    if (!isOpen(FunctionManageIdx.EVE_DEMONARMY)) return false;
+    if (!VipData.getChallengeCount(TYPE)) return true;
+    return this.currDAtkRawardTMArr.some(({ id, damage }) => damage <= this.maxDamage && !this.isTaken(id));
   }
 }

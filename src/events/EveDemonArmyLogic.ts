@@ -1,9 +1,74 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { Requests } from '../core/Requests';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { EveDemonArmyData } from './EveDemonArmyData';
+
+const { API } = Proto;
+
+/** What players ask about the demon army, and hear of it. */
 export class EveDemonArmyLogic {
-  static receiveLogin(): void {}
+  /** The reward that is being claimed, 0 for none. */
+  static DemonArmyTrialRewardID = 0;
 
-  static clearData(): void {}
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, EveDemonArmyLogic, EveDemonArmyLogic.sendDemonArmyTrialInfo);
+  }
 
-  static sendDemonArmyTrialInfo(): void {}
+  static clearData(): void {
+    GameEventManager.offAllCaller(EveDemonArmyLogic);
+    EveDemonArmyLogic.DemonArmyTrialRewardID = 0;
+  }
 
-  static sendDemonArmyTrialRank(): void {}
+  static sendDemonArmyTrialInfo(this: void): void {
+    Requests.send(API.ProtoWorldBoss_DemonArmyTrialInfoReq);
+  }
+
+  static recvDemonArmyTrialInfo(reply: Reply<'ProtoWorldBoss_DemonArmyTrialInfoReq'>): void {
+    EveDemonArmyData.inst.setData(reply);
+    GameEventManager.eventMsg(API.ProtoWorldBoss_DemonArmyTrialInfoReq, reply);
+  }
+
+  static sendDemonArmyTrialRank(): void {
+    if (Requests.send(API.ProtoWorldBoss_DemonArmyTrialRankReq)) EveDemonArmyData.inst.RankingInfoMap.clear();
+  }
+
+  static recvDemonArmyTrialRank(reply: Reply<'ProtoWorldBoss_DemonArmyTrialRankReq'>): void {
+    EveDemonArmyData.inst.setRankingData(reply);
+    GameEventManager.eventMsg(API.ProtoWorldBoss_DemonArmyTrialRankReq, reply);
+  }
+
+  static sendDemonArmyTrialReward(id: number): void {
+    if (Requests.send(API.ProtoWorldBoss_DemonArmyTrialRewardReq, { id }, { once: true, context: id }))
+      EveDemonArmyLogic.DemonArmyTrialRewardID = id;
+  }
+
+  static recvDemonArmyTrialReward(reply: Reply<'ProtoWorldBoss_DemonArmyTrialRewardReq'>): void {
+    const { inst } = EveDemonArmyData;
+    const id = (Requests.answered as number | null) ?? EveDemonArmyLogic.DemonArmyTrialRewardID;
+    inst.receiveReward += `,${id}`;
+    EveDemonArmyLogic.DemonArmyTrialRewardID = 0;
+    showRewards(reply.reward);
+    GameEventManager.eventMsg(API.ProtoWorldBoss_DemonArmyTrialRewardReq, reply);
+  }
+
+  /** Whoever looks at the army hears what others do to it. */
+  static sendDemonArmyTrialGetInto(): void {
+    Requests.send(API.ProtoWorldBoss_DemonArmyTrialGetIntoReq);
+  }
+
+  static sendDemonArmyTrialSignOut(): void {
+    Requests.send(API.ProtoWorldBoss_DemonArmyTrialSignOutReq);
+  }
+
+  static recvDemonArmyTrialBattle(reply: Reply<'ProtoWorldBoss_DemonArmyTrialBattleReq'>): void {
+    Object.assign(EveDemonArmyData.inst, {
+      Battledamage: num(reply.damage),
+      nextBattleTime: num(reply.nextBattleTime) / 1000,
+    });
+    EveDemonArmyLogic.sendDemonArmyTrialInfo();
+    GameEventManager.eventMsg(API.ProtoWorldBoss_DemonArmyTrialBattleReq, reply);
+  }
 }

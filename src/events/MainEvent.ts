@@ -10,6 +10,7 @@ import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
 import { EveDynasty } from './EveDynasty';
 import { EveRmapBoss } from './boss/EveRmapBoss';
 import { EveWorldBoss } from './boss/EveWorldBoss';
+import { EveDemonArmy } from './demons/EveDemonArmy';
 import { EveEscort } from './EveEscort';
 import { EveKingMission } from './EveKingMission';
 import { EveCrossServerDynasty, EveFourServerWar } from './EveServerWars';
@@ -34,6 +35,9 @@ const REPLIES = [
   API.ProtoEscort_EscortGetBaseEscortInfoReq,
   API.ProtoEscort_EscortReceiveEscortAwardReq,
   API.ProtoEscort_EscortReceiveEscortLvAwardReq,
+  API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
+  API.ProtoWorldBoss_DemonArmyTrialInfoReq,
+  API.ProtoWorldBoss_DemonArmyTrialRewardReq,
 ] as const;
 
 /** What a page of the hub is given whenever it is chosen. */
@@ -44,6 +48,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   /** Pages by the column `template`. */
   static readonly COM_KEY: Record<string, new () => EventPage> = {
     EveCrossServerDynasty,
+    EveDemonArmy,
     EveDynasty,
     EveEscort,
     EveFourServerWar,

@@ -14,6 +14,7 @@ import { ActivityLogic } from '../activity/ActivityLogic';
 import { BossActivityID } from './boss/bossRules';
 import { EscortData } from './EscortData';
 import { KingMissionLogic } from './KingMissionLogic';
+import { EveDemonArmyData } from './EveDemonArmyData';
 import { TimeAxisLogic } from './TimeAxisLogic';
 import { BossState, WorldBossData } from './WorldBossData';
 
@@ -89,6 +90,7 @@ export const eventKinds = new Map<number, Kind>([
   ],
   [7, bossKind(BossActivityID.RMAPBoss)],
   [12, { hasNews: () => KingMissionLogic.isShowRedDot(), opens: kingMission, info: kingMissionInfo }],
+  [10, { hasNews: () => EveDemonArmyData.inst.isShowRedPoint() }],
   [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
   [16, { hasNews: () => LimitTimeArenaData.inst.getRedLimitTimeArenaRank() }],
 ]);

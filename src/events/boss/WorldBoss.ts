@@ -25,6 +25,7 @@ import { CommonBulletScreen } from '../../ui/widgets/CommonBulletScreen';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { BossActivityID } from './bossRules';
 import { BossBattle } from './BossBattle';
+import { drawHpBar } from './hpBar';
 import { nameWithLegion, ownName, ownReward, showPlace } from './bossLines';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { Revival, WorldBossLogic } from '../WorldBossLogic';
@@ -142,14 +143,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
 
   private HpUpData(): void {
     const { minHp, maxHp } = this.boss.worldBossInfo!;
-    const { BarL, BarBgL, hpNum, latticeHp, latticeHpMin } = this.boss.getBossHpBar((100 * minHp) / maxHp);
     const bar = this.view.getChild('bar_hp');
-    const [top, below] = [bar.getChild('bar'), bar.getChild('lod_bg')];
-    const isWhole = minHp > 0 && latticeHpMin < 1e-9;
-    top.url = BarL;
-    below.url = BarBgL;
-    top.width = latticeHp ? below.width * (isWhole ? 1 : latticeHpMin / latticeHp) : 0;
-    bar.getChild('text_hpNum').text = `X${Math.max(hpNum, 0)}`;
+    drawHpBar(bar, this.boss.getBossHpBar((100 * minHp) / maxHp), minHp);
     const isWaiting = this.boss.worldBossStatuInfo.state === BossState.WAITS;
     bar.getChild('text_hp').text = isWaiting ? '' : `${Math.floor(minHp)}/${Math.floor(maxHp)}`;
   }

@@ -1,5 +1,9 @@
 import { activities } from '../../../src/activity/heldActivities';
+import { GameLocalStorage } from '../../../src/core/GameLocalStorage';
+import { SysGameConfig } from '../../../src/core/SysGameConfig';
 import { TemplateReader } from '../../../src/core/TemplateReader';
+import { HELP_SEEN } from '../../../src/events/demons/DemonArmy';
+import { EveDemonArmyData } from '../../../src/events/EveDemonArmyData';
 import { EscortClasee } from '../../../src/events/EscortClasee';
 import { EscortData } from '../../../src/events/EscortData';
 import { NpcCounterattackLogic } from '../../../src/events/NpcCounterattackLogic';
@@ -108,7 +112,32 @@ export const counterattack =
     });
   };
 
+/** A day on which the player has fought twice. */
+function demons(): void {
+  heroes();
+  const now = Math.floor(CharData.time);
+  const { inst } = EveDemonArmyData;
+  CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_WORLDLV] = 20;
+  inst.setData({
+    ...{ addUpDamage: 41_300_000n, sumHp: 96_000_000n, maxDamage: 74_200n, receiveReward: '11' },
+    nextBattleTime: BigInt(now + 74) * 1000n,
+  });
+  inst.setRankingData({
+    demonArmyRank: FIGHTERS.map((name, i) => ({
+      ...decode('ProtoWorldBoss.DemonArmyRank', new Uint8Array()),
+      ...{ playerUid: BigInt(1001 + i), name, damage: BigInt(412_000 - 38_000 * i), battleHero: '1203,1302,1109' },
+    })),
+  });
+  GameLocalStorage.setItem(HELP_SEEN, '1');
+}
+
 export const panels: PanelSamples = {
+  DEMON_ARMY: demons,
+  DEMON_ARMY_DESCRIPTIONWINDOW: demons,
+  'AC_EVENT.demons'() {
+    demons();
+    return { tab: 10 };
+  },
   NPC_COUNTERATTACK: counterattack(),
   'NPC_COUNTERATTACK.over': counterattack(1),
   NPCATK_RANK: counterattack(),

@@ -1,0 +1,46 @@
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { EveDemonArmyData } from '../EveDemonArmyData';
+import { HELP_SEEN } from './DemonArmy';
+
+const [TITLE, RULES] = [9900102, 9900219] as const;
+const MARGIN = 10;
+
+/** The rules of the trial, and what the army of the day is good at. */
+export class DemonArmyDescription extends QF_Window<'AcEvent/win_Help'> {
+  private rules: string[] = [];
+  private traits: string[] = [];
+
+  constructor() {
+    super('AcEvent/win_Help');
+    this.view.getChild('lst_title').setRenderer(this, this.drawRule);
+    this.view.getChild('list_buff').setRenderer(this, this.drawTrait);
+  }
+
+  override onDisplay(record: null = null): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    this.rules = splitList(TemplateReader.getLanguageById(RULES), '\n');
+    this.traits = splitList(EveDemonArmyData.inst.currDInvasionTM?.desc, '$');
+    view.getChild('text_title').text = TemplateReader.getLanguageById(TITLE);
+    view.getChild('lst_title').numItems = this.rules.length;
+    view.getChild('list_buff').numItems = this.traits.length;
+    GameLocalStorage.setItem(HELP_SEEN, '1');
+    return true;
+  }
+
+  private drawRule(index: number, row: UiOf<'AcEvent/win_Help.lst_title_item'>): void {
+    const title = row.getChild('title');
+    title.text = this.rules[index].replaceAll('|', '\n');
+    row.height = title.textHeight + MARGIN;
+  }
+
+  private drawTrait(index: number, row: UiOf<'AcEvent/win_Help.list_buff_item'>): void {
+    const [icon, trait] = this.traits[index].split('|');
+    row.getChild('icon').url = icon;
+    row.getChild('title').text = trait;
+  }
+}

@@ -1,0 +1,42 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { Proto } from '../../proto/Proto';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { EveDemonArmyData } from '../EveDemonArmyData';
+import type { EventRecord, EventRow } from '../eventRows';
+
+const { API } = Proto;
+
+/** The demon army among the events of the server. */
+export class EveDemonArmy extends Page<'AcEvent/Com_dragon'> {
+  constructor() {
+    super('AcEvent/Com_dragon');
+    const { view } = this;
+    view.getChild('lod_pic').url = ResConfig.EVE_DEMON_ARMY;
+    view.getChild('btn_go').onClick(this, () => openPanel(PanelManageIdx.DEMON_ARMY));
+    view.getChild('btn_help').onClick(this, () => openPanel(PanelManageIdx.DEMON_ARMY_DESCRIPTIONWINDOW));
+  }
+
+  override onDisplay(record?: EventRecord): boolean {
+    this.onHide();
+    const row = record as EventRow | null;
+    this.view.text = row?.describe ?? '';
+    fillRewards(this.view.getChild('lst_item'), row?.rewards);
+    this.update();
+    for (const code of [
+      API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
+      API.ProtoCampaign_CampaignGetBuyCountReq,
+      API.ProtoWorldBoss_DemonArmyTrialInfoReq,
+      API.ProtoWorldBoss_DemonArmyTrialRewardReq,
+    ])
+      GameEventManager.onMsg(code, this, this.update);
+    return true;
+  }
+
+  private update(): void {
+    this.view.getChild('btn_go').showRedPoint(EveDemonArmyData.inst.isShowRedPoint());
+  }
+}

@@ -1,0 +1,2 @@
+export { DemonArmy } from './DemonArmy';
+export { DemonArmyDescription } from './DemonArmyDescription';
