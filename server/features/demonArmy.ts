@@ -1,6 +1,6 @@
 import type { BattleSetup } from '../../src/battle/sim/types';
 import { BattleType } from '../../src/core/BattleType';
-import { DAY, DAY_TURN } from '../../src/core/day';
+import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';

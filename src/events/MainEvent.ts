@@ -11,6 +11,9 @@ import { EveDynasty } from './EveDynasty';
 import { EveRmapBoss } from './boss/EveRmapBoss';
 import { EveWorldBoss } from './boss/EveWorldBoss';
 import { EveDemonArmy } from './demons/EveDemonArmy';
+import { EveArrow } from './pages/EveArrow';
+import { EveFood } from './pages/EveFood';
+import { EveQA } from './pages/EveQA';
 import { EveEscort } from './EveEscort';
 import { EveKingMission } from './EveKingMission';
 import { EveCrossServerDynasty, EveFourServerWar } from './EveServerWars';
@@ -26,9 +29,11 @@ const ESCORT = 6;
 const BOSSES = [2, 7];
 const CHANGES = [
   GameEventType.ACTIVITY_UPDATE,
+  GameEventType.ARROW_UPDATE,
   GameEventType.ESCORT_DOUBLE_TIME,
   GameEventType.FOUR_SERVER_WAR_UPDATE,
   GameEventType.KING_MISSION_UPDATE,
+  GameEventType.TAXES_UPDATE,
   GameEventType.TIME_AXIS_UPDATE,
 ] as const;
 const REPLIES = [
@@ -47,13 +52,16 @@ type EventPage = Page & { onDisplay(record?: EventRecord): boolean };
 export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   /** Pages by the column `template`. */
   static readonly COM_KEY: Record<string, new () => EventPage> = {
+    EveArrow,
     EveCrossServerDynasty,
     EveDemonArmy,
     EveDynasty,
     EveEscort,
+    EveFood,
     EveFourServerWar,
     EveKingMission,
     EveLimitTimeArena,
+    EveQA,
     EveRmapBoss,
     EveWorldBoss,
     TimeAxis,

@@ -10,7 +10,12 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { LimitTimeArenaData } from '../pvp/LimitTimeArenaData';
+import { ActivityArrowLogic } from '../activity/ActivityArrowLogic';
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityQALogic } from '../activity/quiz/ActivityQALogic';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { DAY } from '../core/day';
+import { TaxesLogic } from '../home/TaxesLogic';
 import { BossActivityID } from './boss/bossRules';
 import { EscortData } from './EscortData';
 import { KingMissionLogic } from './KingMissionLogic';
@@ -47,6 +52,9 @@ interface Kind {
   opens?(row: EventRow, now: number): number;
   info?(row: EventRow, now: number, isNext: boolean): EventInfo;
 }
+
+/** An event that is always there. */
+const RUNS = -1;
 
 const fill = (text: string, ...values: unknown[]) => TemplateReader.formate2(text, values);
 
@@ -90,10 +98,31 @@ export const eventKinds = new Map<number, Kind>([
   ],
   [7, bossKind(BossActivityID.RMAPBoss)],
   [12, { hasNews: () => KingMissionLogic.isShowRedDot(), opens: kingMission, info: kingMissionInfo }],
+  [4, { hasNews: () => ActivityArrowLogic.isShowRedDot(), opens: () => RUNS }],
+  [5, { hasNews: () => false, opens: quizTime, info: quiz }],
+  [9, { hasNews: () => TaxesLogic.hasFreeLevy(), opens: () => RUNS }],
   [10, { hasNews: () => EveDemonArmyData.inst.isShowRedPoint() }],
   [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
   [16, { hasNews: () => LimitTimeArenaData.inst.getRedLimitTimeArenaRank() }],
 ]);
+
+/** At that time of each day, as the row says: "second minute hour …". */
+function quizTime({ openTime }: EventRow, now: number): number {
+  const [second, minute, hour] = openTime.split(' ');
+  const today = TimeUtil.getTimeStamp(hour, minute, second);
+  return today > now ? today : today + DAY;
+}
+
+function quiz(row: EventRow, now: number, isNext: boolean): EventInfo {
+  const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.QA);
+  if (activity && ActivityQALogic.isAnswering)
+    return { state: Notice.RUNS, text: fill(row.now, ComFunConfig.frameTime(activity.endTime - now)) };
+  const opens = quizTime(row, now);
+  if (!TimeUtil.isSameDay(opens, now)) return { state: Notice.ANOTHER_DAY, text: row.showTime };
+  return isNext
+    ? { state: Notice.NEXT, text: fill(row.wait, ComFunConfig.frameTime(opens - now)) }
+    : { state: Notice.TODAY, text: row.today };
+}
 
 /** The bosses take turns, each on days of its own. */
 function bossKind(id: BossActivityID): Kind {

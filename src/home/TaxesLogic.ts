@@ -1,5 +1,7 @@
 import { askWhenDue } from '../core/askWhenDue';
 import { DELAY_SEND_MSG } from '../core/DELAY_SEND_MSG';
+import { isOpen } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -97,6 +99,13 @@ export class TaxesLogic {
   static isShowRedDot(kind?: string): boolean {
     const { data } = TaxesLogic;
     return (kind ? [kind] : Object.keys(data.mapInfo)).some((one) => data.getFreeValue(one) > 0);
+  }
+
+  /** The kinds that can be levied without paying. */
+  static hasFreeLevy(): boolean {
+    return (
+      isOpen(FunctionManageIdx.HOME_TAXES) && ['lfood', 'lmoney'].some((kind) => TaxesLogic.data.getFreeValue(kind) > 0)
+    );
   }
 
   /** `points` of a hundred. */

@@ -1,6 +1,4 @@
 import { ActivityArrowLogic } from '../activity/ActivityArrowLogic';
-import { FunctionManage } from '../core/FunctionManage';
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { EscortData } from '../events/EscortData';
 import { EveDemonArmyData } from '../events/EveDemonArmyData';
@@ -27,10 +25,6 @@ export class EventUIData {
   }
 
   static isShowTaxesRedPoint(): boolean {
-    const { data } = TaxesLogic;
-    return (
-      FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_TAXES) &&
-      (data.getFreeValue('lfood') > 0 || data.getFreeValue('lmoney') > 0)
-    );
+    return TaxesLogic.hasFreeLevy();
   }
 }

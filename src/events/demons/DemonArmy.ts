@@ -30,7 +30,7 @@ import { drawHpBar } from '../boss/hpBar';
 import { EveDemonArmyData } from '../EveDemonArmyData';
 import { EveDemonArmyLogic } from '../EveDemonArmyLogic';
 import { WorldBossData } from '../WorldBossData';
-import { Attack, attackState, damageProgress } from './demonRules';
+import { attackState, damageProgress } from './demonRules';
 
 const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;

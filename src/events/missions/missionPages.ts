@@ -3,6 +3,7 @@ import { CrossServeFireRank } from '../CrossServeFireRank';
 import { CrossServicePreheat } from '../CrossServicePreheat';
 import { CrossServiceRank } from '../CrossServiceRank';
 import { Mode } from './missionTabs';
+import { ServerMissionDevil } from './ServerMissionDevil';
 import { ServerMissionDynasty } from './ServerMissionDynasty';
 import { ServerMissionGodHero } from './ServerMissionGodHero';
 import { ServerMissionHero } from './ServerMissionHero';
@@ -13,7 +14,7 @@ import { ServerMissionNpcAtk } from './ServerMissionNpcAtk';
 export type MissionPage = new (chapter?: number) => Page;
 
 /** The page of each tab, from the first on. */
-export const MISSION_PAGES: Record<Mode, (MissionPage | null)[]> = {
+export const MISSION_PAGES: Record<Mode, MissionPage[]> = {
   [Mode.CHAPTERS]: [
     ServerMissionHero,
     ServerMissionLegion,
@@ -21,7 +22,7 @@ export const MISSION_PAGES: Record<Mode, (MissionPage | null)[]> = {
     ServerMissionGodHero,
     ServerMissionDynasty,
   ],
-  [Mode.LATER_ROUNDS]: [null, ServerMissionDynasty],
+  [Mode.LATER_ROUNDS]: [ServerMissionDevil, ServerMissionDynasty],
   [Mode.SEASON_AHEAD]: [CrossServicePreheat],
   [Mode.SEASON]: [CrossServiceRank, CrossServeFireRank],
 };

@@ -9,7 +9,9 @@ import { EscortData } from '../../../src/events/EscortData';
 import { NpcCounterattackLogic } from '../../../src/events/NpcCounterattackLogic';
 import { WorldBossData } from '../../../src/events/WorldBossData';
 import { CityWarLogic } from '../../../src/citywar/CityWarLogic';
+import { LegionData } from '../../../src/legion/LegionData';
 import { CharData } from '../../../src/player/CharData';
+import { CityData } from '../../../src/worldmap/CityData';
 import { decode } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
@@ -94,7 +96,7 @@ const defenders = () =>
 
 /** The second round, or the days after the last one. */
 export const counterattack =
-  (isEnd = 0) =>
+  (isEnd = 0, resetTimes = 0) =>
   () => {
     territory();
     const now = Math.floor(CharData.time);
@@ -107,7 +109,7 @@ export const counterattack =
     const times = { startTime: BigInt(now - 600) * 1000n, endTime: BigInt(now + 400_000) * 1000n };
     CityWarLogic.cityWarRank = { rank: defenders(), selfRank: undefined, ranking: 0 };
     NpcCounterattackLogic.recvCityWarGetActInfoResp({
-      cityWarInfo: { isStart: 1, isEnd, ...times, curRound: 2, maxRound: 5, resetTimes: 0, worldLv: 20, serverLv: 1 },
+      cityWarInfo: { isStart: 1, isEnd, ...times, curRound: 2, maxRound: 5, resetTimes, worldLv: 20, serverLv: 1 },
       actRet: { killNum: 214, totalGold: 1630, warAct: result },
     });
   };
@@ -132,6 +134,13 @@ function demons(): void {
 }
 
 export const panels: PanelSamples = {
+  'SERVER_MISSION.cities'() {
+    counterattack(1, 1)();
+    const freed = { nKillPlayerUid: 1001, strKillPlayerName: 'Branerbert', strKillPlayerHeadInfo: '1203:0' };
+    Object.assign(CityData.inst.getCityInfo(2)!.m_rest, freed, { nKillFactionUid: LegionData.inst.m_nID });
+    Object.assign(CityData.inst.getCityInfo(4)!.m_rest, freed, { nKillFactionUid: 6 });
+    return { tab: 0 };
+  },
   DEMON_ARMY: demons,
   DEMON_ARMY_DESCRIPTIONWINDOW: demons,
   'AC_EVENT.demons'() {

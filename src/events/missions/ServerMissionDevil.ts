@@ -1,0 +1,121 @@
+import { explain } from '../../core/explain';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SceneType } from '../../core/SceneType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { LegionLogic } from '../../legion/LegionLogic';
+import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { CityData } from '../../worldmap/CityData';
+import { CityLogic } from '../../worldmap/CityLogic';
+import { CAPITAL } from '../../worldmap/cityRules';
+import { WorldMapData } from '../../worldmap/WorldMapData';
+import { byClaim, Claim, claimOf } from './freedCities';
+
+const [HELP, NAME, OUT_OF_REACH] = [9900182, 108445, 2500] as const;
+const ICONS = ['lod_city1', 'lod_city2', 'lod_city3', 'lod_city4'] as const;
+
+/** After the world was thrown back: its cities, who has freed them, and what that brings. */
+export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
+  /** Capitals fall to nobody. */
+  private readonly cities = TemplateReader.getTemplateArray(TemplateReader.CITY)
+    .filter(({ id, cityType }) => CityData.isNormalCity(id) && cityType < CAPITAL)
+    .map(({ id }) => id);
+
+  constructor() {
+    super('Rise/Rise_Devil');
+    const list = this.view.getChild('lst_cityrewards');
+    list.setVirtual();
+    list.setRenderer(this, this.drawCity);
+    const help = this.view.getChild('btn_help');
+    help.onClick(this, () => explain(HELP, help));
+  }
+
+  override onDisplay(): boolean {
+    CityLogic.sendCityWarGetDefNpcNum();
+    this.refresh();
+    this.view.getChild('lst_cityrewards').scrollToView(0);
+    for (const event of [GameEventType.CITY_UPDATE, GameEventType.CITY_DEF_NUM_UPDATE])
+      GameEventManager.on(event, this, this.refresh);
+    return true;
+  }
+
+  override onHide(): void {
+    GameEventManager.offAllCaller(this);
+  }
+
+  private claim(id: number): Claim {
+    const city = CityData.inst.getCityInfo(id);
+    return city ? claimOf(city.m_rest, CharData.playerUid, LegionData.inst.m_nID) : Claim.OCCUPIED;
+  }
+
+  private refresh(): void {
+    this.cities.sort(byClaim((id) => this.claim(id)));
+    this.view.getChild('lst_cityrewards').numItems = this.cities.length;
+  }
+
+  private drawCity(index: number, item: UiOf<'Rise/Rise_Devil.lst_cityrewards_item'>): void {
+    const id = this.cities[index];
+    const row = TemplateReader.getTemplateById(TemplateReader.CITY, id)!;
+    const city = CityData.inst.getCityInfo(id);
+    const claim = this.claim(id);
+    const isFree = claim !== Claim.OCCUPIED;
+    item.name = `city_${id}`;
+    item.setPage('c_state', isFree ? 1 : 0);
+    item.setPage('c_btn', claim);
+    ICONS.forEach((icon, i) => {
+      item.getChild(icon).url = i + 1 === row.cityType ? ResConfig.getCityIcon(row.cid, row.cityType) : '';
+    });
+    item.getChild('text_name').title = TemplateReader.getLanguageById2(NAME, row.name);
+    const team = item.getChild('bar_team');
+    team.max = row.defNum;
+    team.value = isFree ? 0 : (city?.m_defNum ?? row.defNum);
+    fillRewards(item.getChild('lst_rewards'), row.rewards_first);
+    const freed = city?.m_rest;
+    if (isFree && freed) {
+      PlayerHeadFrameLogic.updateHead(item.getChild('com_slot_player'), freed.strKillPlayerHeadInfo);
+      const legion = LegionData.getLegionSimpleInfo(freed.nKillFactionUid);
+      item.getChild('text_playername').text = LegionLogic.formatLegionFlagName(
+        freed.strKillPlayerName,
+        legion?.strIconName ?? '',
+      );
+    }
+    const [go, take] = [item.getChild('btn_jump'), item.getChild('btn_add')];
+    for (const button of [go, take]) button.offAll(this);
+    go.onClick(this, this.goTo, [id]);
+    take.onClick(this, () => CityLogic.sendGetCityResetAward(id));
+    take.showRedPoint(true);
+  }
+
+  private goTo(id: number): void {
+    const { openlv, name } = TemplateReader.getTemplateById(TemplateReader.CITY, id)!;
+    if (CharData.lv < openlv) {
+      prompt(Text.REACH_LEVEL_FOR, openlv, name);
+      return;
+    }
+    if (!WorldMapData.JudgeCityJump(id)) {
+      prompt(OUT_OF_REACH);
+      return;
+    }
+    const { PanelManage, SceneManage, WorldMap } = ManageBasis;
+    if (SceneManage.CurrSceneID === SceneType.WMAP) {
+      WorldMap.MapMoveToCity(id, true, true, true);
+      PanelManage.hidePanel(PanelManageIdx.LEGION_INFO_DLG);
+    } else
+      SceneManage.changeScene(
+        SceneType.WMAP,
+        false,
+        Callback.of(null, () => WorldMap.MapMoveToCity(id, true)),
+      );
+  }
+}

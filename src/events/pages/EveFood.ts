@@ -1,0 +1,32 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { TaxesLogic } from '../../home/TaxesLogic';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { EventRecord, EventRow } from '../eventRows';
+
+/** The levy of food among the events of the server. */
+export class EveFood extends Page<'AcEvent/Com_food'> {
+  constructor() {
+    super('AcEvent/Com_food');
+    this.view.getChild('lod_pic').url = ResConfig.EVE_FOOD_BG;
+    this.view.getChild('btn_go').onClick(this, () => openPanel(PanelManageIdx.TAXES_DLG));
+  }
+
+  override onDisplay(record?: EventRecord): boolean {
+    this.onHide();
+    const row = record as EventRow | null;
+    this.view.text = row?.describe ?? '';
+    fillRewards(this.view.getChild('lst_item'), row?.rewards);
+    this.update();
+    GameEventManager.on(GameEventType.TAXES_UPDATE, this, this.update);
+    return true;
+  }
+
+  private update(): void {
+    this.view.getChild('btn_go').showRedPoint(TaxesLogic.hasFreeLevy());
+  }
+}

@@ -1,0 +1,76 @@
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ActivityQALogic } from '../../activity/quiz/ActivityQALogic';
+import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { explain } from '../../core/explain';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { EventRecord, EventRow } from '../eventRows';
+
+const HELP = 9900159;
+const PICTURE = 'res/bg/faction/bg_QA.png';
+const CLOSED = 2;
+
+/** The quiz among the events of the server. */
+export class EveQA extends Page<'AcEvent/Com_QA'> {
+  /** Its last ranking is kept under the plan. */
+  private plan = 0;
+
+  constructor() {
+    super('AcEvent/Com_QA');
+    const { view } = this;
+    view.getChild('lod_pic').url = PICTURE;
+    view.getChild('btn_go').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_QA));
+    view.getChild('btn_rank').onClick(this, this.askRanking);
+    const help = view.getChild('btn_help');
+    help.onClick(this, () => explain(HELP, help));
+  }
+
+  override onDisplay(record?: EventRecord): boolean {
+    this.onHide();
+    const row = record as EventRow | null;
+    this.view.text = row?.describe ?? '';
+    fillRewards(this.view.getChild('lst_item'), row?.rewards);
+    const define = TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_DEFINE).find(
+      ({ type }) => type === ActivityDefineType.QA,
+    );
+    this.plan =
+      TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_PLAN).find((plan) => plan.define === define?.id)?.id ?? 0;
+    this.update();
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.ACTIVITY_RANKLOG, this, this.showLast);
+    GameEventManager.on(GameEventType.QA_CRANK_UPDATE, this, () => this.show(0));
+    return true;
+  }
+
+  private get isOn(): boolean {
+    const quiz = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.QA);
+    return !!quiz && quiz.status !== CLOSED;
+  }
+
+  private update(): void {
+    this.view.getChild('btn_go').enabled = this.isOn;
+  }
+
+  private askRanking(): void {
+    if (this.isOn) ActivityQALogic.sendQuestRankReq();
+    else ActivityLogic.getActRankLog(this.plan);
+  }
+
+  private showLast(plan: number): void {
+    if (plan !== this.plan) return;
+    ActivityQALogic.refRankLog(plan);
+    this.show(1);
+  }
+
+  /** The quiz shows its ranking itself. */
+  private show(textState: number): void {
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_QA))
+      ActivityQALogic.doOpenRank(textState, textState === 1);
+  }
+}
