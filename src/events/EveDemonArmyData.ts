@@ -82,11 +82,7 @@ export class EveDemonArmyData {
     const today = TimeUtil.getTimeDay2(now);
     const weekday = TimeUtil.getTimeHours(now) < DAY_TURNS ? today - 1 || 7 : today;
     const { worldLv } = CharData;
-    this.currDInvasionTM = armyOfDay(
-      TemplateReader.getTemplateArray(TemplateReader.DRAGON_INVASION),
-      weekday,
-      worldLv,
-    );
+    this.currDInvasionTM = armyOfDay(TemplateReader.getTemplateArray(TemplateReader.DRAGON_INVASION), weekday, worldLv);
     this.currDAtkRawardTMArr = prizesFor(TemplateReader.getTemplateArray(TemplateReader.DRAGON_ATK_RAWARD), worldLv);
   }
 

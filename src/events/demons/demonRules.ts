@@ -13,16 +13,13 @@ export function armyOfDay<T extends Leveled & { weekday: number }>(
   weekday: number,
   worldLevel: number,
 ): T | undefined {
-  return rows
-    .filter((row) => row.weekday === weekday && row.lv <= worldLevel)
-    .reduce<T | undefined>(better, undefined);
+  return rows.filter((row) => row.weekday === weekday && row.lv <= worldLevel).reduce<T | undefined>(better, undefined);
 }
 
 /** The rewards for damage, by slot: the last digit of their ids from 1 on. */
 export function prizesFor<T extends Leveled & { id: number }>(rows: readonly T[], worldLevel: number): T[] {
   const prizes: T[] = [];
-  for (const row of rows)
-    if (row.lv <= worldLevel) prizes[(row.id % 10) - 1] = better(prizes[(row.id % 10) - 1], row);
+  for (const row of rows) if (row.lv <= worldLevel) prizes[(row.id % 10) - 1] = better(prizes[(row.id % 10) - 1], row);
   return prizes;
 }
 

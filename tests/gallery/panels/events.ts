@@ -109,7 +109,16 @@ export const counterattack =
     const times = { startTime: BigInt(now - 600) * 1000n, endTime: BigInt(now + 400_000) * 1000n };
     CityWarLogic.cityWarRank = { rank: defenders(), selfRank: undefined, ranking: 0 };
     NpcCounterattackLogic.recvCityWarGetActInfoResp({
-      cityWarInfo: { isStart: 1, isEnd, ...times, curRound: 2, maxRound: 5, resetTimes, worldLv: 20, serverLv: 1 },
+      cityWarInfo: {
+        isStart: 1,
+        isEnd,
+        ...times,
+        curRound: isEnd ? 5 : 2,
+        maxRound: 5,
+        resetTimes,
+        worldLv: 20,
+        serverLv: 1,
+      },
       actRet: { killNum: 214, totalGold: 1630, warAct: result },
     });
   };
