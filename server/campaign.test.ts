@@ -7,6 +7,7 @@ import { handlerOf } from './handlers';
 import { heroes, troops } from './heroes';
 import { Player } from './Player';
 import { row } from './tables';
+import { fighter } from './testing/fighter';
 
 it('who wins stage after stage has the level for the next city', () => {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
@@ -32,6 +33,20 @@ it('who wins stage after stage has the level for the next city', () => {
   // The missions of the first chapters ask for these levels.
   expect(levels.slice(0, 3)).toEqual([6, 8, 10]);
   ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId: stageId(5, 1) });
+});
+
+it('the lord of a city speaks once, and what lies there is found once', () => {
+  const { player, ask } = fighter();
+  const win = (instId: number) => ({
+    words: ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId }).reply.groupInfo?.atkLanArr,
+    drops: ask('ProtoCampaign_CampaignBattleCallBackReq', { type: 100, instId, star: 3, validStr: 'x' }).reply.dropStr,
+  });
+  const [gate, keep] = [stageId(2, 1), stageId(2, 4)];
+  const soul = `3:${row('HERO', row('FBCITY', gate)!.Img)!.needSoul}:`;
+  openStages(player, 2, 0);
+  expect([win(gate), win(gate)].map(({ drops }) => drops.includes(soul))).toEqual([true, false]);
+  openStages(player, 2, 3);
+  expect([win(keep), win(keep)].map(({ words }) => words)).toEqual([[row('FBCITY', keep)!.lan_1], undefined]);
 });
 
 it('visits to the hero of a city begin anew each day', () => {

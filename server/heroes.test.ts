@@ -103,7 +103,7 @@ it('lets two heroes exchange their troops', () => {
 it('activates heroes from souls and troop types from standards, once', () => {
   Object.assign(bag(player), { 70008: 100, 12109: 10 });
   expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: 1008 })).toMatchObject({
-    pushes: ['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq'],
+    pushes: ['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq', 'BarracksUpdateSoldierReq'],
   });
   expect(Object.values(heroes(player)).map((hero) => hero.id)).toContain(1008);
   expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: 1008 })).toBe(3);

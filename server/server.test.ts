@@ -108,7 +108,7 @@ it('tells a login what the client waits for, in this order, behind the reply', a
 
 it('gives and takes what rewards and costs name: changes first, then the reply; all of a cost or nothing', async () => {
   byDefault('ProtoItem_ItemBuffNoticeReq', (_request, context) => pay(context, '3:10001:60,3:20301:2'));
-  byDefault('ProtoSmithy_SmithyShopBuyEquipReq', (_request, context) => give(context, '3:20301:3,4:1009:1'));
+  byDefault('ProtoSmithy_SmithyShopBuyEquipReq', (_request, context) => give(context, '3:20301:3,4:1007:1'));
   const client = await Client.open();
   await client.login('julia');
   const gold = () =>

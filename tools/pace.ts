@@ -35,7 +35,7 @@ async function main(): Promise<void> {
       for (const lord of lords) {
         if (!lord.habits.hours.includes(hour)) continue;
         at((day - 1) * DAY + hour * HOUR);
-        lord.play();
+        lord.play(hour === lord.habits.hours[0]);
       }
     }
     lords.filter(({ habits }) => habits.thorough).forEach(playModes);
@@ -65,6 +65,11 @@ async function main(): Promise<void> {
   }
   console.log('\ndays without a new level');
   lords.forEach(({ habits }, i) => console.log(`  ${habits.name}: ${still[i].join(', ') || 'none'}`));
+  console.log('\nday of level 10, 20, 32, 60');
+  lords.forEach(({ habits }, i) =>
+    console.log(`  ${habits.name}: ${[10, 20, 32, 60].map((lv) => opened[i].get(lv) ?? '-').join(', ')}`),
+  );
+  showResources(lords);
   console.log('\nmodes of battle');
   for (const lord of lords) console.log(`  ${lord.habits.name}: ${reachedIn(lord) || 'none'}`);
   console.log('\nfunctions open on day (careful, usual, lazy)');
@@ -73,6 +78,26 @@ async function main(): Promise<void> {
     console.log(`  level ${String(lv).padStart(2)} ${name}: ${opened.map((map) => map.get(lv) ?? '-').join(', ')}`);
   await server.close();
 }
+
+/** Of whoever is thorough: what nobody spends, and what is always gone at once. */
+function showResources(lords: Lord[]): void {
+  const thorough = lords.filter(({ habits }) => habits.thorough);
+  const named = (fits: (gained: number, spent: number) => boolean) =>
+    [...table('ITEM').values()]
+      .filter(({ id }) =>
+        thorough.every(({ ledger }) => {
+          const { gained, spent } = ledger.get(id) ?? { gained: 0, spent: 0 };
+          return gained > 0 && fits(gained, spent);
+        }),
+      )
+      .map(({ id, name }) => `${name} ${thorough.map((lord) => short(owned(lord.player, id))).join('/')}`)
+      .join(', ');
+  console.log(`\nnever spent: ${named((_, spent) => !spent) || 'nothing'}`);
+  console.log(`\npiles up: ${named((gained, spent) => spent > 0 && spent < gained / 2) || 'nothing'}`);
+  console.log(`\nalways spent: ${named((gained, spent) => spent > 0.98 * gained) || 'nothing'}`);
+}
+
+const short = (count: number) => (count < 10_000 ? String(count) : `${Math.round(count / 1000)}k`);
 
 main().then(
   () => process.exit(0),

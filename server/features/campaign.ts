@@ -1,7 +1,7 @@
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId } from '../../src/worldmap/rules';
+import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId, WITH_SOLDIERS } from '../../src/worldmap/rules';
 import { attributes, EXPERIENCE, FOOD, LEVEL, SILVER, VIP_LEVEL } from '../attributes';
 import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
@@ -30,6 +30,8 @@ interface City {
   passedAt: number;
   taken: string[];
   step: boolean;
+  /** Its lord has spoken to the player before his keep. */
+  greeted?: boolean;
 }
 
 const stageCount = (city: number) => rowsFrom(stageId(city, 1), (id) => row('FBCITY', id)).length;
@@ -126,15 +128,26 @@ function openCampaign(type: number, context: Context, instId: number) {
   // The same power in few hands would be far stronger than it looks.
   const heroes = Math.min(5, 2 + city + Math.floor(placeOfStage(instId) / 2));
   feedTeam(context, type);
-  return openStage(
+  const setup = openStage(
     player,
     type,
     instId,
-    { stage: String(instId), level: 2 * city, power: stage!.power_show, chief, heroes },
+    { stage: String(instId), level: 2 * city, power: WITH_SOLDIERS * stage!.power_show, chief, heroes },
     row('BATTLEMAP', city) ? city : 1,
     // The lord of a city, until he is beaten.
     type === MAIN_LINE && placeOfStage(instId) === stageCount(city) - 1 && !cleared(player, city),
   );
+  const words = type === MAIN_LINE ? row('FBCITY', instId)!.lan_1 : 0;
+  const record = cityRecord(player, city);
+  if (words && !record.greeted) {
+    record.greeted = true;
+    setup.groupInfo = {
+      atkGroupNum: [setup.atkInfos.length],
+      defGroupNum: [setup.defInfos.length],
+      atkLanArr: [words],
+    };
+  }
+  return setup;
 }
 
 /** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */
@@ -162,12 +175,13 @@ function record(context: Context, type: number, stage: number, stars: number): s
     city.heroStars[place] = stars;
     return String((first ? row('FBCITYHERO', stage)?.rewards_show : row('FBCITYHERO', stage)?.rewards_show1) ?? '');
   }
+  const find = city.stars[place] ? '' : String(row('FBCITY', stage)!.ext_rewards2);
   city.stars[place] = Math.max(city.stars[place] ?? 0, stars);
   if (!city.passedAt && cleared(player, id)) {
     city.passedAt = context.now;
     give(context, String(row('CITY', id)?.ext_rewards ?? ''));
   }
-  return mainLineDrops(id, place);
+  return together([mainLineDrops(id, place), find]);
 }
 
 for (const type of [MAIN_LINE, HERO_STAGE])

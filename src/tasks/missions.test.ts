@@ -121,7 +121,7 @@ it('awards are claimed in their order; behind the fifth come the next, as many a
   }
   expect(claims()).toEqual([4000, 5000]);
   world.advance(3000);
-  expect(titles()).toBe('678');
+  expect(titles()).toBe('678910');
 });
 
 it('tells the server of double speed once, though each answer brings all missions again', () => {

@@ -2,6 +2,9 @@
 const CAMPAIGN = 90_300_000;
 const HERO_FIGHTS = 90_400_000;
 
+/** Stages show the power of their heroes, as a lord sees his own; with its soldiers a team is worth so much more. */
+export const WITH_SOLDIERS = 1.6;
+
 /** Counted from 1. */
 export const stageId = (city: number, number: number): number => CAMPAIGN + 100 * city + number;
 export const heroFightId = (city: number, number: number): number => HERO_FIGHTS + 100 * city + number;

@@ -61,7 +61,7 @@ beforeAll(async () => {
       comRwdSignMap: signs,
       getResValue: (id: number) => bag[id] ?? 0,
       TotalPower: 80_000,
-      armyFood: 125,
+      armyFood: 1250,
       getHeadId: 1001,
       getCurServerTime: () => NOW,
     },

@@ -1,35 +1,63 @@
 import { runBattle } from '../../src/battle/sim/runBattle';
-import { battleTables, rowsOf, sampleSetup } from '../../src/battle/testing/sampleBattle';
+import type { CampaignHeroAndArmyInfo } from '../../src/battle/sim/types';
+import { battleTables, rowsOf, sampleSetup, type SampleOptions } from '../../src/battle/testing/sampleBattle';
+import { seeded } from '../../src/core/seeded';
 
 /**
- * How often each hero wins, over random line-ups of equal level and grades.
- * `npx tsx tools/heroes/balance.ts 5000` fights more than the usual 2,000 battles.
+ * How often each hero and each troop type wins, over random line-ups of equal level and grades.
+ * `npm run balance -- 10000` fights more than the usual 2,000 battles.
  */
 const battles = Number(process.argv[2] ?? 2000);
 const [LOWEST, HIGHEST] = [42, 58];
 
 console.debug = () => {};
-const fought = new Map<number, { won: number; of: number }>();
-for (let seed = 1; seed <= battles; seed++) {
-  const setup = sampleSetup({ seed, even: true });
-  const attackerWon = runBattle(setup, battleTables()).star > 0;
-  for (const [team, won] of [
-    [setup.atkInfos, attackerWon],
-    [setup.defInfos, !attackerWon],
-  ] as const)
-    for (const { heroInfo } of team) {
-      const record = fought.get(heroInfo.defId) ?? { won: 0, of: 0 };
-      fought.set(heroInfo.defId, { won: record.won + Number(won), of: record.of + 1 });
+
+class Record {
+  private readonly fought = new Map<number, { won: number; of: number }>();
+
+  add(id: number, won: boolean): void {
+    const own = this.fought.get(id) ?? { won: 0, of: 0 };
+    this.fought.set(id, { won: own.won + Number(won), of: own.of + 1 });
+  }
+
+  /** One line for each grade, the strongest first, and who is outside the limits. */
+  print(title: string, table: string): void {
+    console.log(`\n${title}, wins in %`);
+    const rates = rowsOf(table).map(({ id, name, potential }) => {
+      const { won, of } = this.fought.get(id) ?? { won: 0, of: 0 };
+      return { name, potential, share: (100 * won) / of };
+    });
+    for (const grade of [2, 3, 4, 5, 6]) {
+      const line = rates
+        .filter(({ potential }) => potential === grade)
+        .sort((a, b) => b.share - a.share)
+        .map(({ name, share }) => `${name} ${share.toFixed(0)}`);
+      if (line.length) console.log(`  ${grade}: ${line.join(', ')}`);
     }
+    const unfair = rates.filter(({ share }) => share < LOWEST || share > HIGHEST).map(({ name }) => name);
+    console.log(unfair.length ? `  Outside ${LOWEST}-${HIGHEST} %: ${unfair.join(', ')}` : '  Fair.');
+  }
 }
 
-const rates = rowsOf('Hero').map(({ id, name, potential }) => {
-  const { won, of } = fought.get(id) ?? { won: 0, of: 0 };
-  return { id, name, potential, share: (100 * won) / of };
-});
-for (const grade of [2, 3, 4, 5, 6]) {
-  const heroes = rates.filter(({ potential }) => potential === grade).sort((a, b) => b.share - a.share);
-  console.log(`${grade}: ${heroes.map(({ name, share }) => `${name} ${share.toFixed(0)}`).join(', ')}`);
+/** Whoever took part in one battle of two equal teams has won it or lost it. */
+function fight(options: SampleOptions, count: (unit: CampaignHeroAndArmyInfo, won: boolean) => void): void {
+  const setup = sampleSetup({ ...options, even: true });
+  const attackerWon = runBattle(setup, battleTables()).star > 0;
+  for (const unit of setup.atkInfos) count(unit, attackerWon);
+  for (const unit of setup.defInfos) count(unit, !attackerWon);
 }
-const unfair = rates.filter(({ share }) => share < LOWEST || share > HIGHEST);
-console.log(unfair.length ? `Outside ${LOWEST}-${HIGHEST} %: ${unfair.map(({ name }) => name).join(', ')}` : 'Fair.');
+
+const heroes = new Record();
+for (let seed = 1; seed <= battles; seed++) fight({ seed }, ({ heroInfo }, won) => heroes.add(heroInfo.defId, won));
+heroes.print('heroes', 'Hero');
+
+// All troops of one battle are of one grade, whoever leads them.
+const troops = new Record();
+const armies = rowsOf('Army');
+for (let seed = 1; seed <= battles / 2; seed++) {
+  const random = seeded(seed);
+  const equals = armies.filter(({ quality }) => quality === 3 + (seed % 4));
+  const troopOf = () => equals[Math.floor(random() * equals.length)].id;
+  fight({ seed, troopOf }, ({ armyInfo }, won) => troops.add(armyInfo!.defId, won));
+}
+troops.print('troops', 'Army');

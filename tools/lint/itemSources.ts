@@ -1,30 +1,89 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { splitList } from '../../src/core/splitList';
+import { grouped, numbersIn, type Row, rowsOf } from './rows';
 import type { Tables } from './tables';
 
-/** Nobody can have one, so nobody asks for it. */
-const NOT_TO_BE_HAD = ['10031'];
 /** Where the shop opens by itself. */
 const MARKET = '8';
-const SHOP = String(PanelManageIdx.SHOP_DLG);
+/** Windows that sell goods of one kind. */
+const SHOPS: Record<number, string> = {
+  [PanelManageIdx.ARMY_SHOP]: '22',
+  [PanelManageIdx.INSTANCE_YXYZ_SHOP]: '33',
+  [PanelManageIdx.ARENA_SHOP]: '26',
+  [PanelManageIdx.LEGION_BAOKU]: '12',
+};
+/** Equipment, gems, notes, stones of the temple and materials are made from others. */
+const MADE = [5, 6, 11, 13, 17];
+/** Columns that take things instead of giving them. */
+const PRICES = /cost|price|things|visitNum|assemble|rebirth|rules/i;
+const PRICE_TABLES = ['HeroTrain', 'MusicScore'];
+/** What rules give without a table: season money, cards, the first look of a city, titles, the chests and caskets of legions. */
+const BY_RULES = new Set(
+  '10008 10009 10010 10011 10037 20108 20109 20110 20111 20112 20881 20882 20883 20884 20885 29005 30150 30251 30252 30255 30258 30261 30262 30263 30264 30265'
+    .split(' ')
+    .map(Number),
+);
+const REWARD = /\b3:(\d+):/g;
 
-/** Every item says where it can be got, and a shop that is named sells it. */
-export function lintItemSources({ Item, DropFrom, Shop }: Tables): string[] {
-  const cell = (table: Tables[string], row: unknown[], column: string) => String(row[table.key.indexOf(column)]);
-  const sources = new Map<string, unknown[][]>();
-  for (const row of DropFrom.data) {
-    const from = cell(DropFrom, row, 'from');
-    sources.set(from, [...(sources.get(from) ?? []), row]);
+/** Every item can be had, says where, and is given there. */
+export function lintItemSources(tables: Tables): string[] {
+  const sources = grouped(rowsOf(tables, 'DropFrom'), ({ from }) => from);
+  const isGiven = givers(tables);
+  const given = new Set<number>();
+  for (const [name, { key, data }] of Object.entries(tables)) {
+    if (PRICE_TABLES.includes(name) || name === 'Item') continue;
+    const columns = key.flatMap((column, i) => (PRICES.test(column) ? [] : [i]));
+    for (const row of data)
+      for (const i of columns) for (const [, id] of String(row[i]).matchAll(REWARD)) given.add(Number(id));
   }
-  const sold = new Set(Shop.data.map((row) => `${cell(Shop, row, 'type')}:${cell(Shop, row, 'item').split(':')[1]}`));
-  return Item.data.flatMap((row) => {
-    const [id, name] = [cell(Item, row, 'id'), cell(Item, row, 'name')];
-    const known = sources.get(cell(Item, row, 'drop'));
-    const place = `content/tables/Item.json, row ${id} (${name}), drop`;
-    if (!known) return NOT_TO_BE_HAD.includes(id) ? [] : [`${place}: it names no source of DropFrom.json`];
-    return known.flatMap((source) => {
-      const type = /\btype:(\d+)/.exec(cell(DropFrom, source, 'pl_param'))?.[1] ?? MARKET;
-      const isShop = cell(DropFrom, source, 'pl_id').endsWith(`:${SHOP}`);
-      return isShop && !sold.has(`${type}:${id}`) ? [`${place}: shop ${type} does not sell it`] : [];
-    });
+  return rowsOf(tables, 'Item').flatMap((item) => {
+    const place = `content/tables/Item.json, row ${item.id} (${item.name})`;
+    const known = sources.get(item.drop);
+    const id = Number(item.id);
+    return [
+      ...(given.has(id) || BY_RULES.has(id) || MADE.includes(Number(item.type)) ? [] : [`${place}: nobody can get it`]),
+      ...(known ? [] : [`${place}, drop: it names no source of DropFrom.json`]),
+      ...(known ?? [])
+        .filter((source) => !isGiven(item, source))
+        .map(({ id: source, name }) => `${place}, drop: "${name}" (${source}) does not give it`),
+    ];
   });
+}
+
+/** Whether a source gives an item, as far as tables can tell. */
+function givers(tables: Tables): (item: Row, source: Row) => boolean {
+  const ids = (name: string, ...columns: string[]) =>
+    new Set(rowsOf(tables, name).flatMap((row) => columns.flatMap((column) => numbersIn(row[column]))));
+  const sold = new Set(rowsOf(tables, 'Shop').map(({ type, item }) => `${type}:${String(item).split(':')[1]}`));
+  const daily = new Set([...ids('Mission', 'rewards'), ...ids('MissionBox', 'rewards')]);
+  const pools = ids('RateShow', 'item');
+  const heroBySoul = new Map(rowsOf(tables, 'Hero').map(({ id, needSoul }) => [String(needSoul), String(id)]));
+  const hosts = ids('City', 'heroId');
+  const drops = grouped(rowsOf(tables, 'FBCityHero'), ({ id }) => Math.floor(Number(id) / 100) % 1000);
+  return ({ id, type }, { pl_id, pl_param }) => {
+    const item = String(id);
+    const hero = heroBySoul.get(item);
+    const [key, value] = String(pl_param).split(':');
+    const panel = Number(String(pl_id).split(':')[1]);
+    switch (panel) {
+      case PanelManageIdx.SHOP_DLG:
+        return sold.has(`${key === 'type' ? value : MARKET}:${item}`);
+      case PanelManageIdx.TASK_DLG:
+        return daily.has(item);
+      case PanelManageIdx.PUB_DLG:
+        return !hero || pools.has(hero);
+      case PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL:
+        return !!hero && hosts.has(hero);
+      case PanelManageIdx.MAP_HEROFIGHTING:
+        return splitList(value, '_').every(
+          (city) =>
+            city === '0' ||
+            (drops.get(Number(city)) ?? []).some((row) =>
+              [...numbersIn(row.rewards_show), ...numbersIn(row.rewards_show1)].includes(item),
+            ),
+        );
+      default:
+        return !SHOPS[panel] || Number(type) === 0 || sold.has(`${SHOPS[panel]}:${item}`);
+    }
+  };
 }

@@ -18,6 +18,7 @@ import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { POOL_KINDS } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
 import { heroFightId, stageId } from '../../src/worldmap/rules';
+import { improve } from './growth';
 
 /** How somebody plays. */
 export interface Habits {
@@ -47,6 +48,9 @@ const SAVINGS = 100_000;
 export class Lord {
   /** What ended his last battles. */
   halt = '';
+  /** What he has gained and spent of each item. */
+  readonly ledger = new Map<number, { gained: number; spent: number }>();
+  private known: Record<string, number> = {};
 
   constructor(
     readonly server: GameServer,
@@ -54,6 +58,7 @@ export class Lord {
     readonly habits: Habits,
   ) {
     this.ask('ProtoPlayer_PlayerLoginReq', {});
+    this.known = this.owned();
   }
 
   get level(): number {
@@ -65,8 +70,9 @@ export class Lord {
   }
 
   /** One visit: what has gathered, what can grow, and as many battles as he likes. */
-  play(): void {
+  play(isFirstToday: boolean): void {
     this.gather();
+    if (this.habits.thorough && isFirstToday) improve(this);
     this.grow();
     for (let i = 0; i < this.habits.battles; i++) {
       if (!this.fight()) break;
@@ -89,11 +95,30 @@ export class Lord {
     } catch (error) {
       if (error instanceof Refusal) return null;
       throw error;
+    } finally {
+      if (context.before.length) this.note();
     }
   }
 
-  private repeat<N extends RequestName>(name: N, request: Partial<Request<N>>): void {
-    for (let i = 0; i < MOST_STEPS && this.ask(name, request); i++);
+  repeat<N extends RequestName>(name: N, request: Partial<Request<N>>, most = MOST_STEPS): void {
+    for (let i = 0; i < most && this.ask(name, request); i++);
+  }
+
+  private owned(): Record<string, number> {
+    return { ...bag(this.player), ...attributes(this.player) };
+  }
+
+  private note(): void {
+    const [before, now] = [this.known, this.owned()];
+    this.known = now;
+    for (const id of Object.keys({ ...before, ...now })) {
+      const change = (now[id] ?? 0) - (before[id] ?? 0);
+      if (!change) continue;
+      const entry = this.ledger.get(Number(id)) ?? { gained: 0, spent: 0 };
+      if (change > 0) entry.gained += change;
+      else entry.spent -= change;
+      this.ledger.set(Number(id), entry);
+    }
   }
 
   // What waits for him
@@ -106,7 +131,8 @@ export class Lord {
     this.claim();
     this.spend();
     this.repeat('ProtoHero_HeroGetGenRecruitReq', { recruitNum: COMMON_DRAW });
-    this.repeat('ProtoHero_HeroGoldOneRecruitReq', { type: POOL_KINDS[PubTab.Senior] });
+    for (const tab of [PubTab.Senior, PubTab.Army_Normal, PubTab.Army_Senior])
+      this.repeat('ProtoHero_HeroGoldOneRecruitReq', { type: POOL_KINDS[tab] });
     for (const [id, count] of Object.entries(bag(player)))
       if (count > 0 && row('ITEM', id)?.type === GameDataConfig.ITEM_TYPE_USE)
         this.ask('ProtoItem_ItemUseItemReq', {

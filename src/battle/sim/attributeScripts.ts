@@ -75,7 +75,7 @@ export const attributeScripts: Record<string, BuffScript> = {
       battle.getBaseData(!unit.isAtt).aliveNum,
     );
     if (holds && buff.value1 === 0) {
-      buff.prop = String(prop);
+      buff.prop = buff.prop1 = String(prop);
       buff.value1 = amount;
       addAttribute(unit, prop, amount);
       effect(play, unit, buff, { prop: amount });
@@ -101,6 +101,7 @@ export const attributeScripts: Record<string, BuffScript> = {
       if (BattleFormula.calcDistance(unit.x, unit.y, other.x, other.y) < reach) near++;
     }
     if (near === buff.value2) return;
+    buff.prop1 = String(prop);
     const share = whole(mode) === 1 ? near : Math.max(0, 4 - near);
     const before = buff.value1;
     addAttribute(unit, prop, -before);

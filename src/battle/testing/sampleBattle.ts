@@ -48,6 +48,10 @@ export interface SampleOptions {
   extraSkills?: number[];
   /** Both teams have heroes of the same grades, place by place. */
   even?: boolean;
+  /** Those who fight, by id, attackers first; else chance chooses them. */
+  lineups?: readonly (readonly number[])[];
+  /** The troop type that a hero leads; else the one of his template. */
+  troopOf?: (hero: Row) => number;
 }
 
 function heroInfo(row: Row, uid: string, level: number, skills: number, extra: readonly number[]): HeroBattleInfo {
@@ -107,6 +111,8 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
     special = false,
     extraSkills = [],
     even = false,
+    lineups = [],
+    troopOf = (hero) => hero.army2,
   } = options;
   const random = seeded(seed);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
@@ -115,10 +121,14 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
   let uid = 1000;
 
   const grades: number[] = [];
-  const team = (): CampaignHeroAndArmyInfo[] => {
+  const team = (ids?: readonly number[]): CampaignHeroAndArmyInfo[] => {
     const left = [...heroRows];
-    return Array.from({ length: heroes }, (_, place) => {
-      const wanted = even && grades[place] ? left.filter(({ potential }) => potential === grades[place]) : left;
+    return Array.from({ length: ids?.length ?? heroes }, (_, place) => {
+      const wanted = ids
+        ? left.filter(({ id }) => id === ids[place])
+        : even && grades[place]
+          ? left.filter(({ potential }) => potential === grades[place])
+          : left;
       const row = wanted[Math.floor(random() * wanted.length)];
       left.splice(left.indexOf(row), 1);
       grades[place] = row.potential;
@@ -128,7 +138,7 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
       };
       if (troops)
         info.armyInfo = armyInfo(
-          armyRows.find((army) => army.id === row.army2) ?? pick(armyRows),
+          armyRows.find((army) => army.id === troopOf(row)) ?? pick(armyRows),
           String(uid++),
           level,
         );
@@ -160,8 +170,8 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
     return record;
   };
 
-  const atkInfos = team();
-  const defWaves = Array.from({ length: waves }, team);
+  const atkInfos = team(lineups[0]);
+  const defWaves = Array.from({ length: waves }, () => team(lineups[1]));
   return {
     type,
     instId: 1,

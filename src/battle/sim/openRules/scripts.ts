@@ -31,6 +31,7 @@ export const openBuffScripts: Record<string, BuffScript> = {
   },
   /** The most attack that the buff may bring, as a share of the holder's attack. */
   addatk_dmg_add(_controller, _battle, unit, buff) {
+    buff.prop1 = 'atk';
     buff.value2 = Math.ceil((unit.atk * number(buff.params[1])) / BattleConfig.SKILL_PERCENT_D);
   },
 };

@@ -1,0 +1,96 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { battleRands, npcTeam, type NpcTeam } from '../src/battle/rules';
+import { runBattle, useTables } from '../src/battle/sim/runBattle';
+import { battleTables } from '../src/battle/testing/sampleBattle';
+import { cityOfStage, WITH_SOLDIERS } from '../src/worldmap/rules';
+import { readTable, rowsOf } from './content/tables';
+
+/**
+ * Writes how strong the campaign's opponents are: `npx tsx tools/campaign.ts`. Chance gives some of them a better team than others of
+ * the same power; those get less of it, so that no stage is much harder than the one after it.
+ */
+
+/** The power of each city's keep with its soldiers, in thousands. */
+const KEEPS = [
+  60, 112, 190, 240, 290, 400, 500, 565, 615, 660, 705, 750, 798, 846, 894, 942, 990, 1038, 1086, 1134, 1182, 1230,
+  1278, 1326,
+];
+/** A city begins where the one before it has ended, and a little above. */
+const FIRST_STEP = 0.3;
+/** The hero of a city is harder to beat than his keep. */
+const HERO_FIGHTS = [1.03, 1.07, 1.12];
+/** The first cities are made by hand: newcomers win there. */
+const BY_HAND = 4;
+const OPPONENTS = 48;
+/** A tenth more power wins five battles of six: what the logarithm of power counts for that of the odds. */
+const STEEPNESS = 16;
+
+const shown = (power: number) => 100 * Math.round(power / WITH_SOLDIERS / 100);
+
+/** How often this team wins against any others of the same power. */
+function strength(team: NpcTeam): number {
+  let won = 0;
+  for (let i = 0; i < OPPONENTS; i++) {
+    const side = [{ playerUid: '0', isPlayer: 0 }];
+    const mask = `${team.stage}-${i}`;
+    const outcome = runBattle(
+      {
+        type: 100,
+        instId: 0,
+        rands: battleRands(mask),
+        atkInfos: npcTeam({ ...team, stage: mask, chief: undefined }),
+        defInfos: npcTeam(team),
+        mapId: 1,
+        atkBaseArr: side,
+        defBaseArr: side,
+        mask,
+        battleStr: '',
+        limitif: 0,
+        oriPlayer: '0',
+      },
+      battleTables(),
+    );
+    won += Number(!outcome.star);
+  }
+  return (won + 1) / (OPPONENTS + 2);
+}
+
+/** Changes one column of a table, row by row, and nothing else. */
+function write(table: string, powers: ReadonlyMap<number, number>): void {
+  const path = `content/tables/${table}.json`;
+  const column = readTable(table).key.indexOf('power_show');
+  const lines = readFileSync(path, 'utf8')
+    .split('\n')
+    .map((line) => {
+      const power = powers.get(Number(/^\[(\d+),/.exec(line)?.[1]));
+      if (power === undefined) return line;
+      const row = JSON.parse(line.replace(/,$/, '')) as unknown[];
+      row[column] = power;
+      return `[${row.map((cell) => JSON.stringify(cell)).join(', ')}]${line.endsWith(',') ? ',' : ''}`;
+    });
+  writeFileSync(path, lines.join('\n'));
+}
+
+console.debug = () => {};
+useTables(battleTables());
+const stages = rowsOf('FBCity_A').map(({ id, Img }) => ({ id: Number(id), chief: Number(Img) }));
+const powers = new Map<number, number>();
+for (const { id, chief } of stages) {
+  const city = cityOfStage(id);
+  if (city <= BY_HAND) continue;
+  const places = stages.filter((stage) => cityOfStage(stage.id) === city).length;
+  const way = FIRST_STEP + ((1 - FIRST_STEP) * ((id % 100) - 1)) / (places - 1);
+  const power = 1000 * (KEEPS[city - 2] + way * (KEEPS[city - 1] - KEEPS[city - 2]));
+  const won = strength({ stage: String(id), level: 2 * city, power, chief });
+  powers.set(id, shown(power * (won / (1 - won)) ** (-1 / STEEPNESS)));
+}
+for (const name of ['FBCity_A', 'FBCity_B']) write(name, powers);
+const heroFights = readTable('FBCityHero').data.map(([id]) => Number(id));
+write(
+  'FBCityHero',
+  new Map(
+    heroFights
+      .filter((id) => cityOfStage(id) > BY_HAND)
+      .map((id) => [id, shown(1000 * KEEPS[cityOfStage(id) - 1] * HERO_FIGHTS[(id % 100) - 1])]),
+  ),
+);

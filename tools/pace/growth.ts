@@ -1,0 +1,61 @@
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { SUPPORT_ROOTS } from '../../src/hero/troopRules';
+import { isOpen } from '../../server/functions';
+import { byPower, heroes, troopUid, troops } from '../../server/heroes';
+import { table } from '../../server/tables';
+import type { Lord } from './Lord';
+
+const HERO = 4;
+const MANY = 50;
+const LEADERS = 5;
+const SUIT = 1;
+const UNION_LINES = [1, 2, 3, 4];
+const ONLY_ONCE = 1;
+
+/** What makes a lord stronger beside his heroes' levels, stars and skills: whoever is thorough looks after it at each visit. */
+export function improve(lord: Lord): void {
+  const { player } = lord;
+  for (const { id } of table('HERO').values()) lord.ask('ProtoHero_HeroCompositeReq', { heroDefId: id });
+  for (const { id } of table('ARMY').values()) lord.ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: id });
+  const leaders = byPower(player).slice(0, LEADERS);
+  for (const { hero } of leaders) {
+    const heroUid = BigInt(hero.uid);
+    lord.repeat('ProtoHero_HeroUpgradeQualityReq', { heroUid }, MANY);
+    lord.repeat('ProtoHero_HeroActivateTalentReq', { heroUid, mode: 1 }, MANY);
+    for (const type of UNION_LINES) lord.repeat('ProtoHero_UpgradeHeroAttackReq', { heroUid, type }, MANY);
+    if (!troops(player)[hero.troop]) continue;
+    const armyUid = BigInt(troopUid(player, hero.troop));
+    for (const type of SUPPORT_ROOTS) lord.repeat('ProtoBarracks_ArmyUpgradeStuntReq', { armyUid, type }, MANY);
+    lord.repeat(
+      'ProtoBarracks_BarracksRefinementSoldierReq',
+      { soldierId: hero.troop, unlocks: [0, 1, 2], skillIndex: [1, 2, 3, 4] },
+      MANY,
+    );
+  }
+  for (const { id } of table('HEROYUAN').values())
+    lord.repeat('ProtoHero_HeroUpgradeHeroYuanLvReq', { heroYuanUid: id }, MANY);
+  for (const hero of Object.values(heroes(player)))
+    lord.ask('ProtoHero_HeroUpgradePictureReq', { type: HERO, uid: BigInt(hero.uid) });
+  if (isOpen(player, FunctionManageIdx.TACTICAL)) plan(lord);
+  lord.ask('ProtoSmithy_IntensifyAllPartReq', { suitId: SUIT });
+  lord.repeat('ProtoPlayer_PlayerUpgradeZhanguReq', {}, MANY);
+  lord.repeat('ProtoPlayer_PlayerWushengUpgradeReq', { type: ONLY_ONCE }, MANY);
+  lord.repeat('ProtoWeapon_WeaponUseItemUpLvReq', { num: 1 }, MANY);
+  for (const { id } of table('HORSE').values()) lord.ask('ProtoPlayer_PlayerActiveMountReq', { mountId: id });
+  lord.repeat('ProtoPlayer_PlayerMountUpRankReq', {}, MANY);
+}
+
+/** Tactics, with whoever is free on their sites. */
+function plan(lord: Lord): void {
+  const idle = byPower(lord.player).map(({ hero }) => BigInt(hero.uid));
+  for (const { id, skill } of table('METHOD').values()) {
+    if (skill) {
+      lord.ask('ProtoTactical_TacticalUnlockTacticalReq', { tid: id });
+      while (
+        lord.ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: id }) ??
+        lord.ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: id })
+      );
+    } else if (lord.ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id }) && idle.length)
+      lord.ask('ProtoTactical_TacticalReplaceHeroReq', { id, heroUid: idle.shift()! });
+  }
+}
