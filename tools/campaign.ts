@@ -2,18 +2,18 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { battleRands, npcTeam, type NpcTeam } from '../src/battle/rules';
 import { runBattle, useTables } from '../src/battle/sim/runBattle';
 import { battleTables } from '../src/battle/testing/sampleBattle';
-import { cityOfStage, WITH_SOLDIERS } from '../src/worldmap/rules';
+import { cityOfStage, teamSeed, WITH_SOLDIERS } from '../src/worldmap/rules';
 import { readTable, rowsOf } from './content/tables';
 
 /**
- * Writes how strong the campaign's opponents are: `npx tsx tools/campaign.ts`. Chance gives some of them a better team than others of
- * the same power; those get less of it, so that no stage is much harder than the one after it.
+ * Writes how strong the campaign's opponents are, and who stands with their chief: `npx tsx tools/campaign.ts`. Of the teams that
+ * chance offers it takes one that is as good as others of its power, so that no stage is much harder than the one after it.
  */
 
 /** The power of each city's keep with its soldiers, in thousands. */
 const KEEPS = [
-  60, 112, 190, 240, 290, 400, 500, 565, 615, 660, 705, 750, 798, 846, 894, 942, 990, 1038, 1086, 1134, 1182, 1230,
-  1278, 1326,
+  60, 112, 190, 240, 290, 385, 460, 515, 560, 605, 650, 695, 740, 785, 830, 875, 920, 965, 1010, 1055, 1100, 1145, 1190,
+  1235,
 ];
 /** A city begins where the one before it has ended, and a little above. */
 const FIRST_STEP = 0.3;
@@ -21,10 +21,10 @@ const FIRST_STEP = 0.3;
 const HERO_FIGHTS = [1.03, 1.07, 1.12];
 /** The first cities are made by hand: newcomers win there. */
 const BY_HAND = 4;
-const OPPONENTS = 48;
-/** A tenth more power wins five battles of six: what the logarithm of power counts for that of the odds. */
-const STEEPNESS = 16;
-
+const OPPONENTS = 24;
+const MOST_TRIES = 6;
+/** So far from winning every other battle is fair enough. */
+const FAIR = 0.15;
 const shown = (power: number) => 100 * Math.round(power / WITH_SOLDIERS / 100);
 
 /** How often this team wins against any others of the same power. */
@@ -52,20 +52,20 @@ function strength(team: NpcTeam): number {
     );
     won += Number(!outcome.star);
   }
-  return (won + 1) / (OPPONENTS + 2);
+  return won / OPPONENTS;
 }
 
 /** Changes one column of a table, row by row, and nothing else. */
-function write(table: string, powers: ReadonlyMap<number, number>): void {
+function write(table: string, column: string, cells: ReadonlyMap<number, number>): void {
   const path = `content/tables/${table}.json`;
-  const column = readTable(table).key.indexOf('power_show');
+  const at = readTable(table).key.indexOf(column);
   const lines = readFileSync(path, 'utf8')
     .split('\n')
     .map((line) => {
-      const power = powers.get(Number(/^\[(\d+),/.exec(line)?.[1]));
-      if (power === undefined) return line;
+      const cell = cells.get(Number(/^\[(\d+),/.exec(line)?.[1]));
+      if (cell === undefined) return line;
       const row = JSON.parse(line.replace(/,$/, '')) as unknown[];
-      row[column] = power;
+      row[at] = cell;
       return `[${row.map((cell) => JSON.stringify(cell)).join(', ')}]${line.endsWith(',') ? ',' : ''}`;
     });
   writeFileSync(path, lines.join('\n'));
@@ -75,19 +75,29 @@ console.debug = () => {};
 useTables(battleTables());
 const stages = rowsOf('FBCity_A').map(({ id, Img }) => ({ id: Number(id), chief: Number(Img) }));
 const powers = new Map<number, number>();
+const teams = new Map<number, number>();
 for (const { id, chief } of stages) {
   const city = cityOfStage(id);
   if (city <= BY_HAND) continue;
   const places = stages.filter((stage) => cityOfStage(stage.id) === city).length;
   const way = FIRST_STEP + ((1 - FIRST_STEP) * ((id % 100) - 1)) / (places - 1);
   const power = 1000 * (KEEPS[city - 2] + way * (KEEPS[city - 1] - KEEPS[city - 2]));
-  const won = strength({ stage: String(id), level: 2 * city, power, chief });
-  powers.set(id, shown(power * (won / (1 - won)) ** (-1 / STEEPNESS)));
+  powers.set(id, shown(power));
+  let best = 1;
+  for (let team = 0; team < MOST_TRIES && best > FAIR; team++) {
+    const distance = Math.abs(0.5 - strength({ stage: teamSeed({ id, team }), level: 2 * city, power, chief }));
+    if (distance < best) teams.set(id, team);
+    best = Math.min(best, distance);
+  }
 }
-for (const name of ['FBCity_A', 'FBCity_B']) write(name, powers);
+for (const name of ['FBCity_A', 'FBCity_B']) {
+  write(name, 'power_show', powers);
+  write(name, 'team', teams);
+}
 const heroFights = readTable('FBCityHero').data.map(([id]) => Number(id));
 write(
   'FBCityHero',
+  'power_show',
   new Map(
     heroFights
       .filter((id) => cityOfStage(id) > BY_HAND)

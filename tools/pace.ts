@@ -30,7 +30,7 @@ async function main(): Promise<void> {
   const opened = lords.map(() => new Map<number, number>());
   const still = lords.map(() => [] as string[]);
   for (let day = 1; day <= days; day++) {
-    const before = lords.map(({ level }) => level);
+    const before = lords.map(({ level, stages }) => level + stages);
     for (let hour = 0; hour < 24; hour++) {
       for (const lord of lords) {
         if (!lord.habits.hours.includes(hour)) continue;
@@ -39,9 +39,9 @@ async function main(): Promise<void> {
       }
     }
     lords.filter(({ habits }) => habits.thorough).forEach(playModes);
-    lords.forEach(({ level, halt }, i) => {
+    lords.forEach(({ level, stages, halt }, i) => {
       for (let one = level; one > 0 && !opened[i].has(one); one--) opened[i].set(one, day);
-      if (level === before[i]) still[i].push(`${day} (level ${level}: ${halt})`);
+      if (level + stages === before[i]) still[i].push(`${day} (level ${level}: ${halt})`);
     });
     if (day <= 7 || day % 7 === 0 || day === days) {
       console.log(`\nday ${day}`);
@@ -63,7 +63,7 @@ async function main(): Promise<void> {
       );
     }
   }
-  console.log('\ndays without a new level');
+  console.log('\ndays without a new level or stage');
   lords.forEach(({ habits }, i) => console.log(`  ${habits.name}: ${still[i].join(', ') || 'none'}`));
   console.log('\nday of level 10, 20, 32, 60');
   lords.forEach(({ habits }, i) =>

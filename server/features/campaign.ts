@@ -1,7 +1,15 @@
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId, WITH_SOLDIERS } from '../../src/worldmap/rules';
+import {
+  cityOfStage,
+  heroFightId,
+  placeOfStage,
+  rowsFrom,
+  stageId,
+  teamSeed,
+  WITH_SOLDIERS,
+} from '../../src/worldmap/rules';
 import { attributes, EXPERIENCE, FOOD, LEVEL, SILVER, VIP_LEVEL } from '../attributes';
 import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
@@ -122,9 +130,10 @@ function checkStage(player: Player, type: number, stage: number): void {
 function openCampaign(type: number, context: Context, instId: number) {
   const { player } = context;
   checkStage(player, type, instId);
-  const stage = type === MAIN_LINE ? row('FBCITY', instId) : row('FBCITYHERO', instId);
+  const mainLine = type === MAIN_LINE ? row('FBCITY', instId) : undefined;
+  const stage = mainLine ?? row('FBCITYHERO', instId)!;
   const city = cityOfStage(instId);
-  const chief = ((type === MAIN_LINE ? row('FBCITY', instId)?.Img : row('CITY', city)?.heroId) ?? 0) || undefined;
+  const chief = ((mainLine ? mainLine.Img : row('CITY', city)?.heroId) ?? 0) || undefined;
   // The same power in few hands would be far stronger than it looks.
   const heroes = Math.min(5, 2 + city + Math.floor(placeOfStage(instId) / 2));
   feedTeam(context, type);
@@ -132,19 +141,24 @@ function openCampaign(type: number, context: Context, instId: number) {
     player,
     type,
     instId,
-    { stage: String(instId), level: 2 * city, power: WITH_SOLDIERS * stage!.power_show, chief, heroes },
+    {
+      stage: teamSeed({ id: instId, team: mainLine?.team ?? 0 }),
+      level: 2 * city,
+      power: WITH_SOLDIERS * stage.power_show,
+      chief,
+      heroes,
+    },
     row('BATTLEMAP', city) ? city : 1,
     // The lord of a city, until he is beaten.
-    type === MAIN_LINE && placeOfStage(instId) === stageCount(city) - 1 && !cleared(player, city),
+    !!mainLine && placeOfStage(instId) === stageCount(city) - 1 && !cleared(player, city),
   );
-  const words = type === MAIN_LINE ? row('FBCITY', instId)!.lan_1 : 0;
   const record = cityRecord(player, city);
-  if (words && !record.greeted) {
+  if (mainLine?.lan_1 && !record.greeted) {
     record.greeted = true;
     setup.groupInfo = {
       atkGroupNum: [setup.atkInfos.length],
       defGroupNum: [setup.defInfos.length],
-      atkLanArr: [words],
+      atkLanArr: [mainLine.lan_1],
     };
   }
   return setup;

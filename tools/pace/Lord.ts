@@ -229,6 +229,12 @@ export class Lord {
 
   // Battles
 
+  /** How many stages he has won. */
+  get stages(): number {
+    const cities = this.player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
+    return Object.values(cities).reduce((sum, { stars }) => sum + stars.length, 0);
+  }
+
   /** The city whose stages he fights for, and how many of them he has won. */
   get city(): number {
     const cities = this.player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
@@ -246,13 +252,25 @@ export class Lord {
     const won = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>)[city]?.stars.length ?? 0;
     const stage = row('FBCITY', stageId(city, won + 1));
     if (!stage) return this.stop('no city is left');
-    if (!this.battle(BattleType.COMBAT_TYPE_ZX, stage.id)) {
+    if (!this.battle(BattleType.COMBAT_TYPE_ZX, stage.id) && !this.tryOthers(stage.id)) {
       const { openlv = 0 } = row('CITY', city) ?? {};
       if (this.level < openlv) return this.stop(`city ${city} needs level ${openlv}`);
       if (attributes(player)[FOOD] < 2000) return this.stop('no food');
       return this.stop(`lost to ${stage.power_show} power in city ${city}`);
     }
     return true;
+  }
+
+  /** Who looks after his heroes also tries others when the strongest have lost. */
+  private tryOthers(stage: number): boolean {
+    const { player } = this;
+    if (!this.habits.thorough) return false;
+    const best = byPower(player);
+    return [4, 3, 2].some((place) => {
+      const team = best.filter((_, i) => i !== place);
+      this.ask('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player, team) });
+      return this.battle(BattleType.COMBAT_TYPE_ZX, stage);
+    });
   }
 
   private stop(reason: string): false {
