@@ -8,6 +8,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { ratedReward } from '../../src/pve/duelRules';
 import {
+  MASTER,
   EXPERIENCE,
   FIRST_LEVEL,
   gained,
@@ -26,7 +27,7 @@ import { councilSweeps } from '../council';
 import { gameDay } from '../daily';
 import { canStand, placeOfArea, wayTo } from '../field/land';
 import { holderOf, tellSite } from '../field/marches';
-import { MASTER, onQuarry, type Quarry } from '../field/quarries';
+import { onQuarry, type Quarry } from '../field/quarries';
 import { homeOf, OWN_REALM } from '../field/realms';
 import { addSite, removeSite, siteAt, sitesOf } from '../field/sites';
 import { FIGHT } from '../field/steps';

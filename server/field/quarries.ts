@@ -1,3 +1,4 @@
+import { MASTER } from '../../src/pve/hunterRules';
 import { Setting } from '../../src/core/settings';
 import type { TextId } from '../../src/core/texts';
 import { attributes, VIP_LEVEL } from '../attributes';
@@ -27,7 +28,6 @@ export interface Quarry {
   helpers: number[];
 }
 
-export const MASTER = 3;
 const [RESERVED, HELPS_SPENT, FOUGHT_ALREADY]: TextId[] = [907021, 907014, 907015];
 
 const isOurs = (player: Player, { finder, legion }: Quarry): boolean =>

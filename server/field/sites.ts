@@ -17,7 +17,8 @@ import type { Messages } from '../../src/proto/gen/messages';
 import type { GameServer } from '../GameServer';
 import { row, type Row, setting, table } from '../tables';
 import { canStand } from './land';
-import { MASTER, type Quarry } from './quarries';
+import { type Quarry } from './quarries';
+import { MASTER } from '../../src/pve/hunterRules';
 import { OWN_REALM } from './realms';
 
 /** Something on the treasure map that teams go to. */

@@ -14,6 +14,7 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import type { Trail } from '../ui/widgets/TeamAni';
 import { CityData } from '../worldmap/CityData';
 import { rankIconOf } from '../worldmap/offices/officeRules';
 import { directionOf, Figure } from './Figure';
@@ -27,6 +28,8 @@ import { TeamMoveData } from './TeamMoveData';
 import { direction } from './ways';
 
 const BOSS_LEAVES = 918013;
+/** Among the figures of a march. */
+const [OVER, BEHIND] = [999, -999] as const;
 /** What the player's own teams say while they stand somewhere. */
 const TIPS: Partial<Record<MarchStatus, TextId[]>> = {
   [MarchStatus.STATIONED]: [800292, 800293],
@@ -81,6 +84,8 @@ export class RMap_TeamObj {
   private readonly under3 = this.view.getChild('com_MarchingUn3');
   private readonly parts = [this.view, this.up, this.under, this.under2, this.under3];
   private readonly drag = new TeamDrag(this);
+  /** What the hero's figure sheds, over him and behind him. */
+  private readonly trails: (Trail | null)[] = [null, null];
   private tip = 0;
   private frame = Math.floor(Math.random() * LABELS);
 
@@ -111,6 +116,7 @@ export class RMap_TeamObj {
     const isOurs = march.IsSameLegionOrMy();
     const [leader] = march.heroSInfo;
     this.hero.setUnit(String(march.viewHeroID || march.heroViewId), ResConfig.ANI_HERO);
+    march.tailingArr = ComFunConfig.getTailingByHeroId(march.heroViewId).map(Number);
     const troop = String(march.viewArmyID || leader?.armyid || 101);
     for (const soldier of this.army) soldier.setUnit(troop, isOurs ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY);
     const isBoss = march.marchingType === BOSS;
@@ -171,6 +177,7 @@ export class RMap_TeamObj {
     const behavior = isMoving ? RUN : isFighting ? FIGHT : STAND;
     this.hero.visible = isMoving || isFighting || !!march.MapType;
     this.hero.show(behavior, heading, frame);
+    this.showTrails(isMoving && !CharData.RMapEasyModel);
     this.army.forEach((soldier, i) => {
       const agent = soldiers[i]?.agent;
       soldier.visible = !!agent && (isMoving || isFighting);
@@ -190,6 +197,23 @@ export class RMap_TeamObj {
       part.setXY(CurrPos.x, CurrPos.y);
     }
     if (this.frame % LABELS === 0) this.showState(now, isFollowed, isAimedAt);
+  }
+
+  private showTrails(isShown: boolean): void {
+    const { tailingArr, CurrRotation } = this.MarchDartData;
+    this.trails.forEach((shown, slot) => {
+      const effect = isShown ? tailingArr[slot] || 0 : 0;
+      let trail = shown;
+      if (Number(trail?.effid ?? 0) !== effect) {
+        trail?.recover();
+        const place = [this.figures, this.figures];
+        trail = effect ? ManageBasis.classes.BattleEffectPlay.playRmapEffect(effect, place, 0, 0, 0, false) : null;
+        this.trails[slot] = trail;
+      }
+      if (!trail) return;
+      trail.zIndex = slot ? BEHIND : OVER;
+      if (slot) trail.angle = CurrRotation;
+    });
   }
 
   /** Fighters look at whom they fight. */
@@ -239,6 +263,7 @@ export class RMap_TeamObj {
   }
 
   hide(): void {
+    this.showTrails(false);
     this.figures.visible = false;
     this.figures.alpha = 1;
     for (const part of this.parts) part.visible = false;
@@ -297,6 +322,7 @@ export class RMap_TeamObj {
 
   dispose(): void {
     this.drag.end();
+    for (const trail of this.trails) trail?.recover();
     for (const part of this.parts) part.dispose();
     this.figures.destroy({ children: true });
   }

@@ -28,7 +28,7 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { TweenEffect } from '../ui/framework/TweenEffect';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { callLegion } from './huntCalls';
-import { HUNTED, SUMMONED, WAITING } from './hunterRules';
+import { HUNTED, MASTER, SUMMONED, WAITING } from './hunterRules';
 import { InstanceGWLRLogic, type Monster, OF_HUNTED } from './InstanceGWLRLogic';
 
 const HELP = 9900135;
@@ -37,7 +37,6 @@ const [RESERVED, OPEN_TO_ALL, MASTER_AT, MASTER_LEAVES] = [907030, 907031, 90703
 const [CALL_MASTER, STILL_HERE, NO_SUMMON, MORE_BY_VIP, VIP] = [907009, 907029, 901046, 901047, 901006] as const;
 const VIP_PAGE = 3;
 const SLOTS = 3;
-const MASTER = 3;
 const BEST = 6;
 const TICK = 600;
 const LAST_LEVEL = 10;

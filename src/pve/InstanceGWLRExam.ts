@@ -10,11 +10,10 @@ import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { callLegion } from './huntCalls';
-import { SUMMONED } from './hunterRules';
+import { MASTER, SUMMONED } from './hunterRules';
 import { InstanceGWLRLogic, type Monster } from './InstanceGWLRLogic';
 
 const [WITHIN, TIME_LEFT, HELPS, NO_HELP] = [907011, 907027, 105525, 920015] as const;
-const MASTER = 3;
 const TICK = 300;
 
 /** The master of a stage, as long as he can be fought. */

@@ -32,6 +32,7 @@ import {
   refreshCost,
   stageAndLevel,
   SUMMONED,
+  MASTER,
 } from './hunterRules';
 import { ModeState } from './ModeState';
 
@@ -41,7 +42,6 @@ const NONE = -1;
 /** Kinds of VIP allowances. */
 const [HELPS, SUMMONS] = [16, 17];
 const [MONSTER_CALLED, GO_TO_MONSTER] = [907023, 9070001] as const;
-const MASTER = 3;
 /** Refreshes: by the player, or of those who have been hunted. */
 export const [BY_PLAYER, OF_HUNTED] = [1, 2];
 

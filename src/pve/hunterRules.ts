@@ -9,6 +9,9 @@ export const EXPERIENCE = 10030;
 /** A monster waits to be tracked down, is on the field map, or has been hunted. */
 export const [WAITING, SUMMONED, HUNTED] = [0, 11, 22];
 
+/** The place of the stage's master among those who are tracked. */
+export const MASTER = 3;
+
 export const stageAndLevel = (level: number): [stage: number, level: number] => [Math.floor(level / 100), level % 100];
 
 /** The master of a stage stands between its last level and the next stage. */

@@ -1,7 +1,8 @@
 import { climbed } from '../../server/features/eternalTower';
 import { hunter } from '../../server/features/monsterHunt';
 import type { March } from '../../server/field/March';
-import { MASTER, tellBeaten } from '../../server/field/quarries';
+import { tellBeaten } from '../../server/field/quarries';
+import { MASTER } from '../../src/pve/hunterRules';
 import { removeSite, siteAt } from '../../server/field/sites';
 import { isOpen } from '../../server/functions';
 import { byPower } from '../../server/heroes';

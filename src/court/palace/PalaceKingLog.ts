@@ -10,19 +10,18 @@ import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { MinisterLogic } from '../MinisterLogic';
+import { AnswerWish } from './answerWish';
 import type { PalaceVisitData } from './records';
 
 const { API } = Proto;
 const KING = 110003;
-/** A later answer opens nothing: the player is elsewhere by then. */
-const ANSWER_WITHIN = 5;
 
 type History = Reply<'ProtoMinister_MinisterGetHistoryReq'>;
 
 /** Everybody who has ruled. It opens with the answer of the server. */
 export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
   private kings: History['his'] = [];
-  private askedAt = 0;
+  private readonly wish = new AnswerWish(PanelManageIdx.PALACE_KING_LOG);
 
   constructor() {
     super('Palace/Com_kinglog');
@@ -39,17 +38,13 @@ export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
       this.update();
       return true;
     }
-    this.askedAt = TimeUtil.curTimeStamp;
-    MinisterLogic.sendGetHistory();
+    this.wish.ask(API.ProtoMinister_MinisterGetHistoryReq, () => MinisterLogic.sendGetHistory());
     return false;
   }
 
   ShowUI({ his }: History): void {
     this.kings = [...his].reverse();
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.PALACE_KING_LOG)) this.update();
-    else if (TimeUtil.curTimeStamp - this.askedAt < ANSWER_WITHIN)
-      openPanel(PanelManageIdx.PALACE_KING_LOG, { isResp: true });
-    this.askedAt = 0;
   }
 
   private update(): void {

@@ -11,7 +11,7 @@ import type { Callback } from '../../engine/Callback';
 import { GameAniBase } from '../framework/GameAniBase';
 
 /** An effect that runs until it is given back. */
-interface Trail extends Container {
+export interface Trail extends Container {
   effid: number | string;
   recover(): void;
 }

@@ -150,7 +150,32 @@ const trail = Object.fromEntries(
   ]),
 );
 
+const SPARK = 'M0 -5 L1.6 -1.6 5 0 1.6 1.6 0 5 -1.6 1.6 -5 0 -1.6 -1.6Z';
+/** Sparks that rise around a figure, and those that he leaves behind when he goes to the right. */
+const sparks = (name: string, light: string, colors: readonly [string, string]): Record<string, Effect> => ({
+  [`${name}_sparks`]: ground(
+    (t) =>
+      risers(t, light, [
+        [SPARK, colors[0]],
+        [SPARK, colors[1]],
+      ]),
+    12,
+  ),
+  [`${name}_trail`]: {
+    size: [128, 64],
+    frames: 12,
+    draw: (t) =>
+      times(8, (i) => {
+        const own = (t + i * 0.37) % 1;
+        const [x, y] = [-6 - own * 52, ((i * 13) % 25) - 12 - own * 8];
+        return fade(1.4 * swell(own, -0.25), move(x, y, shape(SPARK, colors[i % 2], 1.4), 1.3 - own * 0.6));
+      }),
+  },
+});
+
 export const EFFECTS: Record<string, Effect> = {
+  ...sparks('ember', '#ff7a2a', ['#ff7a2a', '#ffd27a']),
+  ...sparks('gold', '#ffe58a', ['#ffe58a', '#fff8dc']),
   slash: body(slash, 8, 104),
   arrow_hit: body((t) => bigger(0.62, impact(t)), 7, 84),
   heavy_hit: body((t) => bigger(1.2, impact(t)) + bigger(1.25, slash(t)), 10, 148),

@@ -1,0 +1,113 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../framework/QF_Window';
+
+const USE = 1;
+const TOO_EXPENSIVE = '#ff0000';
+
+interface CountRecord {
+  /** 1: the count goes to `onCallbackOK` in `useNum`, and nothing is bought. */
+  type: number;
+  useNum: number;
+  onCallbackOK: Callback | null;
+}
+
+/** Asks how many: up to what is left and what the player can pay. */
+export abstract class CountWindow<
+  R extends CountRecord,
+  K extends 'Shop/ShopBuy' | 'Common/Com_ShopBuy',
+> extends QF_Window<K> {
+  protected record!: R;
+  protected m_numBuy = 1;
+  protected m_curLeftNum = 1;
+
+  constructor(component: K) {
+    super(component);
+    const { counter } = this;
+    counter.getChild('btn_add').onClick(this, () => this.onClickAdd(1));
+    counter.getChild('btn_plus10').onClick(this, () => this.onClickAdd(10));
+    counter.getChild('btn_lessen').onClick(this, () => this.onClickLessen(1));
+    counter.getChild('btn_min10').onClick(this, () => this.onClickLessen(10));
+    counter.getChild('btn_return').onClick(this, this.closeInterfaceAndRestore);
+    counter.getChild('btn_Ok').onClick(this, this.onClickOK);
+  }
+
+  /** What both windows have in common. */
+  private get counter(): UiOf<'Common/Com_ShopBuy'> {
+    return this.view as unknown as UiOf<'Common/Com_ShopBuy'>;
+  }
+
+  protected abstract get costId(): number;
+  /** Of one piece. */
+  protected abstract get price(): number;
+  protected abstract buy(count: number): void;
+
+  override onHide(): void {
+    super.onHide();
+    if (this.record) this.record.onCallbackOK = null;
+  }
+
+  protected get isUse(): boolean {
+    return this.record.type === USE;
+  }
+
+  protected get m_PlayerMoney(): number {
+    return ManageBasis.CharData.getResValue(this.costId);
+  }
+
+  protected get affordable(): number {
+    return this.price > 0 ? Math.floor(this.m_PlayerMoney / this.price) : Infinity;
+  }
+
+  onClickAdd(step: number): void {
+    const { m_curLeftNum: most, affordable } = this;
+    const wanted = this.m_numBuy + step;
+    const allowed = Math.min(wanted, most);
+    this.m_numBuy = Math.min(allowed, affordable);
+    if (allowed > affordable) {
+      if (this.isUse && !affordable) prompt(Text.PAYS_FOR_NONE);
+      else prompt(Text.NOT_ENOUGH_OF, TemplateReader.getTemplateById(TemplateReader.ITEM, this.costId)?.name);
+    } else if (wanted > most) prompt(Text.NONE_LEFT_FOR_YOU);
+    if (!this.isUse) this.m_numBuy = Math.max(this.m_numBuy, Math.min(1, most));
+    this.updata();
+  }
+
+  onClickLessen(step: number): void {
+    this.m_numBuy = Math.max(this.m_numBuy - step, Math.min(1, this.m_curLeftNum));
+    this.updata();
+  }
+
+  updata(): void {
+    const { counter, m_numBuy: count } = this;
+    const bar = counter.getChild('bar_num');
+    bar.max = this.m_curLeftNum;
+    bar.value = count;
+    counter.getChild('text_num').text = String(count);
+    counter.getChild('lod_money_icon').url = ResConfig.getUItemIconUrl(this.costId);
+    const total = this.price * count;
+    const isCovered = this.m_PlayerMoney >= total;
+    const text = counter.getChild('text_costGold');
+    text.text = ComFunConfig.frameValue2(total);
+    text.color = isCovered ? GameDataConfig.RGB_C_WHITE : TOO_EXPENSIVE;
+    counter.getChild('btn_Ok').enabled = isCovered && count > 0;
+  }
+
+  onClickOK(): void {
+    const { record, m_numBuy: count } = this;
+    if (count < 1) return;
+    if (this.isUse) {
+      const done = record.onCallbackOK;
+      record.onCallbackOK = null;
+      record.useNum = count;
+      done?.run();
+    } else this.buy(count);
+    this.closeInterface();
+  }
+}
