@@ -1,3 +1,4 @@
+import { CityWarLogic } from '../citywar/CityWarLogic';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -13,12 +14,21 @@ import { EveWorldBoss } from './boss/EveWorldBoss';
 import { EveDemonArmy } from './demons/EveDemonArmy';
 import { EveArrow } from './pages/EveArrow';
 import { EveFood } from './pages/EveFood';
+import { EveGodBox } from './pages/EveGodBox';
+import { EveGodHero } from './pages/EveGodHero';
 import { EveQA } from './pages/EveQA';
 import { EveEscort } from './EveEscort';
 import { EveKingMission } from './EveKingMission';
 import { EveCrossServerDynasty, EveFourServerWar } from './EveServerWars';
 import { EveLimitTimeArena } from './EveLimitTimeArena';
-import { type EventRecord, type EventRow, eventInfo, eventKinds, nextEvent, openEvents } from './eventRows';
+import {
+  type EventRecord,
+  type EventRow,
+  getEventInfo,
+  eventKinds,
+  getEventMixOpenTime,
+  openEvents,
+} from './eventRows';
 import { MainEventData } from './MainEventData';
 import { WorldBossData } from './WorldBossData';
 import { WorldBossLogic } from './WorldBossLogic';
@@ -59,6 +69,8 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     EveEscort,
     EveFood,
     EveFourServerWar,
+    EveGodBox,
+    EveGodHero,
     EveKingMission,
     EveLimitTimeArena,
     EveQA,
@@ -89,6 +101,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     for (const code of REPLIES) GameEventManager.onMsg(code, this, this.UpData);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.TimeUpData);
     LimitTimeArenaLogic.sendLimitArenaInfo(false);
+    CityWarLogic.cityWarAtkNpcRankReq();
     WorldBossLogic.sendWorldBossInit();
     if (WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss) WorldBossLogic.sendWorldBossRankAward();
     this.UpData();
@@ -133,11 +146,11 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
 
   private TimeUpData(): void {
     const now = CharData.time;
-    const next = nextEvent(this.eventData, now);
+    const next = getEventMixOpenTime(this.eventData, now);
     this.eventData.forEach((row, i) => {
       const item = this.list.getChildAt(i) as UiOf<'AcEvent/Index.list_Event_item'> | null;
       if (!item) return;
-      const { state, text, isDouble } = eventInfo(row, now, next);
+      const { state, text, isDouble } = getEventInfo(row, now, next);
       item.setPage('notice', state);
       item.setPage('c_reward', isDouble ? 1 : 0);
       item.getChild('text_time').text = text;
@@ -148,8 +161,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   private onClickItem(): void {
     const row = this.eventData[this.list.selectedIndex];
     if (!row) return;
-    let page = this.SelectPartIns.get(row.template);
-    if (!page) this.SelectPartIns.set(row.template, (page = new MainEvent.COM_KEY[row.template]()));
+    const page = this.SelectPartIns.get(row.template) ?? this.CreateEventUi(row.template);
     for (const other of this.SelectPartIns.values()) if (other !== page) other.onHide();
     page.onDisplay(row);
     this.CurrSelectPart = page;
@@ -157,6 +169,12 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     if (this.panelData) (this.panelData as MainEventData).tab = row.id;
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
     this.resize();
+  }
+
+  private CreateEventUi(template: string): EventPage {
+    const page = new MainEvent.COM_KEY[template]();
+    this.SelectPartIns.set(template, page);
+    return page;
   }
 
   override resize(): void {

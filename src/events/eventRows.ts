@@ -18,6 +18,8 @@ import { DAY } from '../core/day';
 import { TaxesLogic } from '../home/TaxesLogic';
 import { BossActivityID } from './boss/bossRules';
 import { EscortData } from './EscortData';
+import { GodHeroLogic } from './GodHeroLogic';
+import { nextCoffers } from './legendLines';
 import { KingMissionLogic } from './KingMissionLogic';
 import { EveDemonArmyData } from './EveDemonArmyData';
 import { TimeAxisLogic } from './TimeAxisLogic';
@@ -102,6 +104,8 @@ export const eventKinds = new Map<number, Kind>([
   [5, { hasNews: () => false, opens: quizTime, info: quiz }],
   [9, { hasNews: () => TaxesLogic.hasFreeLevy(), opens: () => RUNS }],
   [10, { hasNews: () => EveDemonArmyData.inst.isShowRedPoint() }],
+  [11, { hasNews: () => GodHeroLogic.getWeekRedPoint(), opens: hunt, info: huntInfo }],
+  [13, { hasNews: () => false, info: coffers }],
   [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
   [16, { hasNews: () => LimitTimeArenaData.inst.getRedLimitTimeArenaRank() }],
 ]);
@@ -122,6 +126,34 @@ function quiz(row: EventRow, now: number, isNext: boolean): EventInfo {
   return isNext
     ? { state: Notice.NEXT, text: fill(row.wait, ComFunConfig.frameTime(opens - now)) }
     : { state: Notice.TODAY, text: row.today };
+}
+
+const weeklyHunt = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
+
+function hunt(_row: EventRow, now: number): number {
+  const activity = weeklyHunt();
+  if (!activity) return RUNS;
+  return now < activity.startTime ? activity.startTime : activity.endTime;
+}
+
+function huntInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
+  const activity = weeklyHunt();
+  if (!activity) return { state: Notice.ANOTHER_DAY, text: row.begin };
+  const { startTime, endTime } = activity;
+  const left = (time: number) => ComFunConfig.frameTime(Math.max(0, time - now));
+  if (now >= endTime) return { state: Notice.ENDS, text: fill(row.end, left(endTime)) };
+  if (now >= startTime) return { state: Notice.RUNS, text: fill(row.now, left(endTime)) };
+  if (!TimeUtil.isSameDay(startTime, now))
+    return { state: Notice.ANOTHER_DAY, text: fill(row.showTime, TimeUtil.getTimeDiffDay(startTime, now)) };
+  return isNext
+    ? { state: Notice.NEXT, text: fill(row.wait, left(startTime)) }
+    : { state: Notice.TODAY, text: fill(row.today, left(startTime)) };
+}
+
+function coffers(row: EventRow, now: number): EventInfo {
+  return GodHeroLogic.GodBox.length
+    ? { state: Notice.RUNS, text: row.now }
+    : { state: Notice.NEXT, text: fill(row.wait, ComFunConfig.frameTime(nextCoffers(now) - now)) };
 }
 
 /** The bosses take turns, each on days of its own. */
@@ -198,16 +230,19 @@ export function openEvents(): EventRow[] {
     .sort((a, b) => a.sort - b.sort);
 }
 
+/** -1 while it runs or needs no time, 0 when that is not known. */
+export const getEventOpenTime = (row: EventRow, now: number): number => eventKinds.get(row.id)?.opens?.(row, now) ?? 0;
+
 /** The one that opens first; 0 when none does. */
-export function nextEvent(rows: readonly EventRow[], now: number): number {
+export function getEventMixOpenTime(rows: readonly EventRow[], now: number): number {
   let [next, time] = [0, Infinity];
   for (const row of rows) {
-    const opens = eventKinds.get(row.id)?.opens?.(row, now) ?? 0;
+    const opens = getEventOpenTime(row, now);
     if (opens > 0 && opens < time) [next, time] = [row.id, opens];
   }
   return next;
 }
 
-export function eventInfo(row: EventRow, now: number, next: number): EventInfo {
+export function getEventInfo(row: EventRow, now: number, next: number): EventInfo {
   return eventKinds.get(row.id)?.info?.(row, now, row.id === next) ?? { state: Notice.ANOTHER_DAY, text: row.showTime };
 }

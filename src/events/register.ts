@@ -67,7 +67,7 @@ const panels = addPanels(
   {
     name: PanelManageIdx.AC_EVENT,
     _class: 'MainEvent',
-    resName: ['Common', 'AcEvent'],
+    resName: ['Common', 'AcEvent', 'ActivityOpen'],
     parentID: PANELLAYER,
     record: () => new MainEventData(),
   },

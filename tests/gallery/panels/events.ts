@@ -6,6 +6,7 @@ import { HELP_SEEN } from '../../../src/events/demons/DemonArmy';
 import { EveDemonArmyData } from '../../../src/events/EveDemonArmyData';
 import { EscortClasee } from '../../../src/events/EscortClasee';
 import { EscortData } from '../../../src/events/EscortData';
+import { GodHeroLogic } from '../../../src/events/GodHeroLogic';
 import { NpcCounterattackLogic } from '../../../src/events/NpcCounterattackLogic';
 import { WorldBossData } from '../../../src/events/WorldBossData';
 import { CityWarLogic } from '../../../src/citywar/CityWarLogic';
@@ -143,6 +144,25 @@ function demons(): void {
 }
 
 export const panels: PanelSamples = {
+  'AC_EVENT.coffers'() {
+    escorts();
+    GodHeroLogic.GodBox = [3201, 3202, 3203].map((elementId, i) => ({
+      ...decode('ProtoGodHero.GodHeroInfo', new Uint8Array()),
+      ...{ elementId, godHeroName: ['Iron Coffer', 'Silver Coffer', 'Coffer of Kings'][i], godHeroState: 1 },
+      godHeroCoordinateStr: `${40 + 9 * i}_${60 + i}`,
+      godHeroTime: BigInt(Math.floor(CharData.time)) * 1000n,
+      receivePlayerUids: i ? [BigInt(CharData.playerUid)] : [],
+    }));
+    return { tab: 13 };
+  },
+  'AC_EVENT.hunt'() {
+    escorts();
+    return { tab: 11 };
+  },
+  'AC_EVENT.quiz'() {
+    escorts();
+    return { tab: 5 };
+  },
   'SERVER_MISSION.cities'() {
     counterattack(1, 1)();
     const freed = { nKillPlayerUid: 1001, strKillPlayerName: 'Branerbert', strKillPlayerHeadInfo: '1203:0' };

@@ -1,0 +1,103 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { DAY } from '../core/day';
+import { ManageBasis } from '../core/ManageBasis';
+import { SceneType } from '../core/SceneType';
+import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import { TimeUtil } from '../core/TimeUtil';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { showCell } from '../fieldmap/showCell';
+import { CharData } from '../player/CharData';
+import { type GodHero, GodHeroLogic } from './GodHeroLogic';
+import { Legends } from './godHeroRules';
+
+// Lines about heroes of legend and coffers on the wide land, wherever they are told of.
+
+export type LegendLine = UiOf<'ActivityOpen/legend_row'>;
+
+const [ABOUT, ABOUT_BOX] = [110231, 1106128] as const;
+const [BOXES_COME, BOXES_GO] = [1106041, 1106043] as const;
+
+export enum LegendState {
+  UNKNOWN,
+  THERE,
+  BEATEN,
+}
+
+const distanceOf = (target: GodHero): string => ComFunConfig.frameValueKM(GodHeroLogic.farFromHome(target) ?? 0);
+
+/** Its button closes what shows the line, and leads to the place. */
+export function leadTo(line: LegendLine, target: GodHero | undefined, close: () => void): void {
+  const button = line.getChild('btn_jump');
+  button.offAll(leadTo);
+  if (!target) return;
+  const [x, y] = target.godHeroCoordinateStr.split('_').map(Number);
+  button.onClick(leadTo, () => {
+    close();
+    ManageBasis.SceneManage.changeScene(
+      SceneType.RMAP,
+      false,
+      Callback.of(null, () => showCell(x, y)),
+    );
+  });
+}
+
+export const legendText = (name: string, health: string, distance: string): string =>
+  TemplateReader.getLanguageById2(ABOUT, name, health, distance);
+
+export function drawLegend(line: LegendLine, hero: GodHero, close: () => void): void {
+  line.setPage('c_state', hero.godHeroState ? LegendState.THERE : LegendState.BEATEN);
+  line.getChild('title').text = legendText(
+    hero.godHeroName,
+    `${Math.floor(hero.godHeroState) / 100}%`,
+    distanceOf(hero),
+  );
+  line.getChild('text_time').text = '';
+  leadTo(line, hero, close);
+}
+
+export function drawCoffer(line: LegendLine, box: GodHero, close: () => void): void {
+  const { elementId, godHeroName, godHeroTime, receivePlayerUids: openers } = box;
+  const limit = Number(TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, elementId)?.data.split(':')[2]);
+  const came = Math.ceil(Number(godHeroTime) / 1000);
+  const isThere = CharData.time >= came && TimeUtil.isSameDay(came, CharData.time);
+  const isOpened = openers.some((uid) => Number(uid) === CharData.playerUid);
+  line.setPage('c_state', isThere ? LegendState.THERE : LegendState.UNKNOWN);
+  line.setPage('c_get', isOpened ? 1 : openers.length >= limit ? 2 : 0);
+  line.getChild('title').text = TemplateReader.getLanguageById2(
+    ABOUT_BOX,
+    godHeroName,
+    `(${openers.length}/${limit})`,
+    distanceOf(box),
+  );
+  line.getChild('text_time').text = '';
+  leadTo(line, box, close);
+}
+
+/** The hero who leads the wave that an element belongs to. */
+export function leaderOf(element: number | string | undefined) {
+  const leader = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element ?? 0)?.leader;
+  return leader ? TemplateReader.getTemplateById(TemplateReader.HERO, leader) : undefined;
+}
+
+/** Until the next wave of the week or its end; nothing once the hunt is over. */
+export function untilNextLegends(): string | null {
+  const [time, text] = GodHeroLogic.getNxtTime(Legends.WEEKLY, 0).split(':').map(Number);
+  const left = time - CharData.time;
+  return left < 0 ? null : TemplateReader.getLanguageById2(text as TextId, ComFunConfig.frameTime(left));
+}
+
+/** When the coffers come next, in server seconds. */
+export function nextCoffers(now = CharData.time): number {
+  const [first] = TemplateReader.getTemplateByTextField(TemplateReader.GODHERO, 'type', Legends.BOXES);
+  const today = TimeUtil.getMidNightTime(now) + Number(first?.time ?? 0);
+  return today > now ? today : today + DAY;
+}
+
+/** Until they are gone at midnight, or come. */
+export function untilCoffers(): string {
+  const isThere = GodHeroLogic.GodBox.length > 0;
+  const time = isThere ? TimeUtil.getMidNightTime(CharData.time, 1) : nextCoffers();
+  return TemplateReader.getLanguageById2(isThere ? BOXES_GO : BOXES_COME, ComFunConfig.frameTime(time - CharData.time));
+}

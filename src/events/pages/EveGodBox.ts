@@ -1,0 +1,67 @@
+import { explain } from '../../core/explain';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { Proto } from '../../proto/Proto';
+import { CharData } from '../../player/CharData';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { EventRecord, EventRow } from '../eventRows';
+import { GodHeroLogic } from '../GodHeroLogic';
+import { Legends } from '../godHeroRules';
+import { drawCoffer, type LegendLine, nextCoffers, untilCoffers } from '../legendLines';
+
+const HELP = 9900242;
+
+/** The coffers of the day on the wide land among the events of the server. */
+export class EveGodBox extends Page<'AcEvent/Com_godbox'> {
+  private row: EventRow | null = null;
+  /** When they come, as it was counted down. */
+  private due = 0;
+
+  constructor() {
+    super('AcEvent/Com_godbox');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.getLegionCustomBg('bg_godbox');
+    view.getChild('lst_item').setRenderer(this, this.drawLine);
+    const help = view.getChild('btn_help');
+    help.onClick(this, () => explain(HELP, help));
+  }
+
+  override onDisplay(record?: EventRecord): boolean {
+    this.onHide();
+    this.row = record as EventRow | null;
+    this.view.text = this.row?.describe ?? '';
+    this.due = nextCoffers();
+    this.update();
+    this.countDown();
+    GodHeroLogic.sendHeroAttackResetReq(Legends.BOXES);
+    GameEventManager.onMsg(Proto.API.ProtoGodHero_TreasureGodHeroGetIntoReq, this, this.update);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.countDown);
+    return true;
+  }
+
+  private update(): void {
+    const { view } = this;
+    const { length } = GodHeroLogic.GodBox;
+    fillRewards(view.getChild('lst_rewards'), this.row?.rewards);
+    view.getChild('lst_item').numItems = length;
+    view.setPage('c_state', length ? 0 : 1);
+    const shine = view.getChild('com_box').getTransition('ani_open');
+    if (!length) shine.stop();
+    else if (!shine.playing) shine.play(undefined, -1);
+  }
+
+  private drawLine(index: number, line: LegendLine): void {
+    drawCoffer(line, GodHeroLogic.GodBox[index], () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.AC_EVENT));
+  }
+
+  private countDown(): void {
+    this.view.getChild('text_time').text = untilCoffers();
+    if (CharData.time < this.due) return;
+    this.due = nextCoffers();
+    GodHeroLogic.sendHeroAttackResetReq(Legends.BOXES);
+  }
+}

@@ -1,0 +1,97 @@
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { explain } from '../../core/explain';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Proto } from '../../proto/Proto';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { EventRecord, EventRow } from '../eventRows';
+import { GodHeroLogic } from '../GodHeroLogic';
+import { firstWave, Legends } from '../godHeroRules';
+import {
+  drawLegend,
+  leaderOf,
+  leadTo,
+  type LegendLine,
+  LegendState,
+  legendText,
+  untilNextLegends,
+} from '../legendLines';
+
+const HELP = 9900227;
+const UNKNOWN = '???';
+
+/** The week's hunt for heroes of legend among the events of the server. */
+export class EveGodHero extends Page<'AcEvent/Com_godhero'> {
+  private hero = 0;
+
+  constructor() {
+    super('AcEvent/Com_godhero');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.getLegionCustomBg('bg_godhero');
+    view.getChild('lst_hero').setRenderer(this, this.drawLine);
+    view.getChild('btn_rank').onClick(this, () => GodHeroLogic.sendGodHeroRankReq(Legends.WEEKLY));
+    view.getChild('img_click').onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.hero }));
+    const help = view.getChild('btn_help');
+    help.onClick(this, () => explain(HELP, help));
+  }
+
+  override onDisplay(record?: EventRecord): boolean {
+    this.onHide();
+    const row = record as EventRow | null;
+    this.view.text = row?.describe ?? '';
+    fillRewards(this.view.getChild('lst_rewards'), row?.rewards);
+    GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
+    this.drawHeroes();
+    this.countDown();
+    GameEventManager.onMsg(Proto.API.ProtoGodHero_TreasureGodHeroGetIntoReq, this, this.drawHeroes);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.countDown);
+    return true;
+  }
+
+  /** Before anybody is there those are listed who came first. */
+  private get expected(): string[] {
+    return splitList(TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(Legends.MISSION))?.instanceids);
+  }
+
+  private drawHeroes(): void {
+    const { view } = this;
+    const heroes = GodHeroLogic.GodHeroDailyInfos;
+    view.getChild('lst_hero').numItems = heroes.length || this.expected.length;
+    const [, , element] = GodHeroLogic.getNxtTime(Legends.WEEKLY, 0).split(':');
+    const leader = leaderOf(heroes.length ? element : this.expected[0]);
+    if (!leader || leader.id === this.hero) return;
+    this.hero = leader.id;
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, leader.id);
+    view.getChild('text_name').text = leader.name;
+    ComFunConfig.getzZICON(view.getChild('log_quality'), leader.potential);
+  }
+
+  private drawLine(index: number, line: LegendLine): void {
+    const hero = GodHeroLogic.GodHeroDailyInfos[index];
+    if (hero) {
+      drawLegend(line, hero, () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.AC_EVENT));
+      return;
+    }
+    const name = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, this.expected[index])?.name ?? '';
+    line.setPage('c_state', LegendState.UNKNOWN);
+    line.getChild('title').text = legendText(name, UNKNOWN, UNKNOWN);
+    line.getChild('text_time').text = '';
+    leadTo(line, undefined, () => {});
+  }
+
+  private countDown(): void {
+    const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
+    this.view.setPage('c_state', activity?.status ? 0 : 1);
+    const text = activity && untilNextLegends();
+    this.view.getChild('text_time').text = text ?? '';
+  }
+}

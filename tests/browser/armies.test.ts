@@ -1,0 +1,60 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, GOLD, LEVEL } from '../../server/attributes';
+import { cycleOf } from '../../server/counterattack';
+import { found } from '../../server/legions';
+import { startServer } from '../../server/main';
+import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
+
+const BATTLE = 120_000;
+
+async function enter(name: string) {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const player = server.login({ address: '' } as never, { passport: name, password: 'secret' } as never)!;
+  attributes(player)[LEVEL] = 25;
+  withoutOffers(player);
+  const open = async () => {
+    const game = await Game.open({ account: name, gamePort: server.port });
+    await game.at('MAIN_INTERFACE/com_player_head');
+    await game.gone('SCENE_JUMP_ANIM');
+    return game;
+  };
+  return { server, player, open };
+}
+
+test('a lord fights the demon army of the day and takes what his battle has earned', async () => {
+  const { player, open } = await enter('exorcist');
+  const game = await open();
+  await game.click('gro_menu_down/shijian');
+  await game.click('AC_EVENT/event_10');
+  await game.click('AC_EVENT/btn_go');
+  await game.click('DEMON_ARMY_DESCRIPTIONWINDOW/btn_close');
+  await game.click('DEMON_ARMY/btn_attack');
+  await game.click('HeroTeam/btn_auto');
+  await game.click('HeroTeam/btn_ok');
+  await game.at('BattleScene/BattleUI');
+  await game.inPage('hurry', 4, 'CampaignOver/text_continue');
+  await game.click('CampaignOver/text_continue', BATTLE);
+  await expect.poll(async () => (await game.at('DEMON_ARMY/text_num')).text).toContain('2/3');
+  const before = attributes(player)[GOLD];
+  await game.click('DEMON_ARMY/com_box1');
+  await game.at('COMMON_OBTAIN_DIALOG');
+  expect(attributes(player)[GOLD]).toBe(before + 30);
+});
+
+test('while the land strikes back a lord is led to the city that needs him most', async () => {
+  const { server, player, open } = await enter('warden');
+  found(server, player, { name: 'Wardens', tag: 'WRD', flag: '1100:1:#ffffff' });
+  const [round] = cycleOf(server).rounds;
+  // Its armies set out before they arrive.
+  server.clockOffset += round - 60 - server.now;
+  await expect.poll(() => server.world.slice('counterattack', () => ({ marched: 0 })).marched).toBe(1);
+  server.clockOffset += 70;
+  const game = await open();
+  await game.click('MainInterface_MenuUp/Counterattack');
+  await expect.poll(async () => (await game.at('NPC_COUNTERATTACK/text_num')).text).toContain('1/5');
+  await game.click('NPC_COUNTERATTACK/btn_jump');
+  await game.gone('NPC_COUNTERATTACK');
+  await game.at('WMapScene');
+});
