@@ -17,6 +17,7 @@ import type { GameServer } from './GameServer';
 import { type Legion, legionByUid, membership } from './legions';
 import type { Player } from './Player';
 import { everySecond } from './seconds';
+import { times } from './rewards';
 import { numberSetting, row, type Row, setting, table } from './tables';
 
 // Who holds the cities, and the wars for them. Whoever decides the battles asks and tells here.
@@ -68,7 +69,10 @@ export interface City {
   calls?: Record<string, number>;
   /** Legions that are called to it. */
   called: number[];
+  /** Since when its stock grows again; 0 while that is full. */
   givenUp: number;
+  /** What was left of the stock then, in per cent. */
+  stock?: number;
   /** Crusades that are booked: the legion by start. */
   crusades: Record<string, number>;
   /** Who has freed it, in a crusade or from the land, and who has taken his reward. */
@@ -105,6 +109,16 @@ export function cityById(server: GameServer, id: number): City | null {
 
 export const everyCity = (server: GameServer): City[] =>
   [...table('CITY').keys()].map((id) => cityById(server, Number(id))!);
+
+/** What there is of all that a city can hold, in per cent. */
+export const stockOf = ({ id, givenUp, stock = 0 }: City, now: number): number =>
+  givenUp ? Math.min(100, stock + Math.floor(Math.max(0, now - givenUp) / cityRow(id).zsReTime)) : 100;
+
+export function takeStock(server: GameServer, city: City, share: number): void {
+  const left = stockOf(city, server.now) - share;
+  Object.assign(city, { stock: left, givenUp: Math.floor(server.now) });
+  tellCity(server, city);
+}
 
 /** Those that a legion holds; goals of crusades do not count. */
 export const citiesOf = (server: GameServer, legion: number): City[] =>
@@ -154,7 +168,7 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
     defNum: city.garrison,
     cityLevel: city.level,
     giveUpTime: city.givenUp,
-    resourceNums: city.givenUp ? '' : cityRow(city.id).maxRes,
+    resourceNums: times(cityRow(city.id).maxRes, city.givenUp ? (city.stock ?? 0) / 100 : 1),
     crusadeTimeStr: Object.keys(city.crusades).length ? JSON.stringify(city.crusades) : '',
     ...((freed || city.lost !== undefined) && {
       cityReset: {
@@ -208,6 +222,7 @@ export function handOver(server: GameServer, city: City, owner: number): void {
   const before = city.owner;
   Object.assign(city, { owner, attacker: 0, called: [], state: CityState.PEACE, until: 0 });
   city.givenUp = owner ? 0 : Math.floor(server.now);
+  city.stock = 0;
   for (const legion of [before, owner]) countFame(server, legion);
   for (const { changedHands } of watchers) changedHands?.(server, city, before);
   tellCity(server, city);

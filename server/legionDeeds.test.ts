@@ -37,7 +37,7 @@ beforeEach(() => {
   const report = (error: unknown) => {
     throw error;
   };
-  server = Object.defineProperty({ ...worldOf(() => players), everyone: [], report }, 'now', {
+  server = Object.defineProperty({ ...worldOf(() => players), everyone: [], openedAt: START, report }, 'now', {
     get: () => now,
   }) as never;
   for (const one of players) Object.assign(attributes(one), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
@@ -107,4 +107,17 @@ it('lets each member levy what has gathered since he came', () => {
   expect(levy().rewardStr).toContain('3:10002:');
   expect(attributes(player(BORIS))[SILVER]).toBeGreaterThan(silver);
   expect(levy()).toBe(3);
+});
+
+it('lets members harvest each city by itself in a season, and empties its stock', () => {
+  Object.assign(server, { season: { issue: 1, start: now, end: now + DAY } });
+  const harvest = (uid: number, cityId = 0) => ask(uid, 'ProtoFaction_FactionHarvestReq', { cityId });
+  for (const id of [1, 2]) handOver(server as never, cityById(server as never, id)!, legionOf(context(ANNA))!.uid);
+  now += 2 * HOUR;
+  // Two harvests of 3 % each, and 10 % more for the leader of a known legion.
+  expect(harvest(ANNA, 1)).toMatchObject({ rewardStr: expect.stringContaining('3:10002:1320') });
+  expect([harvest(ANNA, 1), cityById(server as never, 1)!.stock]).toEqual([3, 94]);
+  expect(harvest(ANNA)).toMatchObject({ infos: [{ lastLevyTime: now }, { lastLevyTime: now }] });
+  Object.assign(cityById(server as never, 1)!, { stock: 1 });
+  expect(harvest(BORIS, 1)).toMatchObject({ rewardStr: expect.stringMatching(/^3:10002:2\d\d,/) });
 });

@@ -1,10 +1,13 @@
 import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
 import { hourlyYield } from '../../src/legion/rules';
-import { citiesOf, dominion } from '../cities';
+import { chargesSince } from '../../src/worldmap/cityRules';
+import { citiesOf, type City, cityRow, dominion, stockOf, takeStock } from '../cities';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import { type Legion, needLegion, onGreeting } from '../legions';
+import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, together } from '../rewards';
 import { numberSetting, row, table } from '../tables';
@@ -16,20 +19,64 @@ const FIND_AN_HOUR = 0.25;
 const lastOf = ({ player }: Context, legion: Legion) =>
   player.slice('harvest', () => ({ time: legion.members[player.uid].joined }));
 
+const isSeason = ({ server, now }: Context) => !!server.season && now < server.season.end;
+
 function state(context: Context, legion: Legion, rewardStr = '') {
   const { time } = lastOf(context, legion);
   return {
-    infos: citiesOf(context.server, legion.uid).map(({ id }) => ({ cityId: id, lastLevyTime: time })),
+    infos: citiesOf(context.server, legion.uid).map(({ id }) => ({
+      cityId: id,
+      lastLevyTime: isSeason(context) ? lastIn(context, legion, id) : time,
+    })),
     time,
     rewardStr,
   };
 }
 
+// In a season every city has a stock of its own, of which each harvest takes a part
+
+const OF_A_HARVEST = 3;
+const harvested = (player: Player) => player.slice<Record<string, number>>('cityHarvests', () => ({}));
+const lastIn = ({ player }: Context, legion: Legion, city: number) =>
+  Math.max(harvested(player)[city] ?? 0, legion.members[player.uid].joined);
+
+function harvestOf(context: Context, legion: Legion, city: City): string {
+  const { server, player, now } = context;
+  const { collectionTime, collection, maxRes } = cityRow(city.id);
+  const last = lastIn(context, legion, city.id);
+  const charges = chargesSince(last, now, collectionTime, collection);
+  const share = Math.min(stockOf(city, now), charges * OF_A_HARVEST);
+  if (!share) return '';
+  harvested(player)[city.id] = Math.floor(charges < collection ? last + charges * collectionTime : now);
+  takeStock(server, city, share);
+  const job = legion.members[player.uid].job as 1;
+  const bonuses = new Map(
+    splitList(row('FACTION_FAME', legion.fame)?.[`LegionLevy${job}`]).map(
+      (pair) => pair.split(':').map(Number) as [number, number],
+    ),
+  );
+  return splitList(maxRes)
+    .map((entry) => entry.split(':').map(Number))
+    .map(([type, id, count]) => {
+      const bonus = bonuses.get(id) ?? 0;
+      return [type, id, Math.floor((count * share * (10_000 + bonus)) / 1_000_000)].join(':');
+    })
+    .join(',');
+}
+
 onGreeting((context, legion) => context.push('ProtoFaction_FactionHarvestReq', state(context, legion)));
 
-on('ProtoFaction_FactionHarvestReq', (_request, context) => {
+on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
+  if (isSeason(context)) {
+    const cities = citiesOf(server, legion.uid).filter(({ id }) => !cityId || id === cityId);
+    const stocks = cities.map((city) => harvestOf(context, legion, city)).filter(Boolean);
+    need(stocks.length);
+    const gained = together(stocks);
+    give(context, gained);
+    return state(context, legion, gained);
+  }
   const own = lastOf(context, legion);
   const points = dominion(server, legion.uid);
   const level = [...table('FACTION_COLLECTION').values()].findLast(({ exp }) => points >= exp);

@@ -18,13 +18,13 @@ export class LegionHarvestData {
     return { periods: Math.floor((ManageBasis.CharData.time - this.m_nLastHarvestTime) / period), most, period };
   }
 
-  get harvestValue(): number {
+  getCrossHarvestValue(): number {
     const { periods, most } = this.gathered;
     return Math.min(periods, most);
   }
 
   /** 0 when it holds all that it can. */
-  get nextHarvestTime(): number {
+  getCrossNextHarvestTime(): number {
     const { periods, most, period } = this.gathered;
     return periods < most ? this.m_nLastHarvestTime + period * (periods + 1) : 0;
   }

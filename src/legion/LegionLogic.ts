@@ -831,7 +831,7 @@ export class LegionLogic {
     return [...ManageBasis.CityData.getAllCity()].some(
       ([id, city]) =>
         city.isMyLegion() &&
-        (LegionData.inst.m_mapLegionHarvest[id]?.harvestValue ?? 0) > 0 &&
+        (LegionData.inst.m_mapLegionHarvest[id]?.getCrossHarvestValue() ?? 0) > 0 &&
         city.resourcePercentageValue() > 0,
     );
   }

@@ -1,5 +1,6 @@
 import { HOUR } from '../../core/day';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -45,8 +46,8 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
       .onClick(this, () => LegionLogic.sendHarvest());
   }
 
-  override onDisplay(): boolean {
-    super.onDisplay();
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
     this.update();
     GameEventManager.on(E.LEGION_HARVEST_UPDATE, this, this.update);
     GameEventManager.on(E.CITY_UPDATE, this, this.update);

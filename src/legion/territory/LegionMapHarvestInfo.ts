@@ -1,6 +1,9 @@
 import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -8,16 +11,19 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
+import { LegionMapCrossHarvest } from './LegionMapCrossHarvest';
 import { LegionMapHarvest, yieldOf } from './LegionMapHarvest';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
 
 const [TITLE, NEEDS, LOST_AFTER, NOW] = [601760, 601757, 601758, 601756] as const;
-const HELP = 9900127;
+const [HELP, HELP_IN_SEASON] = [9900127, 9900198] as const;
 const [LEVY, LEVELS] = [0, 1];
+const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
 
 /** The levy of the legion's cities, and the levels of territory that it rises with. */
 export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new'> {
-  private page: LegionMapHarvest | null = null;
+  private page: LegionMapHarvest | LegionMapCrossHarvest | null = null;
+  private record: LegionMapHarvestInfoData | null = null;
   private readonly rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_COLLECTION);
 
   constructor() {
@@ -27,11 +33,17 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     view.getChild('btn_tab1').onClick(this, this.ShowInfo, [LEVY]);
     view.getChild('btn_tab2').onClick(this, this.ShowInfo, [LEVELS]);
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => {
+      const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, LegionData.inst.ownJob);
+      const season = TemplateReader.getLanguageById2(HELP_IN_SEASON, job?.name);
+      if (isSeason()) openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: season, button: help });
+      else explain(HELP, help);
+    });
   }
 
   override onDisplay(record: LegionMapHarvestInfoData | null = null): boolean {
     super.onDisplay(record);
+    this.record = record;
     const tab = record?.index === LEVELS ? LEVELS : LEVY;
     this.view.setPage('c_tab', tab);
     this.ShowInfo(tab);
@@ -56,15 +68,17 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
       const list = view.getChild('list_item');
       list.numItems = this.rows.length;
       list.scrollToView(Math.max(0, LegionData.getNowTZlevel() - 1), false, true);
-    } else if (!this.page) {
-      this.page = new LegionMapHarvest();
+    } else if (!(this.page instanceof (isSeason() ? LegionMapCrossHarvest : LegionMapHarvest))) {
+      // A season begins or ends also while somebody plays.
+      this.page?.dispose();
+      this.page = isSeason() ? new LegionMapCrossHarvest() : new LegionMapHarvest();
       this.page.name = 'LegionMapHarvest';
       const place = view.getChild('img_pos');
       this.page.setXY(place.x, place.y);
       view.addChild(this.page);
     }
     if (this.page) this.page.visible = tab === LEVY;
-    if (tab === LEVY) this.page!.onDisplay();
+    if (tab === LEVY) this.page!.onDisplay(this.record);
     this.markTab();
   }
 

@@ -1,3 +1,5 @@
+import { LegionHarvestData } from '../../../src/legion/LegionHarvestData';
+import { CrossServerLogic } from '../../../src/pvp/CrossServerLogic';
 import { LegionBossData } from '../../../src/legion/LegionBossData';
 import { LegionBossLogic } from '../../../src/legion/LegionBossLogic';
 import { LegionData } from '../../../src/legion/LegionData';
@@ -412,6 +414,16 @@ export const panels: PanelSamples = {
     return { cityId: 4 };
   },
   LEGION_MAP_HARVEST: territory,
+  'LEGION_MAP_HARVEST.season': () => {
+    territory();
+    Object.assign(CrossServerLogic.inst, { scopeType: 1, fourwartime: 1 });
+    for (const id of [1, 2, 6])
+      LegionData.inst.m_mapLegionHarvest[id] = new LegionHarvestData({
+        cityId: id,
+        lastLevyTime: CharData.time - 3700 * (id % 3),
+      });
+    return { param: '1' };
+  },
   LEGION_MAP_OTHER_LEGION: territory,
   LEGION_GIVE_UP: territory,
   LEGION_MAP_CITY_OPERATE_WND: () => {

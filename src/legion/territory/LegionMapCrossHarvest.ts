@@ -1,0 +1,154 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { numberSetting } from '../../core/numberSetting';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiButton } from '../../engine/ui/UiButton';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Page } from '../../ui/framework/Page';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
+import { giveUp, goToCity } from './cityActions';
+import type { LegionMapHarvestInfoData } from './territoryRecords';
+
+const [HARVEST, NOTHING_YET, NEXT_IN] = [601718, 601746, 601725] as const;
+const GRADES = [601313, 601314, 601315, 601727] as const;
+/** In the order of the list: the legion's own cities, those that it could take, all. */
+const FILTERS = [601728, 601729, 105051] as const;
+const [OWN, WITHIN_REACH, ALL] = [0, 1, 2];
+const NEARLY_EMPTY = 1022059;
+/** From how much of its stock on a city is shown in each colour. */
+const COLOURS = [81, 51, 31, 1, 0];
+
+interface Row {
+  city: CityCellData;
+  isOwn: boolean;
+  charges: number;
+  share: number;
+  isRoute: boolean;
+  isDominate: boolean;
+}
+
+/** Those with a harvest first, then the own ones, then what the legion could take. */
+const classOf = ({ isOwn, charges, isRoute, isDominate }: Row): number =>
+  isOwn ? (charges ? 0 : 1) : !isRoute ? 5 : isDominate ? 3 : 4;
+
+/** In a season every city has a stock and harvests of its own. */
+export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
+  private rows: Row[] = [];
+  private m_nSelectCityID = 0;
+
+  constructor() {
+    super('Legion/com_collection_cross');
+    const { view } = this;
+    const filters = view.getChild('list_state');
+    filters.itemRenderer = (index: number, item: UiButton) =>
+      void (item.title = TemplateReader.getLanguageById(FILTERS[index]));
+    filters.numItems = FILTERS.length;
+    filters.selectedIndex = ALL;
+    filters.on('clickitem', this, this.choose);
+    view.getController('c_tab').on('change', this, this.choose);
+    const cities = view.getChild('list_city');
+    cities.setVirtual();
+    cities.setRenderer(this, this.onRenderCityItem);
+    view.getChild('btn_get').onClick(this, () => LegionLogic.sendHarvest());
+  }
+
+  override onDisplay(record: LegionMapHarvestInfoData | null = null): boolean {
+    super.onDisplay(record);
+    const { view } = this;
+    this.m_nSelectCityID = Math.max(0, Number(record?.param) || 0);
+    view.setPage('c_win', record?.param === '-1' ? 0 : 1);
+    if (this.m_nSelectCityID) {
+      view.setPage('c_tab', 0);
+      view.getChild('list_state').selectedIndex = ALL;
+    }
+    this.update();
+    const at = this.rows.findIndex(({ city }) => city.m_nCityID === this.m_nSelectCityID);
+    if (this.rows.length) view.getChild('list_city').scrollToView(Math.max(0, at));
+    for (const event of [E.LEGION_HARVEST_UPDATE, E.CITY_RESOURCE_UPDATE, E.CITY_UPDATE])
+      GameEventManager.on(event, this, this.update);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, () => view.getChild('list_city').refreshVirtualList());
+    return true;
+  }
+
+  private choose(): void {
+    this.update();
+    if (this.rows.length) this.view.getChild('list_city').scrollToView(0);
+  }
+
+  private update(): void {
+    const { view } = this;
+    const type = view.getController('c_tab').selectedIndex;
+    const filter = view.getChild('list_state').selectedIndex;
+    const farthest = LegionData.getShowMaxCityID();
+    const isWanted = ({ isOwn, isRoute, isDominate }: Row) =>
+      filter === OWN ? isOwn : filter !== WITHIN_REACH || (!isOwn && isRoute && isDominate);
+    this.rows = [...CityData.inst.getAllCity().values()]
+      .filter(({ m_nCityID: id, m_temCity }) => CityData.isNormalCity(id) && (!type || m_temCity?.cityType === type))
+      .filter((city) => city.isMyLegion() || city.m_nCityID <= farthest)
+      .map((city) => ({
+        city,
+        isOwn: city.isMyLegion(),
+        charges: LegionData.inst.m_mapLegionHarvest[city.m_nCityID]?.getCrossHarvestValue() ?? 0,
+        share: city.resourcePercentageValue(),
+        isRoute: CityData.inst.isCityRoute(city.m_nCityID),
+        isDominate: CityData.inst.isDominate(city.m_nCityID),
+      }))
+      .filter(isWanted)
+      .sort(
+        (a, b) =>
+          classOf(a) - classOf(b) ||
+          b.share - a.share ||
+          b.city.m_temCity!.cityType - a.city.m_temCity!.cityType ||
+          a.city.m_nCityID - b.city.m_nCityID,
+      );
+    const canHarvest = this.rows.some(({ isOwn, charges, share }) => isOwn && charges && share);
+    view.setPage('c_collect', canHarvest ? 1 : 0);
+    view.getChild('btn_get').enabled = canHarvest;
+    view.getChild('list_city').numItems = this.rows.length;
+  }
+
+  private onRenderCityItem(index: number, item: UiOf<'Legion/com_collection_cross.list_city_item'>): void {
+    const { city, isOwn, charges, share, isRoute, isDominate } = this.rows[index];
+    const { m_nCityID: id, m_temCity: row } = city;
+    const text = TemplateReader.getLanguageById2;
+    const canHarvest = isOwn && charges > 0 && share > 0;
+    const isNearlyEmpty = isOwn && share <= numberSetting(NEARLY_EMPTY);
+    item.name = `city_${id}`;
+    item.setPage('c_own', canHarvest ? 1 : isOwn ? 2 : 0);
+    item.setPage(
+      'c_color',
+      COLOURS.findIndex((least) => share >= least),
+    );
+    item.setPage('c_power', !isNearlyEmpty ? 2 : LegionData.inst.factionJudge('drop') ? 1 : 0);
+    item.setPage('c_line', isOwn ? 0 : !isRoute ? 1 : isDominate ? 3 : 2);
+    item.getChild('lod_city').url = ResConfig.getCityIconByID(id, isOwn ? 'own' : 'neutral');
+    item.getChild('text_num1').text = `${share}%`;
+    item.getChild('text_level').text = text(GRADES[(row?.cityType ?? 1) - 1]) + (row?.name ?? '');
+    const held = splitList(row?.maxRes).map((entry) => entry.split(':'));
+    fillRewards(
+      item.getChild('lis_reward'),
+      held.map(([type, good, most]) => `${type}:${good}:${Math.floor((Number(most) * share) / 100)}`).join(','),
+    );
+    const next = LegionData.inst.m_mapLegionHarvest[id]?.getCrossNextHarvestTime() ?? 0;
+    const wait = next - ManageBasis.CharData.time;
+    item.getChild('text_time').text = isOwn && wait > 0 ? text(NEXT_IN, ComFunConfig.frameTime(wait)) : '';
+    const harvest = item.getChild('btn_get');
+    harvest.title = canHarvest ? text(HARVEST, charges) : text(NOTHING_YET);
+    harvest.enabled = canHarvest;
+    harvest.setPage('c_ani', canHarvest && id === this.m_nSelectCityID ? 1 : 0);
+    const [go, drop] = [item.getChild('btn_go'), item.getChild('btn_giveup')];
+    for (const button of [harvest, go, drop]) button.offAll(this);
+    harvest.onClick(this, () => LegionLogic.sendHarvest(id));
+    go.onClick(this, () => goToCity(id, () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.LEGION_MAP_HARVEST)));
+    drop.onClick(this, () => giveUp(city, () => {}));
+  }
+}
