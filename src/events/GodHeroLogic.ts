@@ -137,11 +137,15 @@ export class GodHeroLogic {
   }
 
   static recvGodHeroResp(reply: Reply<'ProtoGodHero_TreasureGodHeroRankReq'>): void {
-    GodHeroLogic.GodHeroRank = reply.godHeroRank.map(scoreOf).sort(byScore);
+    GodHeroLogic.initRankData(reply);
     const isShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.GOD_HERO_RANK);
     if (GodHeroLogic.GodHeroRankType === Legends.WEEKLY && (reply.server === 1 || isShown))
       GameEventManager.eventMsg(API.ProtoGodHero_TreasureGodHeroRankReq);
     else openPanel(PanelManageIdx.GOD_HERO_RANK);
+  }
+
+  static initRankData({ godHeroRank }: Pick<Reply<'ProtoGodHero_TreasureGodHeroRankReq'>, 'godHeroRank'>): void {
+    GodHeroLogic.GodHeroRank = godHeroRank.map(scoreOf).sort(GodHeroLogic.sortScore);
   }
 
   static sendUpdateGodHeroRank(): void {
@@ -153,9 +157,18 @@ export class GodHeroLogic {
 
   static recvUpdateGodHeroRank({ godHeroRank }: Reply<'ProtoGodHero_TreasureUpdateGodHeroRankReq'>): void {
     for (const entry of godHeroRank.map(scoreOf)) GodHeroLogic.RMapGodRankMap.set(entry.playerUid, entry);
-    GodHeroLogic.RMapGodRankArr = [...GodHeroLogic.RMapGodRankMap.values()].sort(byScore);
+    GodHeroLogic.RMapGodRankArr = [...GodHeroLogic.RMapGodRankMap.values()].sort(GodHeroLogic.sortScore);
     GameEventManager.eventMsg(API.ProtoGodHero_TreasureUpdateGodHeroRankReq);
   }
+
+  /** The nearest first, the beaten ones last. */
+  static sortNum(this: void, a: GodHero, b: GodHero): number {
+    const isDone = (one: GodHero) => Number(!isAlive(one) || isOpened(one));
+    const far = (one: GodHero) => (isDone(one) ? 0 : (GodHeroLogic.farFromHome(one) ?? 0));
+    return isDone(a) - isDone(b) || far(a) - far(b);
+  }
+
+  static readonly sortScore = byScore;
 
   /** Pixels from the player's start area; nothing before the field map is known. */
   static farFromHome({ godHeroCoordinateStr }: Pick<GodHero, 'godHeroCoordinateStr'>): number | null {
@@ -166,17 +179,12 @@ export class GodHeroLogic {
 }
 
 const isAlive = ({ godHeroState }: GodHero) => godHeroState > 0;
-const isOpened = ({ receivePlayerUids }: GodHero) => receivePlayerUids.some((uid) => num(uid) === CharData.playerUid);
+export const isOpened = ({ receivePlayerUids }: GodHero) =>
+  receivePlayerUids.some((uid) => num(uid) === CharData.playerUid);
 
 /** Only so many may open a box. */
-function isFull({ elementId, receivePlayerUids }: GodHero): boolean {
-  const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, elementId);
-  return receivePlayerUids.length >= Number(row?.data.split(':')[2] ?? 0);
-}
+export const openersOf = ({ elementId }: GodHero): number =>
+  Number(TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, elementId)?.data.split(':')[2] ?? 0);
+export const isFull = (box: GodHero): boolean => box.receivePlayerUids.length >= openersOf(box);
 
-/** The beaten ones last. */
-function nearestFirst(all: readonly GodHero[]): GodHero[] {
-  const isDone = (one: GodHero) => Number(!isAlive(one) || isOpened(one));
-  const far = (one: GodHero) => (isDone(one) ? 0 : (GodHeroLogic.farFromHome(one) ?? 0));
-  return [...all].sort((a, b) => isDone(a) - isDone(b) || far(a) - far(b));
-}
+const nearestFirst = (all: readonly GodHero[]): GodHero[] => [...all].sort(GodHeroLogic.sortNum);

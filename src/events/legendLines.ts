@@ -57,6 +57,17 @@ export function drawLegend(line: LegendLine, hero: GodHero, close: () => void): 
   leadTo(line, hero, close);
 }
 
+const UNKNOWN = '???';
+
+/** Somebody who is still to come: nothing but his name is known. */
+export function drawExpected(line: LegendLine, element: string): void {
+  const name = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element)?.name ?? '';
+  line.setPage('c_state', LegendState.UNKNOWN);
+  line.getChild('title').text = legendText(name, UNKNOWN, UNKNOWN);
+  line.getChild('text_time').text = '';
+  leadTo(line, undefined, () => {});
+}
+
 export function drawCoffer(line: LegendLine, box: GodHero, close: () => void): void {
   const { elementId, godHeroName, godHeroTime, receivePlayerUids: openers } = box;
   const limit = Number(TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, elementId)?.data.split(':')[2]);

@@ -124,7 +124,7 @@ const panels = addPanels(
   {
     name: PanelManageIdx.SERVER_MISSION,
     _class: 'ServerMission',
-    resName: ['Common', 'Head', 'Rise', 'Activity'],
+    resName: ['Common', 'Head', 'Rise', 'Activity', 'ActivityOpen'],
     parentID: PANELLAYER,
     functionID: FunctionManageIdx.SERVER_MISSION,
     // Without a tab it opens where something is to be done.

@@ -8,6 +8,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import type { Page } from '../../ui/framework/Page';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 import { MISSION_PAGES } from './missionPages';
 import { currentMode, firstPage, hasTabNews, Mode, pageIn, tabCount, tabState, tabTitle } from './missionTabs';
@@ -16,6 +17,8 @@ import { currentMode, firstPage, hasTabNews, Mode, pageIn, tabCount, tabState, t
 export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
   readonly m_mapActivityExamples = new Map<number, Page>();
   m_comActivity: Page | null = null;
+  /** How often the world had been thrown back when the page was made. */
+  m_nCityResetTimes = 0;
   private mode: Mode | null = null;
   private readonly tabs = this.view.getChild('lst_tab');
   private readonly place = this.view.getChild('com_rise').getChild('com_rise');
@@ -34,6 +37,7 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     const start = DynastyLogic.inst.getStarTime();
     if (start <= CharData.time && CharData.time <= DynastyLogic.inst.getEndTime())
       ServerMissionLogic.inst.m_nActivePopDynastyTime = start;
+    this.m_nCityResetTimes = NpcCounterattackLogic.inst.m_sInfo.resetTimes;
     this.view.getTransition('ani_open').play();
     this.updateType(record && record.tab >= 0 ? record.tab + 1 : firstPage(currentMode()));
     GameEventManager.on(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, this, this.updateType);
@@ -50,7 +54,10 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
 
   /** A world that has been thrown back, or has met others, has other pages. */
   private followMode(): void {
-    if (currentMode() !== this.mode) this.updateType(firstPage(currentMode()));
+    const { resetTimes } = NpcCounterattackLogic.inst.m_sInfo;
+    if (currentMode() === this.mode && resetTimes === this.m_nCityResetTimes) return;
+    this.m_nCityResetTimes = resetTimes;
+    this.updateType(this.tabs.selectedIndex + 1);
   }
 
   /** Pages are made once, and kept until the mode changes. */

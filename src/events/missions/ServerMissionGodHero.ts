@@ -4,30 +4,25 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { showHeroPortrait } from '../../core/heroPortrait';
 import { ManageBasis } from '../../core/ManageBasis';
-import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { followMapLink } from '../../social/followMapLink';
 import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type GodHero, GodHeroLogic } from '../GodHeroLogic';
 import { firstWave, Legends } from '../godHeroRules';
+import { drawExpected, drawLegend, leaderOf, type LegendLine } from '../legendLines';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 import { ChapterBlocks } from './ChapterBlocks';
 
 const { API } = Proto;
-const LINE = 110231;
 const HELP = 9900228;
-const UNKNOWN = '???';
 const OVER = -1;
-const [PLANNED, ALIVE, BEATEN] = [0, 1, 2];
 
 enum State {
   RUNS,
@@ -97,7 +92,7 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
     const { time, leader } = this.time;
     const heroes = GodHeroLogic.GodHeroSeverInfos;
     this.view.getChild('lst_hero').numItems = heroes.length || this.planned.length;
-    this.showHero(heroes.length ? leader : Number(this.planned[0]));
+    this.showHero(heroes.length ? leader : this.planned[0]);
     this.showState(time);
   }
 
@@ -117,34 +112,15 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
       );
   }
 
-  private drawHero(index: number, item: UiOf<'Rise/Rise_GodHero.lst_hero_item'>): void {
+  private drawHero(index: number, line: LegendLine): void {
     const hero = GodHeroLogic.GodHeroSeverInfos[index] as GodHero | undefined;
-    const go = item.getChild('btn_jump');
-    go.offAll(this);
-    if (!hero) {
-      const name = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, this.planned[index])?.name ?? '';
-      item.setPage('c_state', PLANNED);
-      item.getChild('title').text = TemplateReader.getLanguageById2(LINE, name, UNKNOWN, UNKNOWN);
-      return;
-    }
-    const { godHeroName, godHeroState, godHeroCoordinateStr } = hero;
-    const far = (GodHeroLogic.farFromHome(hero) ?? 0) * numberSetting(Setting.METRES_PER_PIXEL);
-    item.setPage('c_state', godHeroState ? ALIVE : BEATEN);
-    item.getChild('title').text = TemplateReader.getLanguageById2(
-      LINE,
-      godHeroName,
-      `${Math.floor(godHeroState) / 100}%`,
-      far ? ComFunConfig.frameValueKM(far) : '0M',
-    );
-    go.onClick(this, () => {
-      followMapLink(`0:${godHeroCoordinateStr.replace('_', ',')}`);
-      ManageBasis.PanelManage.hidePanel(PanelManageIdx.SERVER_MISSION);
-    });
+    const close = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.SERVER_MISSION);
+    if (hero) drawLegend(line, hero, close);
+    else drawExpected(line, this.planned[index]);
   }
 
-  private showHero(element: number): void {
-    const leader = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element)?.leader;
-    const hero = leader ? TemplateReader.getTemplateById(TemplateReader.HERO, leader) : undefined;
+  private showHero(element: number | string): void {
+    const hero = leaderOf(element);
     if (!hero || hero.id === this.hero) return;
     const { view } = this;
     this.hero = hero.id;

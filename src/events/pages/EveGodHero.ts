@@ -16,18 +16,9 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { EventRecord, EventRow } from '../eventRows';
 import { GodHeroLogic } from '../GodHeroLogic';
 import { firstWave, Legends } from '../godHeroRules';
-import {
-  drawLegend,
-  leaderOf,
-  leadTo,
-  type LegendLine,
-  LegendState,
-  legendText,
-  untilNextLegends,
-} from '../legendLines';
+import { drawExpected, drawLegend, leaderOf, type LegendLine, untilNextLegends } from '../legendLines';
 
 const HELP = 9900227;
-const UNKNOWN = '???';
 
 /** The week's hunt for heroes of legend among the events of the server. */
 export class EveGodHero extends Page<'AcEvent/Com_godhero'> {
@@ -77,15 +68,9 @@ export class EveGodHero extends Page<'AcEvent/Com_godhero'> {
 
   private drawLine(index: number, line: LegendLine): void {
     const hero = GodHeroLogic.GodHeroDailyInfos[index];
-    if (hero) {
-      drawLegend(line, hero, () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.AC_EVENT));
-      return;
-    }
-    const name = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, this.expected[index])?.name ?? '';
-    line.setPage('c_state', LegendState.UNKNOWN);
-    line.getChild('title').text = legendText(name, UNKNOWN, UNKNOWN);
-    line.getChild('text_time').text = '';
-    leadTo(line, undefined, () => {});
+    const close = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.AC_EVENT);
+    if (hero) drawLegend(line, hero, close);
+    else drawExpected(line, this.expected[index]);
   }
 
   private countDown(): void {
