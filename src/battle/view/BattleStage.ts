@@ -21,7 +21,7 @@ import { BattleSoldierUnit } from './BattleSoldierUnit';
 import { BattleTextPlay } from './BattleTextPlay';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
-import { makeRoom } from './makeRoom';
+import { makeRoom, follow } from './makeRoom';
 import { ShakeCamera } from './ShakeCamera';
 
 const {
@@ -91,6 +91,7 @@ export class BattleStage extends Container {
     this.midLayer.visible = DISPLAY_NAME;
     this.textLayer.visible = DISPLAY_TXT;
     this.battleData = battle;
+    Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
     this.unitLayer.removeChildren();
     this.initBg();
     this.initUnits();
@@ -192,6 +193,7 @@ export class BattleStage extends Container {
   /** The next wave: the beaten side and the summoned make room for it. */
   initAddUnits(): void {
     const { addIsAtk, totalUnitsArr } = this.battleData!;
+    Object.assign(BattleViewConfig.CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
     const staying: BattleAniBase[] = [];
     for (const ani of this.totalDisArr) {
       const data = ani.data!;
@@ -240,7 +242,9 @@ export class BattleStage extends Container {
   syncPoint(): void {
     const battle = this.battleData;
     if (!battle || battle.state === -1) return;
-    makeRoom(this.totalDisArr.filter((ani) => ani.alive && ani.data!.type === UNIT_TYPE_HERO));
+    const fighters = this.totalDisArr.filter((ani) => ani.alive && ani.data!.armyMain);
+    makeRoom(fighters.filter((ani) => ani.data!.type === UNIT_TYPE_HERO));
+    follow(fighters);
     for (const ani of this.totalDisArr) {
       ani.syncPoint();
       ani.refreshBehavior();

@@ -7,6 +7,8 @@ export class BattleViewConfig {
   /** Where units go on the map, and where they are shown: middle and half length, as shares of its size. */
   static readonly SPREAD_X = [0.5, 0.45, 0.5, 0.455];
   static readonly SPREAD_Y = [0.5, 0.33, 0.615, 0.31];
+  /** How a battle is shown now: moved as a whole, and its places further apart, so that it fills the field. */
+  static readonly CAMERA = { x: 0, y: 0, wide: 1, high: 1 };
   /** The stage's scale on the screen. */
   static SCALE = 1;
   static UNIT_SCALE_UNIT = 1;

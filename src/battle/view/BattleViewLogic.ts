@@ -311,13 +311,13 @@ export class BattleViewLogic {
   // The player's own side stands on the left.
 
   static getX(x: number): number {
-    const { REVERSE, WIDTH } = BattleViewConfig;
-    return spread(REVERSE ? WIDTH - x : x, WIDTH, BattleViewConfig.SPREAD_X);
+    const { REVERSE, WIDTH, SPREAD_X, CAMERA } = BattleViewConfig;
+    return spread(REVERSE ? WIDTH - x : x, WIDTH, SPREAD_X, CAMERA.wide) + CAMERA.x;
   }
 
   static getY(y: number): number {
-    const { REVERSE, HEIGHT } = BattleViewConfig;
-    return spread(REVERSE ? HEIGHT - y : y, HEIGHT, BattleViewConfig.SPREAD_Y);
+    const { REVERSE, HEIGHT, SPREAD_Y, CAMERA } = BattleViewConfig;
+    return spread(REVERSE ? HEIGHT - y : y, HEIGHT, SPREAD_Y, CAMERA.high) + CAMERA.y;
   }
 
   static getDir(dir: number): number {
@@ -332,8 +332,13 @@ export class BattleViewLogic {
 }
 
 /** Battles gather in the middle of their map; on the screen they get all of the field. */
-function spread(at: number, size: number, [middle, half, shownMiddle, shownHalf]: readonly number[]): number {
+function spread(
+  at: number,
+  size: number,
+  [middle, half, shownMiddle, shownHalf]: readonly number[],
+  apart: number,
+): number {
   const from = (at / size - middle) / half;
   const to = Math.abs(from) < 1 ? from * (1 + WIDENED * (1 - from * from)) : from;
-  return size * (shownMiddle + shownHalf * to);
+  return size * (shownMiddle + shownHalf * to * apart);
 }

@@ -1,4 +1,5 @@
 import type { BattleAniBase } from './BattleAniBase';
+import { BattleViewConfig } from './BattleViewConfig';
 
 /** Two heroes closer than this hide each other. */
 const WIDE = 130;
@@ -7,6 +8,27 @@ const HIGH = 92;
 const STEP = 4;
 /** What is left of a side step that nobody asks for any more. */
 const STAYS = 0.985;
+
+/** Of the way to where everybody should be, in one step of the battle. */
+const FOLLOWS = 0.012;
+/** The part of the field that the armies should take, and how much further apart they may be shown for it. */
+const FILLED = { x: 0.72, y: 0.52 };
+const APART = { x: 1.35, y: 1.3 };
+
+/** Keeps the armies in the middle of the field, and makes them fill it. */
+export function follow(fighters: readonly BattleAniBase[]): void {
+  if (fighters.length < 2) return;
+  const { WIDTH, HEIGHT, SPREAD_X, SPREAD_Y, CAMERA } = BattleViewConfig;
+  const look = (axis: 'x' | 'y', apart: 'wide' | 'high', size: number, middle: number) => {
+    const places = fighters.map((one) => one[axis]);
+    const [from, to] = [Math.min(...places), Math.max(...places)];
+    const wanted = (CAMERA[apart] * size * FILLED[axis]) / (to - from || 1);
+    CAMERA[apart] += (Math.max(1, Math.min(APART[axis], wanted)) - CAMERA[apart]) * FOLLOWS;
+    CAMERA[axis] += (size * middle - (from + to) / 2) * FOLLOWS;
+  };
+  look('x', 'wide', WIDTH, SPREAD_X[2]);
+  look('y', 'high', HEIGHT, SPREAD_Y[2]);
+}
 
 /** Heroes who fight in one spot step aside on the screen, so that all of them are seen. The battle knows nothing of it. */
 export function makeRoom(heroes: readonly BattleAniBase[]): void {

@@ -9,7 +9,7 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { battleDataStatisticsSingle } from './battleStatistics';
 import { loseHints } from './loseHints';
-import { makeRoom } from './makeRoom';
+import { follow, makeRoom } from './makeRoom';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_MOUNT } = BattleConfig;
 
@@ -118,4 +118,21 @@ it('lets heroes who stand on one spot step apart, and back when they are alone',
   expect(other.x - one.x).toBeGreaterThan(90);
   move([one]);
   expect(Math.abs(one.x - 600)).toBeLessThan(2);
+});
+
+it('brings a fight that has left the middle of the field back to it, and shows a narrow one wider', () => {
+  const { CAMERA, WIDTH, HEIGHT, SPREAD_Y } = BattleViewConfig;
+  const places = [
+    [200, 180],
+    [360, 240],
+  ];
+  const shown = () =>
+    places.map(([x, y]) => ({ x: BattleViewLogic.getX(x), y: BattleViewLogic.getY(y) }) as BattleAniBase);
+  const before = shown();
+  for (let step = 0; step < 1500; step++) follow(shown());
+  const [one, other] = shown();
+  Object.assign(CAMERA, { x: 0, y: 0, wide: 1, high: 1 });
+  expect((one.x + other.x) / 2).toBeCloseTo(WIDTH / 2, 0);
+  expect((one.y + other.y) / 2).toBeCloseTo(HEIGHT * SPREAD_Y[2], 0);
+  expect(other.x - one.x).toBeGreaterThan(1.2 * (before[1].x - before[0].x));
 });

@@ -152,7 +152,7 @@ const beast = ({ kind, dress }: Role): Model => {
       glow: { size: 200, body: glow('#ffca78') },
       beast: {
         size: 280,
-        body: `<g transform="translate(140 170) scale(1.35)">${figure(kind, dress, 'walk', 0.15)}</g>`,
+        body: `<g transform="translate(140 190) scale(1.05)">${figure(kind, dress, 'walk', 0.15)}</g>`,
       },
     },
     bones: [

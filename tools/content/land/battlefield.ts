@@ -117,6 +117,20 @@ function drawField(
   return canvas;
 }
 
+/** Armies fight on dry ground: rivers that would cross them flow elsewhere. */
+function dryFor([width, height]: Spot, [x, y]: Spot, plan: LandPlan): LandPlan {
+  const [wide, high] = [width / NEARER, height / NEARER];
+  const isIn = ([u, v]: Spot) => Math.abs(u - x) < wide * 0.5 && v > y - high * 0.25 && v < y + high * 0.5;
+  const crosses = (way: Spot[]) =>
+    way.slice(1).some(([toX, toY], i) => {
+      const [fromX, fromY] = way[i];
+      return Array.from({ length: 21 }, (_, step) => step / 20).some((t) =>
+        isIn([fromX + (toX - fromX) * t, fromY + (toY - fromY) * t]),
+      );
+    });
+  return { ...plan, rivers: plan.rivers?.filter(({ way }) => !crosses(way)) };
+}
+
 /** Cut into tiles. */
 export async function paintBattlefield(
   out: string,
@@ -125,7 +139,7 @@ export async function paintBattlefield(
   at: Spot,
   plan: LandPlan,
 ): Promise<void> {
-  const canvas = drawField(id, [width, height], at, plan);
+  const canvas = drawField(id, [width, height], at, dryFor([width, height], at, plan));
   for (let row = 0; row * TILE < height; row++) {
     for (let column = 0; column * TILE < width; column++) {
       const tile = createCanvas(TILE * SCALE, TILE * SCALE);
