@@ -1,3 +1,4 @@
+import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { DAY, DAY_TURN, HOUR } from '../../src/core/day';
 import type { TableRows } from '../../src/core/TableRows';
 import { Text } from '../../src/core/texts';
@@ -88,8 +89,11 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
   }
 }
 
-export const announcedAt = ({ plan, start }: Pick<Run, 'plan' | 'start'>): number =>
-  start - (plan.type === ON_WEEKDAYS ? start % DAY : ANNOUNCED_AHEAD);
+export function announcedAt({ plan, start }: Pick<Run, 'plan' | 'start'>): number {
+  // Its own preview announces a season.
+  const isSeason = row('ACTIVITY_DEFINE', plan.define)?.type === ActivityDefineType.CROSSSERVICE_COMPETING;
+  return start - (isSeason ? 0 : plan.type === ON_WEEKDAYS ? start % DAY : ANNOUNCED_AHEAD);
+}
 
 /** The run of a plan that goes on or is announced. */
 export function runOf({ server, now }: Pick<Context, 'server' | 'now'>, plan: Row<'ACTIVITY_PLAN'>): Run | null {

@@ -63,6 +63,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     super('Rise/Rise_CrossPreheat');
     const { view } = this;
     const tabs = view.getChild('lst_tab');
+    tabs.children.forEach((tab, i) => (tab.name = `part_${i}`));
     tabs.on('clickitem', this, () => this.choose(tabs.selectedIndex));
     view.getChild('lst_shop').setRenderer(this, this.drawGoods);
     view.getChild('com_past').getChild('lst_message').setRenderer(this, this.drawBlock);

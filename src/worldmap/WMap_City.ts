@@ -51,6 +51,8 @@ export interface MapState {
 }
 
 /** A city on the world map. Its parts lie in layers of the map, so that names stand over all pictures. */
+const FLAMES = 2.4;
+
 export class WMap_City extends ComponentBasis {
   static readonly CCity = 'c_city';
   static readonly CStatus = 'c_status';
@@ -186,11 +188,12 @@ export class WMap_City extends ComponentBasis {
     const layer = this.layer(parent, DEVIL_LAYER);
     this.devil ??= new FrameAnimation();
     if (this.devil.parent !== layer.node) layer.node.addChild(this.devil);
-    this.devil.position.set(this.x - 288, this.y - 270);
+    this.devil.scale.set(FLAMES);
+    this.devil.position.set(this.x - 58 * FLAMES, this.y - 104 * FLAMES);
     if (!this.devil.playing)
       this.devil.loadAtlas(
-        ResConfig.getEffectUrl('sf_amss'),
-        Callback.of(this, () => this.devil?.play(0, false)),
+        ResConfig.getEffectUrl('fire'),
+        Callback.of(this, () => this.devil?.play(0, true)),
       );
     this.IsCompulsoryDevil = true;
   }

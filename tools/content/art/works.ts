@@ -9,7 +9,7 @@ import { skeletonNames } from './skeletons';
 /** `etype` of effects with a drawing for each direction. */
 const EIGHT_DIRECTIONS = 2;
 /** Heroes that only present a window. */
-const PRESENTERS = ['1019', '3015', '3025'];
+const PRESENTERS = ['1019', '3015', '3025', '40001'];
 /** Who runs past the awards of the chapters. */
 const RUNNER = '3019';
 

@@ -1,0 +1,34 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, GOLD, LEVEL } from '../../server/attributes';
+import { startServer } from '../../server/main';
+import { DAY } from '../../src/core/day';
+import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
+
+test('whoever was away when the cities fell is told of it, and gets ready for the season', async () => {
+  const server = await startServer({ lords: 20 });
+  onTestFinished(() => server.close());
+  const player = server.login({ address: '' } as never, { passport: 'sleeper', password: 'secret' } as never)!;
+  Object.assign(attributes(player), { [LEVEL]: 25, [GOLD]: 500 });
+  withoutOffers(player);
+  player.slice('seenResets', () => ({ resets: 0 }));
+  server.clockOffset = server.openedAt + 41.5 * DAY - server.now;
+  const game = await Game.open({ account: 'sleeper', gamePort: server.port });
+
+  await game.dismiss('EPICTASKS_WRTINGOFF/lod_add');
+  await game.click('GUIDE_DIALOG_TALK/text_talk');
+  await game.at('EPICTASKS_CITYSUBMERGE/lst_message');
+  await game.dismiss('EPICTASKS_CITYSUBMERGE/text_tips1');
+  await game.click('GUIDE_DIALOG_TALK/text_talk');
+
+  await game.click('SERVER_MISSION/part_1');
+  await game.click('SERVER_MISSION/goods_1/btn_buy');
+  await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
+  expect(attributes(player)[GOLD]).toBe(470);
+  await game.click('SERVER_MISSION/btn_close');
+  // The map takes taps again, and the main interface stands.
+  await game.click('gro_menu_down/shijian');
+  await game.click('AC_EVENT/event_12');
+  await game.click('AC_EVENT/plan_1');
+  await game.at('EVENT_KING_MISSION_RANK/lst_rank');
+});
