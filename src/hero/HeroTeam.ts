@@ -36,7 +36,7 @@ import { FREE, HeroTeam_CityTeamData, type HeroTeam_Hero } from './HeroTeam_Hero
 import { HeroTeamLogic } from './HeroTeamLogic';
 import type { HeroTeamParam } from './HeroTeamParam';
 import type { HeroTeamRebirth_TeamData } from './HeroTeamRebirthData';
-import { nameTab } from './nameTab';
+import { nameTab } from '../ui/widgets/nameTab';
 import { otherTeam } from './otherTeams';
 import { TeamBoard } from './TeamBoard';
 import * as choice from './teamChoice';

@@ -46,7 +46,7 @@ export interface BuiltComponent {
 
 const GROWTH_X = 400;
 const GROWTH_Y = 200;
-const LINE = 1.25;
+const LINE = 1.2;
 /** In units of the design size: on a small phone half as many. */
 const SMALLEST_TEXT = 20;
 const BOXES = new Set(['row', 'column', 'box', 'com', 'component', 'item']);
@@ -753,6 +753,7 @@ class Emitter {
       selection: a.select ?? 'none',
       controller: a.controller,
       autoResizeItem: flag(a.stretch) || undefined,
+      fitsRows: a.fit === 'rows' || undefined,
       overflow: scroll ? 'scroll' : undefined,
       scroll:
         scroll && (a.bounce || a.snap || a.step || a.scrollbar)

@@ -306,6 +306,8 @@ export interface ListChild extends ChildBase {
   /** Controller of this component that follows the selection. */
   controller?: string;
   autoResizeItem?: boolean;
+  /** Its component becomes no higher than the rows need. */
+  fitsRows?: boolean;
   overflow?: 'hidden' | 'scroll';
   scroll?: ScrollData;
   items?: {

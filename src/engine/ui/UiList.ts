@@ -13,6 +13,8 @@ import type { UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
+/** Windows get no smaller than for a list of that height. */
+const LEAST_HEIGHT = 110;
 export type ItemRenderer = (index: number, item: any) => void;
 export type ItemProvider = (index: number) => string;
 
@@ -28,6 +30,7 @@ export class UiList extends UiComponent {
   defaultItem = '';
   selectionMode: NonNullable<ListChild['selection']> = 'single';
   autoResizeItem = false;
+  private fitsRows = false;
   align: NonNullable<ListChild['align']> = 'left';
   valign: NonNullable<ListChild['valign']> = 'top';
   /** A controller whose page is the selected row. */
@@ -272,6 +275,7 @@ export class UiList extends UiComponent {
     this.defaultItem = data.item ?? '';
     this.selectionMode = data.selection ?? 'single';
     this.autoResizeItem = !!data.autoResizeItem;
+    this.fitsRows = !!data.fitsRows;
     this.align = data.align ?? 'left';
     this.valign = data.valign ?? 'top';
     this.opaque = data.overflow === 'scroll';
@@ -417,6 +421,7 @@ export class UiList extends UiComponent {
       for (let round = 0; round < 50; round++) {
         const size = this.shape.contentSize(this.total);
         this.scrollPane?.setContentSize(size.width, size.height);
+        this.fitParent(size.height);
         const [first, last] = this.scrollPane
           ? this.shape.range(Math.max(0, this.position), this.total)
           : [0, this.total - 1];
@@ -512,6 +517,14 @@ export class UiList extends UiComponent {
     else if (layout === 'row') row.height = this.height;
   }
 
+  /** A window with few rows is small. Without any it keeps its size for what it says instead. */
+  private fitParent(needed: number): void {
+    const { parent, fitsRows, initHeight } = this;
+    if (!fitsRows || !parent || !this.effectivelyVisible) return;
+    const spare = needed ? Math.max(0, initHeight - Math.max(needed, LEAST_HEIGHT)) : 0;
+    parent.height = parent.initHeight - spare;
+  }
+
   private arrange(): void {
     if (this.isDisposed) return;
     if (this._virtual) {
@@ -527,6 +540,7 @@ export class UiList extends UiComponent {
     });
     const size = this.shape.contentSize(this.children.length);
     this.scrollPane?.setContentSize(size.width, size.height);
+    this.fitParent(size.height);
     const x = this.leadX();
     const y = this.leadY();
     this.children.forEach((row, i) => {

@@ -5,7 +5,7 @@ import type { InputChild, TextChild, TextStyleData } from './PackageFormat';
 import { packageText, UiConfig } from './UiConfig';
 import { UiObject } from './UiObject';
 
-export const LINE_HEIGHT = 1.25;
+export const LINE_HEIGHT = 1.2;
 
 /** All fields that show a text, so that they stay sharp when the stage changes its scale. */
 const fields = new Set<UiText>();

@@ -478,7 +478,7 @@ describe('texts', () => {
     text.text = '[color=#ff0000][S12][/color] name';
     expect(Math.abs(text.width - plain)).toBeLessThanOrEqual(1);
     text.text = 'two\nlines';
-    expect(text.height).toBe(50);
+    expect(text.height).toBe(48);
   });
 
   it('wrap, shrink and lean as they are told', () => {

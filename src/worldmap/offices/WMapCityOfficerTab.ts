@@ -7,6 +7,7 @@ import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { nameTab } from '../../ui/widgets/nameTab';
 import { CityData } from '../CityData';
 import { WorldMapData } from '../WorldMapData';
 import { drawCity } from './cityRow';
@@ -32,8 +33,8 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
     view.getChild('btn_lessen').onClick(this, this.step, [-1]);
     view.getChild('btn_add').onClick(this, this.step, [1]);
     const countries = view.getChild('lst_tab3');
-    countries.itemRenderer = (index: number, tab: UiButton) =>
-      (tab.title = index ? HeroData.getCountry(index).text : TemplateReader.getLanguageById(ALL));
+    countries.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) =>
+      nameTab(tab, index ? HeroData.getCountry(index).text : TemplateReader.getLanguageById(ALL));
     countries.numItems = COUNTRIES + 1;
     countries.selectedIndex = 0;
     countries.on('clickitem', this, this.UpData);

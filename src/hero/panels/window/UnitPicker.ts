@@ -6,7 +6,7 @@ import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { HeroData } from '../../HeroData';
-import { nameTab } from '../../nameTab';
+import { nameTab } from '../../../ui/widgets/nameTab';
 import { drawUnitIcon, type UnitIcon, unitCalls } from './unitIcon';
 import { groupsOf, type Kind, type Mode, type Unit, UnitList } from './unitList';
 

@@ -1,4 +1,4 @@
-import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiOf } from '../../engine/ui/UiComponent';
 
 const PADDING = 24;
 
