@@ -165,3 +165,9 @@ it('a tree folds, unfolds and keeps its entry selected', () => {
   world.click(20, 10);
   expect([tree.numItems, tree.selectedNode]).toEqual([4, folders[0]]);
 });
+
+it('a window is no higher than its rows need, and keeps its height while there are none', () => {
+  const list = makeList({ height: 280, grow: [0, 0, 0, 1], fitsRows: true });
+  const heights = [4, 100, 0].map((count) => ((list.numItems = count), list.parent!.height));
+  expect(heights).toEqual([300 - 280 + 4 * 40, 300, 300]);
+});

@@ -520,7 +520,7 @@ export class UiList extends UiComponent {
   /** A window with few rows is small. Without any it keeps its size for what it says instead. */
   private fitParent(needed: number): void {
     const { parent, fitsRows, initHeight } = this;
-    if (!fitsRows || !parent || !this.effectivelyVisible) return;
+    if (!fitsRows || !parent || !this.shown) return;
     const spare = needed ? Math.max(0, initHeight - Math.max(needed, LEAST_HEIGHT)) : 0;
     parent.height = parent.initHeight - spare;
   }

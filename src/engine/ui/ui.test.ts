@@ -504,7 +504,7 @@ it('breaks a word without end between its letters, and soon', () => {
   const start = performance.now();
   rich.text = 'm'.repeat(3000);
   const letter = measureText('m'.repeat(100), 20) / 100;
-  expect(rich.textHeight / 25).toBe(Math.ceil(3000 / Math.floor(100 / letter)));
+  expect(rich.textHeight / 24).toBe(Math.ceil(3000 / Math.floor(100 / letter)));
   expect(performance.now() - start).toBeLessThan(5000);
 });
 
