@@ -3,7 +3,6 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 
-import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
