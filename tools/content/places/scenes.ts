@@ -44,6 +44,7 @@ import {
   tiles,
   wall,
 } from './stage';
+import { WILDS } from './wilds';
 
 export interface Place extends Partial<Mood> {
   haze: string;
@@ -53,6 +54,7 @@ export interface Place extends Partial<Mood> {
 
 /** Haze and ink set the mood of a place. */
 export const PLACES: Record<string, Place> = {
+  ...WILDS,
   tavern: {
     haze: '#a86a3a',
     ink: '#2a1710',
