@@ -84,7 +84,7 @@ it('lords attack a player who is away; he finds the reports, may take his reveng
   expect(refreshUserList.map(({ playerUid }) => playerUid)).toContain(beatenBy);
   expect(mailbox(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(3);
   // Nobody stands in two places.
-  const all = ladders(server).flatMap(({ places, newcomers }) => [...places, ...newcomers]);
+  const all = ladders(server).flatMap(({ places }) => places);
   expect(new Set(all).size).toBe(all.length);
 });
 
@@ -98,4 +98,8 @@ it('moves up a stage with the place and the level for it, and begins there witho
   attributes(player)[LEVEL] = 20;
   expect(up()).toEqual({ rank: 2, ranking: 0 });
   expect([climber(player).best, placeOf(server, 2, player.uid)]).toEqual([0, 0]);
+  // He has his reward of the day all the same.
+  vi.setSystemTime(START + DAY * 1000);
+  passSecond(server);
+  expect(mailbox(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(1);
 });

@@ -1,4 +1,6 @@
+import { isLord } from '../lords/lords';
 import type { Player } from '../Player';
+import { rankBy } from '../Standings';
 
 export interface Report {
   reUid: number;
@@ -27,9 +29,17 @@ interface Climber {
   beatenBy: number;
 }
 
+const beginner = (): Climber => ({ stage: 1, best: 0, change: 0, offered: [], defeats: 0, beatenBy: 0 });
+
 /** What the arena keeps of a lord beside his place. */
-export const climber = (player: Player): Climber =>
-  player.slice('arena', () => ({ stage: 1, best: 0, change: 0, offered: [], defeats: 0, beatenBy: 0 }));
+export const climber = (player: Player): Climber => player.slice('arena', beginner);
+
+/** Those who have come up to a stage and not won a place there yet, by stage. */
+export const WAITING = 22_101;
+rankBy(WAITING, (player) => {
+  const { stage, best } = player.look('arena', beginner);
+  return isLord(player.uid) || stage === 1 || best ? null : { score: [stage], shown: null };
+});
 
 const MOST_REPORTS = 30;
 

@@ -15,8 +15,6 @@ const OFFERED = 5;
 interface Stage {
   /** Uids, the first place first. */
   places: number[];
-  /** Those who have come up and not won a place yet. */
-  newcomers: number[];
 }
 
 interface Ladders {
@@ -25,14 +23,16 @@ interface Ladders {
   lords: number;
 }
 
+const empty = (): Ladders => ({ stages: Array.from({ length: STAGES }, () => ({ places: [] })), lords: 0 });
+const change = ({ world }: GameServer): Ladders => world.slice('arena', empty);
+
 /** The ladders of all stages, with every lord of the world who is strong enough. */
-export function ladders(server: GameServer): Stage[] {
-  const own = server.world.slice<Ladders>('arena', () => ({
-    stages: Array.from({ length: STAGES }, () => ({ places: [], newcomers: [] })),
-    lords: 0,
-  }));
-  for (const count = lordCount(server); own.lords < count; own.lords++)
-    seat(own.stages, lordNumber(server, own.lords), server);
+export function ladders(server: GameServer): readonly Stage[] {
+  const known = server.world.look('arena', empty);
+  const count = lordCount(server);
+  if (known.lords >= count) return known.stages;
+  const own = change(server);
+  for (; own.lords < count; own.lords++) seat(own.stages, lordNumber(server, own.lords), server);
   return own.stages;
 }
 
@@ -40,9 +40,8 @@ const levels = () => setting(Setting.RISE_LEVELS);
 const powerOf = (server: GameServer, uid: number) => attributes(server.playerByUid(uid)!)[POWER];
 
 /** Everybody begins anew, in the order in which he is looked for. */
-export function clearLadders({ world }: GameServer): void {
-  const own = world.slice<Ladders>('arena', () => ({ stages: [], lords: 0 }));
-  Object.assign(own, { stages: Array.from({ length: STAGES }, () => ({ places: [], newcomers: [] })), lords: 0 });
+export function clearLadders(server: GameServer): void {
+  Object.assign(change(server), empty());
 }
 
 /** A lord begins in the highest stage that his level opens, among those who are as strong as he is. */
@@ -70,10 +69,10 @@ export const placeOf = (server: GameServer, stage: number, uid: number): number 
 
 /** The winner takes the place of whom he has beaten, if it is better than his own; who had none leaves the other the end of the ladder. */
 export function takePlace(server: GameServer, stage: number, winner: number, loser: number): void {
-  const { places, newcomers } = ladders(server)[stage - 1];
+  const { places } = ladders(server)[stage - 1];
   const [own, other] = [places.indexOf(winner), places.indexOf(loser)];
   if (other < 0 ? own >= 0 : own >= 0 && own < other) return;
-  if (newcomers.includes(winner)) newcomers.splice(newcomers.indexOf(winner), 1);
+  change(server);
   if (other < 0) {
     if (places.length < LAST_PLACE) places.push(winner);
   } else {
@@ -85,11 +84,11 @@ export function takePlace(server: GameServer, stage: number, winner: number, los
 
 /** Leaves the stage for the next one, where he begins without a place. */
 export function rise(server: GameServer, stage: number, uid: number): void {
-  const all = ladders(server);
-  const { places } = all[stage - 1];
+  const { places } = ladders(server)[stage - 1];
   const own = places.indexOf(uid);
-  if (own >= 0) places.splice(own, 1);
-  all[stage].newcomers.push(uid);
+  if (own < 0) return;
+  places.splice(own, 1);
+  change(server);
 }
 
 /** Four places above the own one, the further apart the longer the way up is, and one below. */

@@ -8,7 +8,7 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
-import { addReport, arenaReports, climber } from '../arena/climber';
+import { addReport, arenaReports, climber, WAITING } from '../arena/climber';
 import { ladders, placeOf, placesAround, rise, STAGES, takePlace } from '../arena/ladder';
 import { headOf, heroInfo, powerOf, teamHeroes } from '../arena/people';
 import { useAttempts } from '../attempts';
@@ -33,6 +33,7 @@ import { onlyFor } from './shop';
 
 const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
 const SHOWN_PLACES = 30;
+const EVERYBODY = 1_000_000;
 /** Battles for the places up to this one are kept for everybody to see. */
 const PEAK_PLACES = 3;
 const MOST_PEAKS = 20;
@@ -353,10 +354,9 @@ everySecond((server) => {
   const paid = server.world.slice('arenaPaid', () => ({ day: last }));
   if (paid.day === last) return;
   paid.day = last;
-  ladders(server).forEach(({ places, newcomers }, i) => {
-    places.forEach((uid, at) => payDay(server, uid, i + 1, at + 1));
-    for (const uid of newcomers) payDay(server, uid, i + 1, UNRANKED);
-  });
+  ladders(server).forEach(({ places }, i) => places.forEach((uid, at) => payDay(server, uid, i + 1, at + 1)));
+  for (const { uid, score } of server.standings.within(WAITING, 1, STAGES, EVERYBODY))
+    payDay(server, uid, score[0], UNRANKED);
 });
 
 function payDay(server: GameServer, uid: number, stage: number, place: number): void {

@@ -1,0 +1,55 @@
+import { BattleType } from '../../src/core/BattleType';
+import { climber } from '../../server/arena/climber';
+import { ladders, takePlace } from '../../server/arena/ladder';
+import { purchases } from '../../server/attempts';
+import { attributes, LEVEL } from '../../server/attributes';
+import { Context } from '../../server/Context';
+import { heroes } from '../../server/heroes';
+import { live } from '../../server/lords/lords';
+import { startServer } from '../../server/main';
+import { answerOf } from '../../server/testing/answerOf';
+import { measure } from './measure';
+
+const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
+const [FEW, MANY] = [100, 100_000];
+/** So many hold places; all others wait for their first. */
+const PLACED = 1250;
+/** Players, beyond those whom the test makes. */
+const FIRST_WAITING = 600_000;
+
+/** Milliseconds until a player has the list, has fought a challenge, and a changed place is kept. */
+async function times(lords: number): Promise<number[]> {
+  const server = await startServer({ lords: Math.min(lords, PLACED) });
+  try {
+    live(server);
+    const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+    attributes(player)[LEVEL] = 20;
+    for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 60, star: 8 });
+    for (let i = PLACED; i < lords; i++) climber(server.addLord(FIRST_WAITING + i)).stage = 2;
+    server.save();
+    const context = () => new Context(server, player);
+    const list = () =>
+      answerOf('ProtoCampaign_CampaignArenaInfoReq', {}, context()) as { refreshUserList: { playerUid: number }[] };
+    const challenge = () => {
+      purchases(context()).used = {};
+      const rival = list().refreshUserList[0].playerUid;
+      answerOf('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(rival) }, context());
+      server.save();
+    };
+    const change = () => {
+      const { places: all } = ladders(server)[0];
+      takePlace(server, 1, all[all.length - 1], all[0]);
+      server.save();
+    };
+    return [measure(() => void (list(), server.save())), measure(challenge), measure(change)];
+  } finally {
+    await server.close();
+  }
+}
+
+export async function* run(): AsyncGenerator<string> {
+  const few = await times(FEW);
+  const many = await times(MANY);
+  for (const [i, what] of ['the list', 'a challenge', 'a change of places'].entries())
+    yield `${what} takes ${(many[i] / few[i]).toFixed(2)} times as long among ${MANY} lords as among ${FEW} (${many[i].toFixed(2)} ms, ${few[i].toFixed(2)} ms)`;
+}
