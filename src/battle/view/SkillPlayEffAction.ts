@@ -85,8 +85,12 @@ export class SkillPlayEffAction {
   }
 
   playHitEffect(ids: string, view: BattleAniBase): void {
-    for (const id of ids.split(','))
-      BattleEffectPlay.playHitEff(id, this.effContainer, view, this.skillPlayData.isbullet);
+    const from = this.stage.getUnitByUnic(this.skillPlayData.organizer.uni_c);
+    for (const id of ids.split(',')) {
+      const effect = BattleEffectPlay.playHitEff(id, this.effContainer, view, this.skillPlayData.isbullet);
+      // Drawn for a blow from the left.
+      if (effect && from && from.x > view.x) effect.scale.x *= -1;
+    }
   }
 
   cleanTime(): void {

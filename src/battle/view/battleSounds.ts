@@ -8,6 +8,7 @@ export const FALL_SOUND = 206;
 /** Sounds by the names of the effects that go with them. */
 const OF_EFFECTS: Record<string, number> = {
   slash: 201,
+  thrust: 202,
   rush_strike: 202,
   arrow: 203,
   venom: 203,

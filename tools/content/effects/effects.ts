@@ -25,6 +25,7 @@ import {
   slash,
   spear,
   swell,
+  thrust,
   thunderbolt,
 } from './inked';
 
@@ -177,6 +178,7 @@ export const EFFECTS: Record<string, Effect> = {
   ...sparks('ember', '#ff7a2a', ['#ff7a2a', '#ffd27a']),
   ...sparks('gold', '#ffe58a', ['#ffe58a', '#fff8dc']),
   slash: body(slash, 8, 104),
+  thrust: body(thrust, 8, 112),
   arrow_hit: body((t) => bigger(0.62, impact(t)), 7, 84),
   heavy_hit: body((t) => bigger(1.2, impact(t)) + bigger(1.25, slash(t)), 10, 148),
   fire_hit: ground(fire, 12),

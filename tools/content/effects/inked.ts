@@ -70,6 +70,17 @@ export function impact(t: number, colors: readonly string[] = ['#ff8a34', '#ffd3
   );
 }
 
+/** A point that is driven home: a streak, and sparks where it ends. */
+export function thrust(t: number): string {
+  const [from, until, thick] = [-50 + 44 * t, -50 + 78 * ease(t * 4), 9 * (1 - t)];
+  const streak = (part: number) =>
+    `M${from.toFixed(1)} 0 Q${until * 0.4} ${(-thick * part).toFixed(1)} ${until.toFixed(1)} 0 Q${until * 0.4} ${(thick * part).toFixed(1)} ${from.toFixed(1)} 0Z`;
+  return (
+    fade(2.4 - 2.4 * t, turn(-16, 0, 0, join([streak(1), '#ffc23d']) + tone(streak(0.6), '#fffdf0', 1))) +
+    move(26, -7, impact(t), 0.42)
+  );
+}
+
 /** Round clouds that share one outline. */
 export const puffs = (list: readonly (readonly [x: number, y: number, radius: number])[], color: string): string =>
   list.map(([x, y, radius]) => disc(x, y, radius > 0 ? radius + 2 : 0, shade(color, 0.5))).join('') +
