@@ -5,6 +5,7 @@ import { type Drawing, paint } from '../atlas';
 import { writeWhole } from '../files';
 import { emblem } from '../emblems';
 import type { Role } from '../figures/cast';
+import { kinds } from '../figures/equipment';
 import { figure } from '../figures/figure';
 import { drawItem } from '../items/icons';
 
@@ -62,13 +63,14 @@ const end = (name: string, icon: string, tone: string, color: string): Model => 
 
 /** Troop types have lower ids than heroes and are drawn the same way. */
 const FIRST_HERO = 1000;
-/** They are larger themselves. */
+/** They come in all sizes, and fill the picture. */
 const FIRST_MONSTER = 90_000;
 /** Below the middle of a drawn figure. */
 const GROUND = 40;
 
 function standing(id: string, { kind, dress }: Role): string {
-  const scale = Number(id) < FIRST_HERO ? 2.5 : Number(id) > FIRST_MONSTER ? 1.3 : 1.85;
+  const scale =
+    Number(id) < FIRST_HERO ? 2.5 : Number(id) > FIRST_MONSTER ? 2.4 / (dress.scale ?? kinds[kind].scale ?? 1) : 1.85;
   return `<g transform="translate(150 ${291 - GROUND * scale}) scale(${scale})">${figure(kind, dress, 'stand', 0.25)}</g>`;
 }
 
