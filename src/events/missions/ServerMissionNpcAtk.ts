@@ -16,6 +16,8 @@ import { showWarriors } from './warriors';
 
 const MISSIONS = 1;
 const [HELD, TALLY, LEFT, NEXT_ROUND, ROUND, EARNED] = [108393, 108418, 108396, 108399, 108398, 108386] as const;
+/** From one name to the next. */
+const LINE = 44;
 /** More names than this run through by themselves. */
 const AT_REST = 5;
 
@@ -30,7 +32,6 @@ enum State {
 export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
   private readonly blocks: ChapterBlocks;
   private readonly log = this.view.getChild('lst_message');
-  private top = 0;
 
   constructor(chapter = 3) {
     super('Rise/Rise_Monster');
@@ -41,6 +42,7 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
       reward: view.getChild('com_mission'),
     });
     this.log.setRenderer(this, this.drawLine);
+    this.log.scrollPane!.scrollStep = LINE;
   }
 
   override onDisplay(): boolean {
@@ -88,7 +90,7 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
   private countDown(): void {
     this.drawTimes();
     this.blocks.redrawMissions();
-    if (this.log.numItems > AT_REST) this.log.scrollToView((this.top = (this.top + 1) % this.log.numItems), true, true);
+    if (this.log.numItems > AT_REST) this.log.scrollPane!.scrollDown(1, true);
   }
 
   private drawTimes(): void {
