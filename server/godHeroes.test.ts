@@ -81,6 +81,8 @@ it.each([
     expect(legends().length).toBe(2);
     const { godHeroRank } = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: type, server: 0 });
     expect(godHeroRank).toMatchObject([{ playerUid: 7, score: expect.any(Number) }]);
+    const servers = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: type, server: 1 }).godHeroRank;
+    expect(servers).toMatchObject([{ serverId: 1, score: godHeroRank[0].score }]);
 
     // The next wave takes the place of the first.
     pass(start + DAY - server.now);

@@ -1,11 +1,11 @@
-import { byScore, LEGEND_PRIZES, Legends, PLACES_SHOWN, wavesAt } from '../../src/events/godHeroRules';
+import { byScore, LEGEND_PRIZES, Legends, PLACES_SHOWN, SERVER_PRIZES, wavesAt } from '../../src/events/godHeroRules';
 import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { cellCentre, cellOfKey } from '../../src/fieldmap/grid';
 import { runs } from '../activities/schedule';
 import { attributes, POWER } from '../attributes';
 import { mightOfServer } from '../bossFight';
 import { followCoffers, listOfCoffers } from '../field/coffers';
-import { OWN_REALM } from '../field/realms';
+import { OWN_REALM, REALMS } from '../field/realms';
 import { bringWave, clearWave, type Hunt, huntsOf, onStrike } from '../field/legends';
 import { marchByKey } from '../field/marches';
 import { teamOfLord } from '../field/others';
@@ -17,6 +17,7 @@ import { anyLord } from '../lords/lords';
 import { profile } from '../profile';
 import { payPlace, placesWithPrize } from '../rankPrizes';
 import { reach } from '../reach';
+import { RIVALS, runs as isSeason } from '../season';
 import { everySecond } from '../seconds';
 import { row, table } from '../tables';
 import { chapters, countTogether, WorldDeed } from './serverMissions';
@@ -71,6 +72,10 @@ function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): v
   ranked(hunt)
     .slice(0, placesWithPrize(awards))
     .forEach(({ uid }, place) => payPlace(server, uid, awards, NAMES[type], place + 1));
+  if (type === Legends.WEEKLY && isSeason(server)) {
+    const place = byServer(server, hunt).findIndex(({ serverId }) => serverId === OWN_REALM) + 1;
+    for (const { uid } of ranked(hunt)) payPlace(server, uid, SERVER_PRIZES, 'The Great Hunt of Servers', place);
+  }
   clearWave(server, type);
   delete huntsOf(server)[type];
   server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
@@ -123,6 +128,19 @@ const ranked = (hunt: Hunt | undefined) =>
     .map(([uid, score]) => ({ uid: Number(uid), ...score }))
     .sort(byScore);
 
+/** In a season the others hunt as well, each as hard as its server is strong. */
+function byServer(server: GameServer, hunt: Hunt | undefined) {
+  const all = ranked(hunt);
+  const sum = all.reduce((total, { score }) => total + score, 0);
+  return (isSeason(server) ? REALMS : [OWN_REALM])
+    .map((serverId) => ({
+      ...{ serverId, name: RIVALS[serverId].name, ts: all[0]?.ts ?? 0 },
+      score: Math.floor(sum * RIVALS[serverId].strength),
+    }))
+    .filter(({ score }) => score > 0)
+    .sort(byScore);
+}
+
 const scores = (server: GameServer, entries: ReturnType<typeof ranked>) => ({
   godHeroRank: entries.flatMap(({ uid, score, ts }) => {
     const player = server.playerByUid(uid);
@@ -145,7 +163,7 @@ on('ProtoGodHero_TreasureGodHeroGetIntoReq', ({ godHeroType }, { server }) =>
 );
 on('ProtoGodHero_TreasureGodHeroRankReq', ({ godHeroType, server: scope }, { server }) => ({
   ...{ godHeroType, server: scope },
-  ...best(server, godHeroType),
+  ...(scope ? { godHeroRank: byServer(server, huntsOf(server)[godHeroType]) } : best(server, godHeroType)),
 }));
 on('ProtoGodHero_TreasureUpdateGodHeroRankReq', ({ godHeroType }, { server }) => ({
   godHeroType,
