@@ -12,8 +12,8 @@ import { readTable, rowsOf } from './content/tables';
 
 /** The power of each city's keep with its soldiers, in thousands. */
 const KEEPS = [
-  60, 112, 190, 240, 290, 385, 460, 515, 560, 605, 650, 695, 740, 785, 830, 875, 920, 965, 1010, 1055, 1100, 1145, 1190,
-  1235,
+  60, 112, 190, 240, 290, 385, 462, 518, 575, 635, 693, 743, 793, 843, 893, 943, 993, 1043, 1093, 1143, 1193, 1243,
+  1293, 1343,
 ];
 /** A city begins where the one before it has ended, and a little above. */
 const FIRST_STEP = 0.3;
@@ -21,10 +21,10 @@ const FIRST_STEP = 0.3;
 const HERO_FIGHTS = [1.03, 1.07, 1.12];
 /** The first cities are made by hand: newcomers win there. */
 const BY_HAND = 4;
-const OPPONENTS = 24;
-const MOST_TRIES = 6;
+const OPPONENTS = 48;
+const MOST_TRIES = 9;
 /** So far from winning every other battle is fair enough. */
-const FAIR = 0.15;
+const FAIR = 0.1;
 const shown = (power: number) => 100 * Math.round(power / WITH_SOLDIERS / 100);
 
 /** How often this team wins against any others of the same power. */

@@ -1,10 +1,13 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { attributes, VIP_LEVEL } from '../../server/attributes';
 import type { GameServer } from '../../server/GameServer';
+import { openStages } from '../../server/features/campaign';
 import { heroes } from '../../server/heroes';
 import { startServer } from '../../server/main';
+import { row, table } from '../../server/tables';
 import { teams } from '../../server/teams';
 import { BattleType } from '../../src/core/BattleType';
+import { stageId } from '../../src/worldmap/rules';
 import { Game } from './Game';
 
 /** A battle takes its time, and the processor that it plays on too. */
@@ -55,4 +58,21 @@ test('a newcomer wins his first stage on the map, finds it again, skips the next
   await game.at('BattleFail/list_faildata');
   expect(starsOf(server)).toHaveLength(2);
   expect(warned).not.toHaveBeenCalled();
+});
+
+test('who has lost his city tells what it is about, and then the victory is counted', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const game = await Game.open({ account: 'listener', gamePort: server.port });
+  await game.arrive();
+  const player = [...server.everyone][0].player!;
+  openStages(player, 1, 2);
+  attributes(player)[VIP_LEVEL] = 3;
+  await game.page.reload();
+  await fight(game);
+  await game.click('BattleUI/btn_jump');
+  const keep = row('FBCITY', stageId(1, 3))!;
+  for (const { gp } of table('CONVERSATION').values()) if (gp === keep.lan_2) await game.click('GuideDialog/text_talk');
+  await game.at('CampaignOver/text_continue');
+  await game.gone('GUIDE_DIALOG_TALK');
 });

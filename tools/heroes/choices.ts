@@ -14,6 +14,7 @@ import { readTable } from '../content/tables';
  */
 const battles = Number(process.argv[2] ?? 400);
 const TEAM = 5;
+const FRONT = 3;
 const LEVEL = 60;
 /** What two finished rows of support give a hero who suits his troop fully. */
 const SUPPORT = 0.12;
@@ -85,7 +86,9 @@ show('heroes whose kind is strong against the enemies', {
   lineup: (against, pick) => {
     const team: Row[] = [];
     for (const { potential } of against) {
-      const free = heroes.filter((hero) => hero.potential === potential && !team.includes(hero));
+      // Close fighters in front, as in any team.
+      const range = team.length < FRONT ? 1 : 2;
+      const free = heroes.filter((hero) => hero.potential === potential && hero.type === range && !team.includes(hero));
       const reach = ({ job }: Row) =>
         against.filter((enemy) => enemy.job === restrained.get(job)).length -
         against.filter((enemy) => job === restrained.get(enemy.job)).length;

@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import type { TableSchema } from '../content/tables';
+import { lintItemSources } from './itemSources';
 import { lintTables } from './tables';
 import { findRepeatedIds, findTexts } from './texts';
 
@@ -105,5 +107,27 @@ it('finds texts that screens name in vain, and ids that several files write out'
   expect(findRepeatedIds(sources, tables)).toEqual([
     'a.ts:1: 100001 has the name Text.SWORD',
     'b.ts:1: 100003 stands in a.ts:3 too; name it in src/core/texts.ts',
+  ]);
+});
+
+it('finds what nobody can get, and sources that do not give it', () => {
+  const shop = `-1:${PanelManageIdx.SHOP_DLG}`;
+  const tables = {
+    Item: {
+      key: ['id', 'name', 'type', 'drop'],
+      data: [
+        [30001, 'Sword', 2, 1],
+        [30002, 'Bow', 2, 1],
+        [30003, 'Axe', 2, 2],
+      ],
+    },
+    DropFrom: { key: ['id', 'from', 'name', 'pl_id', 'pl_param'], data: [[7, 1, 'Market', shop, 'type:8']] },
+    Shop: { key: ['id', 'type', 'item', 'cost'], data: [[1, 8, '3:30001:1', '3:30002:5']] },
+    Mission: { key: ['id', 'rewards'], data: [[1, '3:30003:1']] },
+  };
+  expect(lintItemSources(tables)).toEqual([
+    'content/tables/Item.json, row 30002 (Bow): nobody can get it',
+    'content/tables/Item.json, row 30002 (Bow), drop: "Market" (7) does not give it',
+    'content/tables/Item.json, row 30003 (Axe), drop: it names no source of DropFrom.json',
   ]);
 });

@@ -43,6 +43,8 @@ const TEN = 10;
 const SHOPS = [8, 16];
 const MOST_BOUGHT = 10;
 const SAVINGS = 100_000;
+/** Nobody buys more of what he does not use up. */
+const ENOUGH = 500;
 
 /** Plays like a person in front of the client: he asks the server for what his screen would offer him. */
 export class Lord {
@@ -186,8 +188,8 @@ export class Lord {
     const { player } = this;
     while (this.ask('ProtoHero_HeroBuyRecruitItemReq', { type: POOL_KINDS[PubTab.Senior], num: TEN }))
       this.ask('ProtoHero_HeroGoldTenRecruitReq', { type: POOL_KINDS[PubTab.Senior] });
-    for (const { id, type, cost } of table('SHOP').values())
-      if (SHOPS.includes(type) && pieces(cost)[0]?.id === SILVER)
+    for (const { id, type, item, cost } of table('SHOP').values())
+      if (SHOPS.includes(type) && pieces(cost)[0]?.id === SILVER && owned(player, pieces(item)[0].id) < ENOUGH)
         for (let i = 0; i < MOST_BOUGHT && owned(player, SILVER) > SAVINGS; i++)
           if (!this.ask('ProtoShop_ShopBuyShopItemReq', { shopType: type, shopId: id, buyTimes: 1, flowerCard: 0 }))
             break;

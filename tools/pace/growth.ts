@@ -1,8 +1,10 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { SUPPORT_ROOTS } from '../../src/hero/troopRules';
+import { matchOf, SHARE_FACTORS, SUPPORT_ROOTS } from '../../src/hero/troopRules';
+import { GOLD, SILVER } from '../../server/attributes';
 import { isOpen } from '../../server/functions';
 import { byPower, heroes, troopUid, troops } from '../../server/heroes';
-import { table } from '../../server/tables';
+import { canPay, pieces } from '../../server/rewards';
+import { row, type Row, table } from '../../server/tables';
 import type { Lord } from './Lord';
 
 const HERO = 4;
@@ -11,6 +13,8 @@ const LEADERS = 5;
 const SUIT = 1;
 const UNION_LINES = [1, 2, 3, 4];
 const ONLY_ONCE = 1;
+const MONEY = [GOLD, SILVER];
+const MOST_BOUGHT = 10;
 
 /** What makes a lord stronger beside his heroes' levels, stars and skills: whoever is thorough looks after it at each visit. */
 export function improve(lord: Lord): void {
@@ -18,10 +22,14 @@ export function improve(lord: Lord): void {
   for (const { id } of table('HERO').values()) lord.ask('ProtoHero_HeroCompositeReq', { heroDefId: id });
   for (const { id } of table('ARMY').values()) lord.ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: id });
   const leaders = byPower(player).slice(0, LEADERS);
+  arm(lord, leaders);
+  trade(lord);
   for (const { hero } of leaders) {
     const heroUid = BigInt(hero.uid);
     lord.repeat('ProtoHero_HeroUpgradeQualityReq', { heroUid }, MANY);
     lord.repeat('ProtoHero_HeroActivateTalentReq', { heroUid, mode: 1 }, MANY);
+    if (!hero.job) lord.ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 100 * row('HERO', hero.id)!.job + 1 });
+    lord.repeat('ProtoHero_HeroUpJobLvReq', { heroUid }, MANY);
     for (const type of UNION_LINES) lord.repeat('ProtoHero_UpgradeHeroAttackReq', { heroUid, type }, MANY);
     if (!troops(player)[hero.troop]) continue;
     const armyUid = BigInt(troopUid(player, hero.troop));
@@ -43,6 +51,32 @@ export function improve(lord: Lord): void {
   lord.repeat('ProtoWeapon_WeaponUseItemUpLvReq', { num: 1 }, MANY);
   for (const { id } of table('HORSE').values()) lord.ask('ProtoPlayer_PlayerActiveMountReq', { mountId: id });
   lord.repeat('ProtoPlayer_PlayerMountUpRankReq', {}, MANY);
+}
+
+/** Each of his best heroes leads the troops that suit him best. */
+function arm(lord: Lord, leaders: ReturnType<typeof byPower>): void {
+  const free = new Map(Object.values(troops(lord.player)).map((troop) => [troop.id, row('ARMY', troop.id)!]));
+  for (const { hero } of leaders) {
+    const worth = ({ id, addition, quality }: Row<'ARMY'>) =>
+      matchOf(addition, row('HERO', hero.id)!) * SHARE_FACTORS[quality] * (1 + troops(lord.player)[id].star / 5);
+    const [best] = [...free.values()].sort((a, b) => worth(b) - worth(a));
+    if (!best) return;
+    free.delete(best.id);
+    if (hero.troop !== best.id)
+      lord.ask('ProtoHero_HeroBindArmyReq', {
+        heroUid: BigInt(hero.uid),
+        armyUid: BigInt(troopUid(lord.player, best.id)),
+      });
+  }
+}
+
+/** What trials, towers and hunts have paid buys what their shops sell. */
+function trade(lord: Lord): void {
+  for (const { id, type, cost, sell } of table('SHOP').values())
+    if (sell && !MONEY.includes(pieces(cost)[0]?.id))
+      for (let i = 0; i < MOST_BOUGHT && canPay(lord.player, cost); i++)
+        if (!lord.ask('ProtoShop_ShopBuyShopItemReq', { shopType: type, shopId: id, buyTimes: 1, flowerCard: 0 }))
+          break;
 }
 
 /** Tactics, with whoever is free on their sites. */
