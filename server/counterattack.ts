@@ -23,6 +23,8 @@ export interface Cycle {
   announced: number;
   rounds: number[];
   over: number;
+  /** For so long its result can be looked at. */
+  closes: number;
   reset: number;
 }
 
@@ -39,11 +41,9 @@ export function cycleOf({ now, openedAt = now }: Clock): Cycle {
     const before = rounds.at(-1)!;
     rounds.push(nextRound(before, Math.floor(before / DAY) * DAY, hours));
   }
+  const over = rounds.at(-1)! + ROUND_SECONDS;
   return {
-    number,
-    announced: start,
-    rounds,
-    over: rounds.at(-1)! + ROUND_SECONDS,
+    ...{ number, announced: start, rounds, over, closes: over + DAY },
     reset: start + (last.day + last.days - chapters[CHAPTER - 1].day) * DAY + DAY_TURN,
   };
 }
@@ -54,10 +54,10 @@ export function resetsOf(clock: Clock): number {
   return number + Number(clock.now >= reset);
 }
 
-/** Clients show the prizes of the counterattack from its announcement until the world falls. */
+/** Clients show the prizes of the counterattack as long as they show anything of it. */
 export function isUnderWay(clock: Clock): boolean {
-  const { announced, reset } = cycleOf(clock);
-  return clock.now >= announced && clock.now < reset;
+  const { announced, closes } = cycleOf(clock);
+  return clock.now >= announced && clock.now < closes;
 }
 
 /** The next round's time, on its day. */

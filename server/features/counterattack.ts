@@ -45,10 +45,10 @@ function killsOf(server: GameServer): Record<string, number> {
 
 function stateOf(server: GameServer): State {
   const { now } = server;
-  const { number, announced, rounds, reset } = cycleOf(server);
+  const { number, announced, rounds, closes } = cycleOf(server);
   const own = attackOf(server);
   const isAhead = now < announced;
-  const isOver = isAhead || now >= reset || (own.cycle === number && own.isPaid);
+  const isOver = isAhead || now >= closes || (own.cycle === number && own.isPaid);
   const round = Math.max(1, rounds.filter((at) => at - ANNOUNCED_AHEAD <= now).length);
   const fighters = isAhead || own.cycle !== number ? [] : ranked(killsOf(server)).filter(([, kills]) => kills > 0);
   return {
@@ -56,7 +56,7 @@ function stateOf(server: GameServer): State {
       isStart: Number(now >= rounds[0]),
       isEnd: Number(isOver),
       startTime: milliseconds(rounds[round - 1]),
-      endTime: isAhead ? 0 : milliseconds(reset),
+      endTime: isAhead ? 0 : milliseconds(closes),
       curRound: round,
       maxRound: rounds.length,
       resetTimes: resetsOf(server),

@@ -52,7 +52,7 @@ test('while the land strikes back a lord is led to the city that needs him most'
   await expect.poll(() => server.world.slice('counterattack', () => ({ marched: 0 })).marched).toBe(1);
   server.clockOffset += 70;
   const game = await open();
-  await game.click('MainInterface_MenuUp/Counterattack');
+  await game.click('MainInterface_MenuUp/Npc_Counter_Attack');
   await expect.poll(async () => (await game.at('NPC_COUNTERATTACK/text_num')).text).toContain('1/5');
   await game.click('NPC_COUNTERATTACK/btn_jump');
   await game.gone('NPC_COUNTERATTACK');

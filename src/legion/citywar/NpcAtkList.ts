@@ -76,7 +76,8 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
 
   private nameIt(): void {
     const text = (id: typeof DEMONS | typeof COUNTERATTACK) => TemplateReader.getLanguageById(id);
-    const isCounterattack = NpcCounterattackLogic.inst.isStart() || ServerMissionLogic.inst.isFirstWarMissionOpen();
+    const { inst } = NpcCounterattackLogic;
+    const isCounterattack = (inst.isStart() && !inst.m_sInfo.isEnd) || ServerMissionLogic.inst.isFirstWarMissionOpen();
     const { ActivityLogic: activities } = ManageBasis;
     const demons = [P.ACTIVITY_MAGIC_ARMY_ATTACK_CITY, Tab.MAGIC_ARMY_ATTACK_CITY].some((panel) => {
       const event = activities?.getDataByPanelID(panel);
@@ -110,7 +111,11 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
             : Show.QUIET;
     view.setPage('c_State', show);
     if (!isPrelude) this.nameIt();
-    if (isPrelude) view.getChild('text_city2').text = TemplateReader.getLanguageById2(NOT_YET, 0);
+    if (isPrelude)
+      view.getChild('text_city2').text = TemplateReader.getLanguageById2(
+        NOT_YET,
+        NpcCounterattackLogic.getHeldCityNum(),
+      );
     view.getChild('lst_icon').numItems = show === Show.PRELUDE || show === Show.WAITING ? PREVIEW.length : 0;
   }
 
@@ -122,6 +127,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     if (NpcCounterattackLogic.inst.isStart()) {
       const [hour] = splitList(TemplateReader.getGameConfig(Setting.COUNTERATTACK_HOURS)).map(Number);
       next = first > now && first < Infinity ? first : TimeUtil.getMidNightTime(now) + 3600 * hour;
+      if (next <= now) next = CityData.getNpcAtkTime();
     } else {
       next = CityData.getNpcAtkTime();
       this.untilNext = next - now;
