@@ -116,22 +116,31 @@ function fall(server: GameServer): void {
   for (const legion of everyLegion(server)) tellInfo(server, legion);
 }
 
+/** In a new world none is due. */
+const none = () => ({ done: -1 });
+
+function followResets(server: GameServer): void {
+  const due = resetsOf(server);
+  if (server.world.look('resets', none).done === due) return;
+  const own = server.world.slice('resets', none);
+  const isNew = own.done < 0;
+  own.done = due;
+  if (isNew) return;
+  fall(server);
+  for (const { player } of server.everyone) if (player) seen(player, server).resets = due;
+}
+
 const told = new WeakMap<GameServer, string>();
 
 everySecond((server) => {
-  const { over } = cycleOf(server);
-  const own = changeAttack(server);
-  const isFought = everyCity(server).some(({ army }) => army?.strikesBack);
-  if (!own.isPaid && server.now >= over && !isFought) {
-    fightUnseen(server, cycleOf(server).rounds.length - own.marched);
+  const { number, over, rounds } = cycleOf(server);
+  const { cycle, isPaid } = attackOf(server);
+  const isDue = server.now >= over && !(cycle === number && isPaid);
+  if (isDue && !everyCity(server).some(({ army }) => army?.strikesBack)) {
+    fightUnseen(server, rounds.length - changeAttack(server).marched);
     pay(server);
   }
-  const resets = server.world.slice('resets', () => ({ done: resetsOf(server) }));
-  if (resets.done < resetsOf(server)) {
-    resets.done = resetsOf(server);
-    fall(server);
-    for (const { player } of server.everyone) if (player) seen(player, server).resets = resets.done;
-  }
+  followResets(server);
   if (Math.floor(server.now) % TOLD_EVERY) return;
   const state = stateOf(server);
   const text = JSON.stringify(state);

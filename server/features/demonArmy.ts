@@ -79,7 +79,7 @@ const waiting = ({ best, taken }: ReturnType<typeof fighter>) =>
   prizes().filter(({ id, damage }) => damage <= best && !taken.includes(id));
 
 /** What nobody has fetched comes by mail. */
-function settle(server: GameServer, { day, results }: Invasion): void {
+function settle(server: GameServer, { day, results }: Readonly<Invasion>): void {
   for (const uid of Object.keys(results).map(Number)) {
     const player = isLord(uid) ? null : server.playerByUid(uid);
     const left = player ? waiting(fighter(player, day)) : [];
@@ -94,17 +94,21 @@ function settle(server: GameServer, { day, results }: Invasion): void {
   }
 }
 
-function invasion(server: GameServer): Invasion {
+/** Before the first one. */
+const nothing = (): Invasion => ({ day: -1, life: 0, hurt: 0, results: {} });
+
+/** To look at; that of the day, whoever asks first. */
+function invasion(server: GameServer): Readonly<Invasion> {
   const day = gameDay(server.now);
-  const fresh = (): Invasion => ({ day, life: lifeOf(server), hurt: 0, results: {} });
-  const own = server.world.slice('demonArmy', fresh);
+  const own = server.world.look('demonArmy', nothing);
   if (own.day === day) return own;
   settle(server, own);
-  return Object.assign(own, fresh());
+  return Object.assign(server.world.slice('demonArmy', nothing), nothing(), { day, life: lifeOf(server) });
 }
 
 function strike(server: GameServer, uid: number, damage: number, time: number): void {
-  const own = invasion(server);
+  invasion(server);
+  const own = server.world.slice('demonArmy', nothing);
   own.hurt = Math.min(own.life, own.hurt + damage);
   if (damage > (own.results[uid]?.damage ?? 0)) own.results[uid] = { damage, time: Math.round(time * 1000) };
 }

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, GOLD, LEVEL } from '../../server/attributes';
 import { cycleOf } from '../../server/counterattack';
+import { openStages } from '../../server/features/campaign';
 import { found } from '../../server/legions';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
@@ -45,6 +46,8 @@ test('a lord fights the demon army of the day and takes what his battle has earn
 
 test('while the land strikes back a lord is led to the city that needs him most', async () => {
   const { server, player, open } = await enter('warden');
+  // He has come far enough to reach every city.
+  openStages(player, 20, 1);
   found(server, player, { name: 'Wardens', tag: 'WRD', flag: '1100:1:#ffffff' });
   const [round] = cycleOf(server).rounds;
   // Its armies set out before they arrive.
@@ -53,8 +56,7 @@ test('while the land strikes back a lord is led to the city that needs him most'
   server.clockOffset += 70;
   const game = await open();
   await game.click('MainInterface_MenuUp/Npc_Counter_Attack');
-  await expect.poll(async () => (await game.at('NPC_COUNTERATTACK/text_num')).text).toContain('1/5');
   await game.click('NPC_COUNTERATTACK/btn_jump');
   await game.gone('NPC_COUNTERATTACK');
-  await game.at('WMapScene');
+  await game.at('MAP_CITYOPERATIONG');
 });

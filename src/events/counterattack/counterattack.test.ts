@@ -1,0 +1,106 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { DAY, HOUR } from '../../core/day';
+import { FunctionManage } from '../../core/FunctionManage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { CharData } from '../../player/CharData';
+import { decode } from '../../proto/Proto';
+import { GodHeroLogic } from '../GodHeroLogic';
+import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
+import { goldFor, nextRound } from './counterattackRules';
+
+const { inst } = NpcCounterattackLogic;
+const NEEDED = 6;
+let now: number;
+let cities: number;
+const show = vi.fn();
+
+const tell = (info: { isEnd?: number; curRound?: number; start?: number; end?: number; resetTimes?: number }) =>
+  NpcCounterattackLogic.recvCityWarGetActInfoResp({
+    cityWarInfo: {
+      ...decode('ProtoCityWar.CityWarActInfo', new Uint8Array()),
+      ...{ isEnd: 0, curRound: 1, maxRound: 5, resetTimes: 0, ...info },
+      startTime: BigInt(1000 * (info.start ?? 5000)),
+      endTime: BigInt(1000 * (info.end ?? 9000)),
+    },
+    actRet: undefined,
+  });
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  show.mockReset().mockReturnValue(true);
+  now = 1000;
+  cities = NEEDED;
+  CharData.oldresetTimes = -1;
+  inst.clearData();
+  TemplateReader.useTables({
+    GameConfig: { key: ['id', 'data'], data: [[Setting.COUNTERATTACK_CITIES, String(NEEDED)]] },
+    WorldExpRate: {
+      key: ['id', 'type', 'minLv'],
+      data: [
+        [201, 2, 1],
+        [202, 2, 4],
+      ],
+    },
+  });
+  vi.spyOn(CharData, 'time', 'get').mockImplementation(() => now);
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  vi.spyOn(GodHeroLogic, 'sendHeroAttackResetReq').mockReturnValue();
+  vi.spyOn(NpcCounterattackLogic, 'getHeldCityNum').mockImplementation(() => cities);
+  Object.assign(ManageBasis, {
+    PanelManage: { IsPanelShow: () => false, showPanel: show, getPanelUIParam: () => ({}) },
+    PopPanelLogic: { m_nState: 3 },
+  });
+});
+
+it('comes up once for each round that has begun, as long as enough cities are held', () => {
+  expect([inst.isStart(), inst.isPopPanel(1)]).toEqual([false, false]);
+  tell({ start: 5000 });
+  expect([inst.isStart(), inst.isPopPanel(1), inst.isPopPanel()]).toEqual([true, false, false]);
+  now = 5000;
+  cities = NEEDED - 1;
+  expect(inst.isPopPanel(1)).toBe(false);
+  cities = NEEDED;
+  expect([inst.isPopPanel(1), inst.isPopPanel(1)]).toEqual([true, false]);
+  expect(show).toHaveBeenCalledWith(PanelManageIdx.SERVER_MISSION, { tab: 2 }, null);
+
+  tell({ curRound: 2, start: 6000 });
+  expect([inst.m_sInfo.getCurRound(), inst.isPopPanel(1)]).toEqual([1, false]);
+  now = 6000;
+  expect([inst.m_sInfo.getCurRound(), inst.isPopPanel(1)]).toEqual([2, true]);
+  tell({ curRound: 5, isEnd: 1 });
+  expect([inst.isStart(), inst.isPopPanel(1)]).toEqual([true, false]);
+  now = 9000;
+  expect(inst.isStart()).toBe(false);
+});
+
+it('tells whoever is there that the world was thrown back, and raises the level of the server', () => {
+  tell({ resetTimes: 1 });
+  expect([show.mock.calls.length, CharData.severLv]).toEqual([0, 4]);
+  tell({ resetTimes: 2 });
+  expect([show.mock.calls[0][0], CharData.severLv]).toEqual([PanelManageIdx.EPICTASKS_WRTINGOFF, 4]);
+  tell({ resetTimes: 2 });
+  expect(show).toHaveBeenCalledTimes(1);
+  inst.end();
+  expect(inst.m_sInfo.resetTimes).toBe(2);
+});
+
+it.each([
+  [8, 10],
+  [21, 24 + 8],
+  [20, 22],
+])('the round after that of %i:00 begins %i hours after midnight', (hour, next) => {
+  expect(nextRound(DAY + hour * HOUR, DAY, '8,22,7200')).toBe(DAY + next * HOUR);
+});
+
+it('gold rises ever more slowly with beaten groups, up to a limit', () => {
+  const settings = new Map([
+    [1127017, 5],
+    [1127018, 0.8],
+    [1127019, 100],
+    [1127022, 2],
+  ]);
+  expect([0, 1, 10, 1000].map((kills) => goldFor(kills, (id) => settings.get(Number(id))!))).toEqual([0, 2, 16, 50]);
+});
