@@ -44,16 +44,14 @@ test('a lord fights the demon army of the day and takes what his battle has earn
   expect(attributes(player)[GOLD]).toBe(before + 30);
 });
 
-test('while the land strikes back a lord is led to the city that needs him most', async () => {
+test('when the land strikes back a lord is led to a city that it marches on', async () => {
   const { server, player, open } = await enter('warden');
   // He has come far enough to reach every city.
   openStages(player, 20, 1);
   found(server, player, { name: 'Wardens', tag: 'WRD', flag: '1100:1:#ffffff' });
-  const [round] = cycleOf(server).rounds;
-  // Its armies set out before they arrive.
-  server.clockOffset += round - 60 - server.now;
+  // Armies of the second round are on their way.
+  server.clockOffset += cycleOf(server).rounds[1] - 600 - server.now;
   await expect.poll(() => server.world.slice('counterattack', () => ({ marched: 0 })).marched).toBe(1);
-  server.clockOffset += 70;
   const game = await open();
   await game.click('MainInterface_MenuUp/Npc_Counter_Attack');
   await game.click('NPC_COUNTERATTACK/btn_jump');
