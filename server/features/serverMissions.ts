@@ -59,7 +59,7 @@ let calendar: { openedAt: number; chapters: Chapter[] } | null = null;
 
 /** All lords ask for them several times a day. */
 export function chapters({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[] {
-  if (calendar?.openedAt !== openedAt) calendar = { openedAt, chapters: chaptersFrom(openedAt) };
+  if (!calendar || calendar.openedAt !== openedAt) calendar = { openedAt, chapters: chaptersFrom(openedAt) };
   return calendar.chapters;
 }
 
