@@ -1,6 +1,7 @@
 import { Container } from 'pixi.js';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { explain } from '../../core/explain';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -27,6 +28,7 @@ import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import { UiPackage } from '../../engine/ui/UiPackage';
+import { showCrusadeRewards } from '../../legion/crusade/crusadeRewards';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { isWarTime } from '../../legion/territory/cityActions';
@@ -55,7 +57,7 @@ import type { CityWarSim } from './CityWarSim';
 import { CityWarSkillsView } from './CityWarSkillsView';
 import { CityWarUILogic } from './CityWarUILogic';
 import { ComCityWarGroup } from './ComCityWarGroup';
-import { crusadePhase, crusadeSide, isCrusadeRefused, showCrusadeRewards } from './crusadeWar';
+import { crusadePhase, crusadeSide, isCrusadeRefused } from './crusadeWar';
 import type { CityWarDialogData } from './warRecords';
 
 const FIELD_WIDTH = 2350;
@@ -78,6 +80,7 @@ const SCROLLS = 1000;
 const REACH = 75;
 const MOST_IDLE = 30;
 const GUARDS = 101005;
+const HELP = 9900275;
 const [LEVEL, ATTACKERS] = [601926, 501013] as const;
 const [ATTACK_COMES, WAR_BEGINS, BATTLE_ENDS] = [503001, 503002, 503003] as const;
 const [SAYS_ATTACK, SAYS_DEFEND, ADVISER] = [1001025, 1001026, 1019] as const;
@@ -152,6 +155,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     CityWarDialog.inst = this;
     const { ui, above, field } = this;
     ui.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
+    ui.getChild('btn_information').onClick(this, this.onClickHelp);
     ui.getChild('btn_l').onClick(this, this.onClickDeploy, [Side.ATTACK]);
     ui.getChild('btn_r').onClick(this, this.onClickDeploy, [Side.DEFENCE]);
     ui.getChild('btn_withdrawl').onClick(this, this.onClickRetreatAll, [Side.ATTACK]);
@@ -285,7 +289,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.refreshBoxDis();
     const block = ui.getChild('com_crusaderewards');
     block.visible = this.isCrusade;
-    if (block.visible) showCrusadeRewards(block, cityData);
+    if (block.visible) showCrusadeRewards(block.getChild('lst_rewards2'), block.getChild('lst_rewards1'), this.cityId);
     if (!owner) return;
     LegionLogic.updateLeginFlag(ui.getChild('com_flag'), owner.strFlagInfo, false, owner.nUID);
     ui.getChild('text_legion').text = owner.strIconName;
@@ -825,6 +829,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (this.canClaim) CityLogic.sendGetCityResetAward(this.cityId, !LegionData.inst.m_mapTFFirstCityID[this.cityId]);
     else
       openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: this.war.atkReward, BoxCom: this.ui.getChild('com_box') });
+  }
+
+  override onClickHelp(): void {
+    explain(HELP, this.ui.getChild('btn_information'));
   }
 
   private openChat(): void {

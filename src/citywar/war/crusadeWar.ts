@@ -1,11 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { prompt } from '../../core/prompt';
-import { splitList } from '../../core/splitList';
 import type { TextId } from '../../core/texts';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
-import { ComSlot } from '../../ui/widgets/ComSlot';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityState, Side } from '../../worldmap/cityRules';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -40,17 +36,4 @@ export function isCrusadeRefused(cityId: number, city: CityCellData | null, side
   } else if (LegionData.getTfAwardState(city) > 0) prompt(CLAIM_FIRST);
   else return false;
   return true;
-}
-
-export function showCrusadeRewards(block: UiOf<'CityWar/com_crusaderewards'>, city: CityCellData | null): void {
-  const { award = '', rewards_first = '' } = city?.m_temCity ?? {};
-  fillRewards(
-    block.getChild('lst_rewards1'),
-    award + (ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? ''),
-  );
-  const firsts = splitList(rewards_first);
-  const isTaken = LegionData.inst.m_mapTFFirstCityID[city?.m_nCityID ?? 0] ?? false;
-  const list = block.getChild('lst_rewards2');
-  list.itemRenderer = (index: number, slot) => void ComSlot.setComSlot(slot, firsts[index]).setReceive(isTaken);
-  list.numItems = firsts.length;
 }

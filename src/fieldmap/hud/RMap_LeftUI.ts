@@ -197,7 +197,13 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     if (isGodHeroOpen && !this.isGodHeroOpen) GodHeroLogic.sendUpdateGodHeroRank();
     this.isGodHeroOpen = isGodHeroOpen;
     functions.getChild('list_function').numItems = this.fixed.length + this.FunctionAddTab.length;
+    this.showAutoTip();
     this.markFolded();
+  }
+
+  private showAutoTip(): void {
+    this.functions.getChild('com_tips2').visible =
+      this.fixed.includes(FIXED[AUTO]) && this.isShowAutoTips && wantsAutoTip();
   }
 
   private markFolded(): void {
@@ -223,8 +229,6 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     row.setPage('c_time', left ? 1 : 0);
     if (left) row.getChild('text_time').text = timeText(left(this.CurrTime));
     row.getChild('com_redTips').visible = isRed?.() ?? false;
-    if (this.fixed[index] === FIXED[AUTO])
-      this.functions.getChild('com_tips2').visible = this.isShowAutoTips && wantsAutoTip();
     row.offAll(this);
     row.onClick(this, () => {
       if (this.fixed[index] === FIXED[AUTO]) {
@@ -240,6 +244,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   private groupsChanged(): void {
     this.isShowAutoTips = true;
     this.redraw(this.functions.getChild('list_function'));
+    this.showAutoTip();
     this.markFolded();
   }
 

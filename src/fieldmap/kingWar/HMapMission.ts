@@ -86,17 +86,18 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
   }
 
   update(): void {
-    const { ownScore: score } = ResouMapData;
+    // Nothing is told of a player before his first points.
+    const { ownScore = 0, awardId = 0 } = ResouMapData.ownScore ?? {};
     const rows = scoreAwards();
     const { view } = this;
-    if (!score || !rows.length) return;
-    const last = rows.findIndex(({ id }) => id === score.awardId);
+    if (!rows.length) return;
+    const last = rows.findIndex(({ id }) => id === awardId);
     this.m_bAllCompleted = last === rows.length - 1;
     const row = (this.m_curMission = rows[Math.min(last + 1, rows.length - 1)]);
-    const isReached = !this.m_bAllCompleted && score.ownScore >= row.integral;
+    const isReached = !this.m_bAllCompleted && ownScore >= row.integral;
     view.getChild('text_title').text = this.m_bAllCompleted
       ? TemplateReader.getLanguageById(ALL_DONE)
-      : `${TemplateReader.getLanguageById(TASK)}[color=#f8da48]${TemplateReader.getLanguageById2(OF, score.ownScore, row.integral)}[/color]`;
+      : `${TemplateReader.getLanguageById(TASK)}[color=#f8da48]${TemplateReader.getLanguageById2(OF, ownScore, row.integral)}[/color]`;
     view.setPage('c_finish', isReached ? 1 : 0);
     const [reward] = splitList(row.rewards);
     const slot = view.getChild('com_slot_hero');

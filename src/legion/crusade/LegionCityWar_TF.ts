@@ -20,6 +20,7 @@ import { CityLogic } from '../../worldmap/CityLogic';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import type { CrusadeDetail, CrusadeInfo } from '../legionRecords';
+import { showCrusadeRewards } from './crusadeRewards';
 import { goToCity } from '../territory/cityActions';
 
 const PREVIEW = 601026;
@@ -149,8 +150,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
       LegionData.getTfAwardState(CityData.inst.getCityInfo(current.cityId)) === 1;
     view.setPage('c_rewards', isClaimable ? 1 : 0);
     view.getChild('text_title').text = text(TITLE, row?.name);
-    fillRewards(view.getChild('lst_rewards1'), row?.rewards_first);
-    fillRewards(view.getChild('lst_rewards2'), row?.award);
+    showCrusadeRewards(view.getChild('lst_rewards1'), view.getChild('lst_rewards2'), current.cityId);
     const { detail } = this;
     const log = stage === Stage.AHEAD ? detail?.responseCrusadeInfo : detail?.crusadeCityBattleInfo;
     view.getChild('list_log').numItems = log?.length ?? 0;

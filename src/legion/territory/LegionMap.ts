@@ -14,6 +14,7 @@ import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import { timer } from '../../engine/Timers';
+import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { Page } from '../../ui/framework/Page';
@@ -34,6 +35,18 @@ const SMALL_SCALE = 915071;
 const [DECLARATIONS, DECLARATIONS_SHORT, NEXT_DECLARATION] = [601268, 601269, 601937] as const;
 const [CRUSADES, BATTLES] = [601759, 601312] as const;
 const CLEAR_BEFORE = 601863;
+/** What lights up: the own cities, those that are fought for, and goals of crusades. */
+const HIGHLIGHTS: readonly TextId[] = [601301, 601302, 601961];
+const [BATTLES_ONLY, CRUSADES_ONLY] = [1, 2];
+/** In a season cities show whose legion holds them, or whose server. */
+const VIEWS: readonly TextId[] = [601962, 601963];
+const BY_SERVER = 1;
+const STOCK_COLOURS = [
+  [81, '#7fe0a0'],
+  [51, '#f4f1e6'],
+  [31, '#f8da48'],
+  [0, '#ff8a6a'],
+] as const;
 const CRUSADE_TEXTS: readonly TextId[] = [0, 601845, 601846, 601847, 601848];
 
 enum CrusadeRow {
@@ -50,6 +63,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   private readonly roads: Road[];
   private readonly land = this.view.getChild('com_map').getChild('com_big');
   private m_nShowMaxCityID = 0;
+  private powers: { server: number; count: number }[] = [];
   private readonly missions = new MapMissions(this.view.getChild('com_task_info'));
   private crusades: { crusade: CrusadeInfo; state: CrusadeRow }[] = [];
   private readonly zoom = new LandView(
@@ -71,16 +85,39 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     view.getChild('btn_other_legion').onClick(this, () => openPanel(P.LEGION_MAP_OTHER_LEGION));
     view.getChild('btn_giveup').onClick(this, () => openPanel(P.LEGION_GIVE_UP));
     view.getChild('btn_legionshop').onClick(this, () => openPanel(P.LEGION_BAOKU));
-    for (const name of ['com_city_state_2', 'com_city_state_3', 'com_city_state_5'] as const) {
+    for (const name of ['com_city_state_2', 'com_city_state_3', 'com_city_state_4', 'com_city_state_5'] as const) {
       const filter = view.getChild('com_city').getChild(name);
       filter.selected = true;
       filter.onClick(this, this.updateCity);
     }
     view.getChild('list_crusade').setRenderer(this, this.drawCrusade);
+    view.getChild('lis_power').setRenderer(this, this.drawPower);
+    for (const [list, titles] of [
+      [this.info.getChild('lst_info'), HIGHLIGHTS],
+      [view.getChild('lis_choose'), VIEWS],
+    ] as const) {
+      list.itemRenderer = (index: number, item: UiButton) =>
+        void (item.title = TemplateReader.getLanguageById(titles[index]));
+      list.numItems = titles.length;
+      list.selectedIndex = 0;
+      list.on('clickitem', this, this.updateCity);
+    }
+  }
+
+  private get info(): UiOf<'Legion/LegionMap.com_city'> {
+    return this.view.getChild('com_city');
+  }
+
+  private get isByServer(): boolean {
+    return this.view.getChild('lis_choose').selectedIndex === BY_SERVER;
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
+    const scope = ManageBasis.CrossServerLogic.isCrossService() ? 1 : 0;
+    this.view.setPage('scope', scope);
+    this.info.setPage('scope', scope);
+    this.view.getChild('lis_choose').selectedIndex = 0;
     this.updateCity();
     this.update();
     this.initMinMap();
@@ -176,7 +213,9 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const { m_nState: state } = city;
     const isWar = state >= CityState.FOUGHT_FOR;
     const action = isWar ? 3 : city.isFire() || state !== CityState.PEACE ? 1 : 0;
-    const isOwn = city.isMyLegion();
+    const seasons = ManageBasis.CrossServerLogic;
+    const server = this.isByServer ? seasons.getServiceIDByLegionID(city.m_nLegionID) : 0;
+    const isOwn = this.isByServer ? server > 0 && server === seasons.getOwnServiceID() : city.isMyLegion();
     node.getChild('com_bg').setPage('c_type', action);
     node.getChild('com_icon').setPage('c_type', action);
     node.getChild('com_icon').getChild('lod_icon').url = ResConfig.getCityIconByID(
@@ -192,8 +231,19 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     node.setPage('c_jihuo', city.isFire() ? 1 : 0);
     node.getChild('text_num').text = String(city.m_nFireArmyValue);
     play(node, 'ani_jihuo', city.isFire());
-    play(node, 'ani_choose', isOwn && !action);
-    const flag = LegionData.getLegionSimpleInfo(city.m_nLegionID)?.strFlagInfo.split(':')[0];
+    const isNormal = CityData.isNormalCity(id);
+    const highlight = this.info.getChild('lst_info').selectedIndex;
+    const isChosen = highlight === BATTLES_ONLY ? isWar : highlight === CRUSADES_ONLY ? !isNormal : isOwn && !action;
+    play(node, 'ani_choose', isChosen && !city.isFire());
+    const stock = node.getChild('com_num');
+    stock.visible = seasons.isCrossService() && isNormal && filters.getChild('com_city_state_4').selected;
+    const share = city.resourcePercentageValue();
+    node.getChild('text_surplus').text = city.resourcePercentage();
+    node.getChild('text_surplus').color = STOCK_COLOURS.find(([least]) => share >= least)![1];
+    const flags = server
+      ? seasons.getServiceFlatInfo(server)
+      : LegionData.getLegionSimpleInfo(city.m_nLegionID)?.strFlagInfo;
+    const flag = flags?.split(':')[0];
     node.getChild('lod_flag').url = flag ? ResConfig.getLegionFlag(flag) : '';
     this.drawTime(city, node);
   }
@@ -220,7 +270,30 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     view.setPage('c_giveup', CityData.getLegionCityNum() ? 1 : 0);
     view.getChild('btn_harvest').showRedPoint(LegionLogic.isHarvestShowRedDot());
     this.missions.update();
+    this.countPower();
     this.updateTime();
+  }
+
+  /** How many cities each server of the season holds. */
+  private countPower(): void {
+    const seasons = ManageBasis.CrossServerLogic;
+    const servers = Object.keys(seasons.mapServerInfo).map(Number);
+    const held = [...CityData.inst.getAllCity().values()].map(({ m_nLegionID }) =>
+      seasons.getServiceIDByLegionID(m_nLegionID),
+    );
+    this.powers = servers.map((server) => ({ server, count: held.filter((one) => one === server).length }));
+    this.view.getChild('lis_power').numItems = this.powers.length;
+  }
+
+  private drawPower(index: number, item: UiOf<'Legion/LegionMap.lis_power_item'>): void {
+    const { server, count } = this.powers[index];
+    const seasons = ManageBasis.CrossServerLogic;
+    item.getChild('text_name').text = seasons.getServiceName(server);
+    const bar = item.getChild('n5');
+    bar.max = Math.max(1, ...this.powers.map((power) => power.count));
+    bar.value = count;
+    const [flag] = seasons.getServiceFlatInfo(server).split(':');
+    bar.getChild('bar').color = LegionData.getFlagColor(flag) || '#e0b455';
   }
 
   private updateInfo(): void {

@@ -25,6 +25,7 @@ interface Helpers {
   getComByArmyId(id: number): UiObject | null;
   getHeroComRedp(): UiObject | null;
   getBattleBtn_guide(): UiObject | null;
+  getComcityofficer(index: number): UiObject | undefined;
   getGuideGetActItem(): UiComponent | null;
   getCurHeroListItem(): UiObject | null;
   selectGodStone(): UiObject | null;
@@ -44,6 +45,8 @@ const WORDS: Record<string, () => UiObject | null | undefined> = {
   Tower_getFightButton: () => panel(P.TOWER_MAIN)?.getBattleBtn_guide?.(),
   PictrueBookbtn_jh: () => child(panel(P.PICTRUEBOOK)?.getGuideGetActItem?.(), 'btn_jh'),
   CLICK_MAX_CITY: () => cityNode(ManageBasis.classes.WorldMapData.getMaxCityId()),
+  FREE_POST_CITY: () => cityNode(ManageBasis.CityData.getFreeCityId() ?? 0),
+  FREE_POST: () => panel(P.MAP_CITY_OFFICER)?.getComcityofficer?.(ManageBasis.CityData.GUIDE_freeIdx ?? -1),
   SELECT_CITY_LEVEL: () => panel(P.MAP_CITYHEROUI)?.getCurHeroListItem?.(),
   SELECT_GOD_STONE: () => panel(P.TEMPLE_ARTIFACT_DETAIL)?.selectGodStone?.(),
   'AuToForce CW Start': () => child(troopsPage(F.TROOPS_AUTO_CW), 'btn_start'),
@@ -110,6 +113,8 @@ export function bringIntoView(address: string): void {
   else if (first === GuideSceneIdx.SCENE_WMAP) ManageBasis.WorldMap.inst?.MoveToCity(Number(id), false);
   else if (address === 'CLICK_MAX_CITY')
     ManageBasis.WorldMap.inst?.MoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId(), false);
+  else if (address === 'FREE_POST_CITY')
+    ManageBasis.WorldMap.inst?.MoveToCity(ManageBasis.CityData.getFreeCityId() ?? 1, false);
 }
 
 function building(id: number, field: string, value: string): UiObject | null {
