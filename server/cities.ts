@@ -79,8 +79,8 @@ export interface City {
   freed: { legion: number; player: number; rewarded: number[]; name?: string; head?: string } | null;
   /** Who held it before it last fell to the land, 0 for nobody. */
   lost?: number;
-  /** An army of the land that marches on it, when it arrives, and how many groups each defender has beaten. */
-  army?: { id: number; at: number; defenders: Record<string, number>; strikesBack?: true };
+  /** An army of the land that marches on it, when it arrives, and how many groups each defender has beaten; in the counterattack more of them follow. */
+  army?: { id: number; at: number; defenders: Record<string, number>; strikesBack?: true; more?: number };
 }
 
 const register = ({ world }: GameServer) => world.slice('cities', () => ({ all: {} as Record<string, City> })).all;

@@ -295,8 +295,9 @@ function fight(server: GameServer, city: City): void {
   tellCounts(server, city, lines);
   if (!lines.of(Party.DEFENCE).length && lines.of(Party.ATTACK).length) endWar(server, city, true);
   else if (lines.of(Party.ATTACK).length) quietSince.delete(city);
-  else if (city.army) endWar(server, city, false);
-  else if (!quietSince.has(city)) quietSince.set(city, server.now);
+  else if (city.army) {
+    if (!city.army.more) endWar(server, city, false);
+  } else if (!quietSince.has(city)) quietSince.set(city, server.now);
   else if (server.now >= quietEnd(city)) endWar(server, city, false);
 }
 

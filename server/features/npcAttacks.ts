@@ -16,7 +16,7 @@ import { ranked } from '../ranked';
 import { payPlace } from '../rankPrizes';
 import { times, together } from '../rewards';
 import { everySecond } from '../seconds';
-import { numberSetting, row } from '../tables';
+import { numberSetting, row, type Row } from '../tables';
 import { clearedCities } from './campaign';
 import { watchedCity } from './cityBattles';
 
@@ -27,6 +27,9 @@ const PRIZES = { daily: 27, counterattack: 28 } as const;
 const STRENGTH = 0.7;
 /** Each wave marches on one city of each of these grades. */
 const GRADES = [1, 2, 3, 4];
+
+/** In the counterattack an army follows every two minutes, so that there is time to come and help. */
+const [FOLLOWING, PAUSE] = [5, 120] as const;
 
 /** There is enough to strike back at. */
 const isHeld = (server: GameServer) =>
@@ -46,7 +49,12 @@ function plan(server: GameServer, at: number, strikesBack: boolean): void {
     const goals = held.length ? held : quiet;
     const city = goals[Math.floor(Math.random() * goals.length)];
     if (!city) continue;
-    city.army = { id: (i % GRADES.length) + 1, at, defenders: {}, ...(strikesBack && { strikesBack }) };
+    city.army = {
+      id: (i % GRADES.length) + 1,
+      at,
+      defenders: {},
+      ...(strikesBack && { strikesBack, more: FOLLOWING }),
+    };
     tellCity(server, city);
   }
 }
@@ -58,10 +66,21 @@ function arrive(server: GameServer, city: City): void {
     tellCity(server, city);
     return;
   }
+  send(city, army);
+  beginWar(server, city, 0);
+}
+
+function send(city: City, army: Row<'CITYATKNPC'>): void {
   const power = (STRENGTH * cityRow(city.id).power_show * city.level) / cityRow(city.id).cityLvMin;
   for (let i = 0; i < army.groups; i++)
     city.troops.push({ player: 0, group: 0, side: Side.ATTACK, power, name: army.name, hero: army.heroId });
-  beginWar(server, city, 0);
+}
+
+function follow({ now }: GameServer, city: City): void {
+  const { id, at, more = 0 } = city.army!;
+  if (!more || now < at + (FOLLOWING + 1 - more) * PAUSE) return;
+  city.army!.more = more - 1;
+  send(city, row('CITYATKNPC', id)!);
 }
 
 everySecond((server) => {
@@ -78,7 +97,8 @@ everySecond((server) => {
   }
   for (const city of everyCity(server)) {
     if (!city.army || city.army.at > now) continue;
-    if (!isAtWar(city)) arrive(server, city);
+    if (isAtWar(city)) follow(server, city);
+    else arrive(server, city);
     for (const { side, player } of city.troops)
       if (side === Side.DEFENCE && city.army) city.army.defenders[player] ??= 0;
   }

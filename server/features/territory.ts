@@ -173,8 +173,6 @@ on('ProtoFaction_FactionGiveUpCityReq', ({ cityId }, context) => {
   const legion = needLegion(context, 'drop');
   const city = needCity(server, cityId);
   need(city.owner === legion.uid && !isAtWar(city) && truce(server) !== Truce.RESTS);
-  const own = record(server, legion);
-  if (own.mainCity === cityId) own.mainCity = 0;
   handOver(server, city, 0);
   tellInfo(server, legion);
 });
@@ -221,6 +219,8 @@ onCity({
     if (winner) countFor(server, winner, WARS_WON);
   },
   changedHands(server, city, before) {
+    const loser = legionByUid(server, before);
+    if (loser && record(server, loser).mainCity === city.id) record(server, loser).mainCity = 0;
     for (const uid of [before, city.owner]) {
       const legion = legionByUid(server, uid);
       if (legion) strengthen(server, legion);
