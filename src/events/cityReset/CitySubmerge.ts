@@ -5,7 +5,7 @@ import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { CityReset } from './CityReset';
+import { ResetShow } from './ResetShow';
 import { lostCities } from './lostCities';
 
 const CLOSES_AFTER = 915036;
@@ -113,6 +113,6 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
   override onHide(): void {
     super.onHide();
     timer.clearAll(this);
-    CityReset.comfort();
+    ResetShow.comfort();
   }
 }

@@ -2,7 +2,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { Callback } from '../../engine/Callback';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
-import { CityReset } from './CityReset';
+import { ResetShow } from './ResetShow';
 
 enum Phase {
   BEGINS,
@@ -27,13 +27,13 @@ export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
   }
 
   override onDisplay(): boolean {
-    if (CityReset.isBadTime()) {
+    if (ResetShow.isBadTime()) {
       CharData.m_bCityShowReset = true;
-      CityReset.beginLater();
+      ResetShow.beginLater();
       return false;
     }
     super.onDisplay();
-    CityReset.begin();
+    ResetShow.begin();
     this.phase = Phase.BEGINS;
     this.view.getChild('text_add').alpha = 0;
     this.layer.play(
@@ -49,7 +49,7 @@ export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
     if (this.phase === Phase.CAN_BE_SKIPPED) this.layer.stop(true, true);
     else if (this.phase === Phase.WAITS) {
       this.closeInterface();
-      CityReset.callForHelp();
+      ResetShow.callForHelp();
     }
   }
 

@@ -2,9 +2,9 @@ import { addHooks } from '../../core/features';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { addPanels } from '../../ui/framework/addPanels';
-import { CityReset } from './CityReset';
+import { ResetShow } from './ResetShow';
 
-addHooks({ CityReset });
+addHooks({ ResetShow });
 
 const parentID = PanelManageLayer.PANELLAYER;
 addPanels(

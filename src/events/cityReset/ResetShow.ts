@@ -24,14 +24,14 @@ const STUCK_AFTER = 20;
  * list of what is lost, and a word of comfort. Meanwhile the map takes no taps and the main interface is hidden, so
  * whatever cuts the show short has to end it.
  */
-export class CityReset {
+export class ResetShow {
   private static idle = 0;
 
   static begin(): void {
     CharData.m_bCityShowReset = false;
     GameDataConfig.IS_RESET_SERVETMISSION = true;
-    CityReset.idle = 0;
-    timer.loop(1000, CityReset, CityReset.watch);
+    ResetShow.idle = 0;
+    timer.loop(1000, ResetShow, ResetShow.watch);
   }
 
   /** Nobody is torn out of a battle or his lessons. */
@@ -40,18 +40,18 @@ export class CityReset {
   }
 
   static beginLater(): void {
-    GameEventManager.off(GameEventType.SCENE_JUMP_ANIMATION_HIDE, CityReset, CityReset.tryAgain);
-    GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, CityReset, CityReset.tryAgain);
+    GameEventManager.off(GameEventType.SCENE_JUMP_ANIMATION_HIDE, ResetShow, ResetShow.tryAgain);
+    GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, ResetShow, ResetShow.tryAgain);
   }
 
   private static tryAgain(): void {
-    if (CityReset.isBadTime()) return;
-    GameEventManager.off(GameEventType.SCENE_JUMP_ANIMATION_HIDE, CityReset, CityReset.tryAgain);
+    if (ResetShow.isBadTime()) return;
+    GameEventManager.off(GameEventType.SCENE_JUMP_ANIMATION_HIDE, ResetShow, ResetShow.tryAgain);
     openPanel(P.EPICTASKS_WRTINGOFF);
   }
 
   static callForHelp(): void {
-    const talk = () => CityReset.say(ALARM, CityReset.burn);
+    const talk = () => ResetShow.say(ALARM, ResetShow.burn);
     const { SceneManage } = ManageBasis;
     if (SceneManage.CurrSceneID === SceneType.WMAP) talk();
     else SceneManage.changeScene(SceneType.WMAP, true, Callback.of(null, talk));
@@ -67,7 +67,7 @@ export class CityReset {
 
   private static burn(): void {
     const { WorldMap, PanelManage } = ManageBasis;
-    GameEventManager.on(GameEventType.SCENE_CHANGE_BEGIN, CityReset, CityReset.end);
+    GameEventManager.on(GameEventType.SCENE_CHANGE_BEGIN, ResetShow, ResetShow.end);
     WorldMap.inst?.WMapCityReset();
     PanelManage.hidePanel(P.MAIN_INTERFACE);
   }
@@ -75,8 +75,8 @@ export class CityReset {
   /** Nothing, when the show was cut short and the list went with it. */
   static comfort(): void {
     if (!GameDataConfig.IS_RESET_SERVETMISSION) return;
-    CityReset.say(ENCOURAGEMENT, () => {
-      CityReset.end();
+    ResetShow.say(ENCOURAGEMENT, () => {
+      ResetShow.end();
       openPanel(P.SERVER_MISSION, { tab: 0 });
     });
     if (ManageBasis.classes.CrossSettlementLogic.inst.isShowSettlement()) openPanel(P.COMMON_CROSS_SETTLEMENT);
@@ -85,14 +85,14 @@ export class CityReset {
   private static watch(): void {
     const { PanelManage, SceneManage } = ManageBasis;
     const isGoingOn = SceneManage.IsChangeScene || STEPS.some((step) => PanelManage.IsPanelShow(step));
-    CityReset.idle = isGoingOn ? 0 : CityReset.idle + 1;
-    if (CityReset.idle >= STUCK_AFTER) CityReset.end();
+    ResetShow.idle = isGoingOn ? 0 : ResetShow.idle + 1;
+    if (ResetShow.idle >= STUCK_AFTER) ResetShow.end();
   }
 
   /** Gives the map and the main interface back, however far the show has come. */
   static end(): void {
-    timer.clearAll(CityReset);
-    GameEventManager.offAllCaller(CityReset);
+    timer.clearAll(ResetShow);
+    GameEventManager.offAllCaller(ResetShow);
     if (!GameDataConfig.IS_RESET_SERVETMISSION) return;
     GameDataConfig.IS_RESET_SERVETMISSION = false;
     const { PanelManage, SceneManage, WorldMap } = ManageBasis;
@@ -104,6 +104,6 @@ export class CityReset {
   static receiveLogin(): void {}
 
   static clearData(): void {
-    CityReset.end();
+    ResetShow.end();
   }
 }
