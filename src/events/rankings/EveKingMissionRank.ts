@@ -139,7 +139,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     const state = KingMissionLogic.isReceived(id) ? State.CLAIMED : isReached ? State.CLAIMABLE : State.RUNS;
     item.name = `mission_${id}`;
     item.setPage('c_state', state);
-    item.getChild('text_des').text = desc.replace('{s1}', String(goal));
+    item.getChild('text_des').text = desc.replace('{s1}', String(Math.min(progress, goal)));
     const bar = item.getChild('bar_progress');
     bar.max = goal;
     bar.value = Math.min(progress, goal);
