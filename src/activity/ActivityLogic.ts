@@ -30,6 +30,7 @@ import * as featured from './featured';
 import * as festivals from './festivals';
 import { getGettingStrongerShowRed1, getGettingStrongerShowRed2 } from './gettingStronger';
 import { grantedReward } from './grantedRewards';
+import { forgetMicro, getIsAutoShowMicro } from './channel/autoShowMicro';
 import * as held from './heldActivities';
 import * as ladders from './ladders';
 import * as offersLeft from './offersLeft';
@@ -119,6 +120,7 @@ export class ActivityLogic {
     timer.clear(this, this.ShowActivityOpeningPanel);
     held.activities.clear();
     notices.forgetNotices();
+    forgetMicro();
     ActivityLogic.aryPopPanel = [];
     ActivityLogic.rankLog.clear();
     Object.assign(this, {
@@ -511,9 +513,11 @@ export class ActivityLogic {
 
   /** Runs every second once the pop-ups after a login are over. */
   ShowActivityOpeningPanel(_show = true, force = false): boolean {
+    if (!force) this.getIsAutoShowMicro();
     return notices.ShowActivityOpeningPanel(force);
   }
 
+  readonly getIsAutoShowMicro = getIsAutoShowMicro;
   readonly HideAllActivityNotice = notices.HideAllActivityNotice;
   readonly isPopPanelByPanelID = popUps.isPopPanelByPanelID;
 

@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { canPay } from '../../core/costs';
+import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { MessageBoxID } from '../../core/MessageBoxID';
@@ -28,6 +29,7 @@ import { chapterOf, getRelChapterId } from '../treasureGround';
 const NO_TOOL = 105723;
 const BEST_FIRST = 108507;
 const ASK_NEXT = 110019;
+const HELP = 9900193;
 const SPOTS = 10;
 const BEST = 1;
 
@@ -51,6 +53,8 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   protected override readonly hero = 1313;
   private prizes: Prize[] = [];
   private chapter = 1;
+  /** A best prize has opened another chapter, which nobody has looked at. */
+  private isNewOpen = false;
   /** A spot whose find is still to be shown. */
   private opening = 0;
 
@@ -60,6 +64,8 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     ground.getChild('btn_left').onClick(this, () => this.go(this.chapter - 1));
     ground.getChild('btn_right').onClick(this, () => this.go(this.chapter + 1));
     ground.getChild('btn_more').onClick(this, () => this.openWindow(PanelManageIdx.ACTIVITY_TREASURE_TASK, 1));
+    const help = ground.getChild('btn_help');
+    help.onClick(this, () => explain(HELP, help));
     this.view
       .getChild('com_prize')
       .getChild('gra_skim')
@@ -72,6 +78,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 
   override onDisplay(record: ActivityParam): boolean {
     this.opening = 0;
+    this.isNewOpen = false;
     this.chapter = Infinity;
     const isShown = super.onDisplay(record);
     GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, this, ({ mapId }) => {
@@ -103,11 +110,20 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const { mapItem, activityId } = activity;
     const ground = this.view.getChild('com_ground');
     ground.getChild('text_change').text = `${this.chapter}/${all}`;
-    ground.getChild('btn_left').visible = this.chapter > 1;
-    ground.getChild('btn_right').visible = this.chapter < open;
     const cost = TemplateReader.getGameConfig(Setting.DIG_COST);
     const tool = Number(cost.split(':')[1]);
     const canDig = canPay(cost);
+    if (this.chapter === open) this.isNewOpen = false;
+    const isLeft = (chapter: number) =>
+      this.prizes
+        .filter(({ type }) => type === chapter)
+        .some((_prize, index) => !mapItem.has(getRelChapterId(chapter, index + 1)));
+    const left = canDig ? Array.from({ length: open }, (_, index) => index + 1).filter(isLeft) : [];
+    const [back, on] = [ground.getChild('btn_left'), ground.getChild('btn_right')];
+    back.visible = this.chapter > 1;
+    back.showRedPoint(left.some((chapter) => chapter < this.chapter));
+    on.visible = this.chapter < open;
+    on.showRedPoint(this.isNewOpen || left.some((chapter) => chapter > this.chapter));
     ground.getChild('btn_have').url = ResConfig.getUItemIconUrl(tool);
     ground.getChild('text_number').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, CharData.getResValue(tool));
     ground.getChild('btn_more').showRedPoint((tasks ?? []).some(({ id }) => mapItem.get(id)?.status === CLAIMABLE));
@@ -147,6 +163,8 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   private found({ rewards, grade }: Prize, { isGM, aryGMReplace }: ActivityInfo): void {
     showRewards(isGM ? ComFunConfig.formate(rewards, ...aryGMReplace) : rewards);
     if (grade !== BEST) return;
+    this.isNewOpen = true;
+    this.binding.update();
     GameEventManager.event(GameEventType.ACTIVITY_BOXTREASURE_UPDATE);
     GameEventManager.once(GameEventType.EVENT_SHOW_ACHIEVE, this, this.askForNext);
   }
