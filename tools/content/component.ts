@@ -654,7 +654,8 @@ class Emitter {
     if (Number(a.size) < SMALLEST_TEXT)
       throw new SourceError(element.file, element.line, `texts are at least ${SMALLEST_TEXT} high, not ${a.size}`);
     const fixed = a.w !== undefined || a.grow !== undefined || (a.left !== undefined && a.right !== undefined);
-    const auto = a.auto ?? (flag(a.wrap) ? (a.h ? 'none' : 'height') : fixed ? 'shrink' : 'both');
+    const inBox = a.h || (a.top && a.bottom && a.valign === 'middle');
+    const auto = a.auto ?? (flag(a.wrap) ? (inBox ? 'none' : 'height') : fixed ? 'shrink' : 'both');
     return {
       text: a.text === undefined ? '' : a.text.replaceAll('\\n', '\n'),
       font: FACES[a.font ?? 'text'],

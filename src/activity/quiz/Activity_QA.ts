@@ -14,6 +14,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
@@ -39,7 +40,12 @@ const QUADRANTS = ['com_answerA', 'com_answerB', 'com_answerC', 'com_answerD'] a
 const AWARDS = 24;
 const SECOND = 1000;
 const FIGURE = 0.5;
+const MINUTE = 60;
+/** The last seconds beat. */
+const HURRY = 5;
 const NOWHERE = -1;
+
+type Entry = Omit<QA_RankInfo, 'init'>;
 
 /** Somebody in the arena. */
 interface Avatar {
@@ -234,7 +240,10 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       this.report();
     const left = Math.max(0, Math.ceil(this.until - CharData.getCurServerTime()));
     if (this.until && !left) this.refQuest();
-    this.view.getChild('com_top').getChild('text_time').text = this.until && left ? `${left}s` : '';
+    const top = this.view.getChild('com_top');
+    const isRunning = this.until > 0 && left > 0;
+    top.getChild('text_time').text = isRunning ? (left < MINUTE ? `${left}s` : TimeUtil.numberToTime(left)) : '';
+    if (isRunning && left <= HURRY) top.getTransition('ani_num').play();
   }
 
   private refQuest(): void {
@@ -264,6 +273,9 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       item.setPage('c_right', phase === Phase.SHOWN && !answers[at] ? 1 : 0);
     });
     list.numItems = answers.length;
+    QUADRANTS.forEach((name, at) =>
+      this.arena.getChild(name).setPage('c_right', phase === Phase.SHOWN && !answers[at] ? 1 : 0),
+    );
     if (phase === before) return;
     if (phase === Phase.SHOWN) this.playAct(answers.indexOf(0));
     if (phase === Phase.ANSWERING)
@@ -300,6 +312,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private refSimpleRank(): void {
     const button = this.view.getChild('btn_rank');
     button.getChild('text_count').text = TemplateReader.getLanguageById2(MINE, Quiz.myPoint);
+    const first = Quiz.simpleRankDt[0]?.playerUid;
+    for (const [uid, { plate }] of this.avatars) plate.setPage('c_first', uid === first ? 1 : 0);
     ([1, 2, 3] as const).forEach((place, at) => {
       const leader = Quiz.simpleRankDt[at];
       const line = button.getChild(`com_place${place}`);
@@ -320,11 +334,13 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       this.drawRank(row, index + 1, Quiz.rankDt[index]),
     );
     list.numItems = Math.max(numberSetting(Setting.QUIZ_PLACES), Quiz.rankDt.length);
-    const own = Quiz.rankDt.find(({ playerUid }) => playerUid === CharData.playerUid);
-    this.drawRank(panel.getChild('com_player'), Quiz.myRank, own);
+    this.drawRank(panel.getChild('com_player'), Quiz.myRank, {
+      ...{ playerUid: CharData.playerUid, defId: CharData.getHeadId, name: CharData.charName },
+      ...{ point: Quiz.myPoint, factionId: LegionData.inst.legionID },
+    });
   }
 
-  private drawRank(row: UiOf<'QuestionsAnswer/rank_row'>, place: number, entry: QA_RankInfo | undefined): void {
+  private drawRank(row: UiOf<'QuestionsAnswer/rank_row'>, place: number, entry: Entry | undefined): void {
     const isOwn = entry?.playerUid === CharData.playerUid;
     const color = isOwn ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
     row.setPage('c_none', entry ? 0 : 1);

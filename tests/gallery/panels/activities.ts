@@ -234,6 +234,30 @@ const opened = (plan: number, progress?: Progress, beside?: Record<number, Progr
   tab: run(plan, progress, beside).defaultActID,
 });
 
+/** The arena; the window forgets what it was told before it opened. */
+function quiz(isRevealed: boolean): void {
+  run(52);
+  const { playerUid } = CharData;
+  const at = (uid: number, name: string, defId: number, pos: string) => ({ playerUid: uid, name, defId, pos });
+  const players = [
+    at(playerUid, 'You', 1001, '-0.2,-0.2'),
+    at(2, 'Ragnhild', 1009, '0.2,-0.1'),
+    at(3, 'Brannoc', 1008, '-0.3,0.3'),
+    at(4, 'Tsukiko', 1012, '0.3,0.2'),
+  ];
+  const ranks = [
+    { playerUid: 2n, name: 'Ragnhild', defId: 1009, point: 30, factionId: 0 },
+    { playerUid: BigInt(playerUid), name: 'You', defId: 1001, point: 20, factionId: 0 },
+  ];
+  timer.loop(500, null, () => {
+    const now = BigInt(Math.floor(CharData.getCurServerTime()));
+    ActivityQALogic.recvEnterResp({ players } as never);
+    ActivityQALogic.recvRankResp({ ranks, rank: 2, point: 20, type: 1 } as never);
+    const qdt = isRevealed ? [now - 15n, now] : [now];
+    ActivityQALogic.recvStateSysResp({ questInfo: { qdt, id: 1, index: 3, answers: [2, 0, 1, 3] } } as never);
+  });
+}
+
 export const panels: PanelSamples = {
   ACTIVITY_OPENING: () => {
     run(33);
@@ -363,26 +387,8 @@ export const panels: PanelSamples = {
         905: [0, 30, 150],
       },
     }),
-  ACTIVITY_QA: () => {
-    run(52);
-    const at = (playerUid: number, name: string, defId: number, pos: string) => ({ playerUid, name, defId, pos });
-    const question = () => {
-      ActivityQALogic.playerDts = {};
-      ActivityQALogic.recvEnterResp({
-        players: [
-          at(CharData.playerUid, 'You', 1001, '-0.2,-0.2'),
-          at(2, 'Ragnhild', 1009, '0.2,-0.1'),
-          at(3, 'Brannoc', 1008, '-0.3,0.3'),
-          at(4, 'Tsukiko', 1012, '0.3,0.2'),
-        ],
-      } as never);
-      const asked = BigInt(Math.floor(CharData.getCurServerTime()));
-      ActivityQALogic.recvStateSysResp({
-        questInfo: { qdt: [asked], id: 1, index: 3, answers: [2, 0, 1, 3] },
-      } as never);
-    };
-    timer.once(500, null, question);
-  },
+  ACTIVITY_QA: () => quiz(false),
+  'ACTIVITY_QA.revealed': () => quiz(true),
   ACTIVITY_RANK: () => opened(47),
   ACTIVITY_LEGION_RANK: () => opened(48, { rows: { ...many(1, [2, 1, 0, 0], 9000), ...many(11, [2, 1, 0, 0], 450) } }),
   ACTIVITY_BATTLEFIELD_RANK: () => opened(49),
