@@ -324,8 +324,11 @@ onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
 
 const DAY_ROW = 1;
 
+/** In what the amounts of a day are told. */
+const [WHOLE, TENTHS] = [1, 10];
+
 /** The present day: one that is reached stays until it is claimed, and the next begins on the day after. */
-function payingDay(context: Context, run: Run, deeds: Deeds) {
+function payingDay(context: Context, run: Run, deeds: Deeds, unit: number) {
   const rows = [...rowsOf(run, 'PayContinuity_1').values()];
   const days = rows.filter(({ type }) => type === DAY_ROW);
   const { counters, taken } = deeds;
@@ -337,8 +340,8 @@ function payingDay(context: Context, run: Run, deeds: Deeds) {
   }
   const now = days[counters.day - 1];
   // The text of a day says what it asks for.
-  const goal = Number(/\d+/.exec(now.target)?.[0]) * 10;
-  const count = deedsToday(context, Deed.PAID) * 10;
+  const goal = Number(/\d+/.exec(now.target)?.[0]) * unit;
+  const count = deedsToday(context, Deed.PAID) * unit;
   if (!counters.reachedOn && count >= goal) counters.reachedOn = today;
   const status = taken[now.id] ? TAKEN : counters.reachedOn ? CLAIMABLE : OPEN;
   return {
@@ -352,7 +355,7 @@ function payingDay(context: Context, run: Run, deeds: Deeds) {
 
 onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
   show(context, run, deeds) {
-    const { now, state, reached: count, prizes } = payingDay(context, run, deeds);
+    const { now, state, reached: count, prizes } = payingDay(context, run, deeds, TENTHS);
     const statusOf = ({ id, target }: Row<'PayContinuity_1'>) =>
       deeds.taken[id] ? TAKEN : count >= Number(target) ? CLAIMABLE : OPEN;
     return {
@@ -360,7 +363,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
     };
   },
   claim(context, run, deeds, id) {
-    const { now, state, reached: count, prizes } = payingDay(context, run, deeds);
+    const { now, state, reached: count, prizes } = payingDay(context, run, deeds, TENTHS);
     const prize = prizes.find((one) => one.id === id);
     const isOpen = prize ? count >= Number(prize.target) : id === now.id && state.status === CLAIMABLE;
     need(isOpen && !deeds.taken[id], Text.NOT_REACHED);
@@ -372,11 +375,11 @@ onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
 /** The last day brings the prize of the whole run as well. */
 const smallSteps: Kind = {
   show(context, run, deeds) {
-    const { now, state } = payingDay(context, run, deeds);
+    const { now, state } = payingDay(context, run, deeds, WHOLE);
     return { rows: { [now.id]: state } };
   },
   claim(context, run, deeds, id): Granted {
-    const { now, state, isLast, prizes } = payingDay(context, run, deeds);
+    const { now, state, isLast, prizes } = payingDay(context, run, deeds, WHOLE);
     need(id === now.id && state.status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
     return { row: id, reward: isLast ? together([now.rewards, ...prizes.map(({ rewards }) => rewards)]) : now.rewards };

@@ -1,4 +1,7 @@
 import { HOUR } from '../../../src/core/day';
+import { ManageBasis } from '../../../src/core/ManageBasis';
+import { PanelManageIdx } from '../../../src/core/PanelManageIdx';
+import type { UiComponent } from '../../../src/engine/ui/UiComponent';
 import { ActivityArrowLogic } from '../../../src/activity/ActivityArrowLogic';
 import { ActivityBackMVLogic } from '../../../src/activity/ActivityBackMVLogic';
 import { ActivityCultivateLogic } from '../../../src/activity/ActivityCultivateLogic';
@@ -234,6 +237,13 @@ const opened = (plan: number, progress?: Progress, beside?: Record<number, Progr
   tab: run(plan, progress, beside).defaultActID,
 });
 
+/** These windows open on their first page. */
+const turnPage = (panel: PanelManageIdx, page: number) =>
+  timer.loop(500, null, () => {
+    const shown = ManageBasis.PanelManage.getPanelById(panel, false) as unknown as { view: UiComponent } | null;
+    shown?.view.setPage('c_type', page);
+  });
+
 /** The arena; the window forgets what it was told before it opened. */
 function quiz(isRevealed: boolean): void {
   run(52);
@@ -353,7 +363,7 @@ export const panels: PanelSamples = {
   ACTIVITY_MERGE_SERVER: () =>
     opened(84, {}, { 85: {}, 86: {}, 87: { rows: many(1, [1, 0, 0]) }, 88: { rows: { 1: [0, 0, 60] } } }),
   ACTIVITY_CS_PAY_ONE_DAY: () => opened(87, { rows: { 1: [2, 6, 6], 2: [1, 30, 30], 3: [0, 36, 98] } }),
-  ACTIVITY_PAY_EVERYDAY_DIALOG: () => opened(88, { rows: { 3: [0, 0, 60] } }),
+  ACTIVITY_PAY_EVERYDAY_DIALOG: () => opened(88, { rows: { 3: [0, 0, 6] } }),
   ACTIVITY_LIMITED_TIME_SIGN: () => opened(20, { rows: many(1, [0, 0, 0, 0, 0, 0, 0]) }),
   ACTIVITY_LIMITED_TIME_SIGN_TIP: () => opened(20),
   ACTIVITY_WARORDER: () =>
@@ -371,8 +381,8 @@ export const panels: PanelSamples = {
   }),
   ACTIVITY_HERO_COUPLE: couples,
   'ACTIVITY_HERO_COUPLE.deeds': () => {
-    couples();
-    return { tab: 51 };
+    turnPage(PanelManageIdx.ACTIVITY_HERO_COUPLE, 2);
+    return couples();
   },
   ACTIVITY_CITY_GLORY: () =>
     opened(25, {
@@ -387,6 +397,12 @@ export const panels: PanelSamples = {
         905: [0, 30, 150],
       },
     }),
+  'ACTIVITY_CITY_GLORY.conquests': () => {
+    turnPage(PanelManageIdx.ACTIVITY_CITY_GLORY, 2);
+    return opened(25, {
+      rows: { ...many(201, [1, 0, 0, 0, 0, 0], 15), ...many(301, [0, 0, 0, 0], 2), 901: [1, 30, 20] },
+    });
+  },
   ACTIVITY_QA: () => quiz(false),
   'ACTIVITY_QA.revealed': () => quiz(true),
   ACTIVITY_RANK: () => opened(47),
@@ -508,7 +524,7 @@ export const panels: PanelSamples = {
       },
       counters: { value: 260 },
     }),
-  'ACTIVITY.everyDay': () => run(75, { rows: { 3: [1, 60, 60] } }),
+  'ACTIVITY.everyDay': () => run(75, { rows: { 3: [1, 6, 6] } }),
   'WELFARE.signIn': () => signIn(false),
   'WELFARE.signed': () => signIn(true),
   'WELFARE.getBack': getBack,
