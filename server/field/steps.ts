@@ -246,7 +246,8 @@ function strike(server: GameServer, march: March, now: number): void {
   const goods = strikeLegend(server, march, strengthOf(march) * luck(), now);
   march.goods = together([march.goods, goods].filter(Boolean));
   hurt(server, march, STRUCK_BACK);
-  tellSite(server, cellKey(march.target.x, march.target.y), now + FIGHT);
+  // He stands there all the time; only his fall waits until the blow has been seen.
+  tellSite(server, cellKey(march.target.x, march.target.y), siteAt(server, march.target) ? 0 : now + FIGHT);
   showFight(server, march, now, { kind: FightKind.MONSTER, won: true, against: '' }, Next.GO_HOME);
 }
 
