@@ -12,11 +12,11 @@ import { readTable, rowsOf } from './content/tables';
 
 /** The power of each city's keep with its soldiers, in thousands. */
 const KEEPS = [
-  60, 112, 190, 240, 290, 385, 462, 518, 575, 635, 693, 743, 793, 843, 893, 943, 993, 1043, 1093, 1143, 1193, 1243,
-  1293, 1343,
+  60, 112, 190, 240, 290, 385, 465, 525, 582, 640, 696, 750, 804, 859, 914, 969, 1024, 1079, 1134, 1189, 1244, 1299,
+  1354, 1409,
 ];
-/** A city begins where the one before it has ended, and a little above. */
-const FIRST_STEP = 0.3;
+/** A city begins where the one before it has ended, and a step above. */
+const FIRST_STEP = 0.2;
 /** The hero of a city is harder to beat than his keep. */
 const HERO_FIGHTS = [1.03, 1.07, 1.12];
 /** The first cities are made by hand: newcomers win there. */
