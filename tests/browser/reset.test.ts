@@ -26,8 +26,12 @@ test('whoever was away when the cities fell is told of it, and gets ready for th
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect(attributes(player)[GOLD]).toBe(470);
   await game.click('SERVER_MISSION/btn_close');
-  // The map takes taps again, and the main interface stands.
+  // The map takes taps again, and the main interface stands. The king has something to ask.
   await game.click('gro_menu_down/shijian');
+  // His missions stand further down.
+  const { x, y } = await game.at('AC_EVENT/event_6');
+  await game.page.mouse.move(x, y);
+  await game.page.mouse.wheel(0, 500);
   await game.click('AC_EVENT/event_12');
   await game.click('AC_EVENT/plan_1');
   await game.at('EVENT_KING_MISSION_RANK/lst_rank');
