@@ -9,16 +9,19 @@ import { stage } from '../engine/Stage';
 import type { World } from '../engine/testing/headless';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
+import { UiPackage } from '../engine/ui/UiPackage';
 import { EscortData } from '../events/EscortData';
 import { LegionData } from '../legion/LegionData';
 import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
 import '../tasks/register';
+import { PlayerSettings } from '../player/PlayerSettings';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { startPanels, table } from '../ui/framework/testing/panels';
 import { WorldMap } from '../worldmap/WorldMap';
 import type { ComResShowFull } from './ComResShowFull';
 import { ConditionButton as B } from './ConditionButton';
 import type { FunctionIcon } from './FunctionIcon';
+import { ComWarnEffectData } from './ComWarnEffectData';
 import { FunctionOpenData } from './FunctionOpenData';
 import { MainInterface } from './MainInterface';
 import type { MainUnderCondition } from './MainUnderCondition';
@@ -276,4 +279,16 @@ describe('a level-up', () => {
     GameEventManager.event(E.SCENE_CHANGE_COMPLETE);
     expect(panels.IsPanelShow(P.PLAYER_UPLEVEL)).toBe(true);
   });
+});
+
+it('a warning goes out when the player switches its kind off, and stays away', () => {
+  const warn = () =>
+    panels.showPanel(P.COMMON_WARNEFFECT, Object.assign(new ComWarnEffectData(), { static: 0 })) &&
+    panels.IsPanelShow(P.COMMON_WARNEFFECT);
+  const settings = new PlayerSettings(UiPackage.createComponent('PlayerHead/PlayerHead')!);
+  expect(warn()).toBe(true);
+  settings.changeStatus(true, 'mapflash');
+  expect([panels.IsPanelShow(P.COMMON_WARNEFFECT), warn()]).toEqual([false, false]);
+  settings.changeStatus(false, 'mapflash');
+  expect(warn()).toBe(true);
 });

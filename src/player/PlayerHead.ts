@@ -118,6 +118,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     this.showPlayer();
     this.bonuses.show();
     this.refreshSet();
+    view.getChild('btn_service').visible = !!hostPage.vipkefu;
     view.setPage('c_delete', DELETABLE.includes(SysGameConfig.Platform) ? 1 : 0);
     if (hostPage.showIpAdd) {
       view.setPage('c_ipShow', 1);

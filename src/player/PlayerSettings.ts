@@ -2,6 +2,8 @@ import { ClientVersion } from '../core/ClientVersion';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
@@ -107,6 +109,7 @@ export class PlayerSettings {
   changeStatus(on: boolean, key: string): void {
     GameLocalStorage.setItem(key, on ? ON : OFF);
     CharData.readSwitches();
+    GameEventManager.event(GameEventType.COM_WARN_EFFECT);
   }
 
   // Potions that are drunk by themselves
