@@ -12,6 +12,7 @@ import { OPENS_AT, seasonAtLogin } from '../season';
 import { teams } from '../teams';
 import { templeAtLogin } from '../temple';
 import { officer } from '../seats';
+import { table } from '../tables';
 import { tutorial } from '../tutorial';
 import { levelOfServer, WORLD_LEVEL } from '../worldLevel';
 import { resetAtLogin } from './counterattack';
@@ -51,7 +52,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
     guideDone: lessons.done.join(),
     guideType: 1,
     oper: 1,
-    tempVer: 1,
+    tempVer: Number([...table('VERSION').keys()][0]),
     posLv: officer(player).rank,
     maxAssist: 0,
     treasureStatus: 0,
