@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { DAY, HOUR } from '../src/core/day';
 import type { RequestName } from '../src/proto/Proto';
 import { CityState, NPC_LEGION, Side } from '../src/worldmap/cityRules';
+import { runOf } from './activities/schedule';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from './attributes';
 import { cityById, cityRow, everyCity, isNormal } from './cities';
 import { Context } from './Context';
@@ -17,6 +18,7 @@ import { mailbox } from './mails';
 import { Player } from './Player';
 import { passSecond } from './seconds';
 import { Slices } from './Slices';
+import { table } from './tables';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 
@@ -123,4 +125,14 @@ it('in the end takes every city; who frees one, and his legion, are rewarded onc
   expect(city.freed).toMatchObject({ player: ANNA, legion: legionOf(context(ANNA))!.uid, name: '1' });
   expect([typeof claim(BORIS), claim(ANNA), typeof claim(ANNA)]).toEqual(['number', { cityId: SMALL }, 'number']);
   expect(cityRow(SMALL).rewards_first).toContain(`3:${GOLD}:`);
+});
+
+it.each([20, 90])('stands in the calendar on the day when it comes, seen from day %i', (day) => {
+  now = OPENED + day * DAY;
+  const { announced, over } = cycleOf(server);
+  now = announced;
+  const plan = [...table('ACTIVITY_PLAN').values()].find(({ name }) => name === 'The Counterattack')!;
+  const { start, end } = runOf({ server, now }, plan)!;
+  expect(start).toBe(announced);
+  expect(end).toBeGreaterThan(over);
 });
