@@ -17,6 +17,7 @@ import { itemRow } from '../itemRow';
 import { nameItem } from '../names';
 import { Amount } from './amount';
 import { type BagUseData, UsePage } from './bagRecords';
+import { sendUse } from './itemUse';
 
 const LEVEL = 109023;
 /** Items that count one by one, whatever they hold. */
@@ -136,7 +137,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     } else if (operType === UsePage.level) {
       BagLogic.sendUseItem({ itemID, itemNum: 1, selectLv: this.view.getChild('bar_mon').value });
     } else if (USES.includes(operType)) {
-      BagLogic.sendUseItem({
+      sendUse({
         itemID,
         itemNum: operType === UsePage.once ? 1 : itemNum,
         cityId: Number(cityId) || undefined,

@@ -12,7 +12,9 @@ import { decode, Proto } from '../../proto/Proto';
 import { PanelManage } from '../../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, startPanels, table, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
+import { BuildData } from '../../home/BuildData';
 import { BagData } from '../BagData';
+import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
 import type { BagUse } from './BagUse';
 import { BagUI } from './BagUI';
@@ -147,6 +149,18 @@ describe('using an item', () => {
     hold(PACK, 1);
     useItem(PACK, () => undefined);
     expect(uses()).toMatchObject([{ itemInfo: [{ itemId: PACK, num: 1 }] }]);
+  });
+
+  it('hires no builders when nothing is left to build', () => {
+    const spies = [vi.spyOn(BagLogic, 'isBuildAutoCreateItem'), vi.spyOn(BuildData.instance, 'isAllMaxLevel')];
+    for (const spy of spies) spy.mockReturnValue(true);
+    hold(PACK, 1);
+    useItem(PACK, () => undefined);
+    hold(PACK, 2);
+    openPanel(Idx.BAG_USE_WND, { itemID: PACK });
+    press(Idx.BAG_USE_WND, 'btn_use');
+    for (const spy of spies) spy.mockRestore();
+    expect([said.length, uses()]).toEqual([2, []]);
   });
 
   it('says what stands in the way, the level first', () => {

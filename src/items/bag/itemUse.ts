@@ -5,9 +5,10 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
+import { BuildData } from '../../home/BuildData';
 import { HBuffLogic } from '../../player/HBuffLogic';
 import { BagData } from '../BagData';
-import { BagLogic } from '../BagLogic';
+import { BagLogic, type ItemUse } from '../BagLogic';
 import { itemRow } from '../itemRow';
 import { UsePage } from './bagRecords';
 
@@ -45,6 +46,12 @@ function refused(item: RowOf<'Item'>): boolean {
   return true;
 }
 
+/** The home city decides whether builders can still be hired. */
+export function sendUse(use: ItemUse): void {
+  if (BagLogic.isBuildAutoCreateItem(use.itemID)) BuildData.onUseItemMB(use);
+  else BagLogic.sendUseItem(use);
+}
+
 /** Uses an item of the bag, or opens the window that its kind needs. `left` is run when another feature takes over. */
 export function useItem(itemID: number, left: () => void): void {
   const item = itemRow(itemID);
@@ -61,6 +68,6 @@ export function useItem(itemID: number, left: () => void): void {
     openPanel(PanelManageIdx.BAG_USE_WND, { itemID, operType: UsePage.once });
   else if (funid === Data.ITEM_USE_FUNID_5) openPanel(PanelManageIdx.BAG_USE_SELECTMORE_WND, { itemID });
   else if (usable && funid === Data.ITEM_USE_FUNID_15) openPanel(PanelManageIdx.BAG_ITEM_EXCHANGE, { itemID });
-  else if (BagData.inst.getItemNum(itemID) === 1) BagLogic.sendUseItem({ itemID, itemNum: 1 });
+  else if (BagData.inst.getItemNum(itemID) === 1) sendUse({ itemID, itemNum: 1 });
   else openPanel(PanelManageIdx.BAG_USE_WND, { itemID });
 }
