@@ -27,6 +27,7 @@ import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
+import { PictureBookLogic } from '../../PictureBookLogic';
 import { type HeroPage, heroPages, type TroopPage, troopPages } from '../pages';
 import type { PageHost } from '../shared/UnitPage';
 import { firstUnit, heroForTroops } from './firstUnit';
@@ -167,7 +168,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.setPage('Herodetail', 0);
     view.setPage('c_KX', CharData.isTV() ? 0 : 1);
     view.getChild('btn_WS').visible = false;
-    view.getChild('gp_1').visible = false;
+    view.getChild('gp_1').visible = view.getChild('mask').visible = false;
     view.getChild('btn_rebirth').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.REBIRTH);
     view.getChild('btn_picture').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.ILLUSTRATED);
     this.picker.open(this.mode);
@@ -293,7 +294,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.onShowHeroData = unit;
     if (!unit) return;
     const owned = this.kind === 'owned';
-    if (direction) this.lock(this.bodies);
+    if (direction) this.dimSlide();
     this.bodies.show(unit, owned, direction, () => this.unlock(this.bodies));
     if (this.showType || !owned) QF_SoundManager.stopSoundByFlag(SoundType.HERO);
     else QF_SoundManager.playHeroShowSound(unit.id);
@@ -302,6 +303,17 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.countTabs();
     this.showUnit();
     if (this.inDetail) this.showPage();
+  }
+
+  private dimSlide(): void {
+    const { view } = this;
+    const mask = view.getChild('mask');
+    this.lock(this.bodies);
+    mask.visible = true;
+    view.playTransition(
+      'ani_mask',
+      Callback.of(null, () => (mask.visible = false)),
+    );
   }
 
   /** What stands around the figure. */
@@ -331,8 +343,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.showUnit();
   }
 
-  /** Marks of the arrows. */
+  /** Marks of the arrows, the picture book and the visits. */
   private showMarks(): void {
+    this.view.getChild('btn_picture').showRedPoint(PictureBookLogic.getOutBool());
+    this.view.getChild('btn_herovisit').showRedPoint(HeroData.isHadVist());
     if (!this.list.units.length) return;
     for (const [name, by, x] of [
       ['font_btn', -1, -18],
@@ -494,6 +508,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     else {
       this._CurrSelectPart?.refreshItem?.();
       this.countTabs();
+      this.showMarks();
     }
   }
 

@@ -24,8 +24,9 @@ import { UnitList } from './unitList';
 import { LegionData } from '../../../legion/LegionData';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { BagData } from '../../../items/BagData';
+import { WorldMapData } from '../../../worldmap/WorldMapData';
 
-Object.assign(ManageBasis.classes, { BagData, LegionData });
+Object.assign(ManageBasis.classes, { BagData, LegionData, WorldMapData });
 
 const { HERO_LV, HERO_ASCEND_STAR } = FunctionManageIdx;
 const unit = (id: number, fields: Partial<HeroDataClass> = {}) =>
@@ -124,6 +125,17 @@ it('opens on a tab by its number, follows events on that page only, and comes ba
   PanelManage.inst.showPanel(Idx.HERO_CAMP_UI, Object.assign(record, { selectLowlevel: 1 }));
   world.advance(50);
   expect(fed).toEqual([['level', 1002, undefined]]);
+});
+
+it('marks the visits while one costs nothing', () => {
+  const isMarked = () => {
+    openPanel(Idx.HERO_CAMP_UI, { selectID: 1002 });
+    return window().view.getChild('btn_herovisit').isRedPointShown;
+  };
+  WorldMapData.WCityDataS.set(1, { passHeroValid: true, baifangFreeTimes: 1 } as never);
+  expect(isMarked()).toBe(true);
+  WorldMapData.WCityDataS.clear();
+  expect(isMarked()).toBe(false);
 });
 
 it('brings the open page up to date when all heroes come anew after a lost line', () => {
