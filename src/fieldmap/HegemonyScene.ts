@@ -97,8 +97,7 @@ export class HegemonyScene extends SceneBasis {
     ResouMapData.HegemonyShowTime = 0;
     ResouMapLogic.enterKingWar();
     ResouMapLogic.sendGetMarchInfo();
-    BuffLogic.sendGetPlayerBuffs(FunctionManageIdx.DYNASTY_HEGMONY);
-    ChatLogic.sendNoticeType(BATTLE_NOTICES);
+    this.askBuffsAndNotices();
     const grail = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL);
     if (grail) {
       const { x, y } = cellOfText(grail.data);
@@ -123,6 +122,15 @@ export class HegemonyScene extends SceneBasis {
     RMap_LeftUI.inst?.MainUIChange(1, true);
     stage.on('blur', this, this.StageBLUR);
     stage.on('focus', this, this.StageFOCUS);
+  }
+
+  private askBuffsAndNotices(): void {
+    BuffLogic.sendGetPlayerBuffs(FunctionManageIdx.DYNASTY_HEGMONY);
+    ChatLogic.sendNoticeType(BATTLE_NOTICES);
+  }
+
+  override socketReconnect(): void {
+    this.askBuffsAndNotices();
   }
 
   private goTo(area: number): void {

@@ -68,12 +68,20 @@ export class RMapScene extends SceneBasis {
   private meetBoss(map: TiledResouMap): void {
     const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
     if (worldBossOpenId !== WorldBossData.RMAPBoss) return;
-    if (worldBossStatuInfo.state <= BossState.OVER) {
-      WorldBossLogic.sendWorldBossGetInto();
-      WorldBossLogic.sendWorldBossInit();
-      WorldBossLogic.sendWorldBossRankAward();
-    }
+    this.enterFight();
     if (worldBossStatuInfo.state === BossState.FIGHTS && !SysGameConfig.GUIDE_ONGOING) map.MapMarchingJump(BOSS);
+  }
+
+  private enterFight(): void {
+    const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
+    if (worldBossOpenId !== WorldBossData.RMAPBoss || worldBossStatuInfo.state > BossState.OVER) return;
+    WorldBossLogic.sendWorldBossGetInto();
+    WorldBossLogic.sendWorldBossInit();
+    WorldBossLogic.sendWorldBossRankAward();
+  }
+
+  override socketReconnect(): void {
+    this.enterFight();
   }
 
   /** The player's start area; where it lies is known after the first answer. */

@@ -89,6 +89,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     const { PanelManage, SceneManage } = ManageBasis;
     this.closeInterface();
     for (const panel of PanelManage.getShowPanelArr()) panel.socketReconnect();
+    ManageBasis.ResouMapLogic.socketReconnect();
     if (SceneManage.CurrSceneID === SceneType.BATTLE) SceneManage.ComeBackScene();
     else SceneManage.getCurrSceneInst()?.socketReconnect();
   }

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, LEVEL, STAMINA } from '../../server/attributes';
-import { canStand, isPeaceful, placeOfArea } from '../../server/field/land';
+import { canStand, isPeaceful, placeOfArea, TREASURE } from '../../server/field/land';
 import { type March, placeAt, Status } from '../../server/field/March';
-import { marchesOf, saveMarch } from '../../server/field/marches';
+import { isWatching, lookAway, marchesOf, saveMarch } from '../../server/field/marches';
 import { homeOf, OWN_REALM, REALMS } from '../../server/field/realms';
 import { changeSite, Kind, kindOf, sitesOf } from '../../server/field/sites';
 import { walk } from '../../server/field/steps';
@@ -90,8 +90,10 @@ test('a team finds wood on the wide land, marches as the server says, also after
   await game.at('RMAP_MARCHING_PANEL/btn_Less');
   await game.click('RMAP_MARCHING_PANEL/btn_click');
   await expect.poll(isDrawnRight, { timeout: 30_000 }).toBe(true);
+  // As after a new start of the server, which then knows of nobody who looks at the land.
+  lookAway(player());
   server.cutAll();
-  await expect.poll(() => [...server.everyone].length, { timeout: 30_000 }).toBe(1);
+  await expect.poll(() => isWatching(player(), TREASURE), { timeout: 30_000 }).toBe(true);
   await expect.poll(isDrawnRight, { timeout: 30_000 }).toBe(true);
 
   server.clockOffset += march().until - server.now;

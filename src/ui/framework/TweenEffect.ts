@@ -71,6 +71,7 @@ export class TweenEffect {
       mask.setSize(stage.width, stage.height);
       holder.addChild(mask);
     }
+    holder.ObjtargetCom?.dispose();
     holder.ObjtargetCom = frame;
     const to = {
       x: target.width / 2,

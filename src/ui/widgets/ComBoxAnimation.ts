@@ -49,6 +49,8 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
   }
 
   private opened(record: BoxAniParam): void {
+    // Held back by a notice, the chest opens behind it again.
+    if (!this.parent) return;
     this.closeInterface();
     const rewards = new ObtainItemDialogData();
     rewards.item = splitList(record.item);

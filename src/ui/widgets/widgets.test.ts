@@ -419,6 +419,21 @@ describe('the reward screen', () => {
       true,
     ]);
   });
+
+  it('follows a chest that a notice holds back once, behind the notice', () => {
+    panels.PanelMap.set(Idx.FUNCTION_OPEN, {
+      ...panels.getPanelData(Idx.COMMON_PROP_PREVIEW)!,
+      name: Idx.FUNCTION_OPEN,
+    });
+    show(Idx.FUNCTION_OPEN, { aryProp: [], isBack: () => false });
+    show(Idx.COMMON_BOXANIMATION, { item: '3:7:1', num: 3, style: 0, handler: null, isBack: () => false });
+    world.advance(2500);
+    panels.hidePanel(Idx.FUNCTION_OPEN);
+    const shown = () => [Idx.COMMON_BOXANIMATION, Idx.COMMON_OBTAIN_DIALOG].map((id) => panels.IsPanelShow(id));
+    expect(shown()).toEqual([true, false]);
+    world.advance(2500);
+    expect(shown()).toEqual([false, true]);
+  });
 });
 
 it('lists a sweep row by row and ends with its summary; closing first shows the rest', () => {
