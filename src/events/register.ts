@@ -30,6 +30,7 @@ addHandlers({
   ProtoEscort_EscortRefreshEscortQualityReq: EscortLogic.recvRefreshEscortQuality,
   ProtoEscort_EscortReceiveEscortAwardReq: EscortLogic.recvReceiveEscortAward,
   ProtoEscort_EscortReceiveEscortLvAwardReq: EscortLogic.recvReceiveEscortLvAward,
+  ProtoEscort_EscortExistEscortReq: () => {},
   ProtoWorldBoss_WorldBossInitReq: WorldBossLogic.recvWorldBossInit,
   ProtoWorldBoss_WorldBossFirstDayInfoReq: WorldBossLogic.recvWorldBossFirstDayInfo,
   ProtoWorldBoss_WorldBossRankAwardReq: WorldBossLogic.recvWorldBossRankAward,

@@ -214,16 +214,19 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       win.play('win', false);
       timer.once(SHOW_MS, this, this.victoryShown);
     };
+    // What is loaded already answers before the window stands on the screen.
+    const playSoon = () => timer.frameOnce(1, this, play);
     if (this.mc_win?.ready) {
-      timer.frameOnce(1, this, play);
+      playSoon();
       return;
     }
     timer.once(SAFETY_MS, this, this.victoryShown);
     if (!this.mc_win) {
       this.mc_win = new Skeleton();
+      this.mc_win.visible = false;
       view.node.addChild(this.mc_win);
     }
-    this.mc_win.load(BattleConfig.WIN_SK_RES, Callback.of(this, play));
+    this.mc_win.load(BattleConfig.WIN_SK_RES, Callback.of(this, playSoon));
   }
 
   private winSound(): void {

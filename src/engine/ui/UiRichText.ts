@@ -42,6 +42,13 @@ export class UiRichText extends UiText {
     return Math.round(this.fontSize * LINE_HEIGHT) + this.leading;
   }
 
+  /** A single line that is too long becomes smaller. */
+  private get shrink(): number {
+    return this.autoSize === 'shrink' && this.width > 0 && this.textWidth > this.width
+      ? this.width / this.textWidth
+      : 1;
+  }
+
   override dispose(): void {
     super.dispose();
     this.pieces = null;
@@ -60,11 +67,15 @@ export class UiRichText extends UiText {
     if (this.autoSize === 'both') this.setSize(this.textWidth, this.textHeight);
     else if (this.autoSize === 'height') this.setSize(this.width, this.textHeight);
     // Text that is too long begins at the top.
-    const free = Math.max(0, this.height - this.textHeight);
-    if (this.pieces) this.pieces.y = this.valign === 'top' ? 0 : this.valign === 'bottom' ? free : free / 2;
+    const free = Math.max(0, this.height - this.textHeight * this.shrink);
+    if (!this.pieces) return;
+    this.pieces.scale.set(this.shrink);
+    this.pieces.y = this.valign === 'top' ? 0 : this.valign === 'bottom' ? free : free / 2;
   }
 
-  protected override onSizeChanged(): void {}
+  protected override onSizeChanged(): void {
+    if (this.pieces && this.autoSize === 'shrink') this.changed();
+  }
 
   private layOut(): Piece[] {
     const pieces: Piece[] = [];
@@ -130,7 +141,7 @@ export class UiRichText extends UiText {
         stroke: this.stroke ? { color: this.strokeColor, width: this.stroke * 2, join: 'round' } : undefined,
       },
     });
-    const free = this.autoSize === 'both' ? 0 : this.width - (this.lineWidths[piece.line] ?? 0);
+    const free = this.autoSize === 'both' ? 0 : this.width / this.shrink - (this.lineWidths[piece.line] ?? 0);
     text.position.set(
       piece.x + (this.align === 'right' ? free : this.align === 'center' ? free / 2 : 0),
       piece.line * this.lineHeight,

@@ -508,6 +508,28 @@ it('breaks a word without end between its letters, and soon', () => {
   expect(performance.now() - start).toBeLessThan(5000);
 });
 
+it('a line of many colours shrinks into its field, and grows again with it', () => {
+  const rich = makeComponent({
+    children: [
+      {
+        kind: 'text',
+        rich: true,
+        autoSize: 'shrink',
+        singleLine: true,
+        name: 't',
+        text: '',
+        size: 20,
+        ...box(0, 0, 100, 25),
+      },
+    ],
+  }).findChild('t') as UiText;
+  const drawn = () => rich.node.children[0].scale.x * rich.textWidth;
+  rich.text = 'Build or improve a building [color=#ff5c41]0[/color]/1';
+  expect(drawn()).toBeCloseTo(100);
+  rich.setSize(1000, 25);
+  expect(drawn()).toBe(rich.textWidth);
+});
+
 it('clips of a closed window rest, also when it is drawn anew', () => {
   const clip: ItemData = { kind: 'clip', name: 'clip', width: 9, height: 9, interval: 100, frames: [] };
   const main = makeComponent({ children: [{ kind: 'clip', src: 'clip', name: 'clip', ...box(0, 0, 9, 9) }] }, [clip]);
