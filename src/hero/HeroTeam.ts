@@ -407,11 +407,12 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   }
 
   private updateTeam(): void {
+    const heroes = placed(this);
     this.figures.show(
       this.board,
+      heroes.length < this.m_nMaxHeroValue,
       (hero) => this.type === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id),
     );
-    const heroes = placed(this);
     const { view } = this;
     const size = view.getChild('text_player_vale');
     const fits = heroes.length >= this.m_nMinHeroValue && heroes.length <= this.m_nMaxHeroValue;

@@ -83,13 +83,14 @@ export class TeamBoard {
     }
   }
 
-  show(heroes: readonly (HeroDataClass | null)[], isFallen: (hero: HeroDataClass) => boolean): void {
+  /** Free places invite another hero while the team has room for him. */
+  show(heroes: readonly (HeroDataClass | null)[], hasRoom: boolean, isFallen: (hero: HeroDataClass) => boolean): void {
     this.m_aryPos.forEach((place, i) => {
       const hero = heroes[i];
       const { com } = place;
       const row = i >= BACK_ROW ? 1 : 0;
       com.visible = !!hero;
-      place.ground.setPage('c_free', hero ? 0 : 1);
+      place.ground.setPage('c_free', !hero && hasRoom ? 1 : 0);
       if (i !== this.m_nPosIdx) com.setXY(place.homeX, place.homeY);
       showFigure(place.troop, hero?.itArmy ?? 0, com.getChild('g_army_ani'), TROOP_SCALE[row]);
       showFigure(place.hero, hero?.id ?? 0, com.getChild('g_hero_ani'), HERO_SCALE[row]);
