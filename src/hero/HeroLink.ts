@@ -23,6 +23,7 @@ const ANGLES: Record<number, readonly number[]> = {
 };
 const RADIUS = 155;
 const PARTNER_SCALE = 0.6;
+const TEXT_SIZE = 20;
 const LINES_BEHIND = 2;
 const TO_UNLOCK = 105345;
 const HELP = 9900210;
@@ -86,6 +87,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
       const head = UiPackage.create('Common', 'ComSlot_ItemName') as Slot;
       head.setPivot(0.5, 0.5, true);
       head.setScale(PARTNER_SCALE, PARTNER_SCALE);
+      head.getChild('text_name').fontSize = TEXT_SIZE / PARTNER_SCALE;
       const radians = (angle * Math.PI) / 180;
       head.setXY(middle.x + RADIUS * Math.sin(radians), middle.y - RADIUS * Math.cos(radians));
       showHero(head, link.heroB, link.slvB ? '' : howToLearn(link.heroB, link.skB.id));

@@ -32,6 +32,7 @@ const CELLS = 5;
 const MIDDLE = 2;
 /** What a row's list is scaled to, the front row first. */
 const SCALES = [1, 0.9, 0.8, 0.8];
+const TEXT_SIZE = 20;
 const STATES = [0, 1, 2, 2];
 const [SLIDE_MS, LEAVE_MS] = [500, 600];
 /** A label that never ends must not hold up the party. */
@@ -273,6 +274,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     arrow.stop();
     cell.setPage('c_color', 0);
     cell.setPage('rowstate', STATES[position]);
+    // Far rows are smaller, their texts are not.
+    for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / SCALES[position];
     cell.alpha = position || Math.abs(index - MIDDLE - this.myIndex) <= 1 ? 1 : 0;
     cell.offAll(this);
     cell.onClick(this, this.enter, [floor, column]);

@@ -24,6 +24,7 @@ export interface EnemyHero {
 }
 
 const [NONE, WON, LOST] = [0, 1, 2];
+const LEVEL_SIZE = 20;
 
 /** One of the teams that fight each other, the player's own or the enemy's. Own ones can be dragged onto each other and changed. */
 export class GodOfWarMatchEndCom {
@@ -112,6 +113,8 @@ export class GodOfWarMatchEndCom {
         ? { itemID: who.heroId, itemValue: who.lv, star: who.star, potential: who.heroQuality ?? 0 }
         : null;
     slot.setPage('is_show', hero ? 0 : 1);
+    // Levels can be read in small teams too.
+    slot.getChild('text_num').fontSize = LEVEL_SIZE / this.com.scaleX;
     if (hero) ComSlot.createEx(slot, { type: ComSlot.HERO, ...hero });
     else ComSlot.clear(slot);
     const key = who && typeof who === 'object' ? who.key : undefined;

@@ -152,6 +152,8 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     this.rows.forEach(({ pair, own, enemy }, row) => {
       pair.visible = row < this.nTeamNum;
       if (!pair.visible) return;
+      const scale = isNarrow ? NARROW : 1;
+      if (isEntry) for (const child of (pair as UiComponent).children) child.setScale(scale, scale);
       const { heroes, power } = this.enemies[row] ?? { heroes: [], power: 0 };
       const isKnown = this.seat?.fake === 1 || row < this.record.OfficerTm!.teamhide;
       enemy.setHide(!isKnown);
@@ -165,9 +167,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
       own.setEnemyPower(isKnown ? power : 0);
       own.clearState();
       enemy.clearState();
-      if (!isEntry) return;
-      for (const child of (pair as UiComponent).children) child.setScale(isNarrow ? NARROW : 1, isNarrow ? NARROW : 1);
-      pair.getTransition(isNarrow ? 'ani_in2' : 'ani_in1').play();
+      if (isEntry) pair.getTransition(isNarrow ? 'ani_in2' : 'ani_in1').play();
     });
   }
 
