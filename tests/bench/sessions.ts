@@ -36,6 +36,8 @@ export class Session {
   refused = 0;
   lost = false;
   readonly delays: number[] = [];
+  /** Hears replies and what comes unasked. */
+  hear?: (name: RequestName, body: unknown) => void;
   private sequence = 0;
   private token = '';
   private uid = 0;
@@ -60,7 +62,8 @@ export class Session {
     });
     session.timers.push(setInterval(() => session.ask('ProtoPlayer_PlayerHeartbeatReq'), HEARTBEAT_MS));
     let next = 0;
-    session.timers.push(setInterval(() => session.ask(...requests[next++ % requests.length]), pause));
+    if (requests.length)
+      session.timers.push(setInterval(() => session.ask(...requests[next++ % requests.length]), pause));
     return session;
   }
 
@@ -76,20 +79,23 @@ export class Session {
     this.socket.terminate();
   }
 
-  private ask(name: RequestName, body?: (uid: number) => object): void {
+  ask(name: RequestName, body?: (uid: number) => object): void {
     this.open.set(++this.sequence, performance.now());
     this.socket.send(encodeRequest(name, body?.(this.uid) as never, { sequence: this.sequence, token: this.token }));
   }
 
   private receive(data: Buffer): void {
     const { header, response } = decode('Proto.Message', data);
+    const name = requestName(header!.code)!;
+    const body = () => decode(replyType(name) as MessageName, response!.body!.value);
+    if (this.hear && response?.errno === 1) this.hear(name, body());
     const asked = this.open.get(header!.sequence);
     if (asked === undefined) return;
     this.open.delete(header!.sequence);
     this.delays.push(performance.now() - asked);
     this.answers++;
     if (response!.errno !== 1) this.refused++;
-    const reply = decode(replyType(requestName(header!.code)!) as MessageName, response!.body!.value) as {
+    const reply = body() as {
       token: string;
       playerUid: bigint;
     };

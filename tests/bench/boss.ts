@@ -1,0 +1,59 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { runs } from '../../server/activities/schedule';
+import { attributes, LEVEL } from '../../server/attributes';
+import { fightOf } from '../../server/bossFight';
+import { startServer } from '../../server/main';
+import { Store } from '../../server/Store';
+import { DAY } from '../../src/core/day';
+import { BossActivityID } from '../../src/events/boss/bossRules';
+
+const STRIKERS = 500;
+const SECONDS = Number(process.env.SECONDS ?? 60);
+const LEVEL_OF_STRIKERS = 30;
+
+/** Hundreds strike at the world's boss, each every thirty seconds. */
+export async function run(): Promise<string[]> {
+  const data = mkdtempSync(join(tmpdir(), 'boss-'));
+  const store = new Store(data);
+  for (let i = 0; i < STRIKERS; i++)
+    attributes(store.login(`striker${i}`, 'x', Date.now() / 1000)!)[LEVEL] = LEVEL_OF_STRIKERS;
+  store.close();
+  const server = await startServer({ data });
+  const bossAt = (now: number) =>
+    runs({ server, now }).find(({ define, start }) => define.id === BossActivityID.WMAPBoss && start > server.now);
+  let day = server.now;
+  while (!bossAt(day)) day += DAY / 48;
+  const { start } = bossAt(day)!;
+  // The players log in before he appears, and the day stays the same.
+  server.clockOffset += start - DAY / 48 - server.now;
+  const child = spawn(process.execPath, ['--import', 'tsx', 'tests/bench/strikers.ts', String(server.port)], {
+    env: { ...process.env, STRIKERS: String(STRIKERS), SECONDS: String(SECONDS) },
+    stdio: ['pipe', 'pipe', 'inherit'],
+  });
+  try {
+    const line = () => new Promise<string>((resolve) => child.stdout.once('data', (text) => resolve(String(text))));
+    await line();
+    server.clockOffset += start + 1 - server.now;
+    while (!fightOf(server).start) await new Promise((resolve) => setTimeout(resolve, 100));
+    // He must outlast the measurement.
+    (fightOf(server) as { life: number }).life = 1e15;
+    const before = process.cpuUsage();
+    child.stdin.write('go\n');
+    const seen = JSON.parse(await line()) as { strikes: number; damage: number; spread: number[]; missing: number };
+    const { user, system } = process.cpuUsage(before);
+    const { hurt, damages } = fightOf(server);
+    const counted = Object.values(damages).reduce((sum, one) => sum + one, 0);
+    return [
+      `${seen.strikes} blows of ${STRIKERS} lords in ${SECONDS} s, ${hurt === seen.damage && counted === hurt ? 'each counted once' : `COUNTED WRONGLY: ${hurt}, ${counted}, ${seen.damage}`}`,
+      `from the first who sees a blow to the last: ${seen.spread.map((ms) => ms.toFixed(0)).join(' / ')} ms (middle / 99 of 100 / worst), ${seen.missing} seen by too few`,
+      `${((user + system) / 1e4 / SECONDS).toFixed(0)} % of one core`,
+    ];
+  } finally {
+    child.kill();
+    await server.close();
+    rmSync(data, { recursive: true, force: true });
+  }
+}
