@@ -1,0 +1,114 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { attributes, LEVEL, VIP_LEVEL } from '../../server/attributes';
+import { ranks } from '../../server/features/breakingRanks';
+import { climb } from '../../server/features/endlessTrial';
+import { run } from '../../server/features/expedition';
+import { won } from '../../server/features/provingGround';
+import { heroes } from '../../server/heroes';
+import { startServer } from '../../server/main';
+import type { Player } from '../../server/Player';
+import { Store } from '../../server/Store';
+import { dataFolder } from '../../server/testing/dataFolder';
+import { FunctionManageIdx as Mode } from '../../src/core/FunctionManageIdx';
+import { Game } from './Game';
+import { openMode } from './openMode';
+import { withoutOffers } from './withoutOffers';
+
+const STRONG = { level: 100, star: 10, rank: 20 };
+const WEAK = { level: 1, star: 1, rank: 0 };
+/** So soon after one battle was asked for, the game asks for no other. */
+const REST = 2_000;
+
+/** `enter` is pressed in the mode's panel until heroes are chosen. */
+const MODES = [
+  {
+    name: 'proving ground',
+    mode: Mode.INSTANCE_CLASSIC,
+    panel: 'INSTANCE_JDZY',
+    enter: 'btn_combat',
+    victories: (player: Player) => Object.keys(won(player)).length,
+  },
+  {
+    name: 'endless trial',
+    mode: Mode.INSTANCE_WJSL,
+    panel: 'INSTANCE_WJSL',
+    enter: 'btn_fight',
+    victories: (player: Player) => climb(player).high,
+  },
+  {
+    name: 'expedition',
+    mode: Mode.INSTANCE_YXYZ,
+    panel: 'INSTANCE_YXYZ',
+    enter: 'btn_tiaozhan',
+    victories: (player: Player) => run(player).passed,
+  },
+  {
+    name: 'breaking ranks',
+    mode: Mode.INSTANCE_BZLL,
+    panel: 'INSTANCE_BZLL',
+    enter: 'com_hero1',
+    victories: (player: Player) => ranks(player).beaten.length,
+  },
+];
+
+test.each(MODES)(
+  '$name: one is lost, one ends with the line, one is skipped and won',
+  async ({ mode, panel, enter, victories }) => {
+    const data = dataFolder();
+    const store = new Store(data);
+    const lord = store.login('veteran', 'secret', Date.now() / 1000)!;
+    Object.assign(attributes(lord), { [LEVEL]: 24, [VIP_LEVEL]: 5 });
+    const train = (player: Player, values: object) => {
+      for (const hero of Object.values(heroes(player))) Object.assign(hero, values);
+    };
+    train(lord, STRONG);
+    withoutOffers(lord);
+    store.close();
+    const server = await startServer({ data });
+    onTestFinished(() => server.close());
+    const player = server.playerByUid(lord.uid)!;
+    const game = await Game.open({ account: 'veteran', gamePort: server.port });
+    const fight = async (team: string) => {
+      await game.click(`${panel}/${enter}`);
+      await game.click(`HeroTeam/${team}`);
+      await game.click('HeroTeam/btn_ok');
+      await game.at('BattleScene/BattleUI');
+    };
+    const back = async () => {
+      await game.at(`${panel}/btn_close`);
+      await game.gone('SCENE_JUMP_ANIM');
+    };
+    await game.at('MAIN_INTERFACE/com_player_head');
+    await game.gone('SCENE_JUMP_ANIM');
+    await game.click('gro_menu_down/instance');
+    await openMode(game, mode);
+
+    // Somebody must be left for the expedition, where the fallen stay behind.
+    train(player, WEAK);
+    await fight('candidate');
+    await game.inPage('hurry', 10, 'BattleFail/list_faildata');
+    await game.dismiss('BattleFail/lod_ani_left');
+    await back();
+    train(player, STRONG);
+
+    await fight('btn_auto');
+    await game.at('BattleUI/btn_jump');
+    server.cutAll();
+    await game.gone('BattleScene/BattleUI');
+    await back();
+    expect(victories(player)).toBe(0);
+    await game.page.waitForTimeout(REST);
+
+    await fight('btn_auto');
+    await game.click('BattleUI/btn_jump');
+    await expect.poll(() => victories(player)).toBe(1);
+    await game.leaveFor(
+      `${panel}/btn_close`,
+      'BATTLE_WIN/text_continue',
+      'CampaignOver/text_continue',
+      'CampaignOver/btn_back',
+      'TURNOVER/btn_end',
+    );
+  },
+  120_000,
+);
