@@ -2,6 +2,7 @@ import type { BattleSetup } from '../../src/battle/sim/types';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
 import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';
 import { heroesOf, headOf } from '../arena/people';
@@ -57,9 +58,10 @@ const army = (day: number) =>
   armyOfDay([...table('DRAGON_INVASION').values()], ((day + 3) % 7) + 1, WORLD_LEVEL)!;
 const prizes = () => prizesFor([...table('DRAGON_ATK_RAWARD').values()], WORLD_LEVEL);
 
-function lifeOf(server: GameServer): number {
+function lifeOf(server: GameServer, day: number): number {
   const mean = (LORD_BLOW.least + LORD_BLOW.most) / 2;
-  const powers = Array.from({ length: server.lords ? ASKED_LORDS : 0 }, () => anyLord(server, Math.random)).flatMap(
+  const random = seeded(day);
+  const powers = Array.from({ length: server.lords ? ASKED_LORDS : 0 }, () => anyLord(server, random)).flatMap(
     (lord) => (lord ? attributes(lord)[POWER] : []),
   );
   if (!powers.length) return Math.round(fairPower(WORLD_LEVEL) * mean * BATTLES_ALONE);
@@ -103,7 +105,7 @@ function invasion(server: GameServer): Readonly<Invasion> {
   const own = server.world.look('demonArmy', nothing);
   if (own.day === day) return own;
   settle(server, own);
-  return Object.assign(server.world.slice('demonArmy', nothing), nothing(), { day, life: lifeOf(server) });
+  return Object.assign(server.world.slice('demonArmy', nothing), nothing(), { day, life: lifeOf(server, day) });
 }
 
 function strike(server: GameServer, uid: number, damage: number, time: number): void {
