@@ -61,8 +61,8 @@ const prizes = () => prizesFor([...table('DRAGON_ATK_RAWARD').values()], WORLD_L
 function lifeOf(server: GameServer, day: number): number {
   const mean = (LORD_BLOW.least + LORD_BLOW.most) / 2;
   const random = seeded(day);
-  const powers = Array.from({ length: server.lords ? ASKED_LORDS : 0 }, () => anyLord(server, random)).flatMap(
-    (lord) => (lord ? attributes(lord)[POWER] : []),
+  const powers = Array.from({ length: server.lords ? ASKED_LORDS : 0 }, () => anyLord(server, random)).flatMap((lord) =>
+    lord ? attributes(lord)[POWER] : [],
   );
   if (!powers.length) return Math.round(fairPower(WORLD_LEVEL) * mean * BATTLES_ALONE);
   const power = powers.reduce((sum, one) => sum + one, 0) / powers.length;
