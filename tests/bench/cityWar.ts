@@ -67,20 +67,12 @@ async function spread(port: number): Promise<string> {
 }
 
 export const run = (): Promise<string[]> =>
-  withGame(async ({ call, page, server }) => {
+  withGame(async ({ call, server }) => {
     fill(server);
     const { drawn, waiting } = await call<{ drawn: number; waiting: number }>('war', 'open', CITY, IDLE);
-    // Time of the page's own thread: what else the machine does has no part in it.
-    const session = await page.context().newCDPSession(page);
-    await session.send('Performance.enable', { timeDomain: 'threadTicks' });
-    const spent = async () =>
-      (await session.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'ScriptDuration')!.value;
-    await call('war', 'pass', FRAMES);
-    const before = await spent();
-    await call('war', 'pass', FRAMES);
-    const script = (1000 * ((await spent()) - before)) / FRAMES;
+    const script = await call<number>('frames', 'undrawn', FRAMES);
     return [
-      `a war with ${drawn} groups on its lines, ${IDLE} idle ones and ${waiting} waiting takes ${script.toFixed(1)} ms of script a frame`,
+      `a war with ${drawn} groups on its lines, ${IDLE} idle ones and ${waiting} waiting takes ${script.toFixed(2)} ms of script a frame besides the renderer`,
       await spread(server.port),
     ];
   });

@@ -75,7 +75,7 @@ const view = (): Promise<string[]> =>
     await call('land', 'pan', SECONDS * 1000);
     const after = await memory();
     return [
-      `${known} marches, ${shown} of them in view: a frame takes ${still.median.toFixed(1)} ms of script in the middle`,
+      `${known} marches, ${shown} of them in view: a frame takes ${still.others.toFixed(1)} ms of script besides the ${still.drawing.toFixed(1)} ms of the renderer, ${still.median.toFixed(1)} ms together in the middle`,
       `${SECONDS} s of moving over the land: ${before.toFixed(1)} MB before, ${after.toFixed(1)} MB after`,
     ];
   });

@@ -1,6 +1,5 @@
 import { CityWarLogic } from '../../../src/citywar/CityWarLogic';
 import { CityWarDialog } from '../../../src/citywar/war/CityWarDialog';
-import { stage } from '../../../src/engine/Stage';
 import { wait } from './scenes';
 
 /** Both sides need so long to fill their lines. */
@@ -18,12 +17,4 @@ export async function open(city: number, idle: number): Promise<{ drawn: number;
   const { atkLines, defLines } = CityWarLogic.cityWarData!;
   const waiting = [...atkLines, ...defLines].reduce((sum, { num }) => sum + num, 0);
   return { drawn: field.groupDisUnits.size, waiting };
-}
-
-/** Lets frames pass one after the other, however slowly the machine shows them. */
-export async function pass(frames: number): Promise<void> {
-  for (let frame = 0; frame < frames; frame++) {
-    stage.frame(1000 / 60);
-    if (frame % 10 === 0) await wait(0);
-  }
 }
