@@ -78,5 +78,10 @@ export async function run(): Promise<string[]> {
   if (!peer) return [...result, `${PEER.name} could not be fetched to compare with`];
   const others = timesOf(pairs, (from, to) => peer.findPath(from, to));
   const sum = (times: number[]) => times.reduce((total, time) => total + time, 0);
-  return [...result, `they take ${(sum(own) / sum(others)).toFixed(2)} times as long as those of ${PEER.name}`];
+  // The other library knows no way around obstacles that are no pieces of ground; the search can be compared.
+  const search = timesOf(pairs, (from, to) =>
+    mesh.search.search(mesh.getNavByPoint(from)!, mesh.getNavByPoint(to)!, from),
+  );
+  const against = (times: number[]) => `${(sum(times) / sum(others)).toFixed(2)} times`;
+  return [...result, `they take ${against(own)} as long as those of ${PEER.name}, the search alone ${against(search)}`];
 }

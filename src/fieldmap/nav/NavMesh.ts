@@ -27,7 +27,7 @@ export class NavMesh {
   readonly NoMovePolygons: readonly Obstacle[];
   readonly navPolygons: readonly NavPoly[];
   private readonly squares = new Map<number, NavPoly[]>();
-  private readonly search = new AStar();
+  readonly search = new AStar();
   private readonly channel = new Channel();
 
   constructor(file: NavFile) {
