@@ -8,7 +8,7 @@ import { attributes, POWER } from './attributes';
 import type { GameServer } from './GameServer';
 import type { Hero } from './heroes';
 import { legionOf } from './legions';
-import { anyLord, isLord } from './lords/lords';
+import { anyLord, isLord, meanPower } from './lords/lords';
 import { MailKind, sendMail } from './mails';
 import type { Player } from './Player';
 import { profile } from './profile';
@@ -49,7 +49,6 @@ const ON_LAND = 0.2;
 /** A lord strikes every so many seconds; alone they would need this share of the time. */
 const LORD_PAUSE = 2;
 const LORDS_NEED = 0.85;
-const ASKED_LORDS = 40;
 /** Where there are no lords: blows of the strongest who is there. */
 const BLOWS_ALONE = 25;
 const LEAST_POWER = 5000;
@@ -87,10 +86,10 @@ export const watchers = (server: GameServer) =>
 // Blows
 
 export function mightOfServer(server: GameServer): number {
-  const lords = Array.from({ length: server.lords ? ASKED_LORDS : 0 }, () => anyLord(server, Math.random));
-  const powers = lords.flatMap((lord) => (lord ? attributes(lord)[POWER] : []));
-  if (powers.length) return powers.reduce((sum, one) => sum + one, 0) / powers.length;
-  return Math.max(LEAST_POWER, ...[...server.everyone].map(({ player }) => (player ? attributes(player)[POWER] : 0)));
+  return (
+    meanPower(server, Math.random) ||
+    Math.max(LEAST_POWER, ...[...server.everyone].map(({ player }) => (player ? attributes(player)[POWER] : 0)))
+  );
 }
 
 function announce(server: GameServer, { define, start, end }: Run): void {

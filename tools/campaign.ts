@@ -1,6 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { battleRands, npcTeam, type NpcTeam } from '../src/battle/rules';
 import { runBattle, useTables } from '../src/battle/sim/runBattle';
+import type { BattleSetup } from '../src/battle/sim/types';
 import { battleTables } from '../src/battle/testing/sampleBattle';
 import { cityOfStage, teamSeed, WITH_SOLDIERS } from '../src/worldmap/rules';
 import { readTable, rowsOf } from './content/tables';
@@ -31,26 +32,14 @@ const shown = (power: number) => 100 * Math.round(power / WITH_SOLDIERS / 100);
 function strength(team: NpcTeam): number {
   let won = 0;
   for (let i = 0; i < OPPONENTS; i++) {
-    const side = [{ playerUid: '0', isPlayer: 0 }];
     const mask = `${team.stage}-${i}`;
-    const outcome = runBattle(
-      {
-        type: 100,
-        instId: 0,
-        rands: battleRands(mask),
-        atkInfos: npcTeam({ ...team, stage: mask, chief: undefined }),
-        defInfos: npcTeam(team),
-        mapId: 1,
-        atkBaseArr: side,
-        defBaseArr: side,
-        mask,
-        battleStr: '',
-        limitif: 0,
-        oriPlayer: '0',
-      },
-      battleTables(),
-    );
-    won += Number(!outcome.star);
+    const setup: BattleSetup = {
+      ...{ type: 100, mapId: 1, mask, rands: battleRands(mask) },
+      atkInfos: npcTeam({ ...team, stage: mask, chief: undefined }),
+      defInfos: npcTeam(team),
+      ...{ atkBaseArr: [{}], defBaseArr: [{}] },
+    };
+    won += Number(!runBattle(setup, battleTables()).star);
   }
   return won / OPPONENTS;
 }

@@ -15,7 +15,7 @@ import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { on, onGone } from '../handlers';
 import { legionOf } from '../legions';
-import { anyLord, isLord, lordsDo } from '../lords/lords';
+import { isLord, lordsDo, meanPower } from '../lords/lords';
 import { MailKind, sendMail } from '../mails';
 import type { Player } from '../Player';
 import { fairPower } from '../powers';
@@ -40,7 +40,6 @@ const LORD_FIGHTS = 0.35;
 const LORD_BLOW = { least: 0.25, most: 0.75 } as const;
 /** It falls in the evening when all fight as usual. */
 const HOLDS = 0.85;
-const ASKED_LORDS = 40;
 /** Where there are no lords: usual battles that it bears. */
 const BATTLES_ALONE = 15;
 const TOLD_EVERY = 5;
@@ -60,12 +59,8 @@ const prizes = () => prizesFor([...table('DRAGON_ATK_RAWARD').values()], WORLD_L
 
 function lifeOf(server: GameServer, day: number): number {
   const mean = (LORD_BLOW.least + LORD_BLOW.most) / 2;
-  const random = seeded(day);
-  const powers = Array.from({ length: server.lords ? ASKED_LORDS : 0 }, () => anyLord(server, random)).flatMap((lord) =>
-    lord ? attributes(lord)[POWER] : [],
-  );
-  if (!powers.length) return Math.round(fairPower(WORLD_LEVEL) * mean * BATTLES_ALONE);
-  const power = powers.reduce((sum, one) => sum + one, 0) / powers.length;
+  const power = meanPower(server, seeded(day));
+  if (!power) return Math.round(fairPower(WORLD_LEVEL) * mean * BATTLES_ALONE);
   const battles = server.lords * LORD_FIGHTS * (DAY / THIRD_OF_A_DAY);
   return Math.round(power * mean * battles * HOLDS);
 }

@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { DAY } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
+import { attributes, POWER } from '../attributes';
 import type { GameServer } from '../GameServer';
 import type { Player } from '../Player';
 import { profile } from '../profile';
@@ -53,6 +54,15 @@ export function lordsOf(server: GameServer): Player[] {
 /** Nobody where the world has none. */
 export function anyLord(server: GameServer, random: () => number): Player | null {
   return server.playerByUid(FIRST_LORD + Math.floor(random() * lifeOf(server).count));
+}
+
+const ASKED_FOR_POWER = 40;
+
+/** What the power of a lord is in the middle; 0 where the world has none. */
+export function meanPower(server: GameServer, random: () => number): number {
+  const some = Array.from({ length: server.lords ? ASKED_FOR_POWER : 0 }, () => anyLord(server, random));
+  const powers = some.flatMap((lord) => (lord ? attributes(lord)[POWER] : []));
+  return powers.length ? powers.reduce((sum, one) => sum + one, 0) / powers.length : 0;
 }
 
 /** Makes the lords that are missing, and lives the minutes that have passed, of a long rest the last day. False when there was too little time for it. */

@@ -1,3 +1,5 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import type { Messages } from '../proto/gen/messages';
 import { ActivityRankItem, RANKS_LEGION, RANKS_PLAYER } from './ActivityRankItem';
@@ -25,4 +27,12 @@ function isOwn({ playerUID, playerUIDType }: ActivityRankItem): boolean {
   if (playerUIDType === RANKS_PLAYER) return playerUID === ManageBasis.CharData.playerUid;
   const legion = ManageBasis.classes.LegionData.inst.legionID;
   return playerUIDType === RANKS_LEGION && legion > 0 && playerUID === legion;
+}
+
+/** Hears the rankings that the server tells until the owner stops listening. */
+export function onRanking(owner: object, heard: (type: number, ranking: ActivityRankData) => void): void {
+  GameEventManager.on(GameEventType.ACTIVITY_RANK, owner, ({ rankType, rank }) => {
+    // Types below 0 come as large numbers.
+    if (rank) heard(rankType | 0, new ActivityRankData().init(rank));
+  });
 }

@@ -8,10 +8,10 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
-import { Page } from '../ui/framework/Page';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { EscortData } from './EscortData';
-import type { EventRecord, EventRow } from './eventRows';
+import { EventPage } from './EventPage';
+import type { EventRecord } from './eventRows';
 
 const { API } = Proto;
 const HELP = 9900041;
@@ -20,7 +20,7 @@ const DOUBLE = 6;
 const [OWN, RAID] = [1, 2];
 
 /** Escorts among the events of the server. */
-export class EveEscort extends Page<'AcEvent/Com_express'> {
+export class EveEscort extends EventPage<'AcEvent/Com_express'> {
   private rewards: string[] = [];
 
   constructor() {
@@ -35,22 +35,22 @@ export class EveEscort extends Page<'AcEvent/Com_express'> {
   }
 
   override onDisplay(record?: EventRecord): boolean {
-    this.onHide();
-    const row = record as EventRow | null;
-    this.view.text = row?.describe ?? '';
-    this.rewards = splitList(row?.rewards);
-    this.UpData();
-    GameEventManager.on(GameEventType.ESCORT_DOUBLE_TIME, this, this.UpData);
+    super.onDisplay(record);
+    GameEventManager.on(GameEventType.ESCORT_DOUBLE_TIME, this, this.update);
     for (const code of [
       API.ProtoEscort_EscortGetBaseEscortInfoReq,
       API.ProtoEscort_EscortReceiveEscortAwardReq,
       API.ProtoEscort_EscortReceiveEscortLvAwardReq,
     ])
-      GameEventManager.onMsg(code, this, this.UpData);
+      GameEventManager.onMsg(code, this, this.update);
     return true;
   }
 
-  private UpData(): void {
+  protected override showRewards(rewards: string): void {
+    this.rewards = splitList(rewards);
+  }
+
+  protected update(): void {
     const { view } = this;
     const data = EscortData.inst;
     const language = TemplateReader.getLanguageById2;

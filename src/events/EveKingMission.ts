@@ -9,9 +9,8 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
-import { Page } from '../ui/framework/Page';
-import { fillRewards } from '../ui/widgets/rewardStrip';
-import type { EventRecord, EventRow } from './eventRows';
+import { EventPage } from './EventPage';
+import type { EventRecord } from './eventRows';
 import { KingMissionLogic } from './KingMissionLogic';
 
 const [BEGINS_IN, ENDS_IN] = [106078, 105444] as const;
@@ -23,28 +22,28 @@ enum Status {
 }
 
 /** What the king asks of his lords, one plan after another. */
-export class EveKingMission extends Page<'AcEvent/Com_KingdomTask'> {
+export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
   constructor() {
     super('AcEvent/Com_KingdomTask');
     this.view.getChild('list_task').setRenderer(this, this.drawPlan);
   }
 
   override onDisplay(record?: EventRecord): boolean {
-    this.onHide();
-    const row = record as EventRow | null;
-    this.view.text = row?.describe ?? '';
-    const isUsable = (reward: string) =>
-      (TemplateReader.getTemplateById(TemplateReader.ITEM, reward.split(':')[1])?.useLv ?? 0) <= CharData.lv;
-    fillRewards(this.view.getChild('lst_item'), splitList(row?.rewards).filter(isUsable).join(','));
+    super.onDisplay(record);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.update);
     GameEventManager.on(GameEventType.KING_MISSION_UPDATE, this, this.update);
-    this.update();
     const list = this.view.getChild('list_task');
     list.scrollToView(Math.max(0, KingMissionLogic.plans().indexOf(KingMissionLogic.getCurPlan()!)));
     return true;
   }
 
-  private update(): void {
+  protected override showRewards(rewards: string): void {
+    const isUsable = (reward: string) =>
+      (TemplateReader.getTemplateById(TemplateReader.ITEM, reward.split(':')[1])?.useLv ?? 0) <= CharData.lv;
+    super.showRewards(splitList(rewards).filter(isUsable).join(','));
+  }
+
+  protected update(): void {
     this.view.getChild('list_task').numItems = KingMissionLogic.plans().length;
   }
 

@@ -4,14 +4,13 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { LimitTimeArenaData } from '../pvp/LimitTimeArenaData';
 import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
-import { Page } from '../ui/framework/Page';
-import { fillRewards } from '../ui/widgets/rewardStrip';
-import type { EventRecord, EventRow } from './eventRows';
+import { EventPage } from './EventPage';
+import type { EventRecord } from './eventRows';
 
 const PICTURE = 'res/bg/faction/bg_leitairank.png';
 
 /** The contest for the three rings among the events of the server. */
-export class EveLimitTimeArena extends Page<'AcEvent/Com_Leitai'> {
+export class EveLimitTimeArena extends EventPage<'AcEvent/Com_Leitai'> {
   constructor() {
     super('AcEvent/Com_Leitai');
     this.view.getChild('lod_pic').url = PICTURE;
@@ -19,19 +18,15 @@ export class EveLimitTimeArena extends Page<'AcEvent/Com_Leitai'> {
   }
 
   override onDisplay(record?: EventRecord): boolean {
-    this.onHide();
-    const row = record as EventRow | null;
-    this.view.text = row?.describe ?? '';
-    fillRewards(this.view.getChild('lst_item'), row?.rewards);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_MAIN))
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.LIMIT_TIME_ARENA_MAIN);
-    this.update();
+    super.onDisplay(record);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.update);
     return true;
   }
 
-  private update(): void {
+  protected update(): void {
     this.view.getChild('btn_go').showRedPoint(LimitTimeArenaData.inst.getRedLimitTimeArenaRank());
   }
 }

@@ -55,13 +55,13 @@ const REPLIES = [
   API.ProtoWorldBoss_DemonArmyTrialRewardReq,
 ] as const;
 
-/** What a page of the hub is given whenever it is chosen. */
-type EventPage = Page & { onDisplay(record?: EventRecord): boolean };
+/** What a page of the hub is given whenever it is chosen; some draw more than their row tells. */
+type HubPage = Page & { onDisplay(record?: EventRecord): boolean };
 
 /** Everything that goes on for the whole server: a list of events, and the page of the chosen one. */
 export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   /** Pages by the column `template`. */
-  static readonly COM_KEY: Record<string, new () => EventPage> = {
+  static readonly COM_KEY: Record<string, new () => HubPage> = {
     EveArrow,
     EveCrossServerDynasty,
     EveDemonArmy,
@@ -80,8 +80,8 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   };
 
   eventData: EventRow[] = [];
-  readonly SelectPartIns = new Map<string, EventPage>();
-  private CurrSelectPart: EventPage | null = null;
+  readonly SelectPartIns = new Map<string, HubPage>();
+  private CurrSelectPart: HubPage | null = null;
   private readonly list = this.view.getChild('list_Event');
 
   constructor() {
@@ -171,7 +171,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     this.resize();
   }
 
-  private CreateEventUi(template: string): EventPage {
+  private CreateEventUi(template: string): HubPage {
     const page = new MainEvent.COM_KEY[template]();
     this.SelectPartIns.set(template, page);
     return page;

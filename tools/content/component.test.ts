@@ -84,6 +84,16 @@ describe('screens', () => {
     ]);
   });
 
+  it('name an emblem in a look as in the part that shows it', () => {
+    const [{ data }] = build(`<component size="400 200">
+      <controller name="c_war" pages=","/>
+      <part name="a" src="b" icon="crossed-swords"><look on="c_war:1" icon="tied-scroll"/></part>
+    </component>`);
+    expect(data.children[0].gears).toEqual([
+      { controller: 'c_war', property: 'icon', values: [null, 'ui://Try/i_tied-scroll'] },
+    ]);
+  });
+
   it('tell file and line of a mistake', () => {
     for (const [xml, message] of [
       ['<component>\n</component>', ':1: <component> needs a size'],
@@ -93,6 +103,7 @@ describe('screens', () => {
         '<component size="10 10">\n<text text="a" show="c_tab:1"/></component>',
         ':2: "Screen" has no controller "c_tab"',
       ],
+      ['<component size="10 10">\n<row live="true"/></component>', ':2: only what has a name'],
       ['<component size="10 10">\n<text text="@7"/></component>', ':2: there is no language text 7'],
       ['<component size="10 10">\n<text text="a" grwo="1"/></component>', ':2: <text> has no attribute "grwo"'],
       ['<component size="10 10">\n<row></component>', ':2: '],

@@ -484,6 +484,8 @@ class Emitter {
 
   private container(element: Element, shows: string[], group: string | undefined): void {
     const { attrs: a } = element;
+    if (a.live && !a.name)
+      throw new SourceError(element.file, element.line, 'only what has a name closes up when a child is hidden');
     let inside = group;
     if (a.skin || a.fill) {
       const base = this.common(element, shows, group);
@@ -546,7 +548,7 @@ class Emitter {
       }
     }
     for (const look of element.children.filter((child) => child.tag === 'look'))
-      for (const gear of this.look(look, at)) addPages(gears, gear);
+      for (const gear of this.look(look, at, element)) addPages(gears, gear);
     const pivot = a.pivot ? (numbers(a.pivot) as [number, number]) : undefined;
     const anchor = pivot && a.anchor === 'true';
     return {
@@ -688,13 +690,9 @@ class Emitter {
       this.needController(controller, element);
       related = { controller, page: Number(page) };
     }
-    const icon =
-      a.icon && !a.icon.includes('/')
-        ? `ui://${this.around.pkg}/${this.around.icon(a.icon, a.tone ?? 'gold', Number(a.iconsize ?? 48)) ?? ''}`
-        : a.icon;
     return {
       title: a.title,
-      icon,
+      icon: a.icon && this.iconUrl(a.icon, element),
       selected: flag(a.selected) || undefined,
       related,
       titleSize: a.titleSize ? Number(a.titleSize) : undefined,
@@ -778,8 +776,16 @@ class Emitter {
     };
   }
 
+  /** An emblem is named, in the tone and size of the part that shows it; everything else has an address. */
+  private iconUrl(icon: string, { attrs, file, line }: Element): string {
+    if (icon.includes('/')) return icon;
+    const name = this.around.icon(icon, attrs.tone ?? 'gold', Number(attrs.iconsize ?? 48));
+    if (!name) throw new SourceError(file, line, `there is no emblem "${icon}"`);
+    return `ui://${this.around.pkg}/${name}`;
+  }
+
   /** `<look on="button:1" color="dark" xy="0 4"/>`: other values on that page; places count from the laid-out one. */
-  private look(element: Element, at: Placed): GearData[] {
+  private look(element: Element, at: Placed, owner: Element): GearData[] {
     const { on, tween, ...changes } = element.attrs;
     const [controller, page] = (on ?? '').split(':');
     this.needController(controller, element);
@@ -790,7 +796,8 @@ class Emitter {
       else if (property === 'scale') value = numbers(text).length === 1 ? [Number(text), Number(text)] : numbers(text);
       else if (property === 'color' || property === 'stroke') value = color(text);
       else if (property === 'grayed' || property === 'touchable' || property === 'playing') value = flag(text);
-      else if (property !== 'text' && property !== 'icon') value = Number(text);
+      else if (property === 'icon') value = this.iconUrl(text, owner);
+      else if (property !== 'text') value = Number(text);
       const values: unknown[] = [];
       for (const index of page.split(',').map(Number)) {
         while (values.length < index) values.push(null);

@@ -1,6 +1,4 @@
 import { explain } from '../../core/explain';
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { LegionData } from '../../legion/LegionData';
@@ -8,7 +6,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
-import { ActivityRankData } from '../ActivityRankData';
+import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import type { ActivityRow } from '../activityRows';
 import { drawBoard } from '../rankings/drawBoard';
 import { toLegion } from '../rankings/toLegion';
@@ -115,9 +113,9 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
   override onDisplay(record: BattlefieldCollectionParam): boolean {
     this.ranking = null;
     if (!super.onDisplay(record)) return false;
-    GameEventManager.on(GameEventType.ACTIVITY_RANK, this, ({ rankType, rank }) => {
-      if ((rankType | 0) !== LEGIONS || !rank) return;
-      this.ranking = new ActivityRankData().init(rank);
+    onRanking(this, (type, ranking) => {
+      if (type !== LEGIONS) return;
+      this.ranking = ranking;
       this.binding.update();
     });
     if (this.running) ActivityLogic.sendGetRankInfo(LEGIONS);

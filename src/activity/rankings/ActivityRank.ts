@@ -1,8 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManage } from '../../core/FunctionManage';
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { TableRows } from '../../core/TableRows';
@@ -12,7 +10,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
-import { ActivityRankData } from '../ActivityRankData';
+import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import { rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
@@ -64,8 +62,8 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const activity = this.binding.activity!;
     const tabs = (rowsOf(tablesOf(activity)[0]) as never as Tab[]).filter(({ num }) => num !== NO_TAB);
     this.tabs = inTimeOrder(tabs, activity.startTime, CharData.getCurServerTime());
-    GameEventManager.on(GameEventType.ACTIVITY_RANK, this, ({ rankType, rank }) => {
-      if (rank) this.rankings.set(rankType, new ActivityRankData().init(rank));
+    onRanking(this, (type, ranking) => {
+      this.rankings.set(type, ranking);
       this.binding.update();
     });
     for (const { ranktype } of tabs) {

@@ -1,6 +1,5 @@
 import { explain } from '../../core/explain';
 import type { ComPublicData } from '../../core/ComPublicData';
-import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -11,7 +10,7 @@ import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
-import { ActivityRankData } from '../ActivityRankData';
+import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import { rowById } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { drawDayBox } from '../offerCard';
@@ -53,9 +52,9 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.ranking = null;
     if (!super.onDisplay(record)) return false;
-    GameEventManager.on(GameEventType.ACTIVITY_RANK, this, ({ rankType, rank }) => {
-      if ((rankType | 0) !== LEGIONS || !rank) return;
-      this.ranking = new ActivityRankData().init(rank);
+    onRanking(this, (type, ranking) => {
+      if (type !== LEGIONS) return;
+      this.ranking = ranking;
       this.binding.update();
     });
     ActivityLogic.sendGetRankInfo(LEGIONS);
@@ -166,8 +165,8 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.rankings.clear();
     if (!super.onDisplay(record)) return false;
-    GameEventManager.on(GameEventType.ACTIVITY_RANK, this, ({ rankType, rank }) => {
-      if (rank) this.rankings.set(rankType | 0, new ActivityRankData().init(rank));
+    onRanking(this, (type, ranking) => {
+      this.rankings.set(type, ranking);
       this.binding.update();
     });
     for (const type of this.types(this.binding.activity!)) ActivityLogic.sendGetRankInfo(type);

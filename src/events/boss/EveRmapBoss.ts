@@ -3,16 +3,15 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { BOSS } from '../../fieldmap/MarchingClass';
-import { Page } from '../../ui/framework/Page';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
-import type { EventRecord, EventRow } from '../eventRows';
+import { EventPage } from '../EventPage';
+import type { EventRecord } from '../eventRows';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { listen } from './bossNews';
 
 const HELP = 9900043;
 
 /** The beast of the wide land among the events of the server. */
-export class EveRmapBoss extends Page<'AcEvent/Com_zcboss'> {
+export class EveRmapBoss extends EventPage<'AcEvent/Com_zcboss'> {
   constructor() {
     super('AcEvent/Com_zcboss');
     const { view } = this;
@@ -23,16 +22,12 @@ export class EveRmapBoss extends Page<'AcEvent/Com_zcboss'> {
   }
 
   override onDisplay(record?: EventRecord): boolean {
-    this.onHide();
-    const row = record as EventRow | null;
-    this.view.text = row?.describe ?? '';
-    fillRewards(this.view.getChild('lst_item'), row?.rewards);
-    this.UpData();
-    listen(this, this.UpData);
+    super.onDisplay(record);
+    listen(this, this.update);
     return true;
   }
 
-  private UpData(): void {
+  protected update(): void {
     const data = WorldBossData.inst;
     const button = this.view.getChild('btn_go');
     const isCurrent = data.worldBossOpenId === WorldBossData.RMAPBoss;

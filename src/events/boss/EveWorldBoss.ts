@@ -4,14 +4,14 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import type { UiComponent } from '../../engine/ui/UiComponent';
-import { Page } from '../../ui/framework/Page';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import type { EventRecord, EventRow } from '../eventRows';
+import { EventPage } from '../EventPage';
+import type { EventRecord } from '../eventRows';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { listen } from './bossNews';
 
 /** The boss of the whole server among its events. */
-export class EveWorldBoss extends Page<'AcEvent/Com_boss'> {
+export class EveWorldBoss extends EventPage<'AcEvent/Com_boss'> {
   private rewards: string[] = [];
 
   constructor() {
@@ -22,16 +22,16 @@ export class EveWorldBoss extends Page<'AcEvent/Com_boss'> {
   }
 
   override onDisplay(record?: EventRecord): boolean {
-    this.onHide();
-    const row = record as EventRow | null;
-    this.view.text = row?.describe ?? '';
-    this.rewards = splitList(`${row?.rewards ?? ''}${ActivityLogic.getActivityHolidayWelfare(true)}`);
-    this.UpData();
-    listen(this, this.UpData);
+    super.onDisplay(record);
+    listen(this, this.update);
     return true;
   }
 
-  private UpData(): void {
+  protected override showRewards(rewards: string): void {
+    this.rewards = splitList(`${rewards}${ActivityLogic.getActivityHolidayWelfare(true)}`);
+  }
+
+  protected update(): void {
     const data = WorldBossData.inst;
     const isCurrent = data.worldBossOpenId === WorldBossData.WMAPBoss;
     const button = this.view.getChild('btn_go');

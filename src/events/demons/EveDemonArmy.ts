@@ -3,15 +3,14 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Proto } from '../../proto/Proto';
-import { Page } from '../../ui/framework/Page';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { EveDemonArmyData } from '../EveDemonArmyData';
-import type { EventRecord, EventRow } from '../eventRows';
+import { EventPage } from '../EventPage';
+import type { EventRecord } from '../eventRows';
 
 const { API } = Proto;
 
 /** The demon army among the events of the server. */
-export class EveDemonArmy extends Page<'AcEvent/Com_dragon'> {
+export class EveDemonArmy extends EventPage<'AcEvent/Com_dragon'> {
   constructor() {
     super('AcEvent/Com_dragon');
     const { view } = this;
@@ -21,11 +20,7 @@ export class EveDemonArmy extends Page<'AcEvent/Com_dragon'> {
   }
 
   override onDisplay(record?: EventRecord): boolean {
-    this.onHide();
-    const row = record as EventRow | null;
-    this.view.text = row?.describe ?? '';
-    fillRewards(this.view.getChild('lst_item'), row?.rewards);
-    this.update();
+    super.onDisplay(record);
     for (const code of [
       API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
       API.ProtoCampaign_CampaignGetBuyCountReq,
@@ -36,7 +31,7 @@ export class EveDemonArmy extends Page<'AcEvent/Com_dragon'> {
     return true;
   }
 
-  private update(): void {
+  protected update(): void {
     this.view.getChild('btn_go').showRedPoint(EveDemonArmyData.inst.isShowRedPoint());
   }
 }

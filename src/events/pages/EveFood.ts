@@ -4,12 +4,11 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TaxesLogic } from '../../home/TaxesLogic';
-import { Page } from '../../ui/framework/Page';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
-import type { EventRecord, EventRow } from '../eventRows';
+import { EventPage } from '../EventPage';
+import type { EventRecord } from '../eventRows';
 
 /** The levy of food among the events of the server. */
-export class EveFood extends Page<'AcEvent/Com_food'> {
+export class EveFood extends EventPage<'AcEvent/Com_food'> {
   constructor() {
     super('AcEvent/Com_food');
     this.view.getChild('lod_pic').url = ResConfig.EVE_FOOD_BG;
@@ -17,16 +16,12 @@ export class EveFood extends Page<'AcEvent/Com_food'> {
   }
 
   override onDisplay(record?: EventRecord): boolean {
-    this.onHide();
-    const row = record as EventRow | null;
-    this.view.text = row?.describe ?? '';
-    fillRewards(this.view.getChild('lst_item'), row?.rewards);
-    this.update();
+    super.onDisplay(record);
     GameEventManager.on(GameEventType.TAXES_UPDATE, this, this.update);
     return true;
   }
 
-  private update(): void {
+  protected update(): void {
     this.view.getChild('btn_go').showRedPoint(TaxesLogic.hasFreeLevy());
   }
 }

@@ -6,9 +6,8 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Proto } from '../../proto/Proto';
 import { CharData } from '../../player/CharData';
-import { Page } from '../../ui/framework/Page';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
-import type { EventRecord, EventRow } from '../eventRows';
+import { EventPage } from '../EventPage';
+import type { EventRecord } from '../eventRows';
 import { GodHeroLogic } from '../GodHeroLogic';
 import { Legends } from '../godHeroRules';
 import { drawCoffer, type LegendLine, nextCoffers, untilCoffers } from '../legendLines';
@@ -16,8 +15,7 @@ import { drawCoffer, type LegendLine, nextCoffers, untilCoffers } from '../legen
 const HELP = 9900242;
 
 /** The coffers of the day on the wide land among the events of the server. */
-export class EveGodBox extends Page<'AcEvent/Com_godbox'> {
-  private row: EventRow | null = null;
+export class EveGodBox extends EventPage<'AcEvent/Com_godbox'> {
   /** When they come, as it was counted down. */
   private due = 0;
 
@@ -31,11 +29,8 @@ export class EveGodBox extends Page<'AcEvent/Com_godbox'> {
   }
 
   override onDisplay(record?: EventRecord): boolean {
-    this.onHide();
-    this.row = record as EventRow | null;
-    this.view.text = this.row?.describe ?? '';
+    super.onDisplay(record);
     this.due = nextCoffers();
-    this.update();
     this.countDown();
     GodHeroLogic.sendHeroAttackResetReq(Legends.BOXES);
     GameEventManager.onMsg(Proto.API.ProtoGodHero_TreasureGodHeroGetIntoReq, this, this.update);
@@ -43,10 +38,9 @@ export class EveGodBox extends Page<'AcEvent/Com_godbox'> {
     return true;
   }
 
-  private update(): void {
+  protected update(): void {
     const { view } = this;
     const { length } = GodHeroLogic.GodBox;
-    fillRewards(view.getChild('lst_rewards'), this.row?.rewards);
     view.getChild('lst_item').numItems = length;
     view.setPage('c_state', length ? 0 : 1);
     const shine = view.getChild('com_box').getTransition('ani_open');

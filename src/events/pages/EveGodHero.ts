@@ -11,9 +11,8 @@ import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Proto } from '../../proto/Proto';
-import { Page } from '../../ui/framework/Page';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
-import type { EventRecord, EventRow } from '../eventRows';
+import { EventPage } from '../EventPage';
+import type { EventRecord } from '../eventRows';
 import { GodHeroLogic } from '../GodHeroLogic';
 import { firstWave, Legends } from '../godHeroRules';
 import { drawExpected, drawLegend, leaderOf, type LegendLine, untilNextLegends } from '../legendLines';
@@ -21,7 +20,7 @@ import { drawExpected, drawLegend, leaderOf, type LegendLine, untilNextLegends }
 const HELP = 9900227;
 
 /** The week's hunt for heroes of legend among the events of the server. */
-export class EveGodHero extends Page<'AcEvent/Com_godhero'> {
+export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
   private hero = 0;
 
   constructor() {
@@ -36,14 +35,10 @@ export class EveGodHero extends Page<'AcEvent/Com_godhero'> {
   }
 
   override onDisplay(record?: EventRecord): boolean {
-    this.onHide();
-    const row = record as EventRow | null;
-    this.view.text = row?.describe ?? '';
-    fillRewards(this.view.getChild('lst_rewards'), row?.rewards);
+    super.onDisplay(record);
     GodHeroLogic.sendHeroAttackResetReq(Legends.WEEKLY);
-    this.drawHeroes();
     this.countDown();
-    GameEventManager.onMsg(Proto.API.ProtoGodHero_TreasureGodHeroGetIntoReq, this, this.drawHeroes);
+    GameEventManager.onMsg(Proto.API.ProtoGodHero_TreasureGodHeroGetIntoReq, this, this.update);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.countDown);
     return true;
   }
@@ -53,7 +48,7 @@ export class EveGodHero extends Page<'AcEvent/Com_godhero'> {
     return splitList(TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(Legends.MISSION))?.instanceids);
   }
 
-  private drawHeroes(): void {
+  protected update(): void {
     const { view } = this;
     const heroes = GodHeroLogic.GodHeroDailyInfos;
     view.getChild('lst_hero').numItems = heroes.length || this.expected.length;

@@ -8,16 +8,15 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Page } from '../../ui/framework/Page';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
-import type { EventRecord, EventRow } from '../eventRows';
+import { EventPage } from '../EventPage';
+import type { EventRecord } from '../eventRows';
 
 const HELP = 9900159;
 const PICTURE = 'res/bg/faction/bg_QA.png';
 const CLOSED = 2;
 
 /** The quiz among the events of the server. */
-export class EveQA extends Page<'AcEvent/Com_QA'> {
+export class EveQA extends EventPage<'AcEvent/Com_QA'> {
   /** Its last ranking is kept under the plan. */
   private plan = 0;
 
@@ -32,16 +31,12 @@ export class EveQA extends Page<'AcEvent/Com_QA'> {
   }
 
   override onDisplay(record?: EventRecord): boolean {
-    this.onHide();
-    const row = record as EventRow | null;
-    this.view.text = row?.describe ?? '';
-    fillRewards(this.view.getChild('lst_item'), row?.rewards);
     const define = TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_DEFINE).find(
       ({ type }) => type === ActivityDefineType.QA,
     );
     this.plan =
       TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_PLAN).find((plan) => plan.define === define?.id)?.id ?? 0;
-    this.update();
+    super.onDisplay(record);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.ACTIVITY_RANKLOG, this, this.showLast);
     GameEventManager.on(GameEventType.QA_CRANK_UPDATE, this, () => this.show(0));
@@ -53,7 +48,7 @@ export class EveQA extends Page<'AcEvent/Com_QA'> {
     return !!quiz && quiz.status !== CLOSED;
   }
 
-  private update(): void {
+  protected update(): void {
     this.view.getChild('btn_go').enabled = this.isOn;
   }
 

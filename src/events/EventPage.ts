@@ -1,0 +1,22 @@
+import type { ComponentName } from '../engine/ui/UiShapes';
+import { Page } from '../ui/framework/Page';
+import { fillRewards } from '../ui/widgets/rewardStrip';
+import type { EventRecord, EventRow } from './eventRows';
+
+/** A page of the hub: it tells what its event is and gives, and how it stands. */
+export abstract class EventPage<K extends ComponentName> extends Page<K> {
+  override onDisplay(record?: EventRecord): boolean {
+    this.onHide();
+    const row = record as EventRow | null | undefined;
+    this.view.text = row?.describe ?? '';
+    this.showRewards(row?.rewards ?? '');
+    this.update();
+    return true;
+  }
+
+  protected showRewards(rewards: string): void {
+    fillRewards(this.view.findChild('lst_rewards') ?? this.view.findChild('lst_item'), rewards);
+  }
+
+  protected abstract update(): void;
+}
