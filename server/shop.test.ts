@@ -2,12 +2,14 @@ import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
 import { Text } from '../src/core/texts';
 import type { RequestName } from '../src/proto/Proto';
+import { byHand } from './activities/byHand';
 import { attributes, GOLD, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
 import './features/shop';
 import { Player } from './Player';
-import { owned } from './rewards';
+import { bag, owned } from './rewards';
 import { answerOf } from './testing/answerOf';
+import { worldOf } from './testing/worldOf';
 
 const MARKET = 8;
 const TROOPS = 22;
@@ -15,22 +17,26 @@ const GEMS = 11;
 const CARAVAN = 16;
 const [FIELD_MANUAL, WAR_MEDAL, SHIELD_STANDARD] = [8002, 8006, 22001];
 const NOT_OPEN = 105211;
+const [PAY_CARDS, PAY_CARD] = [39, 20106];
 const HOUR = 3600;
 /** A Monday at ten, an hour after the first free refresh of the day. */
 const MORNING = 4 * DAY + 10 * HOUR;
 
 let player: Player;
 let now: number;
+/** What only some questions need of the server. */
+let world: object;
 
 beforeEach(() => {
   now = MORNING;
+  world = {};
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   Object.assign(attributes(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 4 });
 });
 
 type Name = Extract<RequestName, `ProtoShop_${string}`>;
 
-const ask = (name: Name, request: object) => answerOf(name, request, new Context({ now } as never, player));
+const ask = (name: Name, request: object) => answerOf(name, request, new Context({ now, ...world } as never, player));
 
 interface Shop {
   freeTimes: number;
@@ -103,7 +109,7 @@ it('sells from fixed lists what belongs to them, and only in shops that are open
     buy(TROOPS, FIELD_MANUAL),
     buy(TROOPS, 22002, 1, 1),
     buy(TROOPS, 22002, 0),
-  ]).toEqual([Text.SOLD_OUT, 3, 3, 3]);
+  ]).toEqual([Text.SOLD_OUT, 3, Text.IS_OVER, 3]);
   expect(buy(GEMS, 11001)).toBe(NOT_OPEN);
 });
 
@@ -117,4 +123,17 @@ it('sells from a caravan what came today, until the next one comes', () => {
   ]).toMatchObject([{ nowBuyTimes: 1 }, 3, 5 * DAY + 5 * HOUR]);
   now = first.cycle;
   expect(look(CARAVAN)).toMatchObject({ tab: (first.tab % 3) + 1, cycle: first.cycle + DAY });
+});
+
+it('takes a fifth off for a pay card, while cards count', () => {
+  const server = { openedAt: 0, startedAt: 0, ...worldOf(() => [player]) };
+  world = server;
+  look(MARKET);
+  shelf().goods = [WAR_MEDAL];
+  bag(player)[PAY_CARD] = 2;
+  expect(buy(MARKET, WAR_MEDAL, 1, 1)).toBe(Text.IS_OVER);
+  byHand(server as never)[PAY_CARDS] = now;
+  expect(buy(MARKET, WAR_MEDAL, 2, 1)).toMatchObject({ nowBuyTimes: 2 });
+  expect([attributes(player)[GOLD], owned(player, PAY_CARD)]).toEqual([952, 0]);
+  expect(buy(MARKET, WAR_MEDAL, 1, 1)).toBe(Text.NOT_ENOUGH);
 });

@@ -6,6 +6,7 @@ import { daily } from '../daily';
 import { Deed, onDeed } from '../deeds';
 import { on } from '../handlers';
 import { heroById } from '../heroes';
+import { legionOf } from '../legions';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give, owned, pay } from '../rewards';
@@ -14,19 +15,26 @@ import { row } from '../tables';
 const CARDS = [20108, 20109, 20110, 20111, 20112];
 const FORTUNE = 20107;
 const ALL_SETS = 1;
-const CARDS_A_DAY = 8;
+const PAY_CARD = 20106;
 const SOULS_PER_CARD = 5;
 const NO_LEGION = '---';
 
-/** Battles bring cards, so many a day. */
+/** What battles bring while each part runs, and how much of it in a day. */
+const FINDS = [
+  { panel: PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, cards: CARDS, perDay: 8 },
+  { panel: PanelManageIdx.ACTIVITY_PAY_CARD, cards: [PAY_CARD], perDay: 3 },
+];
+
 onDeed(Deed.BATTLE_WON, (context) => {
   const today = daily(context.player, context.now);
-  const runsNow = runs(context).some(
-    (run) => run.define.panelid === PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE && isRunning(run, context.now),
-  );
-  if (!runsNow || (today.fortuneCards ?? 0) >= CARDS_A_DAY) return;
-  today.fortuneCards = (today.fortuneCards ?? 0) + 1;
-  give(context, `3:${CARDS[Math.floor(Math.random() * CARDS.length)]}:1`);
+  const running = runs(context).filter((run) => isRunning(run, context.now));
+  for (const { panel, cards, perDay } of FINDS) {
+    const key = `cards_${panel}`;
+    const found = today[key] ?? 0;
+    if (found >= perDay || !running.some(({ define }) => define.panelid === panel)) continue;
+    today[key] = found + 1;
+    give(context, `3:${cards[Math.floor(Math.random() * cards.length)]}:1`);
+  }
 });
 
 /** Five different cards make a fortune: one, or as many as there are full sets. */
@@ -51,6 +59,7 @@ on('ProtoActivity_ActivityStoleHeroReq', ({ playerUid, heroId }, context) => {
   pay(context, `3:${run.define.itemid}:1`);
   const rewardStr = `3:${soul}:${SOULS_PER_CARD}`;
   give(context, rewardStr);
-  writeLine(context, run, 'stoleRecord', `${NO_LEGION},${profile(player).name},${heroId}`);
+  const tag = legionOf(context)?.tag || NO_LEGION;
+  writeLine(context, run, 'stoleRecord', `${tag},${profile(player).name},${heroId}`);
   return { rewardStr };
 });

@@ -1,9 +1,19 @@
 import { DAY } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { limitOf, nextFreeRefresh, purchasesLeft, refreshPrice, SHOP_GATES } from '../../src/shop/shopRules';
+import {
+  cardFactor,
+  cardPrice,
+  limitOf,
+  nextFreeRefresh,
+  purchasesLeft,
+  refreshPrice,
+  SHOP_GATES,
+} from '../../src/shop/shopRules';
+import { isRunning, type Run, runs } from '../activities/schedule';
 import { attributes, LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { gameDay, nextDay } from '../daily';
@@ -12,8 +22,8 @@ import { on } from '../handlers';
 import { legionOf } from '../legions';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
-import { give, ITEM, pay, times } from '../rewards';
-import { type Row, numberSetting, row, table } from '../tables';
+import { give, ITEM, pay, pieces, times } from '../rewards';
+import { type Row, numberSetting, row, setting, table } from '../tables';
 
 const RESET_HOURS = [Setting.FIRST_SHOP_RESET, Setting.SECOND_SHOP_RESET, Setting.THIRD_SHOP_RESET];
 const FIXED_LIST = -1;
@@ -169,25 +179,32 @@ on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
   return { shopGetShopInfo: shopRecord(context, type) };
 });
 
+/** The price with a card for each piece, while this shop takes them. */
+function priceWithCards(context: Context, shopType: number, cost: string, count: number): string {
+  const factor = cardFactor(setting(Setting.SHOPS_FOR_CARDS), shopType);
+  const isOffered = ({ define }: Run) => define.panelid === PanelManageIdx.ACTIVITY_PAY_CARD;
+  need(factor !== 1 && runs(context).some((run) => isOffered(run) && isRunning(run, context.now)), Text.IS_OVER);
+  const price = pieces(cost).map(({ type, id, count: each }) => `${type}:${id}:${cardPrice(each, factor) * count}`);
+  return [...price, `${ITEM}:${GameDataConfig.RESOURCE_ID_PAY_CARD}:${count}`].join(',');
+}
+
 on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, context) => {
   const type = openShop(context, shopType);
   const shelf = type.refresh === FIXED_LIST ? null : shelfOf(context, type);
   const today = rotation(context, type);
   const goods = stock(context.player, type).find(({ id, tab }) => id === shopId && (!today || tab === today.tab));
-  // No offer for discount cards runs.
   need(
     goods &&
       (!shelf || shelf.goods.includes(shopId)) &&
       (!goods.factionLv || goods.factionLv <= (legionOf(context)?.level ?? 0)) &&
       (conditions.get(shopType)?.(context, goods) ?? true) &&
-      !flowerCard &&
       buyTimes > 0 &&
       buyTimes <= MOST_AT_ONCE,
   );
   const counts = countsOf(context, goods, shelf);
   const isBounded = !!shelf || !!limitOf(goods, counts);
   need(!isBounded || buyTimes <= purchasesLeft(goods, counts, !!shelf), Text.SOLD_OUT);
-  pay(context, times(goods.cost, buyTimes));
+  pay(context, flowerCard ? priceWithCards(context, shopType, goods.cost, buyTimes) : times(goods.cost, buyTimes));
   const own = shops(context);
   for (const sums of [own.today, own.week, own.ever, ...(shelf ? [shelf.bought] : [])])
     sums[shopId] = (sums[shopId] ?? 0) + buyTimes;

@@ -14,6 +14,7 @@ import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
 import { ActivityLogic } from './ActivityLogic';
 import type { RowState } from './rowStates';
+import { showTroop } from './showTroop';
 
 // Activities with one reward a day, which can be made up for gold.
 
@@ -77,6 +78,6 @@ function press(activityId: number, { id, row }: RowState, state: DayState, price
 export function showPrize(reward: string): void {
   const [type, id, count] = reward.split(':').map(Number);
   if (type === COST_TYPE_HERO) openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
-  else if (type === COST_TYPE_ARMY) openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
+  else if (type === COST_TYPE_ARMY) showTroop(id);
   else ComSlot.ShowItemInfo(type, id, count);
 }

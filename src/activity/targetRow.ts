@@ -1,8 +1,13 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { openPanel } from '../core/openPanel';
+import type { PanelManageIdx } from '../core/PanelManageIdx';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
 import { fillRewards } from '../ui/widgets/rewardStrip';
+import type { ActivityInfo } from './ActivityInfo';
 import { ActivityLogic } from './ActivityLogic';
 import type { RowState } from './rowStates';
+import { isStart } from './runningActivities';
 import { drawStateButton, type WayOn } from './stateButton';
 
 /** Draws a row "goal, progress, rewards, button": it claims what is reached, and leads on while it is open. */
@@ -20,4 +25,11 @@ export function drawTargetRow(
   item.getChild('text_des').text = goal ? `(${ComFunConfig.frameColorCurrAndNeed(count, goal)})` : '';
   fillRewards(item.getChild('lst_item'), row.rewards as string);
   drawStateButton(item.getChild('btn_ok'), status, wayOn, () => ActivityLogic.sendGetReward(activityId, id));
+}
+
+/** To the panel where all goals of an activity are reached, while it runs. */
+export function wayOnOf({ activityId, temActivityDefine: define }: ActivityInfo): WayOn {
+  const panel = Number(define.jump_panelid) as PanelManageIdx;
+  const title = panel ? (CharData.isColorGoldSwitch() && define.jump_name2) || define.jump_name : undefined;
+  return { title, go: panel && isStart(activityId) ? () => void openPanel(panel) : null };
 }

@@ -296,6 +296,9 @@ export const Setting = named({
   RESONANCE_FACTOR: 930053,
   /** Levels of a place of equipment for each level of the player. */
   LEVELS_PER_PLAYER_LEVEL: 930054,
+  /** Where discount cards count, "shop:percent,…". */
+  SHOPS_FOR_CARDS: 100165,
+  FIRST_GIFT_IN_REVIEW: 930001,
   REVIEW_GIFT: 930071,
   FIELD_FLAGS: 1022022,
   /** The bonus of each day before a season: "1_buff,2_buff,…". */

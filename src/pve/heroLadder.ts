@@ -43,8 +43,9 @@ export function leaveLadder(kind: LadderKind, { activityId }: ActivityInfo): voi
   const list = Array.isArray(seen) ? (seen as { activityId: number }[]) : [];
   if (!list.some((one) => one.activityId === activityId))
     ComFunConfig.SaveLocalUserData(SEEN[kind.type]!, [...list, { activityId }]);
-  if (runningLadders(kind).length > 1 && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND))
-    openPanel(kind.list);
+  const { PanelManage, SceneManage } = ManageBasis;
+  const isGone = SceneManage.IsChangeScene || PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND);
+  if (runningLadders(kind).length > 1 && !isGone) openPanel(kind.list);
 }
 
 /** The stages of an activity, in their order. */

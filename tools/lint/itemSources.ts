@@ -19,7 +19,7 @@ const PRICES = /cost|price|things|visitNum|assemble|rebirth|rules/i;
 const PRICE_TABLES = ['HeroTrain', 'MusicScore'];
 /** What rules give without a table: season money, cards, the first look of a city, titles, the chests and caskets of legions. */
 const BY_RULES = new Set(
-  '10008 10009 10010 10011 10037 20108 20109 20110 20111 20112 20881 20882 20883 20884 20885 29005 30150 30251 30252 30255 30258 30261 30262 30263 30264 30265'
+  '10008 10009 10010 10011 10037 20106 20108 20109 20110 20111 20112 20881 20882 20883 20884 20885 29005 30150 30251 30252 30255 30258 30261 30262 30263 30264 30265'
     .split(' ')
     .map(Number),
 );

@@ -1,6 +1,5 @@
 import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
-import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -12,12 +11,12 @@ import { WorldMapLogic } from '../../worldmap/WorldMapLogic';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRow, firstRows } from '../activityRows';
+import { toCity } from '../toCity';
 import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
 import { BattlefieldPage } from './BattlefieldPage';
 
 const [CITIES_LEFT, DONE_BY] = [108374, 108380] as const;
 const ABOUT_CITIES = 9900161;
-const WORLD_MAP = '3:0';
 const UNKNOWN = -1;
 
 /** Cities of the campaign on one road: how far the player has come, and what each of them pays. */
@@ -114,7 +113,7 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
   private onClickCity(city: number): void {
     const goal = WorldMapData.JudgeCityJump(city) ? city : WorldMapData.getMaxCityId();
     this.leave();
-    ManageBasis.PanelManage.Jump(WORLD_MAP, `close:1,city:${goal}`, this);
+    toCity(goal, this);
   }
 
   protected showTime(text: string): void {

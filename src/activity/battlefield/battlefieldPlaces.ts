@@ -6,7 +6,7 @@ import type { Placed } from '../rankings/drawBoard';
 export type Place = Placed & { rank: number; legion: number };
 
 /** Nothing for a legion that the client does not know. */
-export const legionName = (legion: number): string | null => {
+const legionName = (legion: number): string | null => {
   const known = LegionData.getLegionSimpleInfo(legion);
   return known ? ComFunConfig.getFormatName(known.strIconName, known.strName) : null;
 };

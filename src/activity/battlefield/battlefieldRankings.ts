@@ -1,6 +1,6 @@
 import { explain } from '../../core/explain';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import type { TextId } from '../../core/texts';
 import { LegionData } from '../../legion/LegionData';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -8,13 +8,13 @@ import { CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import type { ActivityRow } from '../activityRows';
-import { drawBoard } from '../rankings/drawBoard';
+import { drawBoard, unrankedLegion } from '../rankings/drawBoard';
 import { toLegion } from '../rankings/toLegion';
 import { type RowState, stateOf } from '../rowStates';
 import { drawStateButton } from '../stateButton';
 import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
 import { BattlefieldPage } from './BattlefieldPage';
-import { knownPlaces, legionName, nextTarget, type Place } from './battlefieldPlaces';
+import { knownPlaces, nextTarget, type Place } from './battlefieldPlaces';
 
 const ALL_CLAIMED = 108312;
 const [ABOUT_LEGIONS, ABOUT_BATTLEFIELD] = [9900118, 9900124] as const;
@@ -60,11 +60,10 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
     this.drawTarget(activity);
     const places = running ? this.placesOf(running) : this.finalPlaces(activity);
     const { m_nID: legion } = LegionData.inst;
-    const none = { name: legionName(legion) ?? TemplateReader.getLanguageById(Text.NONE_YET), value: '--', rank: 0 };
     const rewardRow = (place: number): ActivityRow | undefined => rows.find(({ id }) => id === PLACE_ROWS + place);
     drawBoard(this.view.getChild('com_board'), {
       places,
-      own: places.find((place) => place.legion === legion) ?? none,
+      own: places.find((place) => place.legion === legion) ?? unrankedLegion(),
       rewardsOf: (place) => String(rewardRow(place)?.rewards ?? ''),
       leaderRewardsOf: (place) => String(rewardRow(place)?.rewards_leader ?? ''),
     });

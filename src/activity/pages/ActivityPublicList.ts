@@ -1,6 +1,4 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { openPanel } from '../../core/openPanel';
-import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -8,8 +6,7 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { inClaimOrder, rowStates } from '../rowStates';
-import { isStart } from '../runningActivities';
-import { drawTargetRow } from '../targetRow';
+import { drawTargetRow, wayOnOf } from '../targetRow';
 
 /** Amounts to be reached, such as what is paid or spent; all of them lead to the same place. */
 abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'> extends ActivityPage<K> {
@@ -26,16 +23,13 @@ abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'>
     const { temActivityDefine: define, activityId } = activity;
     const forColorGold = CharData.isColorGoldSwitch();
     const [text, text2 = text] = splitList(define.text, '|');
-    const panel = Number(define.jump_panelid) as PanelManageIdx;
-    const title = panel ? (forColorGold && define.jump_name2) || define.jump_name : undefined;
-    const go = panel && isStart(activityId) ? () => void openPanel(panel) : null;
     const targets = inClaimOrder(rowStates(activity));
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
       const target = targets[index];
       const goal = Number(target.row.aim ?? target.row.money);
       const name = ComFunConfig.formate((forColorGold ? text2 : text) ?? '', goal);
-      drawTargetRow(item, activityId, { ...target, goal }, name, { title, go });
+      drawTargetRow(item, activityId, { ...target, goal }, name, wayOnOf(activity));
     });
     list.numItems = targets.length;
   }

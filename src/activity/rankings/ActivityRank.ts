@@ -24,12 +24,14 @@ const NO_TAB = 1;
 const CELEBRATION = 8;
 const ENDS_SOON = 86400;
 const REWARDS = 2_000_000;
+/** The place stands before what the server tells of an entry. */
+const FIRST_COLUMN = 2;
 
 /** Rankings of a young server: each opens and settles at its own time, and pays its first places. */
 export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   private tabs: Tab[] = [];
   private readonly rankings = new Map<number, ActivityRankData>();
-  private phases = '';
+  private phase = RankPhase.CLOSED;
 
   constructor() {
     super('Rank/OpenRank');
@@ -76,39 +78,33 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     return true;
   }
 
-  refresh({ startTime }: ActivityInfo): void {
-    const { tabs, tab } = this;
+  refresh(activity: ActivityInfo): void {
+    const { tab } = this;
     if (!tab) return;
     const now = CharData.getCurServerTime();
-    const list = this.view.getChild('lst_tab');
-    const { selectedIndex } = list;
-    list.setRenderer(this, (index: number, item: UiOf<'Rank/OpenRank.lst_tab_item'>) => {
-      const left = settlesAt(tabs[index], startTime) - now;
-      const phase = rankPhase(tabs[index], startTime, now);
-      item.name = `ranking_${tabs[index].ranktype}`;
-      item.getChild('text_tab').text = tabs[index].name;
-      item.setPage(
-        'c_state',
-        phase === RankPhase.RUNS ? (left < ENDS_SOON ? 2 : 1) : phase === RankPhase.CLOSED ? 0 : 3,
-      );
-      item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(left, 0)));
-    });
-    list.numItems = tabs.length;
-    list.selectedIndex = Math.max(selectedIndex, 0);
+    this.phase = rankPhase(tab, activity.startTime, now);
     const ranking = this.rankings.get(tab.ranktype);
     const own = ranking?.own ?? null;
-    const at = (column: number, params: readonly string[]) => params[column - 2] ?? '';
+    const at = (column: number, texts: readonly string[], first = FIRST_COLUMN) => texts[column - first] ?? '';
     const placed = (params: readonly string[]) => ({
       name: at(tab.itsname, params),
       value: ComFunConfig.frameValue2(Number(at(tab.itspower, params))),
     });
+    const titles = tab.param.split(':');
+    const showsPlayers = tab.panelid === PanelManageIdx.COMMON_PLAYER_INFORMATION;
     const board = this.view.getChild('com_board');
     drawBoard(board, {
-      places: (ranking?.aryRank ?? []).map((one) => ({ ...placed(one.aryParam), uid: one.playerUID })),
-      own: own && { ...placed(own.aryParam), rank: own.rank },
+      titles: [at(tab.itsname, titles, 1), at(tab.itspower, titles, 1)],
+      places: (ranking?.aryRank ?? []).map(({ aryParam, playerUID, strPlayerHead }) => ({
+        ...placed(aryParam),
+        uid: showsPlayers ? playerUID : 0,
+        head: strPlayerHead,
+      })),
+      own: own && { ...placed(own.aryParam), rank: own.rank, head: 'own' },
       rewardsOf: (place) => this.rewardsOf(tab, place),
     });
-    board.getChild('text_mine').text = this.ownText(tab, startTime, now, own?.rank ?? 0);
+    board.getChild('text_mine').text = this.ownText(tab, activity.startTime, now, own?.rank ?? 0);
+    this.drawTimes(activity, now);
   }
 
   private rewardsOf({ ranktype }: Tab, place: number): string {
@@ -129,16 +125,30 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   }
 
   override tick(activity: ActivityInfo): void {
-    const { tab, tabs } = this;
-    if (!tab) return;
     const now = CharData.getCurServerTime();
-    const phase = rankPhase(tab, activity.startTime, now);
-    const until = phase === RankPhase.CLOSED ? opensAt(tab, activity.startTime) : settlesAt(tab, activity.startTime);
+    if (this.tab && rankPhase(this.tab, activity.startTime, now) !== this.phase) this.refresh(activity);
+    else this.drawTimes(activity, now);
+  }
+
+  /** When the rankings open and settle. */
+  private drawTimes({ startTime }: ActivityInfo, now: number): void {
+    const { tab, tabs, phase } = this;
+    if (!tab) return;
+    const until = phase === RankPhase.CLOSED ? opensAt(tab, startTime) : settlesAt(tab, startTime);
     this.view.setPage('cTime', [2, 0, 1][phase]);
     this.view.getChild('com_board').getChild('text_time').text =
       phase === RankPhase.SETTLED ? '' : ComFunConfig.frameTime(Math.ceil(until - now));
-    const phases = tabs.map((one) => rankPhase(one, activity.startTime, now)).join('');
-    if (phases !== this.phases) this.refresh(activity);
-    this.phases = phases;
+    const list = this.view.getChild('lst_tab');
+    const { selectedIndex } = list;
+    list.setRenderer(this, (index: number, item: UiOf<'Rank/OpenRank.lst_tab_item'>) => {
+      const left = settlesAt(tabs[index], startTime) - now;
+      const state = [0, left < ENDS_SOON ? 2 : 1, 3][rankPhase(tabs[index], startTime, now)];
+      item.name = `ranking_${tabs[index].ranktype}`;
+      item.getChild('text_tab').text = tabs[index].name;
+      item.setPage('c_state', state);
+      item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(left, 0)));
+    });
+    list.numItems = tabs.length;
+    list.selectedIndex = Math.max(selectedIndex, 0);
   }
 }

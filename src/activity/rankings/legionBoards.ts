@@ -6,18 +6,19 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
-import { LegionLogic } from '../../legion/LegionLogic';
-import { CharData } from '../../player/CharData';
+import { WorldMapData } from '../../worldmap/WorldMapData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
+import type { ActivityRankItem } from '../ActivityRankItem';
 import { rowById } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { drawDayBox } from '../offerCard';
 import { inClaimOrder, rowStates } from '../rowStates';
-import { drawTargetRow } from '../targetRow';
+import { drawTargetRow, wayOnOf } from '../targetRow';
 import { timeLeft } from '../timeLeft';
-import { drawBoard } from './drawBoard';
+import { toCity } from '../toCity';
+import { drawBoard, unrankedLegion } from './drawBoard';
 import { toLegion } from './toLegion';
 
 const [MY_POINTS, REACH_POINTS] = [108224, 108228] as const;
@@ -47,6 +48,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
       this.closeInterface();
       toLegion();
     });
+    view.getChild('btn_jump').onClick(this, () => toCity(WorldMapData.getMaxCityClearanceId(), this));
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -66,7 +68,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     const placed = ([name, value]: readonly string[]) => ({ name, value });
     drawBoard(view.getChild('com_board'), {
       places: (ranking?.aryRank ?? []).map(({ aryParam }) => placed(aryParam)),
-      own: ranking?.own ? { ...placed(ranking.own.aryParam), rank: ranking.own.rank } : null,
+      own: ranking?.own ? { ...placed(ranking.own.aryParam), rank: ranking.own.rank } : unrankedLegion(),
       ...prizes(activity),
     });
     const states = rowStates(activity);
@@ -82,15 +84,17 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
       const box = boxes[at];
       const shown = area.getChild(`com_box${number}`);
       shown.visible = !!box;
-      if (box)
-        drawDayBox(shown, { title: String(box.row.target), rewards: String(box.row.rewards), status: box.status }, () =>
-          ActivityLogic.sendGetReward(activity.activityId, box.id),
-        );
+      if (!box) return;
+      // Each stands above the place that the bar has to reach.
+      shown.x = bar.x + (bar.width * Number(box.row.target)) / bar.max - shown.width / 2;
+      drawDayBox(shown, { title: String(box.row.target), rewards: String(box.row.rewards), status: box.status }, () =>
+        ActivityLogic.sendGetReward(activity.activityId, box.id),
+      );
     });
     const list = area.getChild('lst_rewards3');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
       const title = TemplateReader.getLanguageById2(REACH_POINTS, Number(goals[index].row.target));
-      drawTargetRow(item, activity.activityId, goals[index], title, { go: null });
+      drawTargetRow(item, activity.activityId, goals[index], title, wayOnOf(activity));
     });
     list.numItems = goals.length;
     view.getChild('btn_tab1').showRedPoint(states.some(({ status }) => status === 1));
@@ -130,7 +134,7 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
     const own = scores.findIndex(({ factionId }) => factionId === LegionData.inst.legionID);
     drawBoard(this.view.getChild('com_board'), {
       places: scores.map(placed),
-      own: own < 0 ? null : { ...placed(scores[own]), rank: own + 1 },
+      own: own < 0 ? unrankedLegion() : { ...placed(scores[own]), rank: own + 1 },
       ...prizes(activity),
     });
   }
@@ -177,11 +181,15 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     const tab = this.view.getController('c_tab').selectedIndex;
     const type = this.types(activity)[tab];
     const ranking = this.rankings.get(type);
-    const placed = ([name, value]: readonly string[]) => ({ name, value });
-    const name = tab ? LegionLogic.formatLegionName(2) : CharData.charName;
+    const placed = ({ rank, strPlayerHead, aryParam: [name, value] }: ActivityRankItem) => ({
+      name,
+      value,
+      rank,
+      head: tab ? '' : strPlayerHead,
+    });
     drawBoard(this.view.getChild('com_board'), {
-      places: (ranking?.aryRank ?? []).map(({ aryParam }) => placed(aryParam)),
-      own: ranking?.own ? { ...placed(ranking.own.aryParam), rank: ranking.own.rank } : { name, value: '--', rank: 0 },
+      places: (ranking?.aryRank ?? []).map(placed),
+      own: ranking?.own ? placed(ranking.own) : tab ? unrankedLegion() : null,
       rewardsOf: (place) => TemplateReader.getRankAward(Math.abs(type), place),
     });
   }

@@ -20,6 +20,7 @@ import { ActivityWindow } from '../ActivityWindow';
 import { type RowState, stateOf } from '../rowStates';
 import { drawScore } from '../scoreBar';
 import { drawTargetRow } from '../targetRow';
+import { toCity } from '../toCity';
 
 const TABS = ['Heroes', 'Cities', 'Conquests'];
 enum Tab {
@@ -29,7 +30,6 @@ enum Tab {
 }
 const [PROGRESS, CITY_CLOSED, HELD_ALREADY] = [108524, 108525, 108528] as const;
 const A_MINUTE = 60_000;
-const WORLD_MAP = '3:0';
 
 const isHeld = (city: number) => !!CityData.inst.m_mapCity.get(city)?.isMyLegion();
 
@@ -161,6 +161,6 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
       prompt(CITY_CLOSED);
       return;
     }
-    ManageBasis.PanelManage.Jump(WORLD_MAP, `close:1,city:${city}`, this);
+    toCity(city, this);
   }
 }

@@ -32,6 +32,7 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
   private target: UiComponent | null = null;
   /** A hero that was won shows himself first. */
   private waiting = '';
+  private line = 0;
 
   constructor() {
     super('ActivityGoodFortune/com_getcard', [GameEventType.BAG_UPDATE, GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
@@ -98,6 +99,14 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
       item.getChild('text_desc').text = lineOf(stoleRecord[index]);
     });
     lines.numItems = Math.min(stoleRecord.length, NEWEST);
+  }
+
+  /** The lines below run on by themselves. */
+  override tick(activity: ActivityInfo): void {
+    super.tick(activity);
+    const lines = this.view.getChild('lis_player');
+    this.line = lines.numItems ? (this.line + 1) % lines.numItems : 0;
+    lines.scrollToView(this.line, true, true);
   }
 
   private showCount(count: number): void {

@@ -18,12 +18,15 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
+import { showTroop } from '../showTroop';
 import { featuredTarget, skillOf, type StarCard, starCardsOf } from '../starCards';
 import { drawSaleButton, drawStateButton } from '../stateButton';
 import { timeLeft } from '../timeLeft';
 
 const [RAISE_FIRST, RECRUIT_FIRST] = [110157, 110158] as const;
 const [NEW_SKILL, TROOP_SKILL] = [110136, 110340] as const;
+/** The star that brings the first of them. */
+const FIRST_NEW_SKILL = 1;
 
 /** For each star of the hero whom the wheel features: a gift, and more for money. */
 export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'> {
@@ -34,7 +37,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     place.getChild('btn_hero').onClick(this, () => {
       const { id, isHero } = featuredTarget();
       if (isHero) openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: id, type: 0 });
-      else openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
+      else showTroop(id);
     });
     place.getChild('btn_move').onClick(this, () => {
       const { activity } = this.binding;
@@ -87,9 +90,9 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     slot.visible = !!skill;
     if (skill) ComSlot.setComSlot(slot, skill.entry, false);
     item.getChild('text_name').text = skill?.name ?? '';
-    item.getChild('text_mon').text = skill
-      ? TemplateReader.getLanguageById(skill.isTroops ? TROOP_SKILL : NEW_SKILL)
-      : '';
+    const isFirst = star === FIRST_NEW_SKILL;
+    const label = skill?.isTroops ? TROOP_SKILL : isFirst ? NEW_SKILL : 0;
+    item.getChild('text_mon').text = skill ? TemplateReader.getLanguageById(label) : '';
 
     const tellWhy = () => prompt(star ? RAISE_FIRST : RECRUIT_FIRST);
     const claim = (row: number) => () => ActivityLogic.sendGetReward(activityId, row);

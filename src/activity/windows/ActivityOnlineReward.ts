@@ -46,6 +46,7 @@ export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineRew
 
   refresh(activity: ActivityInfo): void {
     this.states = inClaimOrder(rowStates(activity));
+    const next = this.states.find(({ status }) => status !== CLAIMED);
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'OnlineReward/OnlineReward.lst_item_item'>) => {
       const { id, row } = this.states[index];
@@ -58,7 +59,8 @@ export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineRew
       fillRewards(item.getChild('lst_item'), String(row.rewards));
       const button = item.getChild('btn_ok');
       button.offAll(this);
-      button.onClick(this, () => ActivityLogic.sendGetReward(activity.activityId, id));
+      // They are claimed in their order, whichever is pressed.
+      button.onClick(this, () => next && ActivityLogic.sendGetReward(activity.activityId, next.id));
     });
     list.numItems = this.states.length;
   }

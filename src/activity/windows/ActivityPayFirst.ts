@@ -1,10 +1,12 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
+import { GameConfig } from '../../core/GameConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { itemRow } from '../../items/itemRow';
@@ -18,7 +20,12 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { type RowState, rowStates } from '../rowStates';
 
-const PRICE = 108281;
+const [PRICE, MORE_TO_PAY] = [108281, 108587] as const;
+const FIRST_STEP = 1;
+
+/** One language tells cents as well. */
+const amountText = (money: number) =>
+  GameConfig.language === GameConfig.LanguageVersion_ES_ES ? money.toFixed(2) : String(Math.ceil(money));
 
 /** Steps of what has been paid in all; each brings a hero. */
 export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
@@ -59,8 +66,8 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     const steps = rowStates(this.binding.activity!);
     if (steps[0]?.status === WAITING) return 0;
     if (this.wanted !== null) return this.wanted;
-    const claimable = steps.findIndex(({ status }) => status === CLAIMABLE);
-    return Math.max(0, claimable < 0 ? steps.findIndex(({ status }) => status === WAITING) : claimable);
+    const [claimable, open] = [CLAIMABLE, WAITING].map((wanted) => steps.findIndex(({ status }) => status === wanted));
+    return [claimable, open, steps.length - 1].find((at) => at >= 0) ?? 0;
   }
 
   refresh(activity: ActivityInfo): void {
@@ -80,12 +87,15 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
         : (forGold && goldTitle) || TemplateReader.getLanguageById(Text.PAY);
     button.showRedPoint(status === CLAIMABLE);
     view.getChild('text_num').text =
-      goal > count ? TemplateReader.getLanguageById2(Text.RECHARGE_MORE, Math.ceil(goal - count)) : '';
+      goal > count ? TemplateReader.getLanguageById2(MORE_TO_PAY, amountText(goal - count)) : '';
     const box = view.getChild('com_slot_hero');
     ComSlot.setComSlot(box, String(row.rewards_hero)).setOnClick(false);
     box.offAll(this);
     box.onClick(this, this.onClickSlot, [String(row.rewards_hero)]);
-    fillRewards(view.getChild('lst_item2'), LegionLogic.screenRewardByLegion(String(row.rewards)));
+    const extra =
+      GameConfig.iosVerify && step.id === FIRST_STEP ? TemplateReader.getGameConfig(Setting.FIRST_GIFT_IN_REVIEW) : '';
+    const rewards = [LegionLogic.screenRewardByLegion(String(row.rewards)), extra].filter(Boolean).join(',');
+    fillRewards(view.getChild('lst_item2'), rewards);
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, Number(row.heroid));
     const place = view.getChild('com_place');
     ComFunConfig.createHeroSpineAni(place.getChild('spine'), null, Number(row.heroid));

@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -43,7 +44,8 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
 
   override onHide(): void {
     super.onHide();
-    if (this.isFirstDay) openPanel(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN_TIP, { tab: this.binding.activityId });
+    if (this.isFirstDay && !ManageBasis.SceneManage.IsChangeScene)
+      openPanel(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN_TIP, { tab: this.binding.activityId });
     this.isFirstDay = false;
   }
 
@@ -107,7 +109,8 @@ export class ActivitySignLimitedTimeTip extends QF_Window<'Welfare/SignTime_Toda
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const activity = getData(record.tab);
-    const rewards = activity ? rowStates(activity).map(({ row }) => String(row.rewards).split(':').map(Number)) : [];
+    const days = activity ? rowStates(activity).filter(({ row }) => Number(row.type) !== MILESTONE) : [];
+    const rewards = days.map(({ row }) => String(row.rewards).split(':').map(Number));
     const heroId = rewards.find(([type]) => type === COST_TYPE_HERO)?.[1];
     const hero = heroId && TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     if (!hero) return false;

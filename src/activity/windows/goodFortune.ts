@@ -92,7 +92,7 @@ export class ActivityFouFive extends QF_Window<'ActivityGoodFortune/com_Five'> {
       button.text = itemRow(card)?.name ?? '';
       button.onClick(this, this.pressCard, [card]);
     }
-    view.getChild('btn_choose').onClick(this, () => this.update(true));
+    view.getChild('btn_choose').onClick(this, this.update);
     view.getChild('btn_synthesis').onClick(this, this.make);
     view.getChild('btn_demon').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_REWARD));
     const button = view.getChild('btn_help');
@@ -114,7 +114,7 @@ export class ActivityFouFive extends QF_Window<'ActivityGoodFortune/com_Five'> {
   override onHide(): void {
     super.onHide();
     const count = held(FORTUNE);
-    if (this.hasMade && count)
+    if (this.hasMade && count && !ManageBasis.SceneManage.IsChangeScene)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
         content: TemplateReader.getLanguageById2(USE_ALL, count),
@@ -124,10 +124,10 @@ export class ActivityFouFive extends QF_Window<'ActivityGoodFortune/com_Five'> {
   }
 
   /** What all sets together need is told while all are to be used. */
-  private update(isSwitched = false): void {
+  private update(): void {
     const { view } = this;
     const sets = Math.min(...CARDS.map(held));
-    const need = isSwitched === true && view.getChild('btn_choose').selected ? Math.max(sets, 1) : 1;
+    const need = view.getChild('btn_choose').selected ? Math.max(sets, 1) : 1;
     for (const card of CARDS) {
       const button = view.getChild(`btn_${card}`);
       button.setPage('state', held(card) ? 1 : 0);
