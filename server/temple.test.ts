@@ -9,6 +9,7 @@ import { Context } from './Context';
 import './features/artifacts';
 import './features/godBeasts';
 import './features/warDrum';
+import { tellAfter } from './handlers';
 import { teamPower } from './heroes';
 import { Player } from './Player';
 import { bag, give, owned } from './rewards';
@@ -57,6 +58,16 @@ it('raises a stone by what is melted into it, and each artifact by its stones', 
   // Ten make the second level, twenty the third.
   expect(after.stoneInfos.find(({ stoneUid }) => stoneUid === first)).toMatchObject({ stoneLv: 3, stoneExp: 0 });
   expect(after.stoneInfos).toHaveLength(3);
+});
+
+it('tells of an artifact as soon as a new level opens it', () => {
+  const isToldAt = (level: number) => {
+    attributes(player)[LEVEL] = level;
+    const answered = context();
+    tellAfter(answered);
+    return answered.before.some(({ name }) => name === 'ProtoWeapon_WeaponGetInfoReq');
+  };
+  expect([14, 15, 16, 18].map(isToldAt)).toEqual([false, true, false, true]);
 });
 
 it('refines an artifact to the end of its star before the star rises', () => {

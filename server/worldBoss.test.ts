@@ -2,14 +2,16 @@ import { expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER } from './attributes';
-import { fightOf } from './bossFight';
+import { changeFight, fightOf } from './bossFight';
 import { Context } from './Context';
+import './features/kingsTreasure';
 import './features/treasureMap';
 import './features/worldBoss';
 import { placeAt, Status } from './field/March';
 import { BEAST_KEY, marchByKey } from './field/marches';
 import { chase } from './field/steps';
 import { newMarch } from './field/teams';
+import { BEASTS_TREASURE, chestsOf, treasureInfo } from './field/treasure';
 import type { GameServer } from './GameServer';
 import { groupsOf, newGroup } from './groups';
 import { handlerOf } from './handlers';
@@ -89,7 +91,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   expect(() => weak('GetRandomReward')).toThrow();
 });
 
-it('on other evenings a beast roams the wide land; whoever catches it does it harm and limps home', () => {
+it('on other evenings a beast roams the wide land; whoever catches it does it harm and limps home, and it leaves a treasure when it falls', () => {
   const { player, server } = fighter();
   Object.assign(server, { playerByUid: () => player, tell: () => {}, openedAt: 0, startedAt: 0, lords: 0 });
   const clock = (now: number) => {
@@ -104,17 +106,32 @@ it('on other evenings a beast roams the wide land; whoever catches it does it ha
   expect(beast()).toMatchObject({ status: Status.MOVES });
   clock(SATURDAY + 1);
 
-  const team = Object.keys(heroes(player)).slice(0, 3);
-  const group = Object.assign(newGroup(player, 0), { heroes: [...team, -1, -1, -1].join(',') });
-  groupsOf(player).all[group.uid] = group;
-  const march = newMarch(player, group, beast()!.target, server.now);
-  Object.assign(march, { at: placeAt(beast()!, server.now) });
-  chase(server as never, march, beast()!, server.now);
-  clock(march.until + 0.1);
-  const fight = fightOf(server as never);
+  const hunt = (heroes: string[]) => {
+    const group = Object.assign(newGroup(player, 0), { heroes: [...heroes, -1, -1, -1].join(',') });
+    groupsOf(player).all[group.uid] = group;
+    const march = newMarch(player, group, beast()!.target, server.now);
+    Object.assign(march, { at: placeAt(beast()!, server.now) });
+    chase(server as never, march, beast()!, server.now);
+    clock(march.until + 0.1);
+    return march;
+  };
+  const team = Object.keys(heroes(player));
+  const fight = changeFight(server as never);
+  fight.life = 1e9;
+  expect(hunt(team.slice(0, 3)).status).toBe(Status.FIGHTS);
   expect(fight.damages[player.uid]).toBeGreaterThan(0);
-  expect(march.status).toBe(Status.FIGHTS);
-  expect(beast()?.team[0].health ?? 0).toBeLessThan(10_000);
-  clock(fight.end + 1);
+  expect(beast()!.team[0].health).toBeLessThan(10_000);
+
+  // The last blow opens its den for a while.
+  fight.hurt = fight.life - 1;
+  hunt(team.slice(3, 6));
   expect(beast()).toBeUndefined();
+  const chests = () => chestsOf(server as never, BEASTS_TREASURE);
+  expect(chests().length).toBeGreaterThan(5);
+  expect(treasureInfo(server as never).treasureInfo[1]).toMatchObject({
+    treasureId: 201 + ((fight.boss - 1) % 3),
+    treasureAreaStr: expect.stringMatching(/^\d+,\d+,\d+,\d+$/),
+  });
+  clock(60 * Math.ceil((server.now + 300 + 1800) / 60));
+  expect(chests()).toEqual([]);
 });

@@ -5,7 +5,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { onBonus, onLordUnit } from '../bonuses';
 import type { Context } from '../Context';
 import { isOpen } from '../functions';
-import { on } from '../handlers';
+import { afterEach, on } from '../handlers';
 import { heroes } from '../heroes';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
@@ -99,6 +99,16 @@ function changed(context: Context) {
 }
 
 on('ProtoWeapon_WeaponGetInfoReq', (_request, { player }) => info(player));
+
+/** How many artifacts each player knows of: new levels open more. */
+const known = new WeakMap<Player, number>();
+
+afterEach((context) => {
+  const [before, now] = [known.get(context.player), openArtifacts(context.player).length];
+  if (before === now) return;
+  known.set(context.player, now);
+  if (before !== undefined) context.push('ProtoWeapon_WeaponGetInfoReq', changed(context));
+});
 
 onItemType(GameDataConfig.ITEM_TYPE_GSTONE, (context, id, count) => {
   const own = artifacts(context.player);

@@ -8,7 +8,7 @@ import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
 import { OWN_REALM } from '../field/realms';
 import { occupy } from '../field/territory';
-import { clearTreasure, treasureOf } from '../field/treasure';
+import { clearTreasures, treasureOf } from '../field/treasure';
 import { afterEach, on } from '../handlers';
 import { heroes, quality } from '../heroes';
 import { needLegion } from '../legions';
@@ -154,7 +154,7 @@ on('ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq', (target, conte
 /** Chests of before are taken away. */
 function reopenTreasure(server: GameServer, at: number): void {
   treasureOf(server).opened = 0;
-  clearTreasure(server);
+  clearTreasures(server);
   carryOut(server, at);
 }
 

@@ -6,15 +6,14 @@ import { seasonNumber, weekStart } from '../arena/week';
 import type { Context } from '../Context';
 import { court, KING } from '../court';
 import {
-  areaOf,
   chapters,
-  clearTreasure,
-  gatheringEnds,
-  KINGS_TREASURE,
+  clearTreasures,
   kingsName,
-  latestOpening,
+  kingsRecord,
   openTreasure,
   places,
+  tellTreasures,
+  treasureInfo,
   treasureOf,
   treasures,
 } from '../field/treasure';
@@ -27,7 +26,6 @@ import { pay } from '../rewards';
 import { everySecond } from '../seconds';
 import { setting } from '../tables';
 
-const SERVER = 1;
 const MINUTE = 60;
 /** How often a search finds more than is known. */
 const LUCK = 0.75;
@@ -37,23 +35,8 @@ const LORDS_SEARCHES = 3;
 
 const milliseconds = (seconds: number) => Math.floor(seconds * 1000);
 
-function record(server: GameServer) {
-  const { treasure, opened, place } = treasureOf(server);
-  return {
-    treasureId: treasure,
-    treasureAreaPointStr: place,
-    treasureAreaStr: place ? areaOf(place).join(',') : '',
-    treasureOpenTime: milliseconds(opened),
-    treasureLimitTime: milliseconds(latestOpening(server)),
-  };
-}
-
-const baseInfo = (server: GameServer) => ({
-  treasureInfo: [{ treasureType: KINGS_TREASURE, serverId: SERVER, ...record(server) }],
-});
-
 on('ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq', (_request, { server }) =>
-  baseInfo(server),
+  treasureInfo(server),
 );
 
 on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq', (_request, { server }) => {
@@ -62,7 +45,7 @@ on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq', 
     season: seasonNumber(server),
     refreshTreasureNum: searches,
     refreshTreasureAreaNum: moves,
-    ...record(server),
+    ...kingsRecord(server),
   };
 });
 
@@ -107,7 +90,7 @@ on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq', (_reque
 
 export function carryOut(server: GameServer, at = server.now): void {
   openTreasure(server, at);
-  server.tellAll('ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq', baseInfo(server));
+  tellTreasures(server);
 }
 
 on('ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq', (_request, context) => {
@@ -142,5 +125,5 @@ everySecond((server) => {
     for (let i = 0; i < LORDS_SEARCHES; i++) search(server);
     carryOut(server);
   }
-  if (!own.opened || server.now >= gatheringEnds(own)) clearTreasure(server);
+  clearTreasures(server);
 });

@@ -31,7 +31,7 @@ import {
 } from '../field/marches';
 import { helpsOf, needHunter } from '../field/quarries';
 import { homeOf, OWN_REALM, REALMS } from '../field/realms';
-import { chestsOf, KINGS_TREASURE } from '../field/treasure';
+import { BEASTS_TREASURE, chestsOf, KINGS_TREASURE } from '../field/treasure';
 import { dropOf, Kind, kindOf, refill, rowOf, type Site, siteAt, siteRecord, sitesOf } from '../field/sites';
 import {
   areEnemies,
@@ -112,12 +112,13 @@ on('ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', ({ screenCoordina
   return { destinationInfo };
 });
 
-/** Of the special kinds only the king's treasure is on the land; kinds that are not listed stay as they were. */
+/** Of the special kinds only the treasures are on the land; kinds that are not listed stay as they were. */
 on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', (_request, { server }) => ({
   specialQinHuangTreasureInfo: [1, 2, 3, 4].map((treasureType) => ({
     treasureType,
-    destinationInfo:
-      treasureType === KINGS_TREASURE ? chestsOf(server).map(([key, site]) => siteRecord(key, site)) : [],
+    destinationInfo: [KINGS_TREASURE, BEASTS_TREASURE].includes(treasureType)
+      ? chestsOf(server, treasureType).map(([key, site]) => siteRecord(key, site))
+      : [],
   })),
 }));
 

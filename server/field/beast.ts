@@ -1,5 +1,5 @@
 import { BossActivityID } from '../../src/events/boss/bossRules';
-import { cellCentre } from '../../src/fieldmap/grid';
+import { cellAt, cellCentre } from '../../src/fieldmap/grid';
 import { attributes, POWER } from '../attributes';
 import { type BossFight, fighter, fightOf, isFought, strike } from '../bossFight';
 import type { GameServer } from '../GameServer';
@@ -13,6 +13,7 @@ import { Errand, type March, Next, placeAt, Status } from './March';
 import { BEAST_KEY, marchByKey, removeMarch, saveMarch } from './marches';
 import { teamOfLord } from './others';
 import { BEAST, chase, FightKind, hurt, playBy, showFight, strengthOf, turnBack, walk } from './steps';
+import { leaveHoard } from './treasure';
 
 // A beast roams the treasure map; teams of everybody go after it.
 
@@ -74,10 +75,15 @@ function caught(server: GameServer, march: March, beast: March, now: number): vo
   if (march.group) reach(server, owner, (context) => context.push('ProtoWorldBoss_WorldBossAttackReq', report));
   hurt(server, march, WOUNDS);
   showFight(server, march, now, { kind: FightKind.MARCH, won: true, against: BEAST_KEY }, Next.GO_HOME);
-  const { life, hurt: harm, killer } = fightOf(server);
+  const { boss, life, hurt: harm, killer } = fightOf(server);
   beast.team[0].health = WHOLE * (1 - harm / life);
-  if (killer) removeMarch(server, beast);
-  else saveMarch(server, beast);
+  if (!killer) {
+    saveMarch(server, beast);
+    return;
+  }
+  const { x, y } = placeAt(beast, now);
+  removeMarch(server, beast);
+  leaveHoard(server, row('HLBOSS', boss)!.killBox, cellAt(x, y));
 }
 
 playBy(BEAST, { arrive: roam, comeHome: roam, finish: roam, caught });

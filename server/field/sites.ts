@@ -31,8 +31,10 @@ export interface Site {
   health: number;
   /** Who has searched a ruin. */
   opened: number[];
-  /** A chest of the king's treasure: from when on it can be gathered, in server seconds. */
+  /** A chest of a treasure: from when on it can be gathered, in server seconds. */
   from?: number;
+  /** The beast has left it, not the king. */
+  isOfBeast?: true;
   /** A box of the day, which stays until midnight. */
   isCoffer?: true;
   quarry?: Quarry;

@@ -167,7 +167,8 @@ function bank(server: GameServer, march: March, now: number): void {
   if (site.left - amount < 1) removeSite(server, key);
   else changeSite(server, key, { left: site.left - amount });
   tellSite(server, key);
-  if (site.from && site.left - amount < 1) noteFind(server, march.leader.name, `3:${item}:${amount}`);
+  if (site.from && !site.isOfBeast && site.left - amount < 1)
+    noteFind(server, march.leader.name, `3:${item}:${amount}`);
 }
 
 /** How much food a player may still bring home depends on his level; the client shows it. */

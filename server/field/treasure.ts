@@ -1,6 +1,6 @@
 import { Setting } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
-import { cellKey, cellOfKey, cellOfText, neighbours, type Point } from '../../src/fieldmap/grid';
+import { cellKey, cellOfKey, cellOfText, neighbours, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
 import { ofWeek, seasonNumber, WEEK, weekStart } from '../arena/week';
 import { court, KING } from '../court';
 import type { GameServer } from '../GameServer';
@@ -8,11 +8,14 @@ import { profile } from '../profile';
 import { numberSetting, row, setting, type Row, table } from '../tables';
 import { canStand } from './land';
 import { holderOf, tellSite } from './marches';
-import { addSite, removeSite, siteAt, sitesOf } from './sites';
+import { addSite, removeSite, type Site, siteAt, sitesOf } from './sites';
 
-// Once a week the king has a treasure carried out to the wide land, where everybody may gather it.
+// Once a week the king has a treasure carried out to the wide land, where everybody may gather it. The beast that roams
+// there leaves another one when it falls.
 
 export const KINGS_TREASURE = 1;
+export const BEASTS_TREASURE = 2;
+const SERVER = 1;
 const FIND = 802086;
 const KEPT = 10;
 const MOST_FINDS = 50;
@@ -61,29 +64,42 @@ export const treasures = (): Row<'HLMAPKINGDOMTREASURE'>[] =>
 
 export const places = (): string[] => treasures()[0].area.split(',');
 
+/** Columns and rows of cells over which its chests lie. */
+function treasureFrame(): [width: number, height: number] {
+  const [, width, height] = setting(Setting.TREASURE_FRAMES).split(',')[1].split(':').map(Number);
+  return [width, height];
+}
+
 /** Left, right, top and bottom cell around its place. */
-export function areaOf(place: string): [left: number, right: number, top: number, bottom: number] {
+function areaOf(place: string): [left: number, right: number, top: number, bottom: number] {
   const { x, y } = cellOfText(place);
-  const [, [, width, height]] = setting(Setting.TREASURE_FRAMES)
-    .split(',')
-    .map((frame) => frame.split(':').map(Number));
+  const [width, height] = treasureFrame();
   return [x - width / 2, x + width / 2, y - height / 2, y + height / 2];
 }
 
-/** The chests are put up; nobody may touch them before the gathering begins. */
 export function openTreasure(server: GameServer, at = server.now): void {
   const own = treasureOf(server);
   own.opened = Math.floor(at);
   const random = seeded(own.opened);
   own.place ||= places()[Math.floor(random() * places().length)];
   own.treasure ||= treasures()[0].id;
-  const [left, right, top, bottom] = areaOf(own.place);
+  putUp(server, own, { from: gatheringFrom(own) }, random);
+}
+
+/** Nobody may touch the chests before the gathering begins. */
+function putUp(
+  server: GameServer,
+  { treasure, place }: Pick<Treasure, 'treasure' | 'place'>,
+  chest: Pick<Site, 'from' | 'isOfBeast'>,
+  random: () => number,
+): void {
+  const [left, right, top, bottom] = areaOf(place);
   const someCell = (): Point => ({
     x: left + Math.floor(random() * (right - left)),
     y: top + Math.floor(random() * (bottom - top)),
   });
   const isFree = (cell: Point) => canStand(cell) && !siteAt(server, cell) && !holderOf(server, cell);
-  for (const [id, count] of row('HLMAPKINGDOMTREASURE', own.treasure)!
+  for (const [id, count] of row('HLMAPKINGDOMTREASURE', treasure)!
     .range.split(',')
     .map((part) => part.split(':').map(Number)))
     for (let i = 0; i < count; i++)
@@ -91,26 +107,78 @@ export function openTreasure(server: GameServer, at = server.now): void {
         const cell = someCell();
         if (!isFree(cell) || neighbours(cell.x, cell.y).some((next) => siteAt(server, next)?.from)) continue;
         const key = cellKey(cell.x, cell.y);
-        const left = Number(row('HLMAPELEMENT', id)!.data.split(':')[2]);
-        addSite(server, key, { id, left, health: 10_000, opened: [], from: gatheringFrom(own) });
+        addSite(server, key, {
+          ...{ id, left: Number(row('HLMAPELEMENT', id)!.data.split(':')[2]), health: 10_000, opened: [] },
+          ...chest,
+        });
         tellSite(server, key);
         break;
       }
 }
 
-export const chestsOf = (server: GameServer) => Object.entries(sitesOf(server)).filter(([, { from }]) => from);
+export const chestsOf = (server: GameServer, kind = KINGS_TREASURE) =>
+  Object.entries(sitesOf(server)).filter(
+    ([, { from, isOfBeast }]) => from && !!isOfBeast === (kind === BEASTS_TREASURE),
+  );
 
-/** Whoever still gathers when it is over may finish. */
-export function clearTreasure(server: GameServer): void {
-  const own = treasureOf(server);
-  if (own.opened && server.now < gatheringEnds(own)) return;
-  for (const [key] of chestsOf(server)) {
+/** Takes away what is over. Whoever still gathers may finish. */
+export function clearTreasures(server: GameServer): void {
+  const { now } = server;
+  const king = treasureOf(server);
+  if (!king.opened || now >= gatheringEnds(king)) clear(server, KINGS_TREASURE);
+  if (now >= hoardOf(server).opened + hoardLasts()) clear(server, BEASTS_TREASURE);
+}
+
+function clear(server: GameServer, kind: number): void {
+  for (const [key] of chestsOf(server, kind)) {
     const cell = cellOfKey(Number(key));
     if (holderOf(server, cell)) continue;
     removeSite(server, Number(key));
     tellSite(server, Number(key));
   }
 }
+
+// The hoard of the beast
+
+/** Without a place there is none; for clients it is over then. */
+const nothing = () => ({ treasure: 0, opened: 1, place: '' });
+const hoardOf = (server: GameServer) => server.world.look('beastsTreasure', nothing);
+const hoardLasts = () => numberSetting(Setting.BOSS_TREASURE_NOTICE) + numberSetting(Setting.BOSS_TREASURE_LASTS);
+
+/** It lies around the cell on which the beast has fallen. */
+export function leaveHoard(server: GameServer, treasure: number, fell: Point): void {
+  const [width, height] = treasureFrame();
+  const within = (at: number, room: number, size: number) => Math.min(Math.max(at, room / 2), size - room / 2);
+  const place = `${within(fell.x, width, TREASURE_MAP.columns)}:${within(fell.y, height, TREASURE_MAP.rows)}`;
+  const hoard = Object.assign(server.world.slice('beastsTreasure', nothing), {
+    ...{ treasure, place, opened: Math.floor(server.now) },
+  });
+  const from = hoard.opened + numberSetting(Setting.BOSS_TREASURE_NOTICE);
+  putUp(server, hoard, { from, isOfBeast: true }, seeded(hoard.opened));
+  tellTreasures(server);
+}
+
+// What everybody is told
+
+const treasureRecord = ({ treasure, opened, place }: Pick<Treasure, 'treasure' | 'opened' | 'place'>, limit = 0) => ({
+  treasureId: treasure,
+  treasureAreaPointStr: place,
+  treasureAreaStr: place ? areaOf(place).join(',') : '',
+  treasureOpenTime: Math.floor(opened * 1000),
+  treasureLimitTime: Math.floor(limit * 1000),
+});
+
+export const kingsRecord = (server: GameServer) => treasureRecord(treasureOf(server), latestOpening(server));
+
+export const treasureInfo = (server: GameServer) => ({
+  treasureInfo: [
+    { treasureType: KINGS_TREASURE, serverId: SERVER, ...kingsRecord(server) },
+    { treasureType: BEASTS_TREASURE, serverId: SERVER, ...treasureRecord(hoardOf(server)) },
+  ],
+});
+
+export const tellTreasures = (server: GameServer): void =>
+  server.tellAll('ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq', treasureInfo(server));
 
 export function noteFind(server: GameServer, name: string, reward: string): void {
   const { finds } = treasureOf(server);

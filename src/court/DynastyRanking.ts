@@ -81,7 +81,7 @@ export class DynastyRankingReward extends QF_Window<'AcEvent/com_award'> {
   constructor() {
     super('AcEvent/com_award');
     this.view.getChild('lst_paiming').setRenderer(this, this.drawPlace);
-    this.view.getController('type').on('changed', this, this.update);
+    this.view.getController('type').on('change', this, this.update);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {

@@ -136,7 +136,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     ManageBasis.SceneManage.changeScene(
       SceneType.WMAP,
       false,
-      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(target, true)),
+      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(target, true, false, true)),
     );
   }
 

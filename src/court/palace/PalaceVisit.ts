@@ -39,7 +39,8 @@ const KINGS_ROW = 1;
 const KINGS_TITLE = 11;
 const PROFILE_OF_THE_PALACE = 5;
 const ROWS = ['com_player_show_null', 'com_king_show', 'com_player_show'];
-const HEIGHTS = [40, 300, 250];
+/** Of the room above, the king's row, and each row below. */
+const HEIGHTS = [40, 300, 250] as const;
 const WAY = 600;
 
 const seenAt = (key: string) => Number(GameLocalStorage.getItem(key));
@@ -63,6 +64,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     list.itemProvider = (index) => `ui://Palace/${ROWS[Math.min(index, 2)]}`;
     list.setVirtual();
     list.setRenderer(this, this.drawRow);
+    list.scrollPane?.on('scroll', this, this.followScroll);
     view.getChild('btn_found_me').onClick(this, () => list.scrollToView(Math.max(this.ownRow - 1, 0), true, true));
     view.getChild('btn_up').onClick(this, () => list.scrollToView(0, true, true));
     view.getChild('btn_gift').onClick(this, () => openPanel(P.PALACE_VISIT_INPUT_LIST));
@@ -144,6 +146,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
       LEFT,
       PalaceData.inst.GraceData.getSurplusGraceValue(),
     );
+    this.followScroll();
     this.drawButtons();
     this.news = PalaceData.inst.jobDesc
       .filter((line) => line.startsWith(`${NOTICES.FAVOURED}:`))
@@ -154,14 +157,22 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
 
   private everySecond(): void {
     this.bubbles.update(this.rows, CharData.time);
-    const list = this.view.getChild('lst_com');
-    list.refreshVirtualList();
+    this.view.getChild('lst_com').refreshVirtualList();
     const own = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
     const isDue = mayWrite() && !(own?.begTime && TimeUtil.isToday(own.begTime / 1000));
     this.view.getChild('btn_worship').setPage('ani', isDue ? 1 : 0);
-    const first = list.getFirstChildInView();
-    this.view.getChild('btn_up').alpha = first > 0 ? 1 : 0;
-    this.view.getChild('btn_found_me').alpha = this.ownRow < 0 || first > this.ownRow ? 1 : 0;
+  }
+
+  /** The ways to the throne and to the player's own place show while these are out of sight. */
+  private followScroll(): void {
+    const { view, ownRow } = this;
+    const { posY, viewHeight } = view.getChild('lst_com').scrollPane!;
+    const [above, king, others] = HEIGHTS;
+    const top = ownRow > KINGS_ROW ? above + king + (ownRow - 2) * others : above;
+    const height = ownRow > KINGS_ROW ? others : king;
+    const isInView = ownRow > 0 && top < posY + viewHeight && top + height > posY;
+    view.getChild('btn_up').alpha = posY > 0 ? 1 : 0;
+    view.getChild('btn_found_me').alpha = isInView ? 0 : 1;
   }
 
   private drawButtons(): void {

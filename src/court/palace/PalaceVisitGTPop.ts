@@ -39,15 +39,22 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    const scene = ManageBasis.SceneManage.CurrSceneID;
+    const { CurrSceneID: scene, IsChangeScene } = ManageBasis.SceneManage;
     this.lines = freshNotices(Number(GameLocalStorage.getItem(SEEN)));
-    if (SysGameConfig.GUIDE_ONGOING || NO_PLACE.includes(scene) || !this.lines.length) {
+    if (SysGameConfig.GUIDE_ONGOING || IsChangeScene || NO_PLACE.includes(scene) || !this.lines.length) {
       GameEventManager.event(GameEventType.PALACE_VISIT_GT_POP);
       return false;
     }
     this.next();
     this.view.getTransition('ani_show').play();
     return true;
+  }
+
+  /** Into the button of the palace, where there is one. */
+  override closeInterface(): void {
+    const palace = ManageBasis.classes.MainUnderUI.inst?.getBtn('Palace');
+    if (palace?.visible) this.playHideAnim2(0, palace);
+    else super.closeInterface();
   }
 
   override onHide(): void {

@@ -1,14 +1,17 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { canPay } from '../../core/costs';
 import { GameEventManager } from '../../core/GameEventManager';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
 import { HeroData } from '../../hero/HeroData';
 import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { payOrSource, showSource } from '../../ui/widgets/costLine';
+import { showSource } from '../../ui/widgets/costLine';
+import type { ItemAccessPopup } from '../../ui/widgets/ItemAccessPopup';
 import { skillName } from './beasts';
 import { drawSkill } from './lines';
 import type { GodBeastSkillData } from './records';
@@ -29,7 +32,13 @@ export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
     const { view } = this;
     view.getChild('btn_Up_ltx').onClick(this, this.teach);
     for (const name of ['btn_Get_ltx', 'com_cost'] as const)
-      view.getChild(name).onClick(this, () => this.cost && showSource(this.cost, false));
+      view.getChild(name).onClick(this, () => this.cost && this.showSource(false));
+  }
+
+  /** Whoever leaves its window is done here too. */
+  private showSource(withCount: boolean): void {
+    const close = (sources: ItemAccessPopup | null) => sources?.onClickGoTo(this, this.closeInterface);
+    showSource(this.cost, withCount, Callback.of(null, close));
   }
 
   private get level(): number {
@@ -68,6 +77,7 @@ export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
   }
 
   private teach(): void {
-    if (payOrSource(this.cost)) PlayerLogic.sendMountUpSkill(this.site + 1, this.level + 1);
+    if (canPay(this.cost)) PlayerLogic.sendMountUpSkill(this.site + 1, this.level + 1);
+    else this.showSource(true);
   }
 }

@@ -84,15 +84,23 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     const wanted = this.beasts.findIndex(({ id }) => id === Number(record?.tab));
     const list = this.view.getChild('lst_item');
     list.numItems = wanted < 0 && SysGameConfig.NOSHOWPAYFLAG ? 1 : this.beasts.length;
-    this.show(Math.max(wanted, 0));
+    this.show(wanted < 0 ? this.ridden : wanted);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, () => {
-      const { id } = this.beast;
       this.sort();
       list.numItems = this.beasts.length;
-      this.show(this.beasts.findIndex((beast) => beast.id === id));
+      this.show(this.ridden);
     });
     GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, () => this.show(this.index));
     return true;
+  }
+
+  /** Where the ridden beast stands in the list, or its first place. */
+  private get ridden(): number {
+    const shown = this.beasts.slice(0, this.view.getChild('lst_item').numItems);
+    return Math.max(
+      0,
+      shown.findIndex(({ id }) => id === CharData.mount.Sel),
+    );
   }
 
   private sort(): void {
@@ -103,8 +111,8 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
 
   private show(index: number): void {
     const { view } = this;
-    this.index = Math.max(index, 0);
-    view.getChild('lst_item').selectedIndex = this.index;
+    this.index = index;
+    view.getChild('lst_item').selectedIndex = index;
     const { beast } = this;
     showBeast(view.getChild('lod_icon'), beast, beast.tem_sc_xy2, beast.tem_dev_xy2);
     view.getChild('text_Name').text = beast.name;

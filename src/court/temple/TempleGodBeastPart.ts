@@ -60,6 +60,8 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   /** For each number of open skills the tier that opens them. */
   private readonly _SkillActivationLv: number[] = [];
   private readonly auto = new AutoStep(API.ProtoPlayer_PlayerMountUpRankReq, () => this.evolve(), AGAIN_AFTER);
+  /** It was going on when the player pressed. */
+  private wasEvolving = false;
   private _ArrHorseShow: number[] = [];
   private _CurShowHorseIdx = 0;
   private _OldSelId = 0;
@@ -78,7 +80,12 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     view.getChild('lst_prop').setRenderer(this, this.drawProp);
     view.getChild('lst_prop2').setRenderer(this, this.drawStarProp);
     view.getChild('lst_type').on('clickitem', this, this.changeTab);
-    view.getChild('btn_Evolution_ltx').onClick(this, this.evolveOnce);
+    // A press anywhere ends it; one on its own button must not begin it anew.
+    view.on('down', this, () => {
+      this.wasEvolving = this.auto.running;
+      this.auto.stop();
+    });
+    view.getChild('btn_Evolution_ltx').onClick(this, this.evolve);
     view.getChild('btn_OneKeyEvolution_ltx').onClick(this, this.evolveOn);
     view.getChild('com_cost').onClick(this, () => this.price && showSource(this.price, false));
     view.getChild('btn_Variety_ltx').onClick(this, () => PlayerLogic.sendChangeMount(this.beastId));
@@ -293,15 +300,9 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     return true;
   }
 
-  private evolveOnce(): void {
-    this.auto.stop();
-    this.evolve();
-  }
-
   private evolveOn(): void {
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
-    if (this.auto.running) this.auto.stop();
-    else this.auto.start();
+    if (!this.wasEvolving) this.auto.start();
   }
 
   // Stars
@@ -315,7 +316,6 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       const row = TemplateReader.getTemplateById('FunctionLv', gate);
       prompt(Text.LEVEL_UNLOCKS, row?.lv, row?.name);
     }
-    this.auto.stop();
     this.drawStars();
   }
 

@@ -69,7 +69,7 @@ export function drawScoreSkill(
 ): number {
   const row = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(part.index, Math.max(star, 1)));
   drawSkill(widget.getChild('comSlot'), row!.skill);
-  widget.setPage('c_active', part.isFull ? 2 : star && stars >= 0 && part.star ? 0 : 1);
+  widget.setPage('c_active', part.isFull ? 2 : star && part.star ? 0 : 1);
   widget.getChild('star').setPage('c_star', stars);
   return row!.skill;
 }

@@ -54,6 +54,13 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
     return true;
   }
 
+  /** It comes up by itself: what the player is busy with stays in front. */
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    for (const panel of [PanelManageIdx.HERO_TEAM_WND, PanelManageIdx.RECHARGE_DLG])
+      ManageBasis.PanelManage.ReductionUILevel(panel);
+  }
+
   private showSwitches(): void {
     this.view.getChild('btn_check').selected = this.boss.MyAutoResurre;
     this.view.getChild('btn_check2').selected = this.boss.MyAutoBuy;

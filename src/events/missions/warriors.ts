@@ -31,8 +31,9 @@ export function showWarriors({ banner, city, heroes }: Scene): void {
     ComSlot.createEx(row.getChild('slot'), { type: ComSlot.HERO, itemID: id });
     row.setPage('c_herostate', HeroData.inst.getHeroById(id) ? OWNED : MISSING);
   });
-  heroes.on('clickitem', heroes, (row: UiOf<'Rise/featured_hero'>) =>
-    openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: Number(row.data) }),
-  );
+  heroes.on('clickitem', heroes, openHero);
   heroes.numItems = ids.length;
 }
+
+const openHero = (row: UiOf<'Rise/featured_hero'>) =>
+  openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: Number(row.data) });

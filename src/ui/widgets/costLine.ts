@@ -6,6 +6,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
+import type { Callback } from '../../engine/Callback';
 
 interface Label {
   icon: string;
@@ -25,9 +26,10 @@ export function showCost(label: Label, cost: string): void {
 }
 
 /** Where the thing of a cost is found. */
-export function showSource(cost: string, withCount = true): void {
+export function showSource(cost: string, withCount = true, shown: Callback | null = null): void {
   const [, id, count] = cost.split(':').map(Number);
-  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, withCount ? { itemID: id, demandNum: count } : { itemID: id });
+  const fields = withCount ? { itemID: id, demandNum: count } : { itemID: id };
+  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, fields, shown);
 }
 
 /** Whether the player can pay costs (entries joined by ","); else shows where to get the first thing that is missing. */
