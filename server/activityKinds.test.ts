@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { BattleType } from '../src/core/BattleType';
 import { DAY } from '../src/core/day';
 import type { Reply, Request, RequestName } from '../src/proto/Proto';
 import { byHand } from './activities/byHand';
@@ -26,7 +27,7 @@ import './features/seasonPreview';
 import './features/treasure';
 import './features/troops';
 import './features/warOrder';
-import { handlerOf, tellAfter, tellAtLogin } from './handlers';
+import { handlerOf, tellAfter, tellAtLogin, tellDone } from './handlers';
 import { found } from './legions';
 import { openOrder, placeOrder, settleOrder } from './payments';
 import { Player } from './Player';
@@ -257,6 +258,13 @@ it('rewards what is done often, stage after stage', () => {
   expect(take(111, 2)).toMatchObject({ '1:1': { buy: true, award: '300000' } });
   for (let tid = 112; tid <= 116; tid++) take(tid, 1);
   expect(take(121, 1)).toMatchObject({ '1:2': { award: '100000' } });
+
+  const win = (type: number) =>
+    tellDone('ProtoCampaign_CampaignBattleCallBackReq', new Context(server as never, player), { type }, { star: 3 });
+  for (let times = 0; times < 5; times++) win(BattleType.COMBAT_TYPE_FB_YXYZ);
+  expect(() => take(511, 1)).toThrow('refused');
+  for (let times = 0; times < 5; times++) win(BattleType.COMBAT_TYPE_FB_WJSL);
+  expect(take(511, 1)).toMatchObject({ '5:1': { award: '100000' } });
 });
 
 it('pays back to those who were away for long what they had paid', () => {

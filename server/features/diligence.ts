@@ -1,28 +1,46 @@
+import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../Context';
-import { deeds } from '../deeds';
+import { Deed, deeds } from '../deeds';
 import { isOpen } from '../functions';
-import { afterEach, on, onLogin } from '../handlers';
+import { afterEach, on, onDone, onLogin } from '../handlers';
 import { onSale } from '../payments';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give } from '../rewards';
-import { row, table } from '../tables';
+import { row, type Row, table } from '../tables';
 
-const ROADS = 5;
-const [FREE, PAID] = [1, 2];
+// How often the player has done each thing, ever, and how many battles of some modes he has won
 
-// How often the player has done each thing, ever
+const MODES: Record<number, FunctionManageIdx | undefined> = {
+  [BattleType.COMBAT_TYPE_FB_WJSL]: FunctionManageIdx.INSTANCE_WJSL,
+  [BattleType.COMBAT_TYPE_FB_YXYZ]: FunctionManageIdx.INSTANCE_YXYZ,
+  [BattleType.COMBAT_TYPE_FB_BZLL]: FunctionManageIdx.INSTANCE_BZLL,
+};
+
+const wins = (player: Player) => player.slice<Record<number, number>>('winsByMode', () => ({}));
+
+onDone('ProtoCampaign_CampaignBattleCallBackReq', ({ player }, { type }, { star }) => {
+  const mode = MODES[type];
+  if (mode && star) wins(player)[mode] = (wins(player)[mode] ?? 0) + 1;
+});
+
+const timesDone = (player: Player, { type, funType, function: mode }: Row<'DILIGENCETYPE'>) =>
+  (funType ? wins(player)[mode] : deeds(player)[type]) ?? 0;
 
 const told = new WeakMap<Player, string>();
 
 function tellDeeds(context: Context): void {
-  const scdata = deeds(context.player);
-  const text = JSON.stringify(scdata);
-  if (told.get(context.player) === text) return;
-  told.set(context.player, text);
-  context.pushAfter('ProtoPlayer_PlayerAccumulateReq', { data: { scdata: { ...scdata } } });
+  const { player } = context;
+  const counts = {
+    data: { scdata: { ...deeds(player) } },
+    scdata: { [Deed.BATTLE_WON]: { scdata: { ...wins(player) } } },
+  };
+  const text = JSON.stringify(counts);
+  if (told.get(player) === text) return;
+  told.set(player, text);
+  context.pushAfter('ProtoPlayer_PlayerAccumulateReq', counts);
 }
 
 onLogin((context) => {
@@ -32,6 +50,9 @@ onLogin((context) => {
 afterEach((context) => told.has(context.player) && tellDeeds(context));
 
 // The roads: stages of targets with a free and a bought reward each
+
+const ROADS = 5;
+const [FREE, PAID] = [1, 2];
 
 interface Stage {
   buy: boolean;
@@ -71,7 +92,7 @@ on('ProtoPlayer_CultivateGetReq', ({ tid, tp }, context) => {
   const { type, tab, sort } = target;
   const stage = stageOf(player, type, tab);
   const taken = stage.taken[sort] ?? 0;
-  const isReached = (deeds(player)[road.type] ?? 0) >= target.data && isStageOpen(player, type, tab);
+  const isReached = timesDone(player, road) >= target.data && isStageOpen(player, type, tab);
   need(isReached && (tp === FREE || (tp === PAID && stage.buy)) && !(taken & tp), Text.NOT_REACHED);
   stage.taken[sort] = taken | tp;
   give(context, tp === FREE ? target.freeRewards : target.payRewards);

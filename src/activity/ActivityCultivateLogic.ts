@@ -20,6 +20,13 @@ export interface CultivateInfo {
   award: string;
 }
 
+/** The roads of instance modes. */
+export enum CULTIVATE_ID {
+  CULTIVATE_ID_WJSL = 5,
+  CULTIVATE_ID_YXYZ = 6,
+  CULTIVATE_ID_BZLL = 7,
+}
+
 const PER_FUNCTION = 1;
 export const [FREE, PAID] = [1, 2];
 

@@ -47,7 +47,8 @@ export function getGettingStrongerShowRed2(type: number): boolean {
   });
 }
 
-function isSeenToday(type: number): boolean {
+/** The player has left the page of these line-ups today. */
+export function isSeenToday(type: number): boolean {
   const first = type === FIRST_LINEUPS;
   const { ActivityLogic } = ManageBasis.classes;
   if (first ? ActivityLogic.isGettingStrongerShowRed1 : ActivityLogic.isGettingStrongerShowRed2) return true;

@@ -13,26 +13,36 @@ export interface TrackStep {
   paidStatus: number;
   claimFree(): void;
   claimPaid(): void;
+  /** Says why a reward cannot be claimed yet, besides what it is. */
+  refuse?(isPaid: boolean): void;
 }
 
 export function drawTrackStep(item: UiOf<'Activity/track_column'>, step: TrackStep): void {
   item.getChild('title').text = step.title;
   const free = item.getChild('com_free');
   free.visible = !!step.free;
-  if (step.free) drawClaimable(free, splitList(step.free)[0], step.freeStatus, step.claimFree);
+  const refuse = (isPaid: boolean) => step.refuse && (() => step.refuse!(isPaid));
+  if (step.free) drawClaimable(free, splitList(step.free)[0], step.freeStatus, step.claimFree, refuse(false));
   const paid = splitList(step.paid);
   const list = item.getChild('lst_paid');
   list.itemRenderer = (index: number, slot: UiComponent) =>
-    drawClaimable(slot, paid[index], step.paidStatus, step.claimPaid);
+    drawClaimable(slot, paid[index], step.paidStatus, step.claimPaid, refuse(true));
   list.numItems = paid.length;
 }
 
 /** A slot whose press claims while its reward waits; else it tells what it holds. */
-export function drawClaimable(slot: UiComponent, entry: string, status: number, claim: () => void): void {
+export function drawClaimable(
+  slot: UiComponent,
+  entry: string,
+  status: number,
+  claim: () => void,
+  refuse?: () => void,
+): void {
   slot.offAll(slot);
   ComSlot.setComSlot(slot, entry)
     .setReceive(status === CLAIMED)
     .setOnClick(status !== CLAIMABLE);
   slot.showRedPoint(status === CLAIMABLE);
-  if (status === CLAIMABLE) slot.onClick(slot, claim);
+  const press = [refuse, claim][status];
+  if (press) slot.onClick(slot, press);
 }

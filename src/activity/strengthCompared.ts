@@ -7,8 +7,13 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
+import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
+import { TempleData } from '../court/TempleData';
+import { Callback } from '../engine/Callback';
 import { PictureBookLogic } from '../hero/PictureBookLogic';
 import { CharData } from '../player/CharData';
+import { TaskLogic } from '../tasks/TaskLogic';
+import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 
 type Expected = RowOf<typeof TemplateReader.CONTRAST>;
 
@@ -50,6 +55,28 @@ function levelOfToday(): number {
   return rows.find(({ OpenDay }) => OpenDay === day)?.playerlv ?? rows.at(-1)?.playerlv ?? 1;
 }
 
+/** Opens it in front of the page, which comes back when it closes. */
+function show<I extends P>(panel: I, fields: Parameters<typeof openPanel<I>>[1]): () => void {
+  const comeBack = (opened: ComponentBasis | null) => {
+    if (opened) opened.hideHandlerId = P.WELFARE;
+  };
+  return () => void openPanel(panel, fields, Callback.of(null, comeBack));
+}
+
+/** The score of the drum that is behind the others; without a drum where one gets it. */
+function improveScores(): void {
+  if (CharData.DrumLv) openPanel(P.TEMPLE_DRUMSPECTRUM, { tab: (TempleData.drumSpectrumDt?.getMinIdx() ?? 0) + 1 });
+  else show(P.TEMPLE_INFO, { idx: 2 })();
+}
+
+/** Daily tasks bring experience, and after them the next city of the campaign. */
+function gainLevels(): void {
+  const { classes, PanelManage } = ManageBasis;
+  if (TaskLogic.isDailyComplete() && classes.WorldMapData.getIsCityClearance())
+    PanelManage.Jump('3:0', 'close:1,cityOrMAX:99');
+  else openPanel(P.TASK_DLG);
+}
+
 /** The weakest first. */
 export function compared(): BStrongerClass[] {
   const { classes, PanelManage } = ManageBasis;
@@ -57,13 +84,14 @@ export function compared(): BStrongerClass[] {
   if (!others) return [];
   const heroes = Object.values(classes.HeroData.getHero());
   const troops = classes.CampData.inst.getActiveArmy(0);
-  const show = (panel: P, fields: object) => () => void openPanel(panel, fields as never);
+  const scores = TempleData.drumSpectrumDt?.dts ?? [];
   const heroWindow = show(P.HERO_CAMP_UI, { type: 0 });
   const all: [TextId, F, number, number, () => void][] = [
     [201200, F.HERO_LV, topAverage(heroes.map(({ lv }) => lv)), others.lv, heroWindow],
     [201201, F.HERO_TRAINGING, topAverage(heroes.map(({ rank }) => rank)), others.rank, heroWindow],
     [204019, F.HERO_TALENT, topAverage(heroes.map(({ talentSite }) => talentSite)), others.talent, heroWindow],
     [201202, F.HOME_CAMP, topAverage(troops.map(({ lv }) => lv)), others.army, show(P.HERO_CAMP_UI, { type: 1 })],
+    [201203, F.TEMPLE_ARTIFACT, TempleArtifactLogic.ArtiLv, others.artifact, show(P.TEMPLE_INFO, { idx: 0 })],
     [201204, F.TEMPLE_GODBEAST, CharData.mount?.Idx - 1 || 0, others.animal, show(P.TEMPLE_INFO, { idx: 1 })],
     [201205, F.TEMPLE_DRUM, CharData.DrumLv, others.drum, show(P.TEMPLE_INFO, { idx: 2 })],
     [
@@ -74,7 +102,8 @@ export function compared(): BStrongerClass[] {
       () => PanelManage.Jump('2:270', 'closeOthers:1,reopen:1'),
     ],
     [106029, F.ILLUSTRATED, PictureBookLogic.starTotalNum, others.books, show(P.PICTRUEBOOK, {})],
-    [108271, F.GETTINGSTRONGER, CharData.lv, levelOfToday(), show(P.TASK_DLG, {})],
+    [713038, F.TEMPLE_DRUM_MUSIC, scores.reduce((sum, { step }) => sum + step, 0), others.MusicScore, improveScores],
+    [108271, F.GETTINGSTRONGER, CharData.lv, levelOfToday(), gainLevels],
   ];
   return all
     .filter(([, functionId, , max]) => isOpen(functionId) && max > 0)

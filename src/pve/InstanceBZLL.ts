@@ -1,3 +1,4 @@
+import { CULTIVATE_ID } from '../activity/ActivityCultivateLogic';
 import { explain } from '../core/explain';
 import { Setting } from '../core/settings';
 import { ComFunConfig } from '../core/ComFunConfig';
@@ -84,7 +85,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.showCounts);
     GameEventManager.on(GameEventType.INSTANCE_BZLL_UPDATE, this, this.update, []);
     GameEventManager.on(GameEventType.INSTANCE_BZLL_MOPUP, this, this.swept);
-    showDiligence(this, this.view.getChild('btn_diligence'));
+    showDiligence(this, this.view.getChild('btn_diligence'), CULTIVATE_ID.CULTIVATE_ID_BZLL);
     return true;
   }
 

@@ -1,3 +1,4 @@
+import { CULTIVATE_ID } from '../activity/ActivityCultivateLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -87,7 +88,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     InstanceYXYZLogic.sendInitMsg();
     this.showRun();
     GameEventManager.on(GameEventType.INSTANCE_YXYZ_UPDATE, this, this.showRun);
-    showDiligence(this, this.view.getChild('btn_diligence'));
+    showDiligence(this, this.view.getChild('btn_diligence'), CULTIVATE_ID.CULTIVATE_ID_YXYZ);
     return true;
   }
 

@@ -1,16 +1,25 @@
+import { ActivityCultivateLogic, type CULTIVATE_ID } from '../activity/ActivityCultivateLogic';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { isOpen } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 
-/** The button to the event that rewards diligence in a mode; hidden while it does not run. */
-export function showDiligence(panel: ComponentBasis, button: UiButton): void {
+/** The button to the road that rewards diligence in a mode; hidden while there is none. */
+export function showDiligence(panel: ComponentBasis, button: UiButton, tab: CULTIVATE_ID): void {
   const activity = ActivityLogic.inst.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_DILIGENCE);
-  button.visible = !!activity && ActivityLogic.inst.isStart(activity.activityId);
+  button.visible =
+    !!activity && ActivityLogic.inst.isStart(activity.activityId) && isOpen(FunctionManageIdx.ACTIVITY_CULTIVATE);
   button.offAll(panel);
-  if (activity)
-    button.onClick(panel, () =>
-      openPanel(ActivityLogic.inst.getPanelIDByActID(activity.activityId), { defaultActID: activity.activityId }),
-    );
+  if (!activity) return;
+  const { activityId: defaultActID } = activity;
+  button.onClick(panel, () => openPanel(ActivityLogic.inst.getPanelIDByActID(defaultActID), { defaultActID, tab }));
+  const showDot = () => button.showRedPoint(ActivityCultivateLogic.getTypeRed(tab), 2);
+  showDot();
+  for (const type of [GameEventType.CULTIVATE_INIT, GameEventType.CULTIVATE_UPDATE])
+    GameEventManager.on(type, panel, showDot);
 }

@@ -106,11 +106,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     const list = road.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) => {
       const target = targets[index];
-      const claim = (line: number) => () => {
-        if (line === PAID && !isBought) prompt(UNLOCK_FIRST);
-        else if (!isReached(target)) prompt(tips);
-        else ActivityCultivateLogic.sendCultivateGetReq(target.id, line);
-      };
+      const claim = (line: number) => () => ActivityCultivateLogic.sendCultivateGetReq(target.id, line);
       drawTrackStep(item, {
         title: ComFunConfig.formate(title, target.data),
         free: target.freeRewards,
@@ -119,6 +115,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
         paidStatus: ActivityCultivateLogic.statusOf(target, PAID),
         claimFree: claim(FREE),
         claimPaid: claim(PAID),
+        refuse: (isPaid) => prompt(isPaid && !isBought ? UNLOCK_FIRST : tips),
       });
     });
     list.numItems = targets.length;

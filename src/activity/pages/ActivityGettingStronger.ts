@@ -12,7 +12,6 @@ import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
-import { TimeUtil } from '../../core/TimeUtil';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { HeroLogic } from '../../hero/HeroLogic';
 import { CharData } from '../../player/CharData';
@@ -26,6 +25,7 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { drawDayBox } from '../offerCard';
 import { drawStateButton } from '../stateButton';
+import { isSeenToday } from '../gettingStronger';
 import { compared, gradeOf } from '../strengthCompared';
 
 type Lineup = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
@@ -68,6 +68,9 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
       E.CAMP_ACTIVE,
       E.CAMP_UPDATA,
       E.HERO_UPDATA,
+      E.TEMPLE_ARTIFACT,
+      E.TEMPLE_DRUMSPECTRUM,
+      E.PLAYER_ATTR_UPDATE,
     ]);
     const tabs = this.view.getChild('lst_tab');
     tabs.on('clickitem', this, () => this.open(this.pages[tabs.selectedIndex]));
@@ -102,7 +105,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
   /** The battles of a page call only once a day. */
   private markSeen(): void {
     const key = SEEN[this.page];
-    if (!key || TimeUtil.isSameDay(Number(GameLocalStorage.getItem(key)) || 0, CharData.time)) return;
+    if (!key || isSeenToday(this.page ? BEST : FIRST)) return;
     GameLocalStorage.setItem(key, Math.floor(CharData.time));
     if (this.page) ActivityLogic.isGettingStrongerShowRed2 = true;
     else ActivityLogic.isGettingStrongerShowRed1 = true;
@@ -143,14 +146,17 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
   }
 
   private drawLineup(lineup: Lineup, item: UiOf<'Welfare/GettingStronger.lst_lineup_item'>): void {
-    const { id, title, tips, gp, rewards, rewards2 } = lineup;
+    const { id, title, tips, gp, number, rewards, rewards2 } = lineup;
     const heroes = heroesOf(lineup);
     const flags = flagsOf(lineup);
     const isWatched = !!CharData.LineUp?.pass[id];
     item.name = `lineup_${id}`;
     item.getChild('title').text = title;
     item.getChild('text_tips').text = tips;
-    item.getChild('text_gp').text = gp;
+    item.getChild('text_gp').text = `${gp} · ${number}`;
+    item.getChild('text_name').text = splitList(lineup.heroid_leader)
+      .map((hero) => TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.name)
+      .join(' ');
     const slots = item.getChild('lst_hero');
     slots.itemRenderer = (at: number, slot: UiComponent) => {
       ComSlot.setComSlot(slot, `${ComSlot.HERO}:${heroes[at]}:0`, false)
@@ -170,6 +176,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
       GuideMissionLogic.sendGetRecommendReward(id, COMPLETE),
     );
     const watch = item.getChild('btn_fighting');
+    watch.showRedPoint(!isWatched && !(flags & WATCHED) && !isSeenToday(lineup.type));
     watch.offAll(this);
     watch.onClick(this, () => CampaginLogic.viewCommendReq(BattleType.COMBAT_TYPE_LINEUP, id));
     item.getChild('text_cost').text = rewards2 ? TemplateReader.getLanguageById(REWARD) + rewards2.split(':')[2] : '';

@@ -25,6 +25,7 @@ import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
 import { type Holder, type LevelRow, openAwards, rewardsBetween, termsOf } from './warOrderRules';
 
 const EXPERIENCE = 108147;
+const [UNLOCK_FIRST, OPENS_AT] = [108142, 108143] as const;
 const REWARDS_OF = 108359;
 const LEVELS_AT_ONCE = 108161;
 const HIGHEST = 108511;
@@ -155,6 +156,10 @@ export class WarOrderBoard {
         paidStatus: statusOf(row, 10 * row.id + 1, holder.isBuy),
         claimFree: () => this.claim(10 * row.id),
         claimPaid: () => this.claim(10 * row.id + 1),
+        refuse(isPaid) {
+          if (isPaid && !holder.isBuy) prompt(UNLOCK_FIRST);
+          else prompt(TemplateReader.getLanguageById2(OPENS_AT, row.warlv));
+        },
       });
     });
     const isNew = !list.numItems;
