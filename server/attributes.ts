@@ -11,6 +11,8 @@ export const SILVER = 10002;
 export const FOOD = 10003;
 export const STAMINA = 10011;
 export const EXPERIENCE = 10021;
+/** The level of the home city's prosperity. */
+export const PROSPERITY = 20150;
 /** What the strongest team is worth. */
 export const POWER = 20190;
 export const VIP_EXPERIENCE = 20196;
@@ -33,7 +35,7 @@ export function attributes(player: Player): Record<string, number> {
     [COLOR_GOLD]: 0,
     [STAMINA]: 100,
     [EXPERIENCE]: 0,
-    20150: 1,
+    [PROSPERITY]: 1,
     20151: 0,
     20152: 1,
     [POWER]: 0,

@@ -1,5 +1,5 @@
 import { Text } from '../../src/core/texts';
-import { attributes, LEVEL } from '../attributes';
+import { attributes, LEVEL, PROSPERITY } from '../attributes';
 import { countDeed, Deed, deeds } from '../deeds';
 import { afterEach, on } from '../handlers';
 import type { Player } from '../Player';
@@ -12,6 +12,7 @@ const FINAL = 999;
 const LEVEL_REACHED = 1;
 const STAGES_WON = 2;
 const STARS_EARNED = 7;
+const PROSPERITY_REACHED = 96;
 
 interface Mission {
   defId: number;
@@ -44,6 +45,8 @@ export function reached(player: Player, kind: number, city: number): number {
       return stars.length;
     case STARS_EARNED:
       return stars.reduce((sum, count) => sum + count, 0);
+    case PROSPERITY_REACHED:
+      return attributes(player)[PROSPERITY];
     default:
       return deeds(player)[kind] ?? 0;
   }

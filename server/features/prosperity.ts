@@ -2,7 +2,7 @@ import { readProps } from '../../src/core/readProps';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { withTerritory } from '../../src/home/rules';
-import { attributes, change, LEVEL as PLAYER_LEVEL } from '../attributes';
+import { attributes, change, LEVEL, PROSPERITY } from '../attributes';
 import { onBonus } from '../bonuses';
 import { cityEffects, Effect, landsOf, settle, tellEffects } from '../city';
 import { on } from '../handlers';
@@ -11,7 +11,6 @@ import { pay } from '../rewards';
 import { row, table } from '../tables';
 import { onStrengths } from '../strengths';
 
-const LEVEL = 20150;
 const POINTS = 20151;
 const TERRITORY = 20152;
 
@@ -20,7 +19,7 @@ const territory = (level: number) => [...table('HOME_LV_UP').values()].find(({ l
 onBonus('heroes', (player) => {
   const own = attributes(player);
   const rate = territory(own[TERRITORY])?.rate ?? 0;
-  return readProps(row('BUILDING_BOOM', own[LEVEL])?.prop)
+  return readProps(row('BUILDING_BOOM', own[PROSPERITY])?.prop)
     .map(({ key, share, flat }) => `${key}_${share}_${withTerritory(flat, rate)}`)
     .join(',');
 });
@@ -29,17 +28,20 @@ onBonus('heroes', (player) => cityEffects(player, Effect.HEROES).join(','));
 onStrengths((player) => {
   const own = attributes(player);
   return {
-    detailedProps: { 4: cityEffects(player, Effect.HEROES).join(','), 6: `${own[TERRITORY] ?? 0},${own[LEVEL] ?? 0}` },
+    detailedProps: {
+      4: cityEffects(player, Effect.HEROES).join(','),
+      6: `${own[TERRITORY] ?? 0},${own[PROSPERITY] ?? 0}`,
+    },
   };
 });
 
 on('ProtoManor_ManorUpGradeProsperityReq', (_request, context) => {
   settle(context);
   const own = attributes(context.player);
-  const next = row('BUILDING_BOOM', own[LEVEL] + 1);
+  const next = row('BUILDING_BOOM', own[PROSPERITY] + 1);
   need(next && own[POINTS] >= next.needboom);
-  need(own[LEVEL] < (row('USERLV', own[PLAYER_LEVEL])?.Buildingboom ?? 0), Text.LIMIT_REACHED);
-  change(context, LEVEL, 1);
+  need(own[PROSPERITY] < (row('USERLV', own[LEVEL])?.Buildingboom ?? 0), Text.LIMIT_REACHED);
+  change(context, PROSPERITY, 1);
   tellEffects(context);
   return {};
 });
@@ -52,7 +54,7 @@ on('ProtoManor_ManorUpGradeManorLvReq', (_request, context) => {
   for (const [kind, what, level] of splitList(next.unlock).map((entry) => entry.split(':').map(Number)))
     need(
       kind === 1
-        ? own[LEVEL] >= what
+        ? own[PROSPERITY] >= what
         : Object.values(landsOf(context.player)).some((land) => land.build === what && land.level >= level),
     );
   pay(context, next.things);

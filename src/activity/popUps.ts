@@ -1,6 +1,5 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ComPublicData } from '../core/ComPublicData';
-import { DAY } from '../core/day';
 import { FunctionManage, isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameConfig } from '../core/GameConfig';
@@ -10,6 +9,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { TimeUtil } from '../core/TimeUtil';
 import type { Callback } from '../engine/Callback';
 import { CharData } from '../player/CharData';
 import { ActivityGetBackLogic } from './ActivityGetBackLogic';
@@ -42,7 +42,7 @@ const COMPARE: Record<string, (days: number, than: number) => boolean> = {
   gte: (days, than) => days >= than,
 };
 
-const daysSince = (time: number) => Math.floor((CharData.getCurServerTime() - time) / DAY);
+const daysSince = (time: number) => TimeUtil.getTimeDiffDay(CharData.getCurServerTime(), time);
 
 /** How much an activity wants to be seen, by the first of its rules that holds: "mode:value[:comparison:days],…". */
 export function urgencyOf(rules: string, lastOpened: number | undefined): number | null {

@@ -1,14 +1,18 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { DAY } from '../../core/day';
 import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ActivityBackMVLogic } from '../ActivityBackMVLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { drawStateButton } from '../stateButton';
 
+const [DAYS_LEFT, ENDS_IN] = [105188, 108343] as const;
 const DAYS_COME = 110324;
 const PAID = 110325;
 const PAID_BACK: TextId = 110326;
@@ -29,6 +33,15 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
     const isShown = super.onDisplay(record);
     if (isShown) ActivityBackMVLogic.sendGetyBackMVInfo(1);
     return isShown;
+  }
+
+  /** How long it can be claimed, which is not as long as the page stands. */
+  override tick(): void {
+    const left = Math.max(ActivityBackMVLogic.end - CharData.time, 0);
+    this.view.getChild('com_head').getChild('text_time').text =
+      left > DAY
+        ? TemplateReader.getLanguageById2(DAYS_LEFT, Math.ceil(left / DAY))
+        : TemplateReader.getLanguageById2(ENDS_IN, ComFunConfig.frameTime(left));
   }
 
   refresh(): void {

@@ -13,10 +13,11 @@ import { splitList } from '../../core/splitList';
 import { Text } from '../../core/texts';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
-import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { itemRow } from '../../items/itemRow';
 import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { canFly, flyRewards } from '../../ui/widgets/flyRewards';
 import { showRewards } from '../../ui/widgets/showRewards';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE } from '../ActivityItemInfo';
@@ -152,7 +153,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
       item.offAll(this);
       if (find && this.opening === key) {
         this.opening = 0;
-        item.getTransition('ani_open').play(Callback.of(this, this.found, [find, activity]));
+        item.getTransition('ani_open').play(Callback.of(this, this.found, [find, activity, item]));
       } else if (!find) {
         item.onClick(this, () => (canDig ? ActivityLogic.sendGetReward(activityId, key) : prompt(NO_TOOL)));
       }
@@ -160,8 +161,10 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     list.numItems = Math.min(prizes.length, SPOTS);
   }
 
-  private found({ rewards, grade }: Prize, { isGM, aryGMReplace }: ActivityInfo): void {
-    showRewards(isGM ? ComFunConfig.formate(rewards, ...aryGMReplace) : rewards);
+  private found({ rewards, grade }: Prize, { isGM, aryGMReplace }: ActivityInfo, spot: UiComponent): void {
+    const found = splitList(isGM ? ComFunConfig.formate(rewards, ...aryGMReplace) : rewards);
+    if (grade !== BEST && canFly(found)) return flyRewards(found, () => spot);
+    showRewards(found);
     if (grade !== BEST) return;
     this.isNewOpen = true;
     this.binding.update();
