@@ -11,7 +11,7 @@ const HOUR = 3600;
 const NOW = TimeUtil.dateToTimestamp('2026-05-06 12:00:00');
 const TODAY = TimeUtil.getMidNightTime(NOW);
 
-const plan = (type: number, param: string | number, time = DAY, opentime = 0) => ({ type, param, time, opentime });
+const plan = (type: number, param: string, time = DAY, opentime = 0) => ({ type, param, time, opentime });
 
 function spans(one: ReturnType<typeof plan> | null, opened: number): number[][] {
   TemplateReader.useTables({
@@ -37,7 +37,7 @@ const OLD = TODAY - 1000 * DAY;
 it.each([
   ['always, old server', null, OLD, [[1, 7]]],
   ['always, opened today', null, TODAY + 10 * HOUR, [[2, 7]]],
-  ['once after the opening, over', plan(6, 0), TODAY - 3 * DAY + 14 * HOUR, []],
+  ['once after the opening, over', plan(6, '0'), TODAY - 3 * DAY + 14 * HOUR, []],
   ['again every week', plan(6, '0,7'), TODAY - 3 * DAY + 14 * HOUR, [[6, 6]]],
   [
     'every second day for years',
@@ -60,7 +60,7 @@ it.each([
       [4, 4],
     ],
   ],
-  ['a merge that never was', plan(8, 0), OLD, []],
+  ['a merge that never was', plan(8, '0'), OLD, []],
 ] as const)('%s', (_name, one, opened, expected) => {
   expect(spans(one, opened)).toEqual(expected);
 });

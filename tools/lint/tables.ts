@@ -103,7 +103,7 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
         if (!LINK.test(text)) return `"${text}" is no link (scene:panel)`;
         return PANELS.has(Number(text.split(':').pop())) ? null : `there is no panel ${text.split(':').pop()}`;
       default:
-        return null;
+        return typeof cell === 'string' ? null : `${text} is a number where the column holds texts`;
     }
   };
 
