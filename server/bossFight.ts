@@ -2,6 +2,7 @@ import { ranked } from './ranked';
 import { BossActivityID, rankReward } from '../src/events/boss/bossRules';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
+import { holidayExtra } from './activities/holiday';
 import { type Run, runs } from './activities/schedule';
 import { headOf, heroesOf, infoOf, powerOf, teamHeroes } from './arena/people';
 import { attributes, POWER } from './attributes';
@@ -132,6 +133,7 @@ export function strike(
   const report = {
     ...who(server, player.uid),
     ...{ heroId: hero?.id ?? profile(player).icon, bossDamage, totalDamage, bossHp: left - bossDamage, time, win },
+    actRewardStr: holidayExtra({ server, now: server.now }),
   };
   server.tell(
     watchers(server).filter((line) => line.player !== player),
@@ -154,12 +156,17 @@ function settle(server: GameServer): void {
   const fight = changeFight(server);
   fight.isPaid = true;
   const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANKS);
+  const extra = holidayExtra({ server, now: server.now });
   const letter = { kind: MailKind.SYSTEM, title: 'World Boss', sender: 'The Master of the Hunt' };
   for (const [i, [uid]] of ranking(fight).entries()) {
     const player = isLord(uid) ? null : server.playerByUid(uid);
     const rewards = player && rankReward(rows, i + 1, WORLD_LEVEL);
     if (rewards)
-      sendMail(server, player, { ...letter, text: `You took place ${i + 1} against the boss of the realm.`, rewards });
+      sendMail(server, player, {
+        ...letter,
+        text: `You took place ${i + 1} against the boss of the realm.`,
+        rewards: [rewards, extra].filter(Boolean).join(),
+      });
     if (player && uid === fight.killer)
       sendMail(server, player, {
         ...letter,
@@ -207,10 +214,12 @@ export function killerRecord(server: GameServer, { killer, damages }: BossFight,
 const MOST_RANKED = 100;
 
 /** The best, and the one who asks. */
-export const rankRecords = (server: GameServer, player: Player) =>
-  ranking(fightOf(server))
+export function rankRecords(server: GameServer, player: Player) {
+  const actRewardStr = holidayExtra({ server, now: server.now });
+  return ranking(fightOf(server))
     .filter(([uid], i) => i < MOST_RANKED || uid === player.uid)
-    .map(([uid, damage]) => ({ ...who(server, uid), damage }));
+    .map(([uid, damage]) => ({ ...who(server, uid), damage, actRewardStr }));
+}
 
 export const boxRecord = (server: GameServer, { uid, time, reward }: Box) => ({ ...who(server, uid), time, reward });
 

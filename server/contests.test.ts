@@ -107,6 +107,15 @@ it('three teams meet three others, for points, missions and the rewards of the s
   for (const id of [1, 2]) expect(ask('ProtoClash_ClashGetRewardReq', { id }), `mission ${id}`).toBe(3);
   expect(ask('ProtoClash_ClashGetClashReportInfoReq')).toMatchObject({ reportList: [{ integral: addScore }] });
 
+  // Others challenge him while he is away: he is told once by how much his score has moved.
+  goOn(MONDAY + 2 * DAY * 1000);
+  const { reportList } = ask<{ reportList: { isAtk: number; integral: number }[] }>(
+    'ProtoClash_ClashGetClashReportInfoReq',
+  );
+  expect(reportList.at(-1)).toMatchObject({ isAtk: 0 });
+  const score = reportList.reduce((sum, { integral }) => sum + integral, 1000);
+  expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({ score, integralChange: 1000 + addScore });
+
   const season = seasonNumber(server);
   goOn(MONDAY + 7 * DAY * 1000);
   expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({ season: season + 1, score: 1000, challengeTimes: 0 });

@@ -69,6 +69,12 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
   expect(() => send(weak, 'A'), 'rests').toThrow('refused');
 
   pass(60);
+  send(weak, 'A');
+  pass(TRIP + 1);
+  // What he has suffered stays with the holder.
+  const { actArenaTargetC, logList } = strong.ask('TargetInfo', { target: 'A' }) as Record<string, never>;
+  expect(actArenaTargetC).toMatchObject({ playerUid: strong.uid, winCount: 1, hps: expect.stringMatching(/,9\d{3};/) });
+  expect(logList).toHaveLength(1);
   const points = Number((strong.ask('GetInfo').actArenaMyC as { point: number }).point);
   expect(points).toBeGreaterThan(100);
   expect(strong.ask('GetSelfAward', { awardId: 401 }).selfAwards).toEqual([401]);

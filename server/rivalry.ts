@@ -103,11 +103,19 @@ export function doneOn(server: GameServer, season: Season, realm: number, day: n
 const together = (lists: readonly number[][]): number[] =>
   CATEGORIES.map((_category, i) => lists.reduce((sum, counts) => sum + counts[i], 0));
 
+/** The same on several days, the last one left out. */
+export const doneDuring = (
+  server: GameServer,
+  season: Season,
+  realm: number,
+  [from, to]: readonly [number, number],
+  now = server.now,
+): number[] =>
+  together(Array.from({ length: Math.max(0, to - from) }, (_, i) => doneOn(server, season, realm, from + i, now)));
+
 /** The same since its beginning. */
-export function doneBy(server: GameServer, season: Season, realm: number, now = server.now): number[] {
-  const days = Math.ceil((Math.min(now, season.end) - season.start) / DAY);
-  return together(Array.from({ length: Math.max(0, days) }, (_, day) => doneOn(server, season, realm, day, now)));
-}
+export const doneBy = (server: GameServer, season: Season, realm: number, now = server.now): number[] =>
+  doneDuring(server, season, realm, [0, Math.ceil((Math.min(now, season.end) - season.start) / DAY)], now);
 
 export const doneByAll = (server: GameServer, season: Season, now = server.now): number[] =>
   together(REALMS.map((realm) => doneBy(server, season, realm, now)));

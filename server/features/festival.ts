@@ -1,6 +1,7 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
+import { holidayOf } from '../activities/holiday';
 import { choiceText, claimPack, packState, sellPack } from '../activities/packs';
 import { isRunning, rowsOf, type Run, runs } from '../activities/schedule';
 import { dayOfRun, signDays } from '../activities/signDays';
@@ -34,8 +35,8 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE, {
 });
 
 function bringCoin(context: Context, deed: Deed): void {
-  const run = runs(context).find(({ define }) => define.panelid === PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE);
-  const row = run && isRunning(run, context.now) && rowsOf(run, 'HolidayWelfare_1').get(String(deed));
+  const run = holidayOf(context);
+  const row = run && rowsOf(run, 'HolidayWelfare_1').get(String(deed));
   const today = daily(context.player, context.now);
   const count = today[keyOf(deed)] ?? 0;
   if (!row || count >= COINS_A_DAY) return;

@@ -8,7 +8,7 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import type { Reply } from '../../src/proto/Proto';
-import { isReached, MissionType, readTeams, TEAMS, teamsText } from '../../src/pvp/godOfWarRules';
+import { FIRST_SCORE, isReached, MissionType, readTeams, TEAMS, teamsText } from '../../src/pvp/godOfWarRules';
 import { headOf, heroesOf, powerOf } from '../arena/people';
 import { seasonNumber, WEEK, weekStart } from '../arena/week';
 import { useAttempts } from '../attempts';
@@ -32,7 +32,6 @@ import { everySecond } from '../seconds';
 import { row, table } from '../tables';
 
 const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
-const FIRST_SCORE = 1000;
 const SHOWN = 100;
 const MOST_REPORTS = 30;
 const SEASON_AWARDS = 22;
@@ -214,47 +213,62 @@ on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
 const reports = (player: Player) =>
   player.slice('godOfWarReports', () => ({ list: [] as Init<Messages['ProtoClash.ClashReport']>[] })).list;
 
+/** Each team fights the one opposite. Both sides win or lose points, and players can read of it. */
+function fightMatch(server: GameServer, attacker: Player, ours: string[], defender: Player): boolean[] {
+  const theirs = teamsOf(defender, server)!;
+  const fights = ours.map((team, i) => {
+    const setup = duelOf(attacker, team, defender, theirs[i], BATTLE, i);
+    return {
+      winValid: Number(fightOut(setup).star > 0),
+      reportId: String(keepBattle(server, setup)),
+      battleIndex: i,
+      atkHeroInfo: shown(attacker, team),
+      defHeroInfo: shown(defender, theirs[i]),
+    };
+  });
+  const isWon = fights.filter(({ winValid }) => winValid).length > TEAMS / 2;
+  const sides = [attacker, defender];
+  const before = sides.map(({ uid }) => scoreOf(server, uid));
+  for (const [i, player] of sides.entries()) {
+    const other = sides[1 - i];
+    const after = Math.max(1, before[i] + change(before[i], before[1 - i], isWon === !i));
+    seasonOf(server).scores[player.uid] = after;
+    if (isLord(player.uid)) continue;
+    const own = fighter(player, server);
+    own.highScore = Math.max(own.highScore, after);
+    const list = reports(player);
+    list.push({
+      reports: fights,
+      battleTime: Math.floor(server.now * 1000),
+      integral: after - before[i],
+      name: profile(other).name,
+      isAtk: Number(!i),
+      uid: other.uid,
+    });
+    list.splice(0, list.length - MOST_REPORTS);
+  }
+  return fights.map(({ winValid }) => winValid > 0);
+}
+
 on('ProtoClash_ClashBattleReq', ({ heroStr }, context) => {
   const { server, player } = context;
   const own = fighter(player, server);
   const rival = server.playerByUid(own.match);
   need(rival);
-  const [ours, theirs] = [needTeams(player, heroStr), teamsOf(rival, server)!];
+  const ours = needTeams(player, heroStr);
   useAttempts(context, BATTLE);
   own.match = 0;
-  const fights = ours.map((team, i) => {
-    const setup = duelOf(player, team, rival, theirs[i], BATTLE, i);
-    return { isWon: fightOut(setup).star > 0, reportId: keepBattle(server, setup) };
-  });
-  const isWon = fights.filter((fight) => fight.isWon).length > TEAMS / 2;
   const before = scoreOf(server, player.uid);
-  const after = Math.max(1, before + change(before, scoreOf(server, rival.uid), isWon));
-  seasonOf(server).scores[player.uid] = after;
+  const fights = fightMatch(server, player, ours, rival);
+  const isWon = fights.filter(Boolean).length > TEAMS / 2;
   own.fought++;
   own.matches++;
   own.won += Number(isWon);
   own.victories += Number(isWon);
-  own.highScore = Math.max(own.highScore, after);
-  own.shownScore = after;
-  const list = reports(player);
-  list.push({
-    reports: fights.map((fight, battleIndex) => ({
-      reportId: String(fight.reportId),
-      winValid: Number(fight.isWon),
-      battleIndex,
-      atkHeroInfo: shown(player, ours[battleIndex]),
-      defHeroInfo: shown(rival, theirs[battleIndex]),
-    })),
-    battleTime: Math.floor(server.now * 1000),
-    integral: after - before,
-    name: profile(rival).name,
-    isAtk: 1,
-    uid: rival.uid,
-  });
-  list.splice(0, list.length - MOST_REPORTS);
+  own.shownScore = scoreOf(server, player.uid);
   // The new score must be there when the result is shown.
   context.push('ProtoClash_ClashGetBaseInfoReq', baseInfo(context));
-  return { winValid: fights.map((fight) => Number(fight.isWon)), addScore: after - before };
+  return { winValid: fights.map(Number), addScore: own.shownScore - before };
 });
 
 const shown = (player: Player, team: string) =>
@@ -294,6 +308,10 @@ lordsDo(6 * HOUR, (lord, { server, random }) => {
   const rival = server.playerByUid(Number(others[Math.floor(random() * others.length)] ?? 0));
   scores[lord.uid] ??= FIRST_SCORE;
   if (!rival || rival === lord) return;
+  if (!isLord(rival.uid)) {
+    fightMatch(server, lord, teamsOf(lord, server)!, rival);
+    return;
+  }
   const isWon = random() * (attributes(lord)[POWER] + attributes(rival)[POWER]) < attributes(lord)[POWER];
   scores[lord.uid] = Math.max(1, scores[lord.uid] + change(scores[lord.uid], scores[rival.uid], isWon));
 });

@@ -1,9 +1,12 @@
 import { ranked } from '../ranked';
 import { awardFor } from '../rankPrizes';
+import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { BattleType } from '../../src/core/BattleType';
+import { readProps } from '../../src/core/readProps';
 import { Setting } from '../../src/core/settings';
 import { MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
+import { FULL_HEALTH } from '../../src/pve/expeditionRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import type { Reply } from '../../src/proto/Proto';
@@ -11,7 +14,7 @@ import { BERTHS, fatigue, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limi
 import { isRunning, type Run, runs } from '../activities/schedule';
 import { rankLogs } from '../activities/state';
 import { heroesOf, powerOf } from '../arena/people';
-import { attributes, LEVEL, POWER } from '../attributes';
+import { attributes, LEVEL } from '../attributes';
 import { keepBattle } from '../battleReports';
 import { duelOf, fightOut } from '../battles';
 import type { GameServer } from '../GameServer';
@@ -25,8 +28,10 @@ import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give } from '../rewards';
 import { everySecond } from '../seconds';
+import { strengthen } from '../strengthen';
 import { numberSetting, row, setting } from '../tables';
 import { CONQUEST, teams } from '../teams';
+import { healthLeft, weaken } from '../wounds';
 
 const { COMBAT_TYPE_LIMIT_ARENA: BATTLE } = BattleType;
 const ACTIVITY = 141;
@@ -34,7 +39,7 @@ const [CLOSED, PREPARING, RUNNING] = [0, 1, 2];
 /** Teams are set up from so long before it begins. */
 const PREPARATION = 3600;
 const ORIGINS = ['D', 'E'];
-const [FATIGUE_PER_WIN, FATIGUE_SPANS] = [930062, 930063] as const;
+const [FATIGUE_PER_WIN, FATIGUE_SPANS, HOLDER_BONUS] = [930062, 930063, 930064] as const;
 const [POINT_REWARDS, RANK_REWARDS] = [4, 51];
 const COUNTED_EVERY = 10;
 const LORDS_EVERY = 20;
@@ -52,7 +57,8 @@ interface Berth {
   heroes: string;
   since: number;
   wins: number;
-  log: string[];
+  /** What earlier fights have left of his heroes, by uid, per ten thousand. */
+  health: Record<string, number>;
 }
 
 interface Walker {
@@ -70,6 +76,8 @@ interface Contest {
   plan: number;
   points: Record<string, number>;
   berths: Record<string, Berth | undefined>;
+  /** Of each berth's fights, the newest last. */
+  logs: Record<string, string[]>;
   walkers: Walker[];
   countedAt: number;
   lordAt: number;
@@ -85,6 +93,7 @@ const contestOf = ({ world }: GameServer) =>
     plan: 0,
     points: {},
     berths: {},
+    logs: {},
     walkers: [],
     countedAt: 0,
     lordAt: 0,
@@ -115,6 +124,8 @@ const teamRecord = (
   return { teamId, teamstr: own.teams[teamId - 1], times: own.times[teamId - 1] };
 };
 
+const healthOf = ({ health }: Berth, uid: number | string) => health[uid] ?? FULL_HEALTH;
+
 function berthRecord(server: GameServer, target: string, info = ''): Init<Messages['ProtoActivity.ActArenaTargetC']> {
   const berth = contestOf(server).berths[target];
   const holder = berth && server.playerByUid(berth.uid);
@@ -128,6 +139,7 @@ function berthRecord(server: GameServer, target: string, info = ''): Init<Messag
     teamId: berth.team,
     name: profile(holder).name,
     heroTid: placed[0]?.id ?? profile(holder).icon,
+    hps: placed.map(({ uid, id }) => `${id},${healthOf(berth, uid)}`).join(';'),
     winTime: Math.floor(berth.since * 1000),
     winCount: berth.wins,
     gs: powerOf(holder, placed),
@@ -192,7 +204,7 @@ on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
   const holder = berth && server.playerByUid(berth.uid);
   return {
     actArenaTargetC: berthRecord(server, target),
-    logList: berth?.log.map((params) => ({ landId: HELD_OUT, params })) ?? [],
+    logList: (contestOf(server).logs[target] ?? []).map((params) => ({ landId: HELD_OUT, params })),
     teamDetailStr: holder
       ? heroesOf(holder, berth.heroes)
           .map(({ id, level, star, rank, quality = 0 }) => [id, level, star, rank, quality].join())
@@ -231,7 +243,8 @@ on('ProtoActivity_ActArenaOnAtkUpReq', ({ teamId, target }, context) => {
   const state = stateOf(own, teamId, now);
   need(state === TeamStatus.READY || state === TeamStatus.STATIONED);
   need(contest.berths[target]?.uid !== player.uid);
-  leaveBerth(server, player.uid, teamId);
+  const held = BERTHS.find((one) => contest.berths[one]?.uid === player.uid && contest.berths[one].team === teamId);
+  if (held) leaveBerth(server, held);
   own.times[teamId - 1] = [0, Math.floor(now * 1000), 0];
   setOff(server, { uid: player.uid, team: teamId, heroes: own.teams[teamId - 1], target });
   return { myGroupC: teamRecord(player, server, teamId) };
@@ -247,15 +260,12 @@ function setOff(server: GameServer, order: Omit<Walker, 'from' | 'end'>): void {
   server.tellAll('ProtoActivity_ActArenaTargetUpReq', { atkGroupList: [walkerRecord(server, walker)] });
 }
 
-/** Nobody holds two berths with one team, nor more than one in all. */
-function leaveBerth(server: GameServer, uid: number, team?: number): void {
+function leaveBerth(server: GameServer, target: string): void {
   const { berths } = contestOf(server);
-  for (const target of BERTHS)
-    if (berths[target]?.uid === uid && (team === undefined || berths[target].team === team)) {
-      rest(server, berths[target]);
-      berths[target] = undefined;
-      tellBerth(server, target);
-    }
+  const berth = berths[target]!;
+  rest(server, berth);
+  berths[target] = undefined;
+  tellBerth(server, target);
 }
 
 function rest(server: GameServer, { uid, team }: Pick<Berth, 'uid' | 'team'>): void {
@@ -284,7 +294,7 @@ const tellBerth = (server: GameServer, target: string, info = '') =>
 on('ProtoActivity_ActArenaGiveUpTargetReq', ({ target }, { server, player }) => {
   const berth = contestOf(server).berths[target];
   need(berth?.uid === player.uid);
-  leaveBerth(server, player.uid, berth.team);
+  leaveBerth(server, target);
   return { myGroupC: teamRecord(player, server, berth.team) };
 });
 
@@ -311,36 +321,46 @@ function addPoints(server: GameServer, uid: number, points: number): void {
 const tiredness = (server: GameServer, berth: Berth) =>
   fatigue(berth.wins, numberSetting(FATIGUE_PER_WIN), server.now - berth.since, setting(FATIGUE_SPANS));
 
-/** Power decides between lords; the battle engine whenever a player takes part. Gives the report's number, 0 for none. */
+/** The holder has a bonus, but also his wounds, and he tires. */
 function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boolean; report: number } {
   const [attacker, holder] = [server.playerByUid(walker.uid)!, server.playerByUid(berth.uid)!];
-  const strength = Math.max(0.2, 1 - (tiredness(server, berth) * TIRED) / 10_000);
-  if (isLord(attacker.uid) && isLord(holder.uid)) {
-    const [ours, theirs] = [attacker, holder].map((one) => attributes(one)[POWER] * (0.7 + 0.6 * Math.random()));
-    return { isWon: ours > theirs * strength, report: 0 };
-  }
   const setup = duelOf(attacker, walker.heroes, holder, berth.heroes, BATTLE);
+  setup.defInfos = setup.defInfos.filter(({ heroInfo }) => healthOf(berth, heroInfo.heroUid!));
+  strengthen(setup.defInfos, readProps(row('HBUFF', setting(HOLDER_BONUS))?.prop));
+  for (const { heroInfo } of setup.defInfos) weaken(heroInfo, healthOf(berth, heroInfo.heroUid!));
+  const strength = Math.max(0.2, 1 - (tiredness(server, berth) * TIRED) / 10_000);
   for (const side of setup.defBaseArr) side.dmgRate = Math.round(10_000 * strength);
-  return { isWon: fightOut(setup).star > 0, report: keepBattle(server, setup) };
+  const { star, data } = fightOut(setup);
+  for (const { heroInfo } of setup.defInfos)
+    berth.health[heroInfo.heroUid!] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
+  return { isWon: star > 0, report: keepBattle(server, setup) };
 }
 
 function arrive(server: GameServer, walker: Walker): void {
-  const { berths } = contestOf(server);
-  const berth = berths[walker.target];
+  const { berths, logs } = contestOf(server);
+  const { target } = walker;
+  const berth = berths[target];
+  if (berth?.uid === walker.uid) {
+    // Another team of his was faster.
+    rest(server, walker);
+    return;
+  }
   const result = berth ? fight(server, walker, berth) : { isWon: true, report: 0 };
   const attackPoints = result.isWon ? FOR_ATTACK : 0;
   const defencePoints = berth && !result.isWon ? FOR_DEFENCE : 0;
+  const left = BERTHS.find((one) => result.isWon && berths[one]?.uid === walker.uid);
   if (berth && !result.isWon) {
     berth.wins++;
     const names = [berth.uid, walker.uid].map((uid) => profile(server.playerByUid(uid)!).name);
-    berth.log.push([...names, 500 * Math.max(0, 100 - tiredness(server, berth)), result.report].join());
-    berth.log.splice(0, berth.log.length - MOST_LINES);
+    const health = heroesOf(server.playerByUid(berth.uid)!, berth.heroes).map(({ uid }) => healthOf(berth, uid));
+    const log = (logs[target] ??= []);
+    log.push([...names, health.reduce((sum, one) => sum + one, 0), result.report].join());
+    log.splice(0, log.length - MOST_LINES);
     rest(server, walker);
   } else {
-    leaveBerth(server, walker.uid);
     if (berth) rest(server, berth);
     const { uid, team, heroes: placed } = walker;
-    berths[walker.target] = { uid, team, heroes: placed, since: server.now, wins: 0, log: [] };
+    berths[target] = { uid, team, heroes: placed, since: server.now, wins: 0, health: {} };
     const player = isLord(uid) ? null : server.playerByUid(uid);
     if (player) {
       contender(player, server).times[team - 1] = [0, 0, Math.floor(server.now * 1000)];
@@ -349,7 +369,9 @@ function arrive(server: GameServer, walker: Walker): void {
   }
   if (attackPoints) addPoints(server, walker.uid, attackPoints);
   if (berth && defencePoints) addPoints(server, berth.uid, defencePoints);
-  tellBerth(server, walker.target, [walker.target, walker.uid, attackPoints, berth?.uid ?? 0, defencePoints].join());
+  tellBerth(server, target, [target, walker.uid, attackPoints, berth?.uid ?? 0, defencePoints].join());
+  // Nobody holds two berths. The new one is told first, so that its holder reads what became of the old one.
+  if (left) leaveBerth(server, left);
 }
 
 // The course of a contest
@@ -367,7 +389,7 @@ everySecond((server) => {
   if (status !== contest.status || (status !== CLOSED && run && run.start !== contest.start)) {
     if (contest.status === RUNNING) finish(server);
     if (run && status !== CLOSED && run.start !== contest.start)
-      Object.assign(contest, { start: run.start, plan: run.plan.id, points: {}, berths: {}, walkers: [] });
+      Object.assign(contest, { start: run.start, plan: run.plan.id, points: {}, berths: {}, logs: {}, walkers: [] });
     contest.status = status;
     server.tellAll('ProtoActivity_ActArenaStateUpReq', { status });
   }

@@ -212,7 +212,7 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   const isWon = fightOut(setup).star > 0;
   const { scores } = seasonOf(server).temples[temple - 1];
   const place = () => ranking(server, temple).findIndex(([uid]) => uid === player.uid) + 1;
-  const [before, placeBefore] = [scores[player.uid] ?? FIRST_SCORE, place() || ranking(server, temple).length + 1];
+  const [before, placeBefore] = [scores[player.uid] ?? FIRST_SCORE, place()];
   const [ours, theirs] = [player, rival].map((one) => powerOf(one, teamHeroes(one, BATTLE)));
   const gain = Math.round(GAIN * Math.min(2, Math.max(0.5, theirs / ours)));
   scores[player.uid] = Math.max(0, before + (isWon ? gain : -LOSS));
@@ -233,7 +233,8 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
       },
       temple,
     );
-  report(player, rival, true, placeBefore - place());
+  // A newcomer comes from below all others; the result window shows him without an old place.
+  report(player, rival, true, (placeBefore || ranking(server, temple).length + 1) - place());
   if (!isLord(rival.uid)) report(rival, player, false, 0);
   context.push('ProtoTemple_TempleGetTempleRankInfoReq', { infos: rows(server, player.uid) });
   return { winValid: Number(isWon), addScore: scores[player.uid] - before, addRank: placeBefore - place() };

@@ -39,6 +39,7 @@ import {
   dayOf,
   doneBy,
   doneByAll,
+  doneDuring,
   doneOn,
   partOf,
   type Place,
@@ -77,9 +78,20 @@ const ownRecords = (player: Player, season: Season): Records => ({
   [FOREVER]: Object.fromEntries(Array.from({ length: clearedCities(player) }, (_, i) => [`${CITY_TAKEN}_${i + 1}`, 1])),
 });
 
+/** Some missions of the server count a few days only, from 1 on: "first,last". */
+const ofSomeDays = (server: GameServer, season: Season): Records =>
+  Object.fromEntries(
+    [...table('CROSSS_MISSION').values()]
+      .filter(({ time }) => time)
+      .map(({ time, reset }) => {
+        const [first, last] = String(time).split(',').map(Number);
+        return [kindOf(time, reset), progress(doneDuring(server, season, OWN_REALM, [first - 1, last]))];
+      }),
+  );
+
 /** The same for the whole server, and for all four. */
 const sharedRecords = (server: GameServer, season: Season): Record<string, Records> => ({
-  server: { [SEASON]: progress(doneBy(server, season, OWN_REALM)) },
+  server: { [SEASON]: progress(doneBy(server, season, OWN_REALM)), ...ofSomeDays(server, season) },
   all: { [SEASON]: progress(doneByAll(server, season)) },
 });
 

@@ -37,6 +37,11 @@ export class ActivityCrossPreheatLogic {
   static total = -1;
   private static cfgMap: Map<number, Ranking[]> | null = null;
 
+  static clearData(): void {
+    ActivityCrossPreheatLogic.history.clear();
+    ActivityCrossPreheatLogic.total = -1;
+  }
+
   static sendPreInfoGetReq(): void {
     Requests.send(API.ProtoFourWar_FourWarPreInfoReq);
   }

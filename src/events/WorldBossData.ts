@@ -13,7 +13,7 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
-import { BossActivityID, rankReward } from './boss/bossRules';
+import { BossActivityID, rankReward, topBar } from './boss/bossRules';
 
 type Wire<K extends string> = K extends keyof Messages ? Messages[K] : never;
 type Killer = Wire<'ProtoWorldBoss.WinPlayer'>;
@@ -210,9 +210,7 @@ export class WorldBossData {
   /** The uppermost bar of a boss who has several. */
   getBossHpBar(percent: number, bars = this.bars): HpBar {
     if (!bars) return NO_BAR;
-    const latticeHp = 100 / bars;
-    const share = percent / latticeHp;
-    const hpNum = Math.floor(Number.isInteger(share) ? share - 1 : share);
+    const { hpNum, latticeHp, latticeHpMin } = topBar(percent, bars);
     const above = (index: number) => bar(4 - ((index - 1) % 4));
     const [BarL, BarBgL] =
       hpNum < 0
@@ -222,7 +220,7 @@ export class WorldBossData {
           : hpNum === 1
             ? [bar(4), bar(5)]
             : [above(hpNum), above(hpNum - 1)];
-    return { BarL, BarBgL, hpNum, latticeHp, latticeHpMin: percent % latticeHp };
+    return { BarL, BarBgL, hpNum, latticeHp, latticeHpMin };
   }
 
   private get bars(): number {

@@ -158,8 +158,8 @@ export class WorldBossLogic {
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossGetRewardReq, reply);
   }
 
-  /** A few lines at once, and then one from time to time. */
-  static sendWorldBossSendBulletChat(content: string): void {
+  /** A few lines at once, and then one from time to time; false when it is too early. */
+  static sendWorldBossSendBulletChat(content: string): boolean {
     const now = CharData.time;
     const most = numberSetting(CHAT_BUDGET);
     const left = Number.isNaN(WorldBossLogic.BChatTotalTime)
@@ -168,8 +168,9 @@ export class WorldBossLogic {
     const cost = numberSetting(CHAT_COST);
     WorldBossLogic.BChatBeforeTime = now;
     WorldBossLogic.BChatTotalTime = left < cost ? left : left - cost;
-    if (left < cost) prompt(TOO_FAST);
-    else Requests.send(API.ProtoWorldBoss_WorldBossSendBulletChatReq, { content });
+    if (left >= cost) return Requests.send(API.ProtoWorldBoss_WorldBossSendBulletChatReq, { content });
+    prompt(TOO_FAST);
+    return false;
   }
 
   static recvWorldBossSendBulletChat(reply: Reply<'ProtoWorldBoss_WorldBossSendBulletChatReq'>): void {

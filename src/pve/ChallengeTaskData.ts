@@ -1,6 +1,6 @@
 import type { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
-import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiOf } from '../engine/ui/UiComponent';
 import { BagData } from '../items/BagData';
 import type { Messages } from '../proto/gen/messages';
 import { fillRewards } from '../ui/widgets/rewardStrip';
@@ -20,6 +20,9 @@ export interface ChallengeTask {
   value: number;
   goal: number;
 }
+
+/** It tells what the next task brings. */
+export type ChallengeButton = UiOf<'Common/btn_challenge' | 'Arena/ArenaMain.btn_challenge'>;
 
 const EVERY = -1;
 const READY = 108132;
@@ -74,7 +77,7 @@ export class ChallengeTaskData {
   }
 
   /** The bubble over a mode's button: what waits there, or what is nearest. */
-  showRewards(functionId: FunctionManageIdx, button: UiComponent<'Common/btn_challenge'>): void {
+  showRewards(functionId: FunctionManageIdx, button: ChallengeButton): void {
     const tasks = this.tasks(functionId);
     if (!tasks.length) return;
     const reached = tasks.filter(({ state }) => state === TaskState.REACHED);

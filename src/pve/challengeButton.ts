@@ -2,10 +2,9 @@ import type { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import type { UiComponent } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
-import { ChallengeTaskData } from './ChallengeTaskData';
+import { type ChallengeButton, ChallengeTaskData } from './ChallengeTaskData';
 
 const { API } = Proto;
 const CHANGES = [
@@ -15,11 +14,7 @@ const CHANGES = [
 ];
 
 /** The button that leads from a mode to its challenge tasks. Called when the panel shows; the panel's own end ends it. */
-export function showChallengeButton(
-  panel: ComponentBasis,
-  button: UiComponent<'Common/btn_challenge'>,
-  funid: FunctionManageIdx,
-): void {
+export function showChallengeButton(panel: ComponentBasis, button: ChallengeButton, funid: FunctionManageIdx): void {
   const update = () => {
     const { inst } = ChallengeTaskData;
     button.showRedPoint(inst.isShowRedP(funid));

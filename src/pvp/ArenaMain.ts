@@ -24,7 +24,7 @@ import { HeroData } from '../hero/HeroData';
 import { HeroTeamLogic } from '../hero/HeroTeamLogic';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
-import { ChallengeTaskData } from '../pve/ChallengeTaskData';
+import { showChallengeButton } from '../pve/challengeButton';
 import { VipData } from '../shop/VipData';
 import { VipLogic } from '../shop/VipLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
@@ -79,9 +79,6 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     view.getChild('btn_fresh').onClick(this, this.refresh);
     view.getChild('btn_adjust').onClick(this, this.setDefence);
     view
-      .getChild('btn_challenge')
-      .onClick(this, () => openPanel(P.COMMON_CHALLENGE_TASK, { funid: FunctionManageIdx.HOME_ARENA }));
-    view
       .getChild('com_playtimes')
       .getChild('btn_add2')
       .onClick(this, () => this.buyAttempts());
@@ -107,8 +104,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaInfoReq, this, this.showAll, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaRankingsReq, this, this.showLadder, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignPeakWarReportReq, this, this.showPeakDot, []);
-    for (const code of [API.ProtoMission_MissionChallengeRefreshReq, API.ProtoMission_MissionGetChallengeRawReq])
-      GameEventManager.onMsg(code, this, this.showTasks, []);
+    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_ARENA);
     this.showAll();
     guideDone();
     return true;
@@ -137,7 +133,6 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     this.showCards();
     this.showCounts();
     this.refreshBtnGrade(ArenaData.stage);
-    this.showTasks();
     this.showPeakDot();
   }
 
@@ -161,11 +156,6 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
 
   private showPeakDot(): void {
     this.view.getChild('btn_top_report').showRedPoint(ArenaData.DFReportRedPoint >= 0);
-  }
-
-  private showTasks(): void {
-    const button = this.view.getChild('btn_challenge');
-    button.showRedPoint(ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.HOME_ARENA));
   }
 
   private showPlace(): void {

@@ -112,7 +112,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
       return;
     }
     const affordable = Math.floor(coins / price);
-    if (this.isRankShop || Math.min(left ?? affordable, affordable) < 2)
+    if (this.isRankShop || (left === undefined && affordable < 2))
       ShopLogic.sendShopBuyShopItemReq({ shopType: temShop.type, shopId, buyTimes: 1, flowerCard: 0 });
     else
       openPanel(PanelManageIdx.SHOP_BUY_WND, {

@@ -32,6 +32,7 @@ const { API } = Proto;
 const PLACES = 5;
 const [POINTS, ENDED, CLEAR_ALL, ORDER_TIP] = [912054, 912106, 1017003, 105690] as const;
 const HELP = 9900158;
+const ADVISER = 1023;
 const UNCOUNTED = 5;
 const LONGEST_WAIT = 15_000;
 
@@ -96,11 +97,14 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     if (!hasBetterOrder(powers.slice(0, TEAMS), powers.slice(TEAMS))) return;
     GameLocalStorage.setItem(key, '1');
     this.view.getChild('finger').visible = true;
-    this.view.getTransition('ani_finger').play(
-      Callback.of(null, () => (this.view.getChild('finger').visible = false)),
-      3,
-    );
-    prompt(ORDER_TIP);
+    this.view.getTransition('ani_finger').play(undefined, -1);
+    openPanel(P.GUIDE_DIALOG_TALK, {
+      heroid: ADVISER,
+      side: 1,
+      talk: TemplateReader.getLanguageById(ORDER_TIP),
+      isNeedClosk: true,
+      successCallback: Callback.of(this, this.hideFinger),
+    });
   }
 
   /** Not before the last fight has been seen. */
@@ -116,8 +120,13 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     super.onHide();
     GodOfWarData.IS_PLAY_BATTLE_ANI = false;
     timer.clearAll(this);
-    this.view.getTransition('ani_finger').stop();
+    this.hideFinger();
     this.takeSavedTeams();
+  }
+
+  private hideFinger(): void {
+    this.view.getTransition('ani_finger').stop();
+    this.view.getChild('finger').visible = false;
   }
 
   private setBusy(isBusy: boolean): void {

@@ -33,6 +33,7 @@ export class GodOfWarRank {
         : ''
       : TemplateReader.getLanguageById(UNRANKED);
     PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'));
+    PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_appellation'), PlayerHeadFrameLogic.inst.m_nCurID);
     showGrade(view);
     const list = view.getChild('lst_content');
     list.numItems = PLACES;

@@ -7,7 +7,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { type ContestMission, GodOfWarData, MissionState } from './GodOfWarData';
 import { GodOfWarLogic } from './GodOfWarLogic';
-import { MissionType } from './godOfWarRules';
+import { FIRST_SCORE, MissionType } from './godOfWarRules';
 import { showGrade } from './gradePictures';
 
 const { API } = Proto;
@@ -86,7 +86,10 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
     if (row.type === MissionType.GRADE) {
       const grade = TemplateReader.getTemplateById(TemplateReader.GOD_RANK, row.target);
       if (grade) showGrade(item, grade);
-      item.getChild('text_integral').text = TemplateReader.getLanguageById2(REACH, grade?.rankmin ?? 0);
+      item.getChild('text_integral').text = TemplateReader.getLanguageById2(
+        REACH,
+        Math.max(grade?.rankmin ?? 0, FIRST_SCORE),
+      );
     } else {
       const done = row.type === MissionType.FOUGHT ? challengeTimes : winTimes;
       item.getChild('text_name').text = row.text;

@@ -13,6 +13,8 @@ import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { TowerLogic } from '../pve/TowerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { drawIncome, incomeOf } from '../worldmap/offices/officeRules';
+import type { IncomeLine } from '../worldmap/seatRules';
 import { conditionPage } from './conditionPage';
 import { GodOfWarData, type GradeRow } from './GodOfWarData';
 import type { GodOfWarSettlementData, MovedTeam } from './GodOfWarSettlementData';
@@ -29,13 +31,14 @@ const signed = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
 export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private record!: GodOfWarSettlementData;
   private grade: GradeRow | null = null;
+  private income: IncomeLine[] = [];
 
   constructor() {
     super('Arena/GodLayer2', { mode: 'full' });
     const { view } = this;
     view.getChild('lod_close').onClick(this, this.closeInterface);
     view.getChild('lst_change').setRenderer(this, this.drawTeam);
-    view.getChild('lst_output').setRenderer(this, this.drawIncome);
+    view.getChild('lst_output').itemRenderer = (index, line) => drawIncome(this.income[index], line);
     view.getChild('btn_report').onClick(this, () => {
       this.closeInterfaceAndRestore();
       TowerLogic.sendReport();
@@ -143,14 +146,11 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     const { cityTm, officerTm } = this.record;
     view.getChild('text_city').text = TemplateReader.getLanguageById2(CITY, cityTm?.name ?? '');
     view.getChild('text_office').text = TemplateReader.getLanguageById2(POST, officerTm?.name ?? '');
-    PlayerHeadFrameLogic.updateHead(view.getChild('com_cityofficer').getChild('com_player'));
-    view.getChild('lst_output').numItems = splitList(officerTm?.money).length;
-  }
-
-  private drawIncome(index: number, item: UiOf<'Arena/GodLayer2.lst_output_item'>): void {
-    const income = splitList(this.record.officerTm?.money)[index];
-    ComSlot.setComSlot(item.getChild('icon').getChild('slot'), income, false);
-    item.getChild('title').text = income.split(':')[2] ?? '';
+    const officer = view.getChild('com_cityofficer');
+    PlayerHeadFrameLogic.updateHead(officer.getChild('com_player'));
+    officer.getChild('icon').url = ResConfig.getIconAPosition(officerTm?.image ?? '');
+    this.income = cityTm && officerTm ? incomeOf(cityTm.id, officerTm) : [];
+    view.getChild('lst_output').numItems = this.income.length;
   }
 }
 

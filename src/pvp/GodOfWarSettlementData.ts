@@ -1,4 +1,5 @@
 import { ComPublicData } from '../core/ComPublicData';
+import type { RowOf, TemplateReader } from '../core/TemplateReader';
 
 /** One team of the tower, before and after a fight. */
 export interface MovedTeam {
@@ -22,8 +23,8 @@ export class GodOfWarSettlementData extends ComPublicData {
   rank = 0;
   strRewards = '';
   aryChande: MovedTeam[] = [];
-  cityTm: { id: number; name: string } | null = null;
-  officerTm: { name: string; money: string; image: string } | null = null;
+  cityTm: RowOf<typeof TemplateReader.CITY> | null = null;
+  officerTm: RowOf<typeof TemplateReader.CITYOFFICER> | null = null;
   /** A stronger opponent was beaten. */
   defeatStrongWithWeak = false;
 }

@@ -5,6 +5,10 @@ import type { UiList } from '../engine/ui/UiList';
 import { type Duelist, showDuelist } from './duelists';
 import type { HeroFigures } from './HeroFigures';
 
+interface Candidate {
+  getChild(name: 'com_player'): UiOf<'Arena/duelist'>;
+}
+
 const STEPS = ['aa', 'bb', 'cc', 'dd'];
 /** From here on the opponent is in view. */
 const FOUND_AT = 1600;
@@ -19,7 +23,7 @@ export class MatchShow {
     private readonly passing: Transition,
     figures: HeroFigures,
   ) {
-    list.itemRenderer = (index: number, item: { getChild(name: 'com_player'): UiOf<'Arena/duelist'> }) =>
+    list.itemRenderer = (index: number, item: Candidate) =>
       showDuelist(item.getChild('com_player'), figures, this.candidates[index]);
     for (const step of STEPS)
       passing.setHook(
@@ -35,6 +39,12 @@ export class MatchShow {
     this.shown = isShown ? 0 : candidates.length - 1;
     this.list.scrollToView(this.shown);
     this.passing.play(Callback.of(null, found), 1, 0, isShown ? 0 : FOUND_AT);
+  }
+
+  /** What became of the opponent. */
+  showResult(page: number): void {
+    const opponent: Candidate = this.list.getChildAt(this.candidates.length - 1);
+    opponent.getChild('com_player').setPage('c_result', page);
   }
 
   stop(): void {

@@ -125,7 +125,9 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   private fight({ winValid, addScore, addRank }: Reply<'ProtoTemple_TempleBattleReq'>): void {
     this.view.getTransition('ani_battle').play(
       Callback.of(this, () => {
-        this.view.getChild('com_player').setPage('c_result', winValid === 1 ? WON : LOST);
+        const isWon = winValid === 1;
+        this.view.getChild('com_player').setPage('c_result', isWon ? WON : LOST);
+        this.match.showResult(isWon ? LOST : WON);
         const score = PantheonData.inst.getMyCurrScore();
         const rank = PantheonData.inst.getMyCurrRank();
         openPanel(P.GODOFWAR_SETTLEMENT, {

@@ -13,10 +13,11 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { heroCandidates } from '../hero/heroCandidates';
 import { HeroData } from '../hero/HeroData';
+import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { ChallengeTaskData } from '../pve/ChallengeTaskData';
+import { showChallengeButton } from '../pve/challengeButton';
 import { VipData } from '../shop/VipData';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -52,9 +53,6 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     });
     view.getChild('com_playtimes').getChild('btn_add2').onClick(this, buy);
     view.getChild('btn_praise1').onClick(this, () => PantheonLogic.sendWorship(this.temple));
-    view
-      .getChild('btn_challenge')
-      .onClick(this, () => openPanel(P.COMMON_CHALLENGE_TASK, { funid: FunctionManageIdx.HOME_PANTHEON }));
     view.getChild('btn_report').onClick(this, () => ArenaLogic.sendReport(BATTLE, this.temple));
     view
       .getChild('com_rank')
@@ -74,10 +72,9 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
       API.ProtoTemple_TempleBattleReq,
       API.ProtoTemple_TempleWorshipReq,
       API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
-      API.ProtoMission_MissionGetChallengeRawReq,
-      API.ProtoMission_MissionChallengeRefreshReq,
     ])
       GameEventManager.onMsg(code, this, this.update, []);
+    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_PANTHEON);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     this.tick();
@@ -127,7 +124,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     showTempleRank(view.getChild('com_rank'), temple);
     const [reward] = splitList(TemplateReader.getRankAward(row?.rankType ?? 0, 1));
     if (reward) ComSlot.setComSlot(view.getChild('btn_reward'), reward);
-    view.getChild('text_reward').text = row?.describe ?? '';
+    view.getChild('text_reward').text = itemRow(reward?.split(':')[1])?.desc ?? '';
     view.getChild('lod_headFrame').url = ResConfig.getHeroFrameTitle(row?.headFrame ?? 0);
     view.getChild('lod_title').url = ResConfig.getPantheonCityIcon(temple);
     const left = inst.getChallengeTimes();
@@ -135,7 +132,6 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     times.getChild('title_arena').text = TemplateReader.getLanguageById2(ATTEMPTS, left, VipData.getFreeValue(BATTLE));
     times.getChild('btn_add2').visible = !left;
     view.getChild('btn_battle').showRedPoint(left > 0);
-    view.getChild('btn_challenge').showRedPoint(ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.HOME_PANTHEON));
     const isOpen = view.getController('c_state').selectedIndex === OPEN;
     this.figures.show(view.getChild('lod_spineMy'), isOpen ? CharData.getHeadId : 0);
     this.showWinner();

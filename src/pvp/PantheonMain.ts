@@ -104,7 +104,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
       button.icon = ResConfig.getPantheonCityIcon(temple);
       button.title = TemplateReader.getTemplateById(TemplateReader.PANTHEON, temple)?.name ?? '';
       if (temple < TEMPLES)
-        this.view.getChild(`img_line${temple}` as 'img_line1').alpha = temple < inst.templeId ? 1 : 0.4;
+        this.view.getChild(`img_line${temple}` as 'img_line1').alpha = temple === inst.templeId && !isEnded ? 1 : 0.4;
       if (isLater) {
         const left = inst.getPantheonNewTime(temple);
         button.getChild('text_openTime').text =

@@ -30,7 +30,7 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
     super.onDisplay(record);
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.temples.length;
-    tabs.selectedIndex = record.tab <= PantheonData.inst.templeId ? record.tab - 1 : 0;
+    tabs.selectedIndex = record.tab - 1;
     for (const code of [
       Proto.API.ProtoTemple_TempleGetTempleRankInfoReq,
       Proto.API.ProtoTemple_TempleGetTempleBaseInfoReq,
@@ -49,6 +49,9 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
   }
 
   private update(): void {
+    const tabs = this.view.getChild('lst_tab');
+    tabs.numItems = this.temples.length;
+    if (tabs.selectedIndex >= PantheonData.inst.templeId) tabs.selectedIndex = 0;
     this.view.getChild('lst_rank').numItems = shownRows();
     const own = this.ranking.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
     this.drawRow(own, this.view.getChild('com_rankSelf'), true);

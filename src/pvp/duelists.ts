@@ -46,6 +46,7 @@ export function showSelf(card: Card, figures: HeroFigures, score: string): void 
 export function showDuelist(card: Card, figures: HeroFigures, who: Duelist): void {
   const other = card.getChild('com_player2');
   card.setPage('c_style', 1);
+  card.setPage('c_result', 0);
   other.getChild('text_name2').text = LegionData.getLegName(who.name, who.factionUid);
   other.getChild('text_power2').text = ComFunConfig.frameValue2(who.power);
   other.getChild('text_integral2').text = who.score;

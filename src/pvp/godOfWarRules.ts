@@ -6,6 +6,8 @@ export interface Grade {
 }
 
 export const TEAMS = 3;
+/** Everybody begins with it. */
+export const FIRST_SCORE = 1000;
 
 export function gradeOf<G extends Grade>(grades: readonly G[], score: number): G {
   const found = grades.find(({ rankmin, rankmax }) => rankmin <= score && score <= rankmax);

@@ -28,6 +28,7 @@ addHandlers({
   ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq: FourServerWarLogic.recvGetFactionsInfoReq,
 });
 addHooks({
+  ActivityCrossPreheatLogic,
   CrossServerLogic: () => CrossServerLogic.inst,
   CrossSettlementLogic: () => CrossSettlementLogic.inst,
   FourServerWarLogic: () => FourServerWarLogic.inst,

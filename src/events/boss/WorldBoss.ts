@@ -2,6 +2,7 @@ import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
@@ -20,6 +21,7 @@ import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { AuctionData } from '../../shop/AuctionData';
+import type { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonBulletScreen } from '../../ui/widgets/CommonBulletScreen';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -90,8 +92,14 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossGetRewardReq, this, this.RankUpData);
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossSendBulletChatReq, this, this.hear);
     if (!this.isMeasured) timer.once(SLOW.after, this, this.measure);
+    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.uncovered);
     timer.callLater(this, this.showDead);
     return true;
+  }
+
+  /** What lay over the fight is gone. */
+  private uncovered({ isFullScreen }: ComponentBasis): void {
+    if (isFullScreen) timer.callLater(this, this.showDead);
   }
 
   override socketReconnect(): void {
@@ -144,7 +152,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private HpUpData(): void {
     const { minHp, maxHp } = this.boss.worldBossInfo!;
     const bar = this.view.getChild('bar_hp');
-    drawHpBar(bar, this.boss.getBossHpBar((100 * minHp) / maxHp), minHp);
+    drawHpBar(bar, this.boss.getBossHpBar((100 * minHp) / maxHp));
     const isWaiting = this.boss.worldBossStatuInfo.state === BossState.WAITS;
     bar.getChild('text_hp').text = isWaiting ? '' : `${Math.floor(minHp)}/${Math.floor(maxHp)}`;
   }
@@ -252,7 +260,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   }
 
   private showDead(): void {
-    if (this.isInFight && this.wait.isShown) openPanel(P.WORLD_BOSS_DEAD);
+    if (this.visible && this.isInFight && this.wait.isShown) openPanel(P.WORLD_BOSS_DEAD);
   }
 
   private fallen(): void {
@@ -266,7 +274,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     if (this.boss.MyAutoBuy) {
       if (!isShown) this.requests = 0;
       else if (left > 0 && CharData.gold < this.boss.getGoldCount()) this.askForGold();
-      else this.revive(Revival.PAID);
+      else this.revive(left > 0 ? Revival.PAID : Revival.FREE);
     } else if (this.boss.MyAutoResurre) {
       if (left > 0) this.requests = 0;
       else this.revive(Revival.FREE);
@@ -345,8 +353,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
       prompt(NO_TEXT);
       return;
     }
-    WorldBossLogic.sendWorldBossSendBulletChat(input.text);
-    input.text = '';
+    if (WorldBossLogic.sendWorldBossSendBulletChat(input.text)) input.text = '';
   }
 
   private hear({ content, headFrame }: { content: string; headFrame: string }): void {

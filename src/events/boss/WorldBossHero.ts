@@ -2,6 +2,7 @@ import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { safeText } from '../../core/safeText';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import type { WorldBossBattleTeam } from '../WorldBossData';
@@ -27,9 +28,13 @@ export class WorldBossHero extends ComponentBasis {
     this.addChild(this.plate);
   }
 
-  setData({ heroId, name, playerUid }: WorldBossBattleTeam): void {
+  setData({ heroId, name, playerUid, headFrame }: WorldBossBattleTeam): void {
+    const isOwn = playerUid === CharData.playerUid;
     this.hero = heroId;
-    this.plate.setPage('c_state', playerUid === CharData.playerUid ? 1 : 0);
+    this.plate.setPage('c_state', isOwn ? 1 : 0);
+    // Some do not want to see what others have earned.
+    const frame = isOwn || CharData.HideHeadFrame !== '1' ? Number(headFrame.split(':')[1]) : 0;
+    PlayerHeadFrameLogic.updateFrameUI(this.plate.getChild('com_frame'), frame);
     this.plate.getChild('text_name').text = safeText(name);
   }
 

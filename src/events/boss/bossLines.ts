@@ -1,4 +1,6 @@
+import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { splitList } from '../../core/splitList';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { type WorldBossRankAward, WorldBossData } from '../WorldBossData';
@@ -34,9 +36,8 @@ const LAST = 9999;
 export function ownReward(withExtra: boolean): string {
   const rank = WorldBossData.inst.MyRankAwardData?.rank ?? 0;
   if (rank > 0) return WorldBossData.getRankAward(rank, withExtra);
-  return WorldBossData.getRankAward(LAST)
-    .split(',')
-    .filter(Boolean)
+  const all = WorldBossData.getRankAward(LAST) + (withExtra ? ActivityLogic.getActivityHolidayWelfare(true) : '');
+  return splitList(all)
     .map(() => UNKNOWN)
     .join(',');
 }

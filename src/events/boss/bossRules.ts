@@ -8,6 +8,14 @@ export enum BossActivityID {
   RMAPBoss = 59,
 }
 
+/** Of a boss with several bars: how many are left below the uppermost, what each holds, and what that one still has. */
+export function topBar(percent: number, bars: number) {
+  const latticeHp = 100 / bars;
+  // Shares such as those of 29 bars are not exact.
+  const hpNum = Math.ceil((percent * bars) / 100 - 1e-9) - 1;
+  return { hpNum, latticeHp, latticeHpMin: percent && percent - hpNum * latticeHp };
+}
+
 export const PACK = 5;
 const PACK_SHARE = 0.8;
 
@@ -23,9 +31,11 @@ export const buffPrice = (prices: readonly number[], bought: number): number =>
 
 /** Five at once cost less, unless there are no five left to buy. */
 export function packPrice(prices: readonly number[], bought: number, most: number): BuffPack {
-  const first = Math.min(bought, prices.length - 1);
-  const count = Math.min(PACK, most - first);
-  const full = Array.from({ length: count }, (_, i) => buffPrice(prices, first + i)).reduce((sum, one) => sum + one, 0);
+  const count = Math.max(0, Math.min(PACK, most - bought));
+  const full = Array.from({ length: count }, (_, i) => buffPrice(prices, bought + i)).reduce(
+    (sum, one) => sum + one,
+    0,
+  );
   const isCheaper = count === PACK;
   return { price: isCheaper ? Math.ceil(Math.round(full * PACK_SHARE * 100) / 100) : full, full, isCheaper };
 }

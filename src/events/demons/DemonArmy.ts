@@ -154,7 +154,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     view.getChild('text_lv').text = army ? `Lv.${army.lv}` : '';
     view.getChild('text_damage_num').text = ComFunConfig.frameValue(maxDamage);
     const percent = maxHp ? (100 * minHp) / maxHp : 0;
-    drawHpBar(view.getChild('bar_hp'), WorldBossData.inst.getBossHpBar(percent, army?.hpNum ?? 0), minHp);
+    drawHpBar(view.getChild('bar_hp'), WorldBossData.inst.getBossHpBar(percent, army?.hpNum ?? 0));
     view.getChild('text_desc').text = splitList(army?.desc, '$')
       .map((trait) => trait.split('|')[1])
       .join('\n');

@@ -212,7 +212,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       const minutes = Math.max(0, Math.floor((time - num(changeTime) / 1000) / MINUTE));
       for (const { reward } of lines) add(reward, minutes);
       const list = com.getChild('lst_output1');
-      list.itemRenderer = (index: number, item: UiOf<'WolrdMap/row_officer_income'>) => drawIncome(lines[index], item);
+      list.itemRenderer = (index: number, item: UiOf<'Common/row_officer_income'>) => drawIncome(lines[index], item);
       list.numItems = lines.length;
       const city = TemplateReader.getTemplateById(TemplateReader.CITY, own.cityId);
       com.getChild('text_officer').text = `${city?.name ?? ''} ${post?.name ?? ''}`;
@@ -224,7 +224,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     for (const reward of splitList(inst.PlayerPosInfo.ownReward)) add(reward, 1);
     const sums = [...waiting].map(([item, count]) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`);
     const list = com.getChild('lst_output2');
-    list.itemRenderer = (index: number, item: UiOf<'WolrdMap/row_officer_income'>) =>
+    list.itemRenderer = (index: number, item: UiOf<'Common/row_officer_income'>) =>
       showPay(item, sums[index], 0, shortCount(sums[index]));
     list.numItems = sums.length;
   }

@@ -55,7 +55,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     const { view } = this;
     view
       .getChild('lst_output')
-      .setRenderer(this, (index: number, item: UiOf<'WolrdMap/row_officer_income'>) =>
+      .setRenderer(this, (index: number, item: UiOf<'Common/row_officer_income'>) =>
         drawIncome(this.lines[index], item),
       );
     view.getChild('lst_team').setRenderer(this, this.drawTeam);

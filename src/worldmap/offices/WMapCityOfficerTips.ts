@@ -42,7 +42,7 @@ export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips
     item.getChild('text_tips2').text = TemplateReader.getLanguageById2(OF_COUNTRY, country);
     const lines = this.payOf(bonus);
     const list = item.getChild('lst_output');
-    list.itemRenderer = (line: number, row: UiOf<'WolrdMap/row_officer_income'>) => drawIncome(lines[line], row);
+    list.itemRenderer = (line: number, row: UiOf<'Common/row_officer_income'>) => drawIncome(lines[line], row);
     list.numItems = lines.length;
   }
 

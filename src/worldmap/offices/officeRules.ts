@@ -133,7 +133,7 @@ export function incomeOf(cityId: number, post: Post | undefined): IncomeLine[] {
   });
 }
 
-type IncomeItem = UiOf<'WolrdMap/row_officer_income'>;
+type IncomeItem = UiOf<'Common/row_officer_income'>;
 
 /** A line of pay: what there is each minute, and where it comes from. */
 export function drawIncome({ reward, source }: IncomeLine, item: IncomeItem): void {

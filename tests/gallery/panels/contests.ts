@@ -1,6 +1,7 @@
 import { HeroData } from '../../../src/hero/HeroData';
 import { CharData } from '../../../src/player/CharData';
 import { GodOfWarData } from '../../../src/pvp/GodOfWarData';
+import { TemplateReader } from '../../../src/core/TemplateReader';
 import { LimitTimeArenaData } from '../../../src/pvp/LimitTimeArenaData';
 import { PantheonData } from '../../../src/pvp/PantheonData';
 import { decode } from '../../../src/proto/codec';
@@ -166,6 +167,12 @@ export const panels: PanelSamples = {
     fillContest();
     return { changeValue: 24 };
   },
+  'GODOFWAR_SETTLEMENT.office': () => ({
+    type: 4,
+    style: 3,
+    cityTm: TemplateReader.getTemplateById(TemplateReader.CITY, 2),
+    officerTm: TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, 203),
+  }),
   GODOFWAR_REPORT: () => ({
     param: 'godofwar',
     ext: NAMES.map((name, i) => ({
