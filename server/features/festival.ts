@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { holidayOf } from '../activities/holiday';
 import { choiceText, claimPack, packState, sellPack } from '../activities/packs';
-import { isRunning, rowsOf, type Run, runs } from '../activities/schedule';
+import { rowsOf, type Run } from '../activities/schedule';
 import { dayOfRun, signDays } from '../activities/signDays';
 import { CLAIMABLE, type Deeds, fill, onActivity, OPEN, TAKEN } from '../activities/state';
 import type { Context } from '../Context';
