@@ -16,7 +16,17 @@ import { LegionData } from '../legion/LegionData';
 import { decode } from '../proto/codec';
 import type { Messages } from '../proto/gen/messages';
 import { CityCellData } from './CityCellData';
-import { CityState, DECLARED_FROM, fameOf, HIGHEST_GRADE, mostCities, Truce, truceAt, WarType } from './cityRules';
+import {
+  CAPITAL,
+  CityState,
+  DECLARED_FROM,
+  fameOf,
+  HIGHEST_GRADE,
+  mostCities,
+  Truce,
+  truceAt,
+  WarType,
+} from './cityRules';
 import { nextNpcAttack } from './npcAttackRules';
 import * as offices from './offices/officeRules';
 
@@ -183,6 +193,11 @@ export class CityData {
     return (
       (TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.cityType ?? HIGHEST_GRADE + 1) <= HIGHEST_GRADE
     );
+  }
+
+  /** The cities that change hands: capitals fall to nobody. */
+  static get takeable() {
+    return TemplateReader.getTemplateArray(TemplateReader.CITY).filter(({ cityType }) => cityType < CAPITAL);
   }
 
   /** The legion may be called to the city. */

@@ -6,11 +6,9 @@ const [HELD, FREE] = [108454, 108455] as const;
 
 /** A line for each city, with the legion that has held it. */
 export function lostCities(): string[] {
-  return TemplateReader.getTemplateArray(TemplateReader.CITY)
-    .filter(({ id }) => CityData.isNormalCity(id))
-    .map(({ id, name }) => {
-      const holder = CityData.inst.getCityInfo(id)?.m_rest.nLastFactionUid ?? 0;
-      const legion = holder > 1 ? LegionData.getLegionSimpleInfo(holder)?.strName : '';
-      return legion ? TemplateReader.getLanguageById2(HELD, name, legion) : TemplateReader.getLanguageById2(FREE, name);
-    });
+  return CityData.takeable.map(({ id, name }) => {
+    const holder = CityData.inst.getCityInfo(id)?.m_rest.nLastFactionUid ?? 0;
+    const legion = holder > 1 ? LegionData.getLegionSimpleInfo(holder)?.strName : '';
+    return legion ? TemplateReader.getLanguageById2(HELD, name, legion) : TemplateReader.getLanguageById2(FREE, name);
+  });
 }

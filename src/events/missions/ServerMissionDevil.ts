@@ -18,7 +18,6 @@ import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { CityLogic } from '../../worldmap/CityLogic';
-import { CAPITAL } from '../../worldmap/cityRules';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { byClaim, Claim, claimOf } from './freedCities';
 
@@ -27,10 +26,7 @@ const ICONS = ['lod_city1', 'lod_city2', 'lod_city3', 'lod_city4'] as const;
 
 /** After the world was thrown back: its cities, who has freed them, and what that brings. */
 export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
-  /** Capitals fall to nobody. */
-  private readonly cities = TemplateReader.getTemplateArray(TemplateReader.CITY)
-    .filter(({ id, cityType }) => CityData.isNormalCity(id) && cityType < CAPITAL)
-    .map(({ id }) => id);
+  private readonly cities = CityData.takeable.map(({ id }) => id);
 
   constructor() {
     super('Rise/Rise_Devil');
