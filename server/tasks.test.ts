@@ -4,6 +4,7 @@ import { attributes, GOLD, LEVEL } from './attributes';
 import { Context } from './Context';
 import { countDeed, Deed } from './deeds';
 import './features/campaign';
+import './features/signs';
 import { countKills } from './features/tasks';
 import { handlerOf, tellAfter, tellDone } from './handlers';
 import { Player } from './Player';
@@ -97,4 +98,10 @@ it('missions of a function open with it and follow what the player does', () => 
   ask('ProtoMission_MissionGetFunctionMissionRewardReq', { defId: 101 });
   expect(missions()[101].state).toBe(2);
   expect(() => ask('ProtoMission_MissionGetFunctionMissionRewardReq', { defId: 101 })).toThrow();
+
+  // Others ask questions, and end with the right answers.
+  const answered = (value: string) => ask('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'diaochaFunc', value });
+  expect(answered('301').signMap.playRwd).toContain('3:20077:8');
+  expect(missions()[301].state).toBe(2);
+  for (const mission of ['301', '201']) expect(() => answered(mission), mission).toThrow();
 });

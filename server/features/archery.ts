@@ -97,9 +97,17 @@ rankBy(ARCHERS, (player) => {
 });
 
 on('ProtoActivity_ActivityGetArrowRankReq', (_request, { server, player }) => {
-  const templateRank = server.standings.top(ARCHERS, PLACES).map(({ uid, score, shown }, at) => {
+  const { standings } = server;
+  const recordOf = ({ uid, score, shown }: ReturnType<typeof standings.top>[0], rank: number) => {
     const { name, icon, lv } = shown as { name: string; icon: number; lv: number };
-    return { rank: at + 1, playerUid: uid, icon, lv, param: `${name}:${score[0]}:${-score[1]}` };
-  });
-  return { rank: { type: ARCHERS, templateRank, own: templateRank.find(({ playerUid }) => playerUid === player.uid) } };
+    return { rank, playerUid: uid, icon, lv, param: `${name}:${score[0]}:${-score[1]}` };
+  };
+  const own = standings.of(ARCHERS, player.uid);
+  return {
+    rank: {
+      type: ARCHERS,
+      templateRank: standings.top(ARCHERS, PLACES).map((archer, at) => recordOf(archer, at + 1)),
+      own: own ? recordOf(own, own.rank) : undefined,
+    },
+  };
 });

@@ -71,13 +71,13 @@ on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
     const ids = own.registered[id] ?? [];
     need(members.includes(heroId) && has(heroId) && !ids.includes(heroId));
     own.registered[id] = [...ids, heroId];
-    own.score += POINTS;
     rewardStr = String(couple.number).split(';')[members.indexOf(heroId)] ?? '';
   } else {
     need(type === WHOLE_SET && members.every(has) && !own.complete.includes(id), Text.NOT_REACHED);
     own.complete.push(id);
     rewardStr = couple.rewards;
   }
+  own.score += POINTS;
   give(context, rewardStr);
   return { rewardStr, ...sets(own) };
 });

@@ -1,3 +1,4 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
@@ -14,6 +15,7 @@ import { profile } from '../profile';
 import { prizeFor } from '../rankPrizes';
 import { need } from '../Refusal';
 import { give, times, together } from '../rewards';
+import { onSign } from '../signs';
 import { rankBy } from '../Standings';
 import { row, table } from '../tables';
 import { reached } from './guideMissions';
@@ -333,6 +335,15 @@ on('ProtoMission_MissionGetFunctionMissionRewardReq', ({ defId }, context) => {
   claimedMissions(context.player).push(defId);
   give(context, String(row('FunctionMission', defId)!.rewards));
   return { defId };
+});
+
+/** In some sets the player answers questions; his client tells when he has. */
+onSign('diaochaFunc', (id, { player }) => {
+  const mission = functionMissions(player)[Number(id)];
+  const set = mission && row('FunctionMissionType', mission.funcId);
+  need(set?.pl_id === PanelManageIdx.ACTIVITY_DIAOCHA && mission.state === OPEN, Text.CLAIMED);
+  claimedMissions(player).push(mission.defId);
+  return String(row('FunctionMission', mission.defId)!.rewards);
 });
 
 afterEach((context) => {

@@ -11,6 +11,8 @@ it('scores an arrow by its ring, its edge included', () => {
   const tremor = new Tremor(60, 3, () => 1);
   for (let tick = 0; tick < 10; tick++) tremor.tick();
   expect(tremor.offset).toEqual({ x: 30, y: 30 });
+  for (let tick = 0; tick < 10; tick++) tremor.tick(({ x }) => x <= 36);
+  expect(tremor.offset).toEqual({ x: 36, y: 60 });
 });
 
 it('leads a quiz through its phases, and tells quadrants and places as the server reads them', () => {

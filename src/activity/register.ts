@@ -183,6 +183,7 @@ addPanels(
   { ...ranking, name: PanelManageIdx.ACTIVITY_BATTLEFIELD_RANK, _class: 'ActivityBattlefieldRank' },
   { ...ranking, name: PanelManageIdx.ACTIVITY_CITY_WAR_RANK, _class: 'ActivityCityWarRank' },
   { ...quiz, name: PanelManageIdx.ACTIVITY_QA, _class: 'Activity_QA' },
+  { ...quiz, name: PanelManageIdx.ACTIVITY_QARESULT, _class: 'QAResult' },
   { ...archery, name: PanelManageIdx.ACTIVITY_ARROW, _class: 'ActivityArrow' },
   { ...archery, name: PanelManageIdx.ARROW_RESULT, _class: 'ActivityArrowResult' },
   { ...archery, name: PanelManageIdx.ARROW_RANK, _class: 'ActivityArrowRank' },

@@ -17,6 +17,7 @@ export function drawTargetRow(
   state: RowState,
   title: string,
   wayOn: WayOn,
+  claim = (): void => ActivityLogic.sendGetReward(activityId, state.id),
 ): void {
   const { id, status, count, goal, row } = state;
   item.name = `row_${id}`;
@@ -24,7 +25,7 @@ export function drawTargetRow(
   item.getChild('text_title').text = title;
   item.getChild('text_des').text = goal ? `(${ComFunConfig.frameColorCurrAndNeed(count, goal)})` : '';
   fillRewards(item.getChild('lst_item'), row.rewards as string);
-  drawStateButton(item.getChild('btn_ok'), status, wayOn, () => ActivityLogic.sendGetReward(activityId, id));
+  drawStateButton(item.getChild('btn_ok'), status, wayOn, claim);
 }
 
 /** To the panel where all goals of an activity are reached, while it runs. */

@@ -296,6 +296,7 @@ export const Setting = named({
   RESONANCE_FACTOR: 930053,
   /** Levels of a place of equipment for each level of the player. */
   LEVELS_PER_PLAYER_LEVEL: 930054,
+  LONGEST_ANSWER: 930016,
   /** Where discount cards count, "shop:percent,…". */
   SHOPS_FOR_CARDS: 100165,
   FIRST_GIFT_IN_REVIEW: 930001,

@@ -152,11 +152,20 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     mark.setXY(handle.x + (tremor?.offset.x ?? 0), handle.y + (tremor?.offset.y ?? 0));
   }
 
+  /** Whether the mark may stand so far from the handle. */
+  private readonly isInRoom = (offset: Spot): boolean => {
+    const handle = this.range.getChild('com_touch');
+    const [[left], [top], [right], [bottom]] = list(Setting.ARCHERY_ROOM);
+    const [x, y] = [handle.x + offset.x - this.rest.x, handle.y + offset.y - this.rest.y];
+    const [halfWidth, halfHeight] = [handle.width / 2, handle.height / 2];
+    return x >= -left - halfWidth && x <= right + halfWidth && y >= -top - halfHeight && y <= bottom + halfHeight;
+  };
+
   private lastTremble = 0;
   private tremble(tremor: Tremor): void {
     const pause = numberSetting(Setting.ARCHERY_TREMOR_TICK);
     for (this.lastTremble ||= timer.now; timer.now - this.lastTremble >= pause; this.lastTremble += pause)
-      tremor.tick();
+      tremor.tick(this.isInRoom);
   }
 
   private shootUp(): void {

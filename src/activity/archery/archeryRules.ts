@@ -32,14 +32,15 @@ export class Tremor {
     private readonly random: () => number = Math.random,
   ) {}
 
-  tick(): void {
+  /** Where the aim would leave its room, it stays. */
+  tick(fits: (place: Spot) => boolean = () => true): void {
     const { left, offset, pace, range, random } = this;
     for (const axis of ['x', 'y'] as const) if (Math.abs(left[axis]) < pace) left[axis] = 0;
     if (!left.x && !left.y) for (const axis of ['x', 'y'] as const) left[axis] = (2 * random() - 1) * range;
     for (const axis of ['x', 'y'] as const) {
       const by = Math.sign(left[axis]) * pace;
-      offset[axis] += by;
       left[axis] -= by;
+      if (fits({ ...offset, [axis]: offset[axis] + by })) offset[axis] += by;
     }
   }
 }

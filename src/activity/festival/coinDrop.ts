@@ -1,20 +1,25 @@
+import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { explain } from '../../core/explain';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { CharData } from '../../player/CharData';
+import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { Trail } from '../../ui/widgets/TeamAni';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
@@ -25,7 +30,16 @@ import { CoinGame, type DropRow, type Falling, type Side, SIZE, STONE, tally } f
 
 const [CATCH, SECONDS_LEFT, HELP] = [110172, 110173, 9900213] as const;
 const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, KeyD: 1 };
-const HERO = { width: 110, height: 150 };
+/** A hero stands nearer than on a battlefield. */
+const FIGURE = 1.6;
+/** His middle stands on the ground, his feet before it. */
+const FEET = 18;
+const DIZZY = 31;
+const LOOKS: Record<Side, number> = {
+  [-1]: BattleConfig.DIR_LEFT,
+  0: BattleConfig.DIR_BOTTOM,
+  1: BattleConfig.DIR_RIGHT,
+};
 const COUNT_DOWN = 3;
 const SECOND = 1000;
 
@@ -75,6 +89,8 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private activity: ActivityInfo | null = null;
   private game: CoinGame | null = null;
   private readonly things = new Map<Falling, UiOf<'Holiday/btn_item'>>();
+  private readonly hero = new GameAniBase();
+  private dizzy: Trail | null = null;
   private countDown = 0;
   private lastFrame = 0;
 
@@ -82,6 +98,8 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     super('Holiday/com_drop');
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getDialogBg('market');
+    this.hero.scale.set(FIGURE);
+    view.getChild('com_lod').node.addChild(this.hero);
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     for (const [name, side] of [
       ['btn_left', -1],
@@ -102,7 +120,9 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.view.getChild('gro_num').visible = true;
     this.showCountDown();
     this.view.getChild('lst_item').numItems = 0;
-    ComFunConfig.createHeroSpineAni(this.hero, null, CharData.getHeadId);
+    const { width, height } = this.view.getChild('com_lod');
+    this.hero.position.set(width / 2, height - FEET);
+    this.hero.setData(CharData.getHeadId, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
     timer.loop(SECOND, this, this.showCountDown);
     stage.on('keydown', this, ({ code }: KeyboardEvent) => KEYS[code] && this.run(KEYS[code]));
     stage.on('keyup', this, ({ code }: KeyboardEvent) => KEYS[code] && this.rest(KEYS[code]));
@@ -115,10 +135,14 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.game = null;
     for (const thing of this.things.values()) thing.dispose();
     this.things.clear();
+    this.hero.clean();
+    this.showDizzy(false);
   }
 
-  private get hero() {
-    return this.view.getChild('com_lod').getChild('lod_hero');
+  /** Half his width, and his height. */
+  private get heroSize(): number[] {
+    const size = TemplateReader.getTemplateById(TemplateReader.HERO, CharData.getHeadId)?.size ?? '0,0';
+    return size.split(',').map(Number);
   }
 
   private showCountDown(): void {
@@ -127,7 +151,9 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     timer.clear(this, this.showCountDown);
     this.view.getChild('gro_num').visible = false;
     const rows = rowStates(this.activity!).map(({ row }) => row as never as DropRow);
-    this.game = new CoinGame(rows, this.view.getChild('com_lod'), HERO);
+    const [half, height] = this.heroSize;
+    const hero = { width: 2 * half * FIGURE, height: height * FIGURE };
+    this.game = new CoinGame(rows, this.view.getChild('com_lod'), hero);
     this.lastFrame = timer.now;
     timer.frameLoop(1, this, this.play);
   }
@@ -142,17 +168,35 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   }
 
   private play(): void {
-    const { game, hero } = this;
+    const { game } = this;
     if (!game) return;
     game.advance((timer.now - this.lastFrame) / SECOND);
     this.lastFrame = timer.now;
-    hero.x = game.heroX - hero.width / 2;
-    hero.y = this.view.getChild('com_lod').height - hero.height;
-    hero.rotation = game.isStunned ? 20 : 0;
+    this.drawHero(game);
     this.view.getChild('text_time').text = TemplateReader.getLanguageById2(SECONDS_LEFT, game.secondsLeft);
     this.drawThings(game);
     this.drawCaught(game);
     if (game.isOver) this.end(game);
+  }
+
+  private drawHero({ heroX, side, isStunned }: CoinGame): void {
+    const { hero } = this;
+    const runs = side && !isStunned;
+    hero.x = heroX;
+    hero.dir = LOOKS[runs ? side : 0];
+    hero.behavior = runs ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
+    this.showDizzy(isStunned);
+  }
+
+  private showDizzy(isDizzy: boolean): void {
+    if (isDizzy === !!this.dizzy) return;
+    this.dizzy?.recover();
+    this.dizzy = null;
+    if (!isDizzy) return;
+    const { playEffect } = ManageBasis.classes.BattleEffectPlay;
+    const { hero } = this;
+    // In the light display too: he should see why he does not run.
+    this.dizzy = playEffect(DIZZY, [hero, hero], 0, 0, this.heroSize[1], false, 0, null, false) as Trail | null;
   }
 
   private drawThings(game: CoinGame): void {
@@ -170,8 +214,10 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     }
     for (const [thing, shown] of this.things) {
       if (game.falling.includes(thing)) continue;
-      shown.dispose();
       this.things.delete(thing);
+      if (thing.isCaught && thing.row.type !== STONE)
+        shown.getTransition('ani_win').play(Callback.of(shown, shown.dispose));
+      else shown.dispose();
     }
   }
 
@@ -190,6 +236,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
 
   private end({ caught }: CoinGame): void {
     timer.clear(this, this.play);
+    this.showDizzy(false);
     // Only now: other rewards may have shown themselves during the game.
     GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, () => {
       this.closeInterfaceAndRestore();

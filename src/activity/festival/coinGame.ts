@@ -15,6 +15,7 @@ export interface Falling {
   speed: number;
   /** Seconds until it goes, once it lies. */
   left: number;
+  isCaught?: boolean;
 }
 
 export type Side = -1 | 0 | 1;
@@ -120,6 +121,7 @@ export class CoinGame {
 
   private catchIt(thing: Falling): void {
     this.remove(thing);
+    thing.isCaught = true;
     const { id, type } = thing.row;
     if (type === STONE) {
       this.stunnedUntil = this.time + STUNNED;

@@ -121,6 +121,13 @@ export class ActivityQALogic {
     return TimeUtil.curStimeStamp < quiz.startTime + numberSetting(Setting.QUIZ_QUESTIONS) * round;
   }
 
+  /** Who leads, or that it is over. */
+  static tipOf(isOver: boolean): string {
+    const [first] = ActivityQALogic.rankDt;
+    if (isOver) return TemplateReader.getLanguageById(ENDED);
+    return TemplateReader.getLanguageById2(first ? LEADS : NOBODY_YET, first?.name ?? '');
+  }
+
   /** `textState` 1 tells who leads, or that it is over. */
   static doOpenRank(textState: number, isOver = false): void {
     const { rankDt } = ActivityQALogic;
@@ -146,15 +153,12 @@ export class ActivityQALogic {
       aryItem,
       nOwnRank: rankDt.findIndex(({ playerUid }) => playerUid === CharData.playerUid) + 1,
     };
-    const tip = isOver
-      ? TemplateReader.getLanguageById(ENDED)
-      : TemplateReader.getLanguageById2(rankDt.length ? LEADS : NOBODY_YET, rankDt[0]?.name ?? '');
     openPanel(
       PanelManageIdx.COMMON_RANKING,
       fields,
       Callback.of(null, (panel: CommonRanking) => {
         panel.view.setPage('c_text', textState);
-        if (textState) panel.view.getChild('text_tips').text = tip;
+        if (textState) panel.view.getChild('text_tips').text = ActivityQALogic.tipOf(isOver);
       }),
     );
   }

@@ -2,8 +2,6 @@ import { explain } from '../../core/explain';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { BattleFormula } from '../../battle/sim/BattleFormula';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
-import { ComFunConfig } from '../../core/ComFunConfig';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { MessageBoxID } from '../../core/MessageBoxID';
@@ -13,23 +11,21 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
-import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type ActivityInfo, STATUS_CLOSED } from '../ActivityInfo';
 import { getDataByDefineType } from '../heldActivities';
 import { ActivityQALogic as Quiz } from './ActivityQALogic';
-import type { QA_PlayerInfo, QA_RankInfo } from './quizRecords';
+import { drawRanking } from './quizRanking';
+import type { QA_PlayerInfo } from './quizRecords';
 import { Phase, phaseOf, posText, quadrantOf } from './quizRules';
 
 const [SOON, OVER, QUESTION, WORTH, LEAVE, HELP, MINE, NOBODY] = [
@@ -37,15 +33,12 @@ const [SOON, OVER, QUESTION, WORTH, LEAVE, HELP, MINE, NOBODY] = [
 ] as const;
 const LETTERS: readonly TextId[] = [108351, 108352, 108353, 108354];
 const QUADRANTS = ['com_answerA', 'com_answerB', 'com_answerC', 'com_answerD'] as const;
-const AWARDS = 24;
 const SECOND = 1000;
 const FIGURE = 0.5;
 const MINUTE = 60;
 /** The last seconds beat. */
 const HURRY = 5;
 const NOWHERE = -1;
-
-type Entry = Omit<QA_RankInfo, 'init'>;
 
 /** Somebody in the arena. */
 interface Avatar {
@@ -73,7 +66,10 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     view.getChild('lod_bg').url = ResConfig.getDialogBg('courtyard');
     view.getChild('com_section').onClick(this, this.doMove);
     view.getChild('btn_close').onClick(this, this.doClose);
-    view.getChild('btn_rank').onClick(this, () => this.openRank(true));
+    view.getChild('btn_rank').onClick(this, () => {
+      if (this.phase === Phase.ENDED) openPanel(PanelManageIdx.ACTIVITY_QARESULT);
+      else this.openRank(true);
+    });
     const rank = view.getChild('com_rank');
     rank.getChild('btn_unExpand').onClick(this, () => this.openRank(false));
     rank.getChild('btn_screen').onClick(this, this.hidePlayer);
@@ -329,32 +325,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       Quiz.doOpenRank(1, true);
     }
     const panel = this.view.getChild('com_rank');
-    const list = panel.getChild('lst_rank');
-    list.setRenderer(this, (index: number, row: UiOf<'QuestionsAnswer/rank_row'>) =>
-      this.drawRank(row, index + 1, Quiz.rankDt[index]),
-    );
-    list.numItems = Math.max(numberSetting(Setting.QUIZ_PLACES), Quiz.rankDt.length);
-    this.drawRank(panel.getChild('com_player'), Quiz.myRank, {
-      ...{ playerUid: CharData.playerUid, defId: CharData.getHeadId, name: CharData.charName },
-      ...{ point: Quiz.myPoint, factionId: LegionData.inst.legionID },
-    });
-  }
-
-  private drawRank(row: UiOf<'QuestionsAnswer/rank_row'>, place: number, entry: Entry | undefined): void {
-    const isOwn = entry?.playerUid === CharData.playerUid;
-    const color = isOwn ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
-    row.setPage('c_none', entry ? 0 : 1);
-    row.getChild('text_rank').text = place ? String(place) : '-';
-    const legion = entry && LegionData.getLegionSimpleInfo(entry.factionId);
-    const name = legion ? ComFunConfig.getFormatName(legion.strIconName, entry!.name) : entry?.name;
-    row.getChild('text_name').text = name ?? TemplateReader.getLanguageById(NOBODY);
-    row.getChild('text_name').color = color;
-    row.getChild('text_count').text = entry ? TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry.point) : '';
-    const head = row.getChild('com_head');
-    if (entry) PlayerHeadFrameLogic.updateHead(head, `${entry.defId}:0`);
-    head.offAll(this);
-    head.onClick(this, () => entry && openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: entry.playerUid }));
-    fillRewards(row.getChild('lst_item'), place ? TemplateReader.getRankAward(AWARDS, place) : '');
+    drawRanking(panel.getChild('lst_rank'), panel.getChild('com_player'));
   }
 
   /** With many others it is hard to see oneself. */

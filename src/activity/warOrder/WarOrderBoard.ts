@@ -162,11 +162,10 @@ export class WarOrderBoard {
         },
       });
     });
-    const isNew = !list.numItems;
     list.numItems = this.rows.length;
     const first = this.rows.findIndex((row) => openAwards(row, holder).length);
     const present = this.rows.findLastIndex(({ warlv }) => warlv <= holder.level);
-    if (isNew) list.scrollToView(Math.max(first < 0 ? present : first, 0), false, true);
+    list.scrollToView(Math.max(first < 0 ? present : first, 0), false, true);
     this.showMilestone();
   }
 

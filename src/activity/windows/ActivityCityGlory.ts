@@ -17,7 +17,7 @@ import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
-import { type RowState, stateOf } from '../rowStates';
+import { inClaimOrder, type RowState, stateOf } from '../rowStates';
 import { drawScore } from '../scoreBar';
 import { drawTargetRow } from '../targetRow';
 import { toCity } from '../toCity';
@@ -41,9 +41,16 @@ export function inGloryOrder(states: readonly RowState[]): RowState[] {
   );
 }
 
+const ORDERS: Record<Tab, (states: readonly RowState[]) => readonly RowState[]> = {
+  [Tab.HEROES]: (states) => states,
+  [Tab.CITIES]: inGloryOrder,
+  [Tab.WARS]: inClaimOrder,
+};
+
 /** Heroes, cities and conquests that make a name. */
 export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   protected override readonly staysAWhile = true;
+  private firstDue = -1;
 
   constructor() {
     super('Activity/Couple', [
@@ -53,17 +60,29 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
       GameEventType.HERO_STATUS_UPDATE,
       GameEventType.ACTIVITY_RESULTINFO_UPDATE,
     ]);
-    this.view.getController('c_type').on('change', this, () => this.binding.update());
+    this.view.getController('c_type').on('change', this, this.turn);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.view.setPage('c_type', 0);
     if (!super.onDisplay(record)) return false;
+    this.turn();
     this.askResult();
     timer.once(A_MINUTE, this, this.askResult);
     for (const event of [GameEventType.LEGION_EXIT, GameEventType.LEGION_UPDATE])
       GameEventManager.on(event, this, this.askResult);
     return true;
+  }
+
+  private get tab(): Tab {
+    return this.view.getController('c_type').selectedIndex + 1;
+  }
+
+  /** Begins with the first that can be claimed. */
+  private turn(): void {
+    this.binding.update();
+    const list = this.tab === Tab.WARS ? 'lst_answer' : 'lst_city';
+    this.view.getChild(list).scrollToView(Math.max(this.firstDue, 0));
   }
 
   private askResult(): void {
@@ -75,7 +94,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     const [missions, boxes] = tablesOf(activity).map((table) => rowsOf(table).map((row) => stateOf(activity, row)));
     const shown = missions.filter(({ id }) => activity.mapItem.has(id)).map((one) => this.withResult(activity, one));
     const inTab = (tab: number) => shown.filter(({ row }) => Number(row.tab) === tab);
-    const tab = view.getController('c_type').selectedIndex + 1;
+    const { tab } = this;
     this.m_strTitle!.text = activity.temActivityDefine.name;
     const tabs = view.getChild('lst_left');
     tabs.setRenderer(this, (index: number, item: UiOf<'Activity/Couple.lst_left_item'>) => {
@@ -87,8 +106,10 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     view.getChild('lst_two').visible = false;
     view.getChild('lst_city').visible = tab !== Tab.WARS;
     view.getChild('lst_answer').visible = tab === Tab.WARS;
-    if (tab === Tab.WARS) this.drawWars(activity, inGloryOrder(inTab(tab)));
-    else this.drawCards(activity, inGloryOrder(inTab(tab)));
+    const ordered = ORDERS[tab](inTab(tab));
+    this.firstDue = ordered.findIndex(({ status }) => status === CLAIMABLE);
+    if (tab === Tab.WARS) this.drawWars(activity, ordered);
+    else this.drawCards(activity, ordered);
     drawScore(
       view.getChild('com_under'),
       boxes.at(-1)?.count ?? 0,

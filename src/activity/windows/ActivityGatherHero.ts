@@ -45,7 +45,8 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
     const { kinds, page, view } = this;
     const tabs = view.getChild('lst_type');
     tabs.setRenderer(this, (index: number, item: UiOf<'ActivityOpen/GatherHero_main.lst_type_item'>) => {
-      item.text = kinds[index].dec;
+      item.text = kinds[index].type;
+      item.getChild('text_name').text = kinds[index].dec;
     });
     tabs.numItems = kinds.length;
     tabs.selectedIndex = page;

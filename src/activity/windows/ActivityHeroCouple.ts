@@ -53,7 +53,7 @@ export function inAimOrder(aims: readonly Aim[], data: Pick<ActivityHeroCoupleDa
 export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
   constructor() {
     super('Activity/Couple', [GameEventType.HERO_ACTIVE, GameEventType.HERO_STATUS_UPDATE]);
-    this.view.getController('c_type').on('change', this, () => this.binding.update());
+    this.view.getController('c_type').on('change', this, this.turn);
   }
 
   override onDisplay(): boolean {
@@ -63,10 +63,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
       API.ProtoActivity_ActivityGetLOLRewardReq,
       API.ProtoActivity_ActivityGetLOLMissionRewardReq,
     ] as const)
-      GameEventManager.onMsg(reply, this, () => {
-        this.binding.update();
-        this.showFirst();
-      });
+      GameEventManager.onMsg(reply, this, this.turn);
     ActivityHeroCoupleLogic.sendGetLOLMsg();
     return true;
   }
@@ -75,7 +72,9 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     return this.view.getController('c_type').selectedIndex;
   }
 
-  private showFirst(): void {
+  /** Begins with the first entry that has something to take. */
+  private turn(): void {
+    this.binding.update();
     const first = this.page === MISSIONS ? 0 : ActivityHeroCoupleData.inst.getRedPointByType(this.page);
     if (first >= 0) this.view.getChild(this.page === MISSIONS ? 'lst_answer' : 'lst_two').scrollToView(first);
   }

@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { TASK_TYPE } from '../../tasks/TASK_TYPE';
+import { CLAIMED } from '../../tasks/TaskData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -113,13 +114,16 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     );
   }
 
-  private drawMissions(activity: ActivityInfo, missions: readonly RowState[]): void {
+  private drawMissions({ activityId, temActivityDefine: define }: ActivityInfo, missions: readonly RowState[]): void {
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
-      const { row } = missions[index];
+      const { id, row } = missions[index];
       const title = ComFunConfig.formateTitleByMissionType(row as never);
       const go = row.pl_id ? () => goToMission(row, this, MONEY_PAID) : null;
-      drawTargetRow(item, activity.activityId, missions[index], title, { go });
+      drawTargetRow(item, activityId, missions[index], title, { go }, () => {
+        ActivityLogic.sendGetReward(activityId, id);
+        ManageBasis.DataStatistics.TaskUpload(define.name, String(id), CLAIMED);
+      });
     });
     list.numItems = missions.length;
   }

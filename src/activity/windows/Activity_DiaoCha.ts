@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
+import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
@@ -33,6 +34,7 @@ enum Page {
 
 const OF_FUNCTION = 1;
 const FREE_TEXT = -1;
+const SURVEY = 1106036;
 
 /** All chosen options are right, and as many as are asked for. */
 export function isRight({ answer, max }: Pick<Question, 'answer' | 'max'>, chosen: readonly number[]): boolean {
@@ -69,6 +71,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     qa.getChild('btn_next1').onClick(this, () => this.show(this.index - 1));
     qa.getChild('btn_next2').onClick(this, this.doSwitchNext);
     const input = qa.getChild('com_text').getChild('text_input');
+    input.maxLength = numberSetting(Setting.LONGEST_ANSWER);
     input.on('input', this, () => {
       this.progress.answers[this.question.id] = input.text;
     });
@@ -101,6 +104,8 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     if (this.isAct && !activity) return false;
     this.survey = activity?.planId ?? record.tab;
     this.isMarked = this.isSent = false;
+    const set = TemplateReader.getTemplateById(TemplateReader.FunctionMissionType, this.survey);
+    this.setTitle({ strTitle: this.isAct ? TemplateReader.getLanguageById(SURVEY) : (set?.title ?? '') });
     this.questions = TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
       .filter(({ planID }) => planID === this.survey)
       .sort((a, b) => a.id - b.id);

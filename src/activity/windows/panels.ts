@@ -2,6 +2,7 @@ export { ActivityBattlefieldCollection } from '../battlefield/ActivityBattlefiel
 export { ActivityArrow } from '../archery/ActivityArrow';
 export { ActivityArrowRank, ActivityArrowResult } from '../archery/archeryPopups';
 export { Activity_QA } from '../quiz/Activity_QA';
+export { QAResult } from '../quiz/QAResult';
 export { ActivityRank } from '../rankings/ActivityRank';
 export { ActivityBattlefieldRank, ActivityCityWarRank, ActivityLegionRank } from '../rankings/legionBoards';
 export { Activity_RwdPreTip } from './Activity_RwdPreTip';

@@ -237,11 +237,13 @@ const opened = (plan: number, progress?: Progress, beside?: Record<number, Progr
   tab: run(plan, progress, beside).defaultActID,
 });
 
+const legionRank = () => opened(48, { rows: { ...many(1, [2, 1, 0, 0], 9000), ...many(11, [2, 1, 0, 0], 450) } });
+
 /** These windows open on their first page. */
-const turnPage = (panel: PanelManageIdx, page: number) =>
+const turnPage = (panel: PanelManageIdx, page: number, controller = 'c_type') =>
   timer.loop(500, null, () => {
     const shown = ManageBasis.PanelManage.getPanelById(panel, false) as unknown as { view: UiComponent } | null;
-    shown?.view.setPage('c_type', page);
+    shown?.view.setPage(controller, page);
   });
 
 /** The arena; the window forgets what it was told before it opened. */
@@ -405,8 +407,18 @@ export const panels: PanelSamples = {
   },
   ACTIVITY_QA: () => quiz(false),
   'ACTIVITY_QA.revealed': () => quiz(true),
+  ACTIVITY_QARESULT: () => {
+    const ranks = ['Ragnhild', 'Brannoc', 'Tsukiko'].map((name, at) => ({
+      ...{ playerUid: BigInt(at + 2), name, defId: 1009, point: 60 - 10 * at, factionId: 0 },
+    }));
+    ActivityQALogic.recvRankResp({ ranks, rank: 4, point: 20, type: 0 } as never);
+  },
   ACTIVITY_RANK: () => opened(47),
-  ACTIVITY_LEGION_RANK: () => opened(48, { rows: { ...many(1, [2, 1, 0, 0], 9000), ...many(11, [2, 1, 0, 0], 450) } }),
+  ACTIVITY_LEGION_RANK: legionRank,
+  'ACTIVITY_LEGION_RANK.points': () => {
+    turnPage(PanelManageIdx.ACTIVITY_LEGION_RANK, 1, 'c_tab');
+    return legionRank();
+  },
   ACTIVITY_BATTLEFIELD_RANK: () => opened(49),
   ACTIVITY_CITY_WAR_RANK: () => opened(53),
   ACTIVITY_CHOOSE_GIFT: () => opened(55, { rows: many(1, [0, 0, 1]) }),

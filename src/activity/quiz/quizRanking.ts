@@ -1,0 +1,47 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { ActivityQALogic as Quiz } from './ActivityQALogic';
+import type { QA_RankInfo } from './quizRecords';
+
+type Row = UiOf<'QuestionsAnswer/rank_row'>;
+type Entry = Omit<QA_RankInfo, 'init'>;
+
+const AWARDS = 24;
+
+/** Everybody who took part, and the player's own line below. */
+export function drawRanking(list: UiList, mine: Row): void {
+  list.itemRenderer = (index: number, row: Row) => drawPlace(row, index + 1, Quiz.rankDt[index]);
+  list.numItems = Math.max(numberSetting(Setting.QUIZ_PLACES), Quiz.rankDt.length);
+  drawPlace(mine, Quiz.myRank, {
+    ...{ playerUid: CharData.playerUid, defId: CharData.getHeadId, name: CharData.charName },
+    ...{ point: Quiz.myPoint, factionId: LegionData.inst.legionID },
+  });
+}
+
+function drawPlace(row: Row, place: number, entry: Entry | undefined): void {
+  const isOwn = entry?.playerUid === CharData.playerUid;
+  const legion = entry && LegionData.getLegionSimpleInfo(entry.factionId);
+  const name = legion ? ComFunConfig.getFormatName(legion.strIconName, entry!.name) : entry?.name;
+  row.setPage('c_none', entry ? 0 : 1);
+  row.getChild('text_rank').text = place ? String(place) : '-';
+  row.getChild('text_name').text = name ?? TemplateReader.getLanguageById(Text.NONE_YET);
+  row.getChild('text_name').color = isOwn ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
+  row.getChild('text_count').text = entry ? TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry.point) : '';
+  const head = row.getChild('com_head');
+  if (entry) PlayerHeadFrameLogic.updateHead(head, `${entry.defId}:0`);
+  head.offAll(head);
+  head.onClick(head, () => entry && openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: entry.playerUid }));
+  fillRewards(row.getChild('lst_item'), place ? TemplateReader.getRankAward(AWARDS, place) : '');
+}
