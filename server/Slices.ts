@@ -2,22 +2,41 @@
 export class Slices {
   /** Asked for since the last save. */
   readonly touched = new Set<string>();
+  private asked: Set<string> | null = null;
 
   constructor(
     readonly slices: Record<string, unknown> = {},
-    private readonly changed: () => void = () => {},
+    private readonly changed: (owner: never) => void = () => {},
     private readonly load: (name: string) => unknown = () => undefined,
   ) {}
 
-  slice<T extends object>(name: string, make: () => T): T {
-    this.touched.add(name);
-    this.changed();
+  slice<T extends object>(name: string, make: (owner: this) => T): T {
+    if (!this.asked && !this.touched.has(name)) {
+      this.touched.add(name);
+      this.changed(this as never);
+    }
     return this.look(name, make) as T;
   }
 
   /** For those who only look at it: it is not saved for that. */
-  look<T extends object>(name: string, make: () => T): Readonly<T> {
-    if (!Object.hasOwn(this.slices, name)) this.slices[name] = this.load(name) ?? make();
-    return this.slices[name] as T;
+  look<T extends object>(name: string, make: (owner: this) => T): Readonly<T> {
+    this.asked?.add(name);
+    return (this.slices[name] ??= this.load(name) ?? make(this)) as T;
+  }
+
+  /** Notes the names of all that somebody asks for who changes nothing. */
+  read<T>(names: Set<string>, reader: () => T): T {
+    this.asked = names;
+    try {
+      return reader();
+    } finally {
+      this.asked = null;
+    }
+  }
+
+  /** Only for changes that come later than the call that asked for the slice. */
+  save(): void {
+    for (const name of Object.keys(this.slices)) this.touched.add(name);
+    this.changed(this as never);
   }
 }

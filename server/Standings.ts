@@ -1,6 +1,6 @@
 import type Database from 'libsql';
 import type { Player } from './Player';
-import { statements } from './statements';
+import { statements, writeRows } from './statements';
 
 /** The ranking of lords by their power. */
 export const POWER = 101;
@@ -16,11 +16,12 @@ export interface Standing {
 }
 
 type Rule = (player: Player, now: number) => Standing | null;
-const rules = new Map<number, Rule>();
+/** With the names of the slices that they have asked for so far. */
+const rules = new Map<number, { rule: Rule; asks: Set<string> }>();
 
-/** Adds a ranking: the rule runs whenever something of a lord has changed, and gives nothing for those who do not appear. */
+/** Adds a ranking: the rule runs whenever something of a lord has changed that it asks for, and gives nothing for those who do not appear. */
 export function rankBy(type: number, rule: Rule): void {
-  rules.set(type, rule);
+  rules.set(type, { rule, asks: new Set() });
 }
 
 interface Row {
@@ -45,7 +46,9 @@ export class Standings {
   now: () => number = () => Date.now() / 1000;
   private readonly sql: (text: string) => Database.Statement;
   /** What stands in the database, by lord and ranking: most changes of a lord move him in none. */
-  private readonly kept = new WeakMap<Player, Map<number, string>>();
+  private kept = new WeakMap<Player, Map<number, string>>();
+  /** Lords whose places were counted since the start; a new ranking must find them. */
+  private readonly counted = new Set<number>();
 
   constructor(
     db: Database.Database,
@@ -59,28 +62,31 @@ export class Standings {
     this.sql = statements(db);
   }
 
-  keep(player: Player): void {
+  /** Counts a lord's places anew; if it is known what has changed of him, only those that depend on it. */
+  keep(player: Player, changed?: readonly string[]): void {
+    const isWhole = !changed || !this.counted.has(player.uid);
+    this.counted.add(player.uid);
     let kept = this.kept.get(player);
     if (!kept) this.kept.set(player, (kept = new Map()));
-    for (const [type, rule] of rules) {
-      const standing = rule(player, this.now());
+    const rows = [];
+    for (const [type, { rule, asks }] of rules) {
+      if (!isWhole && !changed.some((name) => asks.has(name))) continue;
+      const standing = player.read(asks, () => rule(player, this.now()));
       const text = JSON.stringify(standing);
       if (kept.get(type) === text) continue;
       kept.set(type, text);
-      if (!standing) this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
-      else {
+      if (standing) {
         const [a, b = 0] = standing.score;
-        const shown = JSON.stringify(standing.shown);
-        this.sql('INSERT OR REPLACE INTO standing VALUES (?, ?, ?, ?, ?, ?)').run(
-          type,
-          player.uid,
-          a,
-          b,
-          standing.name ?? '',
-          shown,
-        );
-      }
+        rows.push([type, player.uid, a, b, standing.name ?? '', JSON.stringify(standing.shown)]);
+      } else this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
     }
+    writeRows(this.sql, 'standing', rows);
+  }
+
+  /** After something could not be written. */
+  forget(): void {
+    this.kept = new WeakMap();
+    this.counted.clear();
   }
 
   top(type: number, count: number): Ranked[] {

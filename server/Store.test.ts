@@ -1,3 +1,4 @@
+import Database from 'libsql';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it } from 'vitest';
@@ -49,4 +50,20 @@ it('takes over the accounts of the time when one file held them all, once', () =
   const store = new Store(folder);
   expect([bag(store.login('cato', 'secret', 2)!)[20001], existsSync(file)]).toEqual([3, false]);
   store.close();
+});
+
+it('keeps what could not be written for the next time', () => {
+  const store = new Store(folder);
+  const livia = store.login('livia', 'secret', 5)!;
+  store.save();
+  const other = new Database(join(folder, 'world.db'));
+  other.exec('BEGIN IMMEDIATE');
+  bag(livia)[20001] = 7;
+  expect(() => store.save()).toThrow('locked');
+  other.exec('ROLLBACK');
+  other.close();
+  store.close();
+  const again = new Store(folder);
+  expect(bag(again.byUid(livia.uid)!)[20001]).toBe(7);
+  again.close();
 });

@@ -6,7 +6,7 @@ import { lockFolder } from './folderLock';
 import { Player, type PlayerRecord } from './Player';
 import { Slices } from './Slices';
 import { Standings } from './Standings';
-import { statements } from './statements';
+import { statements, writeRows } from './statements';
 
 const SAVE_AFTER_MS = 300;
 const WORLD = 0;
@@ -38,10 +38,7 @@ export class Store {
   private readonly players = new Map<number, WeakRef<Player>>();
   /** Asked for since the last save; this also keeps them alive until then. */
   private readonly changed = new Set<Player>();
-  private readonly written = new WeakMap<object, Map<string, string>>();
-  /** Players whose places in the rankings were counted since the start; a new ranking must find them. */
-  private readonly ranked = new Set<number>();
-  private worldChanged = false;
+  private readonly held = new WeakMap<object, Map<string, string>>();
   private timer: NodeJS.Timeout | null = null;
   private leave: () => void = () => {};
 
@@ -62,10 +59,7 @@ export class Store {
     this.standings = new Standings(this.db, () => this.save());
     this.world = new Slices(
       {},
-      () => {
-        this.worldChanged = true;
-        this.saveSoon();
-      },
+      () => this.saveSoon(),
       (name) => this.load(WORLD, this.world.slices, name),
     );
     if (folder) this.takeOver(join(folder, 'accounts.json'));
@@ -118,27 +112,29 @@ export class Store {
     return account ? this.playerOf(account) : null;
   }
 
-  /** Writes what was asked for since the last time, in one transaction. */
+  /** Writes what has changed since the last time, in one transaction. */
   save(): void {
     if (this.timer) clearTimeout(this.timer);
     this.timer = null;
-    if (!this.changed.size && !this.worldChanged) return;
-    const players = [...this.changed];
-    this.db.transaction(() => {
-      for (const player of players) {
-        const { slices } = player.record;
-        if (!this.write(player.uid, slices, player.touched) && this.ranked.has(player.uid)) continue;
-        this.standings.keep(player);
-        this.ranked.add(player.uid);
-        // What nobody had asked for before the rankings.
-        const written = this.textsOf(slices);
-        this.write(player.uid, slices, new Set([...player.touched].filter((name) => !written.has(name))));
-        player.touched.clear();
-      }
-      this.write(WORLD, this.world.slices, this.world.touched);
-    })();
+    if (!this.changed.size && !this.world.touched.size) return;
+    const players = [...this.changed].map((player) => ({ player, texts: this.changesOf(player.uid, player) }));
+    const ofWorld = this.changesOf(WORLD, this.world);
+    try {
+      this.db.transaction(() => {
+        for (const { player, texts } of players) {
+          this.write(player.uid, texts);
+          this.standings.keep(player, [...texts.keys()]);
+        }
+        this.write(WORLD, ofWorld);
+      })();
+    } catch (error) {
+      this.standings.forget();
+      throw error;
+    }
+    // What could not be written is tried again the next time.
+    for (const { player, texts } of players) this.settle(player.uid, player, texts);
+    this.settle(WORLD, this.world, ofWorld);
     this.changed.clear();
-    this.worldChanged = false;
   }
 
   close(): void {
@@ -149,34 +145,46 @@ export class Store {
     this.leave();
   }
 
-  /** Whether anything that was asked for had changed. */
-  private write(uid: number, slices: Record<string, unknown>, touched: Set<string>): boolean {
-    const before = this.textsOf(slices);
-    let changed = false;
+  /** Slices that were asked for and no longer are as the database holds them. */
+  private changesOf(uid: number, { slices, touched }: Slices): Map<string, string> {
+    const held = this.textsOf(uid, slices);
+    const changes = new Map<string, string>();
     for (const name of touched) {
-      const text = JSON.stringify(slices[name], plain);
-      if (text === before.get(name)) continue;
-      this.sql('INSERT OR REPLACE INTO slice VALUES (?, ?, ?)').run(uid, name, text);
-      before.set(name, text);
-      changed = true;
+      const text = textOf(slices[name]);
+      if (text !== held.get(name)) changes.set(name, text);
     }
+    return changes;
+  }
+
+  private write(uid: number, texts: Map<string, string>): void {
+    writeRows(
+      this.sql,
+      'slice',
+      [...texts].map(([name, text]) => [uid, name, text]),
+    );
+  }
+
+  private settle(uid: number, { slices, touched }: Slices, written: Map<string, string>): void {
+    const held = this.textsOf(uid, slices);
+    for (const [name, text] of written) held.set(name, text);
     touched.clear();
-    return changed;
   }
 
   private load(uid: number, slices: Record<string, unknown>, name: string): unknown {
-    const found = this.sql('SELECT value FROM slice WHERE uid = ? AND name = ?').get(uid, name) as
-      | { value: string }
-      | undefined;
-    if (!found) return undefined;
-    this.textsOf(slices).set(name, found.value);
-    return JSON.parse(found.value);
+    const text = this.textsOf(uid, slices).get(name);
+    return text === undefined ? undefined : JSON.parse(text);
   }
 
   /** The slices as the database holds them. */
-  private textsOf(slices: object): Map<string, string> {
-    let texts = this.written.get(slices);
-    if (!texts) this.written.set(slices, (texts = new Map()));
+  private textsOf(uid: number, slices: object): Map<string, string> {
+    let texts = this.held.get(slices);
+    if (!texts) {
+      const rows = this.sql('SELECT name, value FROM slice WHERE uid = ?').all(uid) as {
+        name: string;
+        value: string;
+      }[];
+      this.held.set(slices, (texts = new Map(rows.map(({ name, value }) => [name, value]))));
+    }
     return texts;
   }
 
@@ -227,7 +235,7 @@ export class Store {
     this.db.transaction(() => {
       for (const { account, slices, ...one } of old) {
         this.insert({ ...one, name: account });
-        this.write(one.uid, slices, new Set(Object.keys(slices)));
+        this.write(one.uid, new Map(Object.entries(slices).map(([name, value]) => [name, textOf(value)])));
       }
     })();
     renameSync(file, `${file}.taken`);
@@ -266,9 +274,13 @@ function open(folder?: string): Database.Database {
   }
 }
 
-/** Ids of messages that a feature kept as they came. */
-function plain(_key: string, value: unknown): unknown {
-  return typeof value === 'bigint' ? Number(value) : value;
+function textOf(slice: unknown): string {
+  try {
+    return JSON.stringify(slice);
+  } catch {
+    // Ids of messages that a feature kept as they came.
+    return JSON.stringify(slice, (_key, value) => (typeof value === 'bigint' ? Number(value) : value));
+  }
 }
 
 // Cheap enough for a test server that hundreds of sessions log in to at once.

@@ -17,7 +17,17 @@ import { attributes, EXPERIENCE, LEVEL } from './attributes';
 import { lordUnits, teamSkills } from './bonuses';
 import type { Context } from './Context';
 import { on } from './handlers';
-import { battleSkills, heroAttributes, heroes, heroPower, troops, troopUid, troopValues, type Hero } from './heroes';
+import {
+  battleSkills,
+  commonProps,
+  heroAttributes,
+  heroes,
+  troops,
+  troopUid,
+  troopValues,
+  type Hero,
+  worthOf,
+} from './heroes';
 import type { Player } from './Player';
 import { need, refuse } from './Refusal';
 import { teamOf } from './teams';
@@ -61,13 +71,14 @@ const playerTeam = (player: Player, type: number) => fielded(player, teamOf(play
 /** The heroes of a team text with their soldiers. */
 function fielded(player: Player, team: string): CampaignHeroAndArmyInfo[] {
   const all = heroes(player);
+  const common = commonProps(player);
   return team
     .split(',')
     .map(Number)
     .flatMap((uid, place) => {
       const hero = all[uid];
       if (!hero) return [];
-      const props = heroAttributes(hero, player);
+      const props = heroAttributes(hero, player, common);
       props.hp = props.maxhp;
       const heroInfo = {
         heroUid: String(uid),
@@ -77,7 +88,7 @@ function fielded(player: Player, team: string): CampaignHeroAndArmyInfo[] {
         rank: hero.rank,
         skill: Object.fromEntries(battleSkills(player, hero).map(({ id, level }) => [id, level])),
         props,
-        power: heroPower(hero, player),
+        power: worthOf(props),
       };
       const armyInfo = soldiers(player, hero, props);
       return [{ pos: place + 1, heroInfo, ...(armyInfo ? { armyInfo } : {}) }];

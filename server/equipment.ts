@@ -15,7 +15,7 @@ import type { Context } from './Context';
 import { isOpen } from './functions';
 import type { Player } from './Player';
 import { ITEM, onItemType } from './rewards';
-import { numberSetting, row, table } from './tables';
+import { numberSetting, once, row, table } from './tables';
 
 export interface Piece {
   uid: number;
@@ -69,6 +69,12 @@ export function wornAt(player: Player, suit: number, place: number): Piece | und
   return Object.values(equipment(player).pieces).find((piece) => piece.suit === suit && placeOf(piece) === place);
 }
 
+/** By place. */
+const wornIn = (player: Player, suit: number): Piece[] =>
+  Object.values(equipment(player).pieces)
+    .filter((piece) => piece.suit === suit)
+    .sort((a, b) => placeOf(a) - placeOf(b));
+
 export function resonance(player: Player, suit: number): number {
   return resonanceLevel(
     suit,
@@ -109,20 +115,14 @@ function groupRows(group: string) {
   return [...table('RATEPROP').values()].filter((one) => String(one.gp) === group);
 }
 
-const setsRead = new Map<number, ReturnType<typeof readSetBonuses>>();
-
-function bonusesOfSet(set: number): ReturnType<typeof readSetBonuses> {
-  let read = setsRead.get(set);
-  if (!read) setsRead.set(set, (read = readSetBonuses(String(row('EQUIPSUIT', set)?.prop ?? ''))));
-  return read;
-}
+const bonusesOfSet = once((set: number) => readSetBonuses(String(row('EQUIPSUIT', set)?.prop ?? '')));
 
 /** The attributes that everything in his open suits gives to each of the player's heroes. */
 export function lordAttributes(player: Player): string {
   const texts: unknown[] = [];
   const best = new Map<string, number>();
   for (const suit of openSuits(player)) {
-    const worn = PLACES.flatMap((place) => wornAt(player, suit, place) ?? []);
+    const worn = wornIn(player, suit);
     const { levels, stones } = suitOf(player, suit);
     for (const piece of worn) {
       const level = row('EQUIPPOSITION', intensifyRowId(suit, levels[placeOf(piece)] ?? 0)) as
@@ -184,7 +184,7 @@ export function rolledProps(piece: Piece): { prop: string; isMax: number }[] {
 
 export function suitRecord(player: Player, suitId: number): SuitRecord {
   const { levels, stones } = suitOf(player, suitId);
-  const worn = PLACES.flatMap((place) => wornAt(player, suitId, place) ?? []);
+  const worn = wornIn(player, suitId);
   return {
     suitId,
     resonaceLevel: resonance(player, suitId),

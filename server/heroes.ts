@@ -5,10 +5,11 @@ import { MOST_HEROES } from '../src/core/teamPlaces';
 import { shownSkillLevel, TRAINING_SLOTS } from '../src/hero/rules';
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
+import { attributes, POWER } from './attributes';
 import { bonuses } from './bonuses';
 import { phantomText, skinOf, wornBy } from './phantoms';
 import type { Player } from './Player';
-import { row, table } from './tables';
+import { once, row, table } from './tables';
 import { refinement, supportOfHero, TROOP_ATTRIBUTES, troopAttributes, troopSkills, type Troop } from './troops';
 
 export interface Hero {
@@ -95,11 +96,11 @@ export function quality(hero: Hero): number {
 }
 
 /** The stars that open his fighting skills, and those that open his stationed ones. */
-export function skillStars(id: number): number[][] {
-  return String(row('HERO', id)?.skill ?? '1;')
+export const skillStars = once((id: number): number[][] =>
+  String(row('HERO', id)?.skill ?? '1;')
     .split(';')
-    .map((stars) => splitList(stars).map(Number));
-}
+    .map((stars) => splitList(stars).map(Number)),
+);
 
 /** What his row says, as far as his quality has not changed it. */
 function valuesOf(hero: Hero) {
@@ -121,14 +122,7 @@ export function fates(player: Player): Record<string, number> {
   return player.slice('fates', () => ({}));
 }
 
-const read = new Map<unknown, Prop[]>();
-
-/** Tables say the same again and again. */
-function propsOf(cell: unknown): Prop[] {
-  let props = read.get(cell);
-  if (!props) read.set(cell, (props = readProps(cell)));
-  return props;
-}
+const propsOf = once<unknown, Prop[]>(readProps);
 
 /** Each attribute once. */
 function sumUp(props: Prop[]): Prop[] {
@@ -148,7 +142,7 @@ function sumUp(props: Prop[]): Prop[] {
 const commons = new WeakMap<Player, { text: string; props: Prop[] }>();
 
 /** What strengthens all heroes of a player; whoever asks for several of them reads it once. */
-function commonProps(player: Player): Prop[] {
+export function commonProps(player: Player): Prop[] {
   const text = bonuses(player, 'heroes');
   let known = commons.get(player);
   if (known?.text !== text) commons.set(player, (known = { text, props: sumUp(readProps(text)) }));
@@ -178,32 +172,28 @@ export function heroAttributes(hero: Hero, player: Player, common = commonProps(
   const values: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
   const shares: Record<string, number> = {};
   const template = row('HERO', hero.id);
-  const addAll = (props: Prop[]) => {
+  for (const { key, flat } of propsOf(valuesOf(hero)?.prop)) values[key] = flat;
+  const level = row('HEROLV', hero.level);
+  for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + (level?.[name] ?? 0);
+  const given = [propsOf(row('HEROSTAR', hero.star)?.prop), trainingProps(template?.job, hero)];
+  const withSkill = String(template?.talentSkill ?? '')
+    .split(',')
+    .map((entry) => Number(entry.split(':')[0]));
+  for (let site = 1; site <= (hero.talents ?? 0); site++)
+    if (!withSkill.includes(site)) given.push(propsOf(row('HEROTALENTLV', site)?.prop));
+  for (const step of jobSteps(hero)) given.push(propsOf(step.prop));
+  for (const card of wornBy(player, hero.uid)) given.push(propsOf(skinOf(card).prop));
+  given.push(common, ...unionProps(hero).map(propsOf));
+  for (const fate of splitList(template?.heroYuan)) {
+    const bond = fates(player)[fate] ?? 0;
+    if (bond) given.push(propsOf(String(row('HEROYUAN', fate)?.prop).split('|')[bond - 1]));
+  }
+  for (const props of given)
     for (const { key, share, flat, kind } of props) {
       if (!template || !helps(kind, template)) continue;
       values[key] = (values[key] ?? 0) + flat;
       shares[key] = (shares[key] ?? 0) + share / 10000;
     }
-  };
-  const add = (cell: unknown) => addAll(propsOf(cell));
-  for (const { key, flat } of propsOf(valuesOf(hero)?.prop)) values[key] = flat;
-  const level = row('HEROLV', hero.level);
-  for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + (level?.[name] ?? 0);
-  add(row('HEROSTAR', hero.star)?.prop);
-  addAll(trainingProps(template?.job, hero));
-  const withSkill = String(template?.talentSkill ?? '')
-    .split(',')
-    .map((entry) => Number(entry.split(':')[0]));
-  for (let site = 1; site <= (hero.talents ?? 0); site++)
-    if (!withSkill.includes(site)) add(row('HEROTALENTLV', site)?.prop);
-  for (const step of jobSteps(hero)) add(step.prop);
-  for (const card of wornBy(player, hero.uid)) add(skinOf(card).prop);
-  addAll(common);
-  for (const prop of unionProps(hero)) add(prop);
-  for (const fate of splitList(template?.heroYuan)) {
-    const bond = fates(player)[fate] ?? 0;
-    if (bond) add(String(row('HEROYUAN', fate)?.prop).split('|')[bond - 1]);
-  }
   for (const [name, share] of hero.troop ? Object.entries(supportOfHero(troops(player)[hero.troop], hero.id)) : [])
     shares[name] = (shares[name] ?? 0) + share;
   for (const [name, share] of Object.entries(shares)) values[name] *= 1 + share;
@@ -239,9 +229,16 @@ export function fieldAttributes(hero: Hero): Record<string, number> {
   return values;
 }
 
-export function heroPower(hero: Hero, player: Player, common?: Prop[]): number {
-  const { atk, def, maxhp } = heroAttributes(hero, player, common);
-  return Math.floor(atk * 10 + def * 5 + maxhp);
+/** What his attributes are worth. */
+export const worthOf = ({ atk, def, maxhp }: Record<string, number>): number => Math.floor(atk * 10 + def * 5 + maxhp);
+
+export const heroPower = (hero: Hero, player: Player, common?: Prop[]): number =>
+  worthOf(heroAttributes(hero, player, common));
+
+/** What some of his heroes are worth together. */
+export function powerOf(player: Player, team: readonly Hero[]): number {
+  const common = commonProps(player);
+  return team.reduce((sum, hero) => sum + heroPower(hero, player, common), 0);
 }
 
 /** The strongest first. */
@@ -250,6 +247,20 @@ export function byPower(player: Player): { hero: Hero; power: number }[] {
   return Object.values(heroes(player))
     .map((hero) => ({ hero, power: heroPower(hero, player, common) }))
     .sort((a, b) => b.power - a.power);
+}
+
+/** His strongest hero, as he was when the power of the team was counted last. */
+export const strongest = (player: Player) => player.look('strongest', () => bestOf(byPower(player)));
+
+const bestOf = ([{ hero, power }]: ReturnType<typeof byPower>) => ({ id: hero.id, power });
+
+/** Counts anew what the heroes are worth, for all who compare lords. */
+export function countPower(player: Player, best = byPower(player)): number {
+  Object.assign(
+    player.slice('strongest', () => bestOf(best)),
+    bestOf(best),
+  );
+  return (attributes(player)[POWER] = teamPower(player, best));
 }
 
 /** What a player's strongest team is worth. */
@@ -373,8 +384,8 @@ export function heroStatus(player: Player, hero: Hero): string {
   return `0,0,0,${hero.troop},${hero.troop && troopUid(player, hero.troop)}`;
 }
 
-export function heroRecord(player: Player, hero: Hero): WireHero {
-  const attributes = heroAttributes(hero, player);
+export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHero {
+  const attributes = heroAttributes(hero, player, common);
   const field = fieldAttributes(hero);
   const [sk1Lv, sk2Lv, sk3Lv, sk4Lv] = hero.skills;
   const [inSk1Lv, inSk2Lv, inSk3Lv, inSk4Lv] = hero.stationed;
@@ -400,7 +411,7 @@ export function heroRecord(player: Player, hero: Hero): WireHero {
     equ2Valid,
     equ3Valid,
     equ4Valid,
-    power: heroPower(hero, player),
+    power: worthOf(attributes),
     armyUid: hero.troop && troopUid(player, hero.troop),
     armyDefId: hero.troop,
     heroStatus: heroStatus(player, hero),
@@ -414,11 +425,11 @@ export function heroRecord(player: Player, hero: Hero): WireHero {
 }
 
 /** Only what a step has changed of his strength. */
-export function heroProps(player: Player, hero: Hero): WireProps {
-  const attributes = { ...heroAttributes(hero, player), ...fieldAttributes(hero) };
+export function heroProps(player: Player, hero: Hero, common?: Prop[]): WireProps {
+  const attributes = { ...heroAttributes(hero, player, common), ...fieldAttributes(hero) };
   return {
     heroId: hero.id,
-    power: heroPower(hero, player),
+    power: worthOf(attributes),
     armyUid: hero.troop && troopUid(player, hero.troop),
     quality: hero.quality ?? 0,
     propvalue: [...HERO_ATTRIBUTES, ...FIELD_ATTRIBUTES].map((name) => attributes[name] ?? 0),

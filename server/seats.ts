@@ -3,7 +3,8 @@ import { Setting } from '../src/core/settings';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
 import { brotherhood, incomeLines, OfficeAction, postsOf } from '../src/worldmap/seatRules';
-import { headOf, heroesOf, powerOf } from './arena/people';
+import { headOf, heroesOf } from './arena/people';
+import { powerOf } from './heroes';
 import { attemptsLeft, purchases } from './attempts';
 import { enemyTeam } from './battles';
 import { cityById } from './cities';
@@ -15,7 +16,7 @@ import type { Player } from './Player';
 import { profile } from './profile';
 import { reach } from './reach';
 import { times, together } from './rewards';
-import { row, type Row, setting, table } from './tables';
+import { once, row, type Row, setting, table } from './tables';
 
 // Who sits in the offices of cities, and what it has brought him.
 
@@ -181,11 +182,7 @@ export function seatRecord(
   };
 }
 
-const heads = new Map<string, number>();
-function guardHead(key: string): number {
-  if (!heads.has(key)) heads.set(key, enemyTeam(guards(key, 0))[0].heroInfo.defId);
-  return heads.get(key)!;
-}
+const guardHead = once((key: string) => enemyTeam(guards(key, 0))[0].heroInfo.defId);
 
 export function cityRecord(server: GameServer, city: number): Init<Messages['ProtoCityPos.CityPosInfo']> {
   return {

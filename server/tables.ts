@@ -34,3 +34,13 @@ export function setting(id: SettingId): string {
 }
 
 export const numberSetting = (id: SettingId): number => Number(setting(id));
+
+/** What tables say of a key never changes: it is read and worked out once. */
+export function once<K, V>(find: (key: K) => V): (key: K) => V {
+  const known = new Map<K, V>();
+  return (key) => {
+    let value = known.get(key);
+    if (value === undefined) known.set(key, (value = find(key)));
+    return value;
+  };
+}

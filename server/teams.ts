@@ -17,6 +17,11 @@ export function teams(player: Player): Record<string, string> {
   return player.slice('teams', () => ({ [CONQUEST]: strongestTeam(player) }));
 }
 
+/** Sends his strongest heroes wherever he has set up no other team. */
+export function sendStrongest(player: Player, best: ReturnType<typeof byPower>): void {
+  player.slice<Record<string, string>>('teams', () => ({}))[CONQUEST] = strongestTeam(player, best);
+}
+
 /** Close fighters in front. */
 export function strongestTeam(player: Player, best = byPower(player)): string {
   const close = (id: number) => Number(row('HERO', id)?.type === CLOSE_FIGHTER);

@@ -1,7 +1,7 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { frames } from '../frames';
-import { byPower, type Hero, heroes, heroPower } from '../heroes';
+import { byPower, type Hero, heroes } from '../heroes';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { teamOf } from '../teams';
@@ -21,9 +21,6 @@ export function heroesOf(player: Player, team: string): Hero[] {
 
 /** Those who fight battles of a type. */
 export const teamHeroes = (player: Player, type: number): Hero[] => heroesOf(player, teamOf(player, type));
-
-export const powerOf = (player: Player, team: readonly Hero[]): number =>
-  team.reduce((sum, hero) => sum + heroPower(hero, player), 0);
 
 /** Head and frame. */
 export const headOf = (player: Player, now: number): string => `${profile(player).icon}:${frames(player, now).worn}`;

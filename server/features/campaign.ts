@@ -19,7 +19,7 @@ import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, owned, pay, pieces, times, together } from '../rewards';
 import { onSign } from '../signs';
-import { numberSetting, row, table } from '../tables';
+import { once, numberSetting, row, table } from '../tables';
 import { feedTeam } from '../teams';
 
 const MAIN_LINE = 100;
@@ -42,7 +42,7 @@ interface City {
   greeted?: boolean;
 }
 
-const stageCount = (city: number) => rowsFrom(stageId(city, 1), (id) => row('FBCITY', id)).length;
+const stageCount = once((city: number) => rowsFrom(stageId(city, 1), (id) => row('FBCITY', id)).length);
 const heroFightCount = (city: number) => rowsFrom(heroFightId(city, 1), (id) => row('FBCITYHERO', id)).length;
 
 function cities(player: Player): Record<string, City> {

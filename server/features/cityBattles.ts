@@ -31,7 +31,7 @@ import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { change, comeHome, type Group, groupOf, groupsOf, membersOf, ON_DUTY, onLeaving, sendOut } from '../groups';
 import { on } from '../handlers';
-import { byPower, heroes, heroPower } from '../heroes';
+import { byPower, heroes, powerOf } from '../heroes';
 import { type Fighter, groupText, LINES, Lines, type Recruit } from '../lines';
 import { hasRight, type Legion, legionByUid, levelRow, membership, needLegion } from '../legions';
 import { isLord } from '../lords/lords';
@@ -65,9 +65,10 @@ const watched = new WeakMap<Player, number>();
 const quietSince = new WeakMap<City, number>();
 
 const groupPower = (player: Player, { heroes: team }: Group) =>
-  membersOf(team)
-    .flatMap((uid) => heroes(player)[uid] ?? [])
-    .reduce((sum, hero) => sum + heroPower(hero, player), 0);
+  powerOf(
+    player,
+    membersOf(team).flatMap((uid) => heroes(player)[uid] ?? []),
+  );
 
 /** The side on which a legion may fight there now. */
 export function sideOf(server: GameServer, legion: Legion, city: City): Side {

@@ -26,7 +26,7 @@ import {
   record,
 } from '../groups';
 import { afterEach, on } from '../handlers';
-import { heroes, heroPower, quality, troopUid } from '../heroes';
+import { heroes, powerOf, quality, troopUid } from '../heroes';
 import { kindOf, phantomCards, TROOP_SKIN } from '../phantoms';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
@@ -186,6 +186,6 @@ on('ProtoGroups_GroupsGetHeroInfoReq', ({ playerUid, heroUidStr }, { server }) =
       armyUid: hero.troop && troopUid(owner, hero.troop),
       armyId: hero.troop,
     })),
-    groupPower: team.reduce((sum, hero) => sum + heroPower(hero, owner), 0),
+    groupPower: powerOf(owner, team),
   };
 });

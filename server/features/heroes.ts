@@ -14,6 +14,7 @@ import {
   heroRecord,
   heroes,
   heroStatus,
+  commonProps,
   highestRank,
   newHero,
   quality,
@@ -51,16 +52,18 @@ export function heroOf(player: Player, uid: bigint): Hero {
 }
 
 export function tellProps(context: Context, changed: readonly Hero[]): void {
+  const common = commonProps(context.player);
   context.push('ProtoHero_HeroUpdatePropReq', {
-    heroProps: changed.map((hero) => heroProps(context.player, hero)),
+    heroProps: changed.map((hero) => heroProps(context.player, hero, common)),
     propkey: [...HERO_ATTRIBUTES, ...FIELD_ATTRIBUTES],
   });
 }
 
 /** The whole record, for what the reply of a step does not carry. */
 export function tellRecords(context: Context, changed: readonly Hero[]): void {
+  const common = commonProps(context.player);
   context.push('ProtoHero_HeroUpdateInfoReq', {
-    heroInfos: changed.map((hero) => heroRecord(context.player, hero)),
+    heroInfos: changed.map((hero) => heroRecord(context.player, hero, common)),
     propkey: HERO_ATTRIBUTES,
     propskey: FIELD_ATTRIBUTES,
   });
@@ -68,9 +71,10 @@ export function tellRecords(context: Context, changed: readonly Hero[]): void {
 
 on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
   const all = Object.values(heroes(player));
+  const common = commonProps(player);
   const { jobChanges, trainingItems } = daily(player, now);
   return {
-    heroInfomap: Object.fromEntries(all.map((hero) => [hero.uid, heroRecord(player, hero)])),
+    heroInfomap: Object.fromEntries(all.map((hero) => [hero.uid, heroRecord(player, hero, common)])),
     heroYuanStr: Object.entries(fates(player))
       .map(([id, level]) => `${id}_${level}`)
       .join(','),

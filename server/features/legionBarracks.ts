@@ -5,7 +5,7 @@ import { frames } from '../frames';
 import type { GameServer } from '../GameServer';
 import { comeHome, freeGroup, type Group, groupsOf, membersOf, onLeaving, sendOut } from '../groups';
 import { on } from '../handlers';
-import { heroes, heroPower, quality, troops } from '../heroes';
+import { heroes, powerOf, quality, troops } from '../heroes';
 import { hasRight, type Legion, legionOf, levelRow, needLegion, ofLegion, onMembers, tellLegion } from '../legions';
 import type { Player } from '../Player';
 import { profile } from '../profile';
@@ -31,7 +31,7 @@ function armyRecord(server: GameServer, { uid, player: owner, group: groupUid }:
     playerName: name,
     titleStr: `${icon}:${frames(player, server.now).worn}`,
     playerLv: attributes(player)[LEVEL],
-    maxPower: team.reduce((sum, hero) => sum + heroPower(hero, player), 0),
+    maxPower: powerOf(player, team),
     groupUid,
     infos: team.map((hero) => {
       const troop = troops(player)[hero.troop];

@@ -1,8 +1,8 @@
-import { attributes, LEVEL, POWER, refreshStamina } from '../attributes';
+import { attributes, LEVEL, refreshStamina } from '../attributes';
 import { automaticState } from '../builders';
 import { lineups } from './lineups';
 import { on } from '../handlers';
-import { teamPower } from '../heroes';
+import { countPower } from '../heroes';
 import { landsOf } from '../city';
 import { phantomCards, phantomRecord } from '../phantoms';
 import type { Player } from '../Player';
@@ -35,7 +35,7 @@ on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
     if (server.tutorial) beginSmall(player);
   }
   refreshStamina(player, now);
-  const power = (attributes(player)[POWER] = teamPower(player));
+  const power = countPower(player);
   const lessons = tutorial(player, server);
   return {
     serverTime: now,

@@ -1,3 +1,4 @@
+import { DAY, HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
@@ -31,7 +32,6 @@ const NAMES = [
 ];
 const LEAST_LORDS = 12;
 const MOST_FOUNDERS = 18;
-const HALF_HOUR = 1800;
 const ANSWER_AFTER = 5;
 const GIFT = 30251;
 const GIFT_TO_SKILL = 10;
@@ -39,8 +39,10 @@ const EXPERIENCE = 20;
 const BUILDINGS = [1, 2, 3, 4, 14, 15];
 const WORK_SECONDS = 4 * 3600;
 
-/** Chances each half hour, for each lord. */
-const [HELPS, BUILDS, GIVES, BRINGS_GIFT, SEEKS] = [0.5, 0.06, 0.04, 0.004, 0.0006];
+/** Chances each hour, for each member. */
+const [HELPS, BUILDS, GIVES, BRINGS_GIFT] = [0.9, 0.12, 0.08, 0.008];
+/** Each day, for whoever has no legion. */
+const SEEKS = 0.03;
 
 // The first legions, one a second, as soon as their lords have come
 
@@ -96,12 +98,9 @@ everySecond((server) => {
 
 const hasPlayers = ({ members }: Legion) => Object.keys(members).some((uid) => !isLord(Number(uid)));
 
-lordsDo(HALF_HOUR, (lord, { server, now, random }) => {
+lordsDo(HOUR, (lord, { server, now, random }) => {
   const legion = legionOf({ server, player: lord });
-  if (!legion) {
-    if (random() < SEEKS) seek(server, lord, random);
-    return;
-  }
+  if (!legion) return;
   legion.members[lord.uid].seen = now;
   if (!hasPlayers(legion)) return;
   if (random() < HELPS) {
@@ -133,7 +132,8 @@ function giveToSkills(server: GameServer, legion: Legion, lord: Player, random: 
 }
 
 /** Lords also join legions that players lead. */
-function seek(server: GameServer, lord: Player, random: () => number): void {
+lordsDo(DAY, (lord, { server, random }) => {
+  if (random() > SEEKS || legionOf({ server, player: lord })) return;
   const open = everyLegion(server).filter(
     (legion) =>
       !isFull(legion) &&
@@ -145,4 +145,4 @@ function seek(server: GameServer, lord: Player, random: () => number): void {
   if (!legion) return;
   if (legion.entry.approval) legion.applicants[lord.uid] = Math.floor(server.now);
   else admit(server, legion, lord);
-}
+});

@@ -8,6 +8,7 @@ import { frames, OWNED } from '../frames';
 import { on } from '../handlers';
 import {
   byPower,
+  commonProps,
   fates,
   FIELD_ATTRIBUTES,
   type Hero,
@@ -60,19 +61,19 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   need(other);
   const { name, icon } = profile(other);
   const own = attributes(other);
+  const best = byPower(other);
+  const common = commonProps(other);
   return {
     name,
     icon,
-    power: teamPower(other),
+    power: teamPower(other, best),
     lv: own[LEVEL],
     vipLv: own[VIP_LEVEL],
     rank: powerRank(context, other),
     ...legionOfOther(context, other),
     fight: other === context.player ? 0 : 1,
     serverId: SERVER_ID,
-    mostHeros: byPower(other)
-      .slice(0, SHOWN)
-      .map(({ hero }) => heroRecord(other, hero)),
+    mostHeros: best.slice(0, SHOWN).map(({ hero }) => heroRecord(other, hero, common)),
     mostSoldiers: Object.values(troops(other))
       .sort((a, b) => b.level - a.level)
       .slice(0, SHOWN)

@@ -1,5 +1,5 @@
 import { BattleType } from '../../src/core/BattleType';
-import { DAY } from '../../src/core/day';
+import { DAY, DAY_TURN } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
@@ -217,12 +217,19 @@ on('ProtoDianFeng_DianFengDarwTodayAwardReq', (_request, context) => {
 
 // The ranking of the week
 
+/** Those of this week stand before all others. */
 rankBy(DUEL_RANKING, (player, now) => {
-  const { stars } = weekStars(player, now);
+  const { week, stars } = weekStars(player, now);
   const { name, icon } = profile(player);
-  return stars ? { score: [stars], shown: { name, icon }, name } : null;
+  return stars ? { score: [week, stars], shown: { name, icon }, name } : null;
 });
-prizeFor({ ranking: DUEL_RANKING, awards: PRIZES, name: 'Peak Duel', days: 7 });
+prizeFor({
+  ranking: DUEL_RANKING,
+  awards: PRIZES,
+  name: 'Peak Duel',
+  days: 7,
+  counts: ([week], today) => week === periodAt(Period.WEEK, today * DAY + DAY_TURN) - 1,
+});
 
 function ranked({ server }: Context, uid: number, rank: number, stars: number) {
   const player = server.playerByUid(uid)!;
@@ -239,10 +246,14 @@ function ranked({ server }: Context, uid: number, rank: number, stars: number) {
 
 on('ProtoDianFeng_DianFengRankInfoReq', (_request, context) => {
   const { standings } = context.server;
+  const week = periodAt(Period.WEEK, context.now);
   const own = standings.of(DUEL_RANKING, context.player.uid);
   return {
-    infos: standings.top(DUEL_RANKING, MOST_RANKED).map(({ uid, score }, i) => ranked(context, uid, i + 1, score[0])),
-    selfInfo: own ? ranked(context, own.uid, own.rank, own.score[0]) : undefined,
+    infos: standings
+      .top(DUEL_RANKING, MOST_RANKED)
+      .filter(({ score }) => score[0] === week)
+      .map(({ uid, score }, i) => ranked(context, uid, i + 1, score[1])),
+    selfInfo: own?.score[0] === week ? ranked(context, own.uid, own.rank, own.score[1]) : undefined,
   };
 });
 

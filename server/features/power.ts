@@ -1,12 +1,10 @@
 import { attributes, POWER } from '../attributes';
 import { afterEach } from '../handlers';
-import { teamPower } from '../heroes';
+import { countPower } from '../heroes';
 
 /** Whatever strengthens his heroes, the player sees his power rise. */
 afterEach((context) => {
-  const own = attributes(context.player);
-  const power = teamPower(context.player);
-  if (own[POWER] === power) return;
-  own[POWER] = power;
-  context.pushAfter('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: { [POWER]: power } });
+  const before = attributes(context.player)[POWER];
+  const power = countPower(context.player);
+  if (power !== before) context.pushAfter('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: { [POWER]: power } });
 });

@@ -6,7 +6,7 @@ import type { Context } from '../Context';
 import { Deed, deeds } from '../deeds';
 import { frames } from '../frames';
 import { on } from '../handlers';
-import { byPower, type Hero, heroes, teamPower } from '../heroes';
+import { heroes, strongest, teamPower } from '../heroes';
 import { contestRanking } from '../legionContests';
 import { legionRanking } from '../legionRankings';
 import type { Player } from '../Player';
@@ -51,12 +51,12 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
     return { score: [id, exp], columns: [String(row('MILITARY', id)?.name ?? '')] };
   },
   301: (player) => {
-    const best = strongest(player);
-    return best && heroEntry(best.hero, best.power);
+    const { id, power } = strongest(player);
+    return heroEntry(id, power);
   },
   302: (player) => {
     const [best] = Object.values(heroes(player)).sort((a, b) => b.star - a.star);
-    return best && heroEntry(best, best.star);
+    return best && heroEntry(best.id, best.star);
   },
   401: (player) => {
     const cities = clearedCities(player);
@@ -77,23 +77,11 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
   },
 };
 
-const heroEntry = (hero: Hero, score: number): Entry => ({
+const heroEntry = (id: number, score: number): Entry => ({
   score: [score],
-  columns: [String(row('HERO', hero.id)?.name ?? ''), score],
-  about: hero.id,
+  columns: [String(row('HERO', id)?.name ?? ''), score],
+  about: id,
 });
-
-const found = new WeakMap<Player, { power: number; best: ReturnType<typeof byPower>[0] }>();
-
-/** He stays the strongest until the power of the team changes. */
-function strongest(player: Player) {
-  const power = attributes(player)[TEAM_POWER];
-  const known = found.get(player);
-  if (power && known?.power === power) return known.best;
-  const [best] = byPower(player);
-  found.set(player, { power, best });
-  return best;
-}
 
 type Place = Init<Messages['ProtoActivity.TemplateRank']>;
 

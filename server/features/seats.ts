@@ -53,7 +53,7 @@ import {
 } from '../seats';
 import { everySecond } from '../seconds';
 import { signsOf } from '../signs';
-import { numberSetting, row, setting, table } from '../tables';
+import { once, numberSetting, row, setting, table } from '../tables';
 import { teams } from '../teams';
 import { healthLeft, weaken } from '../wounds';
 import { clearedCities } from './campaign';
@@ -384,6 +384,10 @@ const CHALLENGES = 250;
 const LOOKS_AT = 8;
 
 const isForLords = (key: string) => postType(postAt(key)!.id) !== WATCHMAN;
+/** Posts that lords of a level may hold. */
+const placesAt = once((level: number) =>
+  everyPlace().filter((key) => isForLords(key) && row('CITY', placeOf(key)[0])!.openlv <= level),
+);
 const guardPower = (key: string) =>
   postAt(key)!
     .npc.split(',')
@@ -418,9 +422,7 @@ function settle(server: GameServer): void {
 lordsDo(DAY, (lord, { server, now, random }) => {
   if (random() * lordCount(server) > CHALLENGES || !isOpen(lord, MAP_OFFICER) || isResting(now)) return;
   if (officer(lord).seat) return;
-  const places = everyPlace().filter(
-    (key) => isForLords(key) && row('CITY', placeOf(key)[0])!.openlv <= attributes(lord)[LEVEL],
-  );
+  const places = placesAt(attributes(lord)[LEVEL]);
   const seen = Array.from({ length: LOOKS_AT }, () => places[Math.floor(random() * places.length)]);
   const best = byPower(lord);
   // The better posts first.

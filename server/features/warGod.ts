@@ -1,7 +1,7 @@
 import { Text } from '../../src/core/texts';
 import { onBonus } from '../bonuses';
 import { on } from '../handlers';
-import { heroes, heroPower } from '../heroes';
+import { heroes, powerOf } from '../heroes';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { onStrengths } from '../strengths';
@@ -29,7 +29,7 @@ on('ProtoPlayer_PlayerWushengUpgradeReq', ({ type }, context) => {
   const { player } = context;
   const own = warGod(player);
   const all = Object.values(heroes(player));
-  const power = () => all.reduce((sum, hero) => sum + heroPower(hero, player), 0);
+  const power = () => powerOf(player, all);
   if (!QUERIES.includes(type)) {
     need(own.level < HIGHEST && power() >= startOf(own.level + 1), Text.NOT_ENOUGH_WAR_GOD_POWER);
     own.level++;

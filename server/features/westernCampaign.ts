@@ -25,7 +25,7 @@ import { gameDay } from '../daily';
 import { frames } from '../frames';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
-import { heroes, heroPower } from '../heroes';
+import { heroes, powerOf } from '../heroes';
 import { legionOf } from '../legions';
 import { lordsDo } from '../lords/lords';
 import type { Player } from '../Player';
@@ -92,7 +92,7 @@ const guardsText = ({ guards }: West) =>
 function strengthOf(player: Player, chapter: number): number {
   const guards = (west(player).guards[chapter] ?? []).flatMap((uid) => heroes(player)[uid] ?? []);
   if (!guards.length) return 0;
-  return guards.reduce((power, hero) => power + heroPower(hero, player), drumPower(player));
+  return drumPower(player) + powerOf(player, guards);
 }
 
 function info(context: Context) {

@@ -2,7 +2,7 @@ import { cellCentre, type Point } from '../../src/fieldmap/grid';
 import { marchSpeed, PER_10000, SPEED_FACTOR } from '../../src/fieldmap/rules';
 import { cityTotals } from '../city';
 import { type Group, membersOf } from '../groups';
-import { fieldAttributes, type Hero, heroes, heroPower, quality } from '../heroes';
+import { fieldAttributes, type Hero, heroes, powerOf, quality } from '../heroes';
 import { membership } from '../legions';
 import { figuresOf } from '../phantoms';
 import type { Player } from '../Player';
@@ -59,7 +59,7 @@ export function newMarch(
       health: PER_10000,
     })),
     figures: figuresOf(player, group.figures),
-    power: team.reduce((total, hero) => total + heroPower(hero, player), 0),
+    power: powerOf(player, team),
     status: Status.STATIONED,
     errand: Errand.GO,
     way: [],

@@ -11,20 +11,20 @@ import {
 } from '../../src/hero/rules';
 import { SUIT_FUNCTIONS } from '../../src/items/equipRules';
 import { stageId } from '../../src/worldmap/rules';
-import { attributes, EXPERIENCE, LEVEL, POWER, VIP_LEVEL } from '../attributes';
+import { attributes, EXPERIENCE, LEVEL, VIP_LEVEL } from '../attributes';
 import { equipment, PLACES, rolls, suitIsOpen, suitOf } from '../equipment';
 import { openStages } from '../features/campaign';
 import { rankOfPlayer } from '../features/military';
 import { reputation } from '../features/reputation';
 import { frames, OWNED } from '../frames';
 import { isOpen } from '../functions';
-import { byPower, fates, heroes, newHero, skillStars, teamPower, troops, type Hero } from '../heroes';
+import { byPower, countPower, fates, heroes, newHero, skillStars, troops, type Hero } from '../heroes';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { pieces } from '../rewards';
 import { officer } from '../seats';
-import { row, table } from '../tables';
-import { CONQUEST, strongestTeam, teams } from '../teams';
+import { once, row, table } from '../tables';
+import { sendStrongest } from '../teams';
 import type { Troop } from '../troops';
 
 const FIRST_LEVEL = 4;
@@ -71,9 +71,15 @@ export function grow(lord: Player, openedAt: number, now: number): void {
   for (const troop of Object.values(troops(lord))) raiseTroop(troop, level, fortune);
   equip(lord, level, fortune);
   const best = byPower(lord);
-  teams(lord)[CONQUEST] = strongestTeam(lord, best);
-  attributes(lord)[POWER] = teamPower(lord, best);
+  sendStrongest(lord, best);
+  countPower(lord, best);
 }
+
+/** How many cities of the campaign are open at a level. */
+const citiesAt = once(
+  (level: number) =>
+    [...table('CITY').values()].filter(({ id, openlv }) => row('FBCITY', stageId(id, 1)) && openlv < level).length,
+);
 
 function growLord(lord: Player, level: number, fortune: number): void {
   const own = attributes(lord);
@@ -93,10 +99,7 @@ function growLord(lord: Player, level: number, fortune: number): void {
   const portrait = frames(lord, 0);
   for (const id of earned) portrait.held[id] = { state: OWNED, endTime: 0 };
   portrait.worn = earned[Math.floor(fortune * earned.length)];
-  const cities = [...table('CITY').values()].filter(
-    ({ id, openlv }) => row('FBCITY', stageId(id, 1)) && openlv < level,
-  );
-  if (cities.length) openStages(lord, cities.length, 0);
+  if (citiesAt(level)) openStages(lord, citiesAt(level), 0);
 }
 
 /** Ordinary heroes come first, the best ones late. */
