@@ -87,11 +87,11 @@ export class EscortLogic {
     const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, EscortData.inst.escortQuality);
     const city = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, cart?.city ?? FIRST_CITY);
     const ownHeroIdsStr = `${heroUids},${MARK}`;
-    if (Requests.send(API.ProtoEscort_EscortEscortMarchSetOffReq, { ownHeroIdsStr }, { once: true }))
-      prompt(SETS_OFF_FOR, city?.name ?? '');
+    Requests.send(API.ProtoEscort_EscortEscortMarchSetOffReq, { ownHeroIdsStr }, { once: true, context: city?.name });
   }
 
   static recvEscortMarchSetOff(reply: Reply<'ProtoEscort_EscortEscortMarchSetOffReq'>): void {
+    prompt(SETS_OFF_FOR, Requests.answered ?? '');
     EscortLogic.sendGetAllEscortMarchRouteInfo();
     GameEventManager.eventMsg(API.ProtoEscort_EscortEscortMarchSetOffReq, reply);
   }

@@ -7,6 +7,7 @@ import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import type { RowOf } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { Proto, type Reply } from '../proto/Proto';
@@ -46,7 +47,15 @@ export class KingMissionData {
   ownRankVal = 0;
 }
 
-const read = <T>(text: string, empty: T): T => (text ? (JSON.parse(text) as T) : empty);
+/** What is known already stays when the text cannot be read. */
+function read<T>(text: string, empty: T, known: T): T {
+  try {
+    return text ? (JSON.parse(text) as T) : empty;
+  } catch (error) {
+    report(`king mission: unreadable ${text}`, error);
+    return known;
+  }
+}
 
 /** What the king asks of all lords together, season after season. */
 export class KingMissionLogic {
@@ -145,12 +154,20 @@ export class KingMissionLogic {
   }: Reply<'ProtoMission_KingMissionComReq'>): void {
     const { m_data: data } = KingMissionLogic.inst;
     if (type === KingMissionAsk.STATE)
-      Object.assign(data, { planID: season, serverProgress: num(serPro), mapServerProgressReceived: read(rwdStr, {}) });
+      Object.assign(data, {
+        planID: season,
+        serverProgress: num(serPro),
+        mapServerProgressReceived: read(rwdStr, {}, data.mapServerProgressReceived),
+      });
     else if (type === KingMissionAsk.RANKING)
-      Object.assign(data, { ownRank: rank, ownRankVal: num(rankVal), aryRankData: read(rankStr, []) });
+      Object.assign(data, {
+        ownRank: rank,
+        ownRankVal: num(rankVal),
+        aryRankData: read(rankStr, [], data.aryRankData),
+      });
     else if (type === KingMissionAsk.PROGRESS) data.serverProgress = num(serPro);
     else if (type === KingMissionAsk.CLAIM) {
-      const rewards = read<Record<string, string>>(rwdStr, {});
+      const rewards = read<Record<string, string>>(rwdStr, {}, {});
       Object.assign(data.mapServerProgressReceived, rewards);
       showRewards(Object.values(rewards).join(','));
     } else if (type === KingMissionAsk.NEW_PLAN)

@@ -22,6 +22,7 @@ import { EveKingMission } from './EveKingMission';
 import { EveCrossServerDynasty, EveFourServerWar } from './EveServerWars';
 import { EveLimitTimeArena } from './EveLimitTimeArena';
 import {
+  BOSSES,
   type EventRecord,
   type EventRow,
   getEventInfo,
@@ -36,10 +37,12 @@ import { TimeAxis } from './TimeAxis';
 
 const { API } = Proto;
 const ESCORT = 6;
-const BOSSES = [2, 7];
 const CHANGES = [
   GameEventType.ACTIVITY_UPDATE,
+  GameEventType.ACT_LIMIT_ARENA_INFO_UPDATE,
   GameEventType.ARROW_UPDATE,
+  GameEventType.CITY_UPDATE,
+  GameEventType.DYNASTY_LOGIC_UPDATE,
   GameEventType.ESCORT_DOUBLE_TIME,
   GameEventType.FOUR_SERVER_WAR_UPDATE,
   GameEventType.KING_MISSION_UPDATE,
@@ -50,9 +53,13 @@ const REPLIES = [
   API.ProtoEscort_EscortGetBaseEscortInfoReq,
   API.ProtoEscort_EscortReceiveEscortAwardReq,
   API.ProtoEscort_EscortReceiveEscortLvAwardReq,
+  API.ProtoCampaign_CampaignGetBuyCountReq,
   API.ProtoCampaign_CampaignTogetherBuyPurchaseReq,
   API.ProtoWorldBoss_DemonArmyTrialInfoReq,
   API.ProtoWorldBoss_DemonArmyTrialRewardReq,
+  API.ProtoWorldBoss_WorldBossFirstDayInfoReq,
+  API.ProtoWorldBoss_WorldBossGetRewardReq,
+  API.ProtoWorldBoss_WorldBossInitReq,
 ] as const;
 
 /** What a page of the hub is given whenever it is chosen; some draw more than their row tells. */
@@ -156,6 +163,8 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
       item.getChild('text_time').text = text;
       if (row.id === ESCORT) this.ItemRenderer(i, item);
     });
+    // A war may end, or the day turn, while the list is looked at.
+    if (String(openEvents().map(({ id }) => id)) !== String(this.eventData.map(({ id }) => id))) this.UpData();
   }
 
   private onClickItem(): void {

@@ -21,6 +21,8 @@ import { EscortData } from './EscortData';
 import { GodHeroLogic } from './GodHeroLogic';
 import { nextCoffers } from './legendLines';
 import { KingMissionLogic } from './KingMissionLogic';
+import { NpcCounterattackLogic } from './NpcCounterattackLogic';
+import { ServerMissionLogic } from './ServerMissionLogic';
 import { EveDemonArmyData } from './EveDemonArmyData';
 import { TimeAxisLogic } from './TimeAxisLogic';
 import { BossState, WorldBossData } from './WorldBossData';
@@ -55,25 +57,70 @@ interface Kind {
   info?(row: EventRow, now: number, isNext: boolean): EventInfo;
 }
 
-/** An event that is always there. */
+/** An event that is always there, or goes on. */
 const RUNS = -1;
+const AFTER_ATTACK = 601678;
+export const BOSSES: readonly number[] = [2, 7];
 
 const fill = (text: string, ...values: unknown[]) => TemplateReader.formate2(text, values);
 
-/** A war that is fought once in an evening. */
-const war = (logic: { getStarTime(): number; getEndTime(): number }, hasNews: () => boolean): Kind => ({
-  hasNews,
-  opens: (_row, now) => (now < logic.getStarTime() ? logic.getStarTime() : now < logic.getEndTime() ? -1 : 0),
-  info(row, now, isNext) {
-    const [start, end] = [logic.getStarTime(), logic.getEndTime()];
-    const left = (time: number) => ComFunConfig.frameTime(time - now);
-    if (now >= start && now < end) return { state: Notice.RUNS, text: fill(row.now, left(end)) };
-    if (now >= start) return { state: Notice.ANOTHER_DAY, text: row.showTime };
-    return isNext
-      ? { state: Notice.NEXT, text: fill(row.wait, left(start)) }
-      : { state: Notice.TODAY, text: row.showTime };
-  },
-});
+const leftUntil = (time: number, now: number) => ComFunConfig.frameTime(Math.max(0, time - now));
+
+/** An evening of a war: when it is fought, and when its results close. */
+interface Evening {
+  start: number;
+  end: number;
+  closes: number;
+  /** Nobody is there to be fought. */
+  isEmpty: boolean;
+}
+
+function nextOfWar({ start, end, closes, isEmpty }: Evening, now: number): number {
+  if (isEmpty || (now >= start && now < end)) return RUNS;
+  return now < start ? start : closes;
+}
+
+export function warInfo(row: EventRow, now: number, isNext: boolean, evening: Evening): EventInfo {
+  const { start, end, closes, isEmpty } = evening;
+  if (isEmpty || now >= end) return { state: Notice.ENDS, text: fill(row.end, leftUntil(closes, now)) };
+  if (now >= start) return { state: Notice.RUNS, text: fill(row.now, leftUntil(end, now)) };
+  if (!TimeUtil.isSameDay(start, now))
+    return { state: Notice.ANOTHER_DAY, text: fill(row.showTime, TimeUtil.getTimeDiffDay(start, now)) };
+  return isNext
+    ? { state: Notice.NEXT, text: fill(row.wait, leftUntil(start, now)) }
+    : { state: Notice.TODAY, text: row.today };
+}
+
+function eveningOf({ inst }: typeof DynastyLogic | typeof FourServerWarLogic, closes: number): Evening {
+  const groups: readonly (readonly unknown[])[] = inst.m_data.aryGroup;
+  const isEmpty = !groups.length || (groups.length === 1 && groups[0].length === 1);
+  return { start: inst.getStarTime(), end: inst.getEndTime(), closes, isEmpty };
+}
+
+/** The king war is announced as an activity of its own, within a season of another type. */
+function kingWar(type: ActivityDefineType, between: Required<Pick<Kind, 'opens' | 'info'>>): Kind {
+  const evening = () => {
+    const activity = ActivityLogic.inst.getDataByDefineType(type);
+    return activity && eveningOf(DynastyLogic, activity.endTime);
+  };
+  return {
+    hasNews: () => DynastyLogic.isShowRedDot(),
+    opens(row, now) {
+      const held = evening();
+      return held ? nextOfWar(held, now) : between.opens(row, now);
+    },
+    info(row, now, isNext) {
+      const held = evening();
+      return held ? warInfo(row, now, isNext, held) : between.info(row, now, isNext);
+    },
+  };
+}
+
+/** On a new server nobody fights for the throne before the land has struck back. */
+const waitsForAttack = () => ServerMissionLogic.inst.isFirstRound() && !NpcCounterattackLogic.inst.m_sInfo.isEnd;
+const nextKingWar = () => DynastyLogic.inst.m_data.nNextStarTime;
+
+const fourServers = () => eveningOf(FourServerWarLogic, FourServerWarLogic.inst.getActEndTime());
 
 /** Events that have a page, by id. */
 export const eventKinds = new Map<number, Kind>([
@@ -82,24 +129,36 @@ export const eventKinds = new Map<number, Kind>([
     6,
     { hasNews: () => EscortData.inst.isShowRedDot(), opens: (_row, now) => recentHours(now).startTime, info: escort },
   ],
-  [3, war(DynastyLogic.inst, () => DynastyLogic.isShowRedDot())],
-  // On its evenings the war of four servers takes the place of the other.
+  [
+    3,
+    kingWar(ActivityDefineType.DYNASTY, {
+      opens: () => (waitsForAttack() ? RUNS : nextKingWar()),
+      info: (row, now) => ({
+        state: Notice.BEGINS,
+        text: waitsForAttack()
+          ? TemplateReader.getLanguageById(AFTER_ATTACK)
+          : fill(row.begin, leftUntil(nextKingWar(), now)),
+      }),
+    }),
+  ],
   [
     8,
-    {
-      ...war(DynastyLogic.inst, () => DynastyLogic.isShowRedDot()),
-      isHeld: () => !FourServerWarLogic.inst.isOpen(),
-    },
+    kingWar(ActivityDefineType.CROSSSERVICE, {
+      opens: () => RUNS,
+      info: (row) => ({ state: Notice.ENDS, text: row.begin }),
+    }),
   ],
   [
     15,
     {
-      ...war(FourServerWarLogic.inst, () => FourServerWarLogic.isShowRedDot()),
+      hasNews: () => FourServerWarLogic.isShowRedDot(),
       isHeld: () => FourServerWarLogic.inst.isOpen(),
+      opens: (_row, now) => nextOfWar(fourServers(), now),
+      info: (row, now, isNext) => warInfo(row, now, isNext, fourServers()),
     },
   ],
   [7, bossKind(BossActivityID.RMAPBoss)],
-  [12, { hasNews: () => KingMissionLogic.isShowRedDot(), opens: kingMission, info: kingMissionInfo }],
+  [12, { hasNews: () => KingMissionLogic.isShowRedDot(), info: kingMissionInfo }],
   [4, { hasNews: () => ActivityArrowLogic.isShowRedDot(), opens: () => RUNS }],
   [5, { hasNews: () => false, opens: quizTime, info: quiz }],
   [9, { hasNews: () => TaxesLogic.hasFreeLevy(), opens: () => RUNS }],
@@ -156,39 +215,37 @@ function coffers(row: EventRow, now: number): EventInfo {
     : { state: Notice.NEXT, text: fill(row.wait, ComFunConfig.frameTime(nextCoffers(now) - now)) };
 }
 
+/** "second minute hour … weekdays", Sunday being 1. */
+const weekdaysOf = ({ openTime }: EventRow): number[] =>
+  splitList(openTime.split(' ')[5]).map((weekday) => Number(weekday) - 1);
+
 /** The bosses take turns, each on days of its own. */
 function bossKind(id: BossActivityID): Kind {
-  const status = () => (WorldBossData.inst.worldBossOpenId === id ? WorldBossData.inst.worldBossStatuInfo : null);
+  const isFought = () => {
+    const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
+    return worldBossOpenId === id && worldBossStatuInfo.state === BossState.FIGHTS;
+  };
+  const next = (row: EventRow, now: number) => {
+    const hour = Number(row.openTime.split(' ')[2]);
+    return Math.min(...weekdaysOf(row).map((weekday) => TimeUtil.getFixedUnixTime2(weekday, hour, now)));
+  };
   return {
     hasNews: () => WorldBossData.inst.isShowRedPoint(id),
-    opens: () => {
-      const { state, time } = status() ?? { state: BossState.CLOSED, time: 0 };
-      return state === BossState.WAITS ? time : state === BossState.FIGHTS ? -1 : 0;
-    },
-    info: (row, now, isNext) => {
-      const { state, time } = status() ?? { state: BossState.CLOSED, time: 0 };
-      const left = ComFunConfig.frameTime(Math.max(0, time - now));
-      if (state === BossState.FIGHTS) return { state: Notice.RUNS, text: time ? fill(row.now, left) : row.showTime };
-      if (state !== BossState.WAITS) return { state: Notice.ANOTHER_DAY, text: row.showTime };
+    opens: (row, now) => (isFought() ? RUNS : next(row, now)),
+    info(row, now, isNext) {
+      if (isFought()) return { state: Notice.RUNS, text: row.now };
+      const opens = next(row, now);
+      if (!TimeUtil.isSameDay(opens, now)) return { state: Notice.ANOTHER_DAY, text: row.showTime };
       return isNext
-        ? { state: Notice.NEXT, text: fill(row.wait, left) }
-        : { state: Notice.TODAY, text: fill(row.today, TimeUtil.getDateTimeStr(time, TimeUtil.hm)) };
+        ? { state: Notice.NEXT, text: fill(row.wait, leftUntil(opens, now)) }
+        : { state: Notice.TODAY, text: row.today };
     },
   };
 }
 
-/** Plans follow one another; between two of them the next one is announced. */
-function kingMission(_row: EventRow, now: number): number {
-  const start = KingMissionLogic.starTime();
-  return now < start ? start : KingMissionLogic.isOn() ? -1 : 0;
-}
-
-function kingMissionInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
-  const left = (time: number) => ComFunConfig.frameTime(time - now);
-  if (KingMissionLogic.isOn()) return { state: Notice.RUNS, text: fill(row.now, left(KingMissionLogic.endTime())) };
-  const start = KingMissionLogic.starTime();
-  return isNext && now < start
-    ? { state: Notice.NEXT, text: fill(row.wait, left(start)) }
+function kingMissionInfo(row: EventRow, now: number): EventInfo {
+  return KingMissionLogic.isOn()
+    ? { state: Notice.RUNS, text: fill(row.now, leftUntil(KingMissionLogic.endTime(), now)) }
     : { state: Notice.ANOTHER_DAY, text: row.showTime };
 }
 
@@ -214,19 +271,22 @@ const CONDITIONS: Record<string, (value: number) => boolean> = {
 
 const [IN_SEASON, OUTSIDE] = [1, 2];
 
-/** Those that the player can take part in, in their order. */
+/** Those that the player can take part in, in their order. Of two bosses only that of the day is listed. */
 export function openEvents(): EventRow[] {
   const inSeason = CrossServerLogic.inst.isCrossService();
-  return TemplateReader.getTemplateArray(TemplateReader.EVENT)
-    .filter(({ id, scope, openlv }) => {
-      const kind = eventKinds.get(id);
-      if (!kind || kind.isHeld?.() === false || (scope === IN_SEASON && !inSeason) || (scope === OUTSIDE && inSeason))
-        return false;
-      return splitList(openlv).every((pair) => {
-        const [key, value] = pair.split(':');
-        return CONDITIONS[key]?.(Number(value)) ?? true;
-      });
-    })
+  const open = TemplateReader.getTemplateArray(TemplateReader.EVENT).filter(({ id, scope, openlv }) => {
+    const kind = eventKinds.get(id);
+    if (!kind || kind.isHeld?.() === false || (scope === IN_SEASON && !inSeason) || (scope === OUTSIDE && inSeason))
+      return false;
+    return splitList(openlv).every((pair) => {
+      const [key, value] = pair.split(':');
+      return CONDITIONS[key]?.(Number(value)) ?? true;
+    });
+  });
+  const hasBoth = BOSSES.every((boss) => open.some(({ id }) => id === boss));
+  const today = TimeUtil.getTimeDay(CharData.time);
+  return open
+    .filter((row) => !hasBoth || !BOSSES.includes(row.id) || weekdaysOf(row).includes(today))
     .sort((a, b) => a.sort - b.sort);
 }
 

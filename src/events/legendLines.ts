@@ -9,7 +9,7 @@ import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { showCell } from '../fieldmap/showCell';
 import { CharData } from '../player/CharData';
-import { type GodHero, GodHeroLogic } from './GodHeroLogic';
+import { type GodHero, GodHeroLogic, isFull, isOpened, openersOf } from './GodHeroLogic';
 import { Legends } from './godHeroRules';
 
 // Lines about heroes of legend and coffers on the wide land, wherever they are told of.
@@ -69,17 +69,15 @@ export function drawExpected(line: LegendLine, element: string): void {
 }
 
 export function drawCoffer(line: LegendLine, box: GodHero, close: () => void): void {
-  const { elementId, godHeroName, godHeroTime, receivePlayerUids: openers } = box;
-  const limit = Number(TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, elementId)?.data.split(':')[2]);
+  const { godHeroName, godHeroTime, receivePlayerUids: openers } = box;
   const came = Math.ceil(Number(godHeroTime) / 1000);
   const isThere = CharData.time >= came && TimeUtil.isSameDay(came, CharData.time);
-  const isOpened = openers.some((uid) => Number(uid) === CharData.playerUid);
   line.setPage('c_state', isThere ? LegendState.THERE : LegendState.UNKNOWN);
-  line.setPage('c_get', isOpened ? 1 : openers.length >= limit ? 2 : 0);
+  line.setPage('c_get', isOpened(box) ? 1 : isFull(box) ? 2 : 0);
   line.getChild('title').text = TemplateReader.getLanguageById2(
     ABOUT_BOX,
     godHeroName,
-    `(${openers.length}/${limit})`,
+    `(${openers.length}/${openersOf(box)})`,
     distanceOf(box),
   );
   line.getChild('text_time').text = '';
