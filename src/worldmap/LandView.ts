@@ -76,16 +76,13 @@ export class LandView {
   private setScale(scale: number): void {
     this.land.setScale(scale, scale);
     this.map.scrollPane?.setContentSize(this.land.width * scale, this.land.height * scale);
-    this.showNames(this.land);
+    this.showDetails(this.land);
   }
 
-  /** On the small map nobody could read the names of the cities. */
-  private showNames(layer: UiComponent): void {
-    for (const child of layer.children) {
-      if (!(child instanceof UiComponent)) continue;
-      if (!child.findChild('gp_name')) this.showNames(child);
-      else for (const part of ['gp_name', 'text_number', 'text_name']) child.findChild(part).visible = !this.isSmall;
-    }
+  /** On the small map nobody could read what stands beside a city: it shows the city alone, and larger. */
+  private showDetails(layer: UiComponent): void {
+    for (const child of layer.children)
+      if (child instanceof UiComponent && !child.setPage('c_far', this.isSmall ? 1 : 0)) this.showDetails(child);
   }
 
   showSmall(): void {

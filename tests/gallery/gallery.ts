@@ -71,7 +71,22 @@ export async function show(address: string): Promise<UiComponent | null> {
   return component;
 }
 
-/** Shows every component once and gives a line for each that fails or leaves something behind. */
+/** In units of the design size; on a small phone half as many pixels. */
+const SMALLEST_TEXT = 20;
+
+/** Texts that the scales of what they stand in make smaller than a phone can show. */
+function tinyTexts(component: UiComponent, scale = 1): string[] {
+  return component.children
+    .filter((child) => child.shown)
+    .flatMap((child) => {
+      const size = scale * Math.min(Math.abs(child.scaleX), Math.abs(child.scaleY));
+      if (child instanceof UiComponent) return tinyTexts(child, size).map((path) => `${child.name}/${path}`);
+      const isTiny = child instanceof UiText && child.text && child.fontSize * size < SMALLEST_TEXT - 0.5;
+      return isTiny ? [`${child.name} is ${(child.fontSize * size).toFixed()} high`] : [];
+    });
+}
+
+/** Shows every component once and gives a line for each that fails, cannot be read or leaves something behind. */
 export async function checkAll(): Promise<string[]> {
   const problems: string[] = [];
   const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
@@ -83,7 +98,10 @@ export async function checkAll(): Promise<string[]> {
         const before = UiObject.living;
         const component = await show(address);
         if (!component) throw new Error('it cannot be made');
-        if (!round) await frame();
+        if (!round) {
+          await frame();
+          problems.push(...tinyTexts(component).map((text) => `${address}: ${text}`));
+        }
         root.removeChildren(0, undefined, true);
         if (round && UiObject.living > before)
           problems.push(`${address} leaves ${UiObject.living - before} objects behind`);

@@ -452,6 +452,11 @@ export class ComponentBuilder {
   }
 }
 
+function growingNames({ children }: Element): string[] | undefined {
+  const names = children.flatMap(({ attrs }) => (attrs.grow && attrs.name ? [attrs.name] : []));
+  return names.length ? names : undefined;
+}
+
 function pick(attrs: Record<string, string>, names: string[]): Record<string, string> {
   return Object.fromEntries(names.filter((name) => attrs[name] !== undefined).map((name) => [name, attrs[name]]));
 }
@@ -520,6 +525,7 @@ class Emitter {
           layout: a.live ? (element.tag === 'row' ? 'horizontal' : 'vertical') : undefined,
           gap: a.live && a.gap ? numbers(a.gap)[0] : undefined,
           centred: (a.live && a.justify === 'center') || undefined,
+          fillers: a.live ? growingNames(element) : undefined,
         } as ChildData,
         'UiGroup',
       );

@@ -10,7 +10,8 @@ const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => A
     const width = textWidth(text(a.title ?? ''), 20, FACES.title) + (small ? 32 : 48);
     return {
       src: `Common/btn_${a.kind ?? 'gold'}`,
-      w: a.w ?? String(Math.max(width, small ? 88 : 128)),
+      // Between two sides it is as wide as they let it.
+      w: a.w ?? (a.left && a.right ? '' : String(Math.max(width, small ? 88 : 128))),
       h: a.h ?? (small ? '44' : '50'),
     };
   },

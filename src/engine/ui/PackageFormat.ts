@@ -268,6 +268,8 @@ export interface GroupChild extends ChildBase {
   skipHidden?: boolean;
   /** The members stand together in the middle. */
   centred?: boolean;
+  /** Names of members that share the room that the others leave. */
+  fillers?: string[];
 }
 
 export interface ComponentChild extends ChildBase {

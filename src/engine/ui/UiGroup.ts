@@ -8,6 +8,7 @@ export class UiGroup extends UiObject {
   private gap = 0;
   private skipHidden = true;
   private centred = false;
+  private fillers: string[] = [];
 
   override updateVisible(): void {
     super.updateVisible();
@@ -41,6 +42,7 @@ export class UiGroup extends UiObject {
     this.gap = data.gap ?? 0;
     this.skipHidden = data.skipHidden ?? true;
     this.centred = data.centred ?? false;
+    this.fillers = data.fillers ?? [];
   }
 
   /** Puts the members side by side or below each other, when the group has a layout. */
@@ -50,14 +52,30 @@ export class UiGroup extends UiObject {
     const placed = [...this.members].filter((member) => !this.skipHidden || member.node.visible);
     const lengthOf = (member: UiObject) => (across ? member.width * member.scaleX : member.height * member.scaleY);
     let at = across ? this.x : this.y;
-    if (this.centred) {
-      const length = placed.reduce((sum, member) => sum + lengthOf(member) + this.gap, -this.gap);
-      at += ((across ? this.width : this.height) - length) / 2;
+    const length = placed.reduce((sum, member) => sum + lengthOf(member) + this.gap, -this.gap);
+    const free = (across ? this.width : this.height) - length;
+    const fillers = placed.filter(({ name }) => this.fillers.includes(name));
+    if (fillers.length && Math.abs(free) >= 1) {
+      this.share(free, fillers);
+      return;
     }
+    if (this.centred) at += free / 2;
     for (const member of placed) {
       if (across) member.setXY(at, member.y);
       else member.setXY(member.x, at);
       at += lengthOf(member) + this.gap;
     }
+  }
+
+  private share(free: number, fillers: UiObject[]): void {
+    const { layout } = this;
+    // Each new size would arrange the group again.
+    this.layout = undefined;
+    for (const filler of fillers) {
+      if (layout === 'horizontal') filler.width += free / fillers.length;
+      else filler.height += free / fillers.length;
+    }
+    this.layout = layout;
+    this.arrange();
   }
 }

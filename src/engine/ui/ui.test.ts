@@ -150,6 +150,28 @@ describe('components', () => {
     expect([main.getChild('both').x, main.getChild('a').x]).toEqual([60, 60]);
   });
 
+  it('share what a hidden one leaves among those that may grow', () => {
+    const main = makeComponent({
+      children: [
+        {
+          kind: 'group',
+          name: 'all',
+          ...box(0, 10, 100, 200),
+          layout: 'vertical',
+          gap: 10,
+          fillers: ['list'],
+        },
+        { kind: 'graph', name: 'tabs', group: 'all', ...box(0, 10, 100, 40) },
+        { kind: 'graph', name: 'list', group: 'all', ...box(0, 60, 100, 150) },
+      ],
+    });
+    const [tabs, list] = [main.getChild('tabs'), main.getChild('list')];
+    tabs.visible = false;
+    expect([list.y, list.height]).toEqual([10, 200]);
+    tabs.visible = true;
+    expect([list.y, list.height]).toEqual([60, 150]);
+  });
+
   it('place an object by its anchor and turn points both ways', () => {
     const main = makeComponent({
       children: [{ kind: 'graph', name: 'a', ...box(100, 100, 40, 20), pivot: [0.5, 0.5], anchor: true }],

@@ -90,10 +90,11 @@ const cityFields = (world: LandPlan): Work[] =>
     };
   });
 
-/** What is seen behind the login and while a scene changes. */
+/** What is seen behind the login, while a scene changes, and on the way of the expedition. */
 const VIEWS: View[] = [
   { path: 'res/bg/LoginBG/bg.jpg', at: [2790, 980], nearer: 1.45 },
   { path: 'res/bg/SceneSwitch/001.jpg', at: [1700, 1650], nearer: 1.5 },
+  { path: 'res/bg/FuBenBG/yxyzMap.jpg', at: [2200, 2300], nearer: 1.2 },
 ];
 
 function views(world: LandPlan): Work[] {

@@ -5,7 +5,7 @@ import { rowsOf } from '../tables';
 import type { Drawing } from '../atlas';
 import { emblem } from '../emblems';
 import { QUALITY } from '../palette';
-import { type Choice, chooseEmblem, seedOf } from './emblemChoice';
+import { type Choice, chooseEmblem } from './emblemChoice';
 import { beastWords, drawItem, itemWords } from '../items/icons';
 import { isMonster, MONSTERS } from '../figures/cast';
 import { warGodOf } from '../people/person';
@@ -14,7 +14,6 @@ import { monsterHead, troopHead, troopPicture } from '../people/troops';
 import { drawPlace, placeOf } from '../places/drawPlace';
 import { citySize, drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
 import { cityLooks, cityView } from './cityView';
-import { landscape, passing } from './scenery';
 
 const names = new Map<string, Map<string, string>>();
 
@@ -262,32 +261,6 @@ function itemPicture(folder: string, file: string): Drawing | null {
 
 const wide = (body: string, width = 1334, height = 750): Drawing => ({ name: '', width, height, body });
 
-/** The sign of a campaign over its own land. */
-const CAMPAIGNS: Record<string, string> = {
-  trials: 'laurels-trophy',
-  endless: 'stairs-goal',
-  classic: 'sword-wound',
-  ranks: 'breaking-chain',
-  expedition: 'trail',
-  duel: 'sword-clash',
-  hunt: 'treasure-map',
-  assault: 'three-friends',
-  west: 'desert-camp',
-  council: 'round-table',
-  beasts: 'beast-eye',
-};
-
-function campaignPicture(file: string): Drawing {
-  const sign = CAMPAIGNS[file];
-  return sign ? signedLand(file, sign) : wide(landscape(1334, 750, seedOf(file)));
-}
-
-function signedLand(file: string, sign: string): Drawing {
-  const shade = `<g opacity=".45" transform="translate(0 12)">${emblem(sign, '#0b0f15', 'sh')}</g>`;
-  const figure = `<g transform="translate(55 130) scale(.37)">${shade}${emblem(sign, 'gold', 'si')}</g>`;
-  return wide(landscape(300, 600, seedOf(file)) + figure, 300, 600);
-}
-
 /** The picture that belongs at an address below res/, or null when there is no rule for it. */
 export function drawingFor(path: string): Drawing | null {
   const match = /^res\/(Icon|Pic|bg|Img)\/(?:(.+)\/)?([^/]+)\.(png|jpg|webp)$/.exec(path);
@@ -350,18 +323,8 @@ export function drawingFor(path: string): Drawing | null {
       return file === 'img_treasure_shadow' ? treasureArea() : drawItem(beastWords(number));
     case 'bg/resouMap/element':
       return site(file);
-    case 'bg/bg':
-      if (file === 'bg_roma') return wide(passing(1334, 750, seedOf(file)));
-      break;
-    case 'bg/FuBenBG':
-      return campaignPicture(file);
-    case 'Pic/Legion':
-      return signedLand(file, part('race_') ?? 'dragon-head');
-    case 'bg/SceneSwitch':
-      return wide(landscape(1334, 750, seedOf(file)), 1334, 750);
   }
   if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
-  if (folder === 'Img' && file === 'img_open1') return wide(landscape(800, 190, 5, 'wheat'), 800, 190);
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
   if (skin) return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : building(file, Number(skin[1]));
   // A little darker than the places themselves: words stand on it.
@@ -441,16 +404,9 @@ export function knownPictures(): string[] {
     ...rowsOf('SceneSwitch')
       .filter((row) => row.pic)
       .map((row) => `res/bg/SceneSwitch/${row.pic}`),
-    'res/bg/bg/bg_roma.jpg',
-    ...rowsOf('FBList').map((row) => `res/bg/FuBenBG/${row.img}.jpg`),
-    ...rowsOf('FBDrum').map((row) => `res/bg/FuBenBG/ruins_${row.id}.jpg`),
     ...rowsOf('FBDrumMap').flatMap(({ id: _id, ...cells }) =>
       Object.values(cells).flatMap((cell) => (cell ? `res/Icon/Treasure/${String(cell).split(':')[0]}.png` : [])),
     ),
-    'res/Pic/Legion/boss.png',
-    ...[...rowsOf('FactionFB').map(({ img }) => img), ...rowsOf('FactionRace').map(({ pic }) => pic)]
-      .filter(Boolean)
-      .map((sign) => `res/Pic/Legion/race_${sign}.png`),
     ...['img_Shapan', 'img_Mojun', 'img_citywar', 'icon_crusade', 'img_Zhuanpan'].map(
       (tab) => `res/Icon/Legion/citywar_${tab}.png`,
     ),

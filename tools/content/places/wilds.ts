@@ -22,7 +22,7 @@ import {
   wall,
 } from './stage';
 
-const pine = (x: number, z: number, high: number, color: string) =>
+export const pine = (x: number, z: number, high: number, color: string) =>
   box(x - 0.04 * high, 0, z, 0.08 * high, 0.25 * high, 0.1, '#6a4a34') +
   each([0.16, 0.4, 0.64], (from, i) => {
     const half = high * (0.26 - i * 0.06);

@@ -1,9 +1,56 @@
+import { readFileSync } from 'node:fs';
+import { SIDES } from '../draw/ink';
 import type { Work } from '../draw/keptDrawings';
+import { beastRole, heroRole, type Role, troopRole } from '../figures/cast';
+import { hashFolders } from '../files';
+import type { Card } from './cards';
 import { PLACES } from './scenes';
 
-/** The places behind windows: `res/bg/place/tavern.webp`. */
-export const placeWorks = (): Work[] =>
-  Object.keys(PLACES).map((name) => {
+const ROLES: Record<string, (id: string) => Role> = {
+  hero: (id) => heroRole(Number(id)),
+  troop: (id) => troopRole(id, SIDES.blue),
+  enemy: (id) => troopRole(id, SIDES.red),
+  monster: (id) => beastRole(Number(id)),
+};
+
+/** "hero 1001", "troop 101", "enemy 101" or "monster 90001"; with "<" before it, the figure looks to the left. */
+function roleOf(who: string): Card['cast'][number] {
+  const [kind, id] = who.replace('<', '').split(' ');
+  return { ...ROLES[kind](id), turned: who.startsWith('<') };
+}
+
+/** The pictures of adventures: `content/art/cards.json` has the place of each, and those who take part. */
+function cardWorks(): Work[] {
+  const cards = JSON.parse(readFileSync('content/art/cards.json', 'utf8')) as Record<
+    string,
+    { place: string; at?: number; cast?: string[] }
+  >;
+  const figures = hashFolders(['tools/content/figures', 'tools/content/people']);
+  return Object.entries(cards).map(([path, { place, at = 0.5, cast = [] }]) => ({
+    files: [path],
+    source: 'places/cards.ts',
+    name: 'paintCard',
+    args: [path, { place, at, cast: cast.map(roleOf) }, figures],
+  }));
+}
+
+/** The places behind windows, `res/bg/place/tavern.webp`, and what is made from them. */
+export const placeWorks = (): Work[] => [
+  ...Object.keys(PLACES).map((name) => {
     const path = `res/bg/place/${name}.webp`;
     return { files: [path], source: 'places/paint.ts', name: 'paintPlace', args: [path, name] };
-  });
+  }),
+  ...cardWorks(),
+  {
+    files: ['res/bg/bg/bg_roma.jpg'],
+    source: 'places/passing.ts',
+    name: 'paintPassing',
+    args: ['res/bg/bg/bg_roma.jpg'],
+  },
+  {
+    files: ['res/Img/img_open1.png'],
+    source: 'places/passing.ts',
+    name: 'paintFarm',
+    args: ['res/Img/img_open1.png', ['hero 1012', 'troop 103', 'troop 103'].map(roleOf)],
+  },
+];

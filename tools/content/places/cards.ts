@@ -1,0 +1,57 @@
+import { createCanvas } from '@napi-rs/canvas';
+import { join } from 'node:path';
+import { paint } from '../atlas';
+import type { Role } from '../figures/cast';
+import { figure } from '../figures/figure';
+import { writeWhole } from '../files';
+import { drawPlace } from './drawPlace';
+import { HEIGHT, WIDTH } from './stage';
+
+/** A part of a place, with those who stand in it. */
+export interface Card {
+  place: string;
+  /** From the left end of the place (0) to its right end (1). */
+  at: number;
+  cast: (Role & { turned: boolean })[];
+}
+
+type Stand = [x: number, y: number, scale: number];
+
+/** Middle, feet and size of one, two or three who stand together, in the upper half: words lie on the lower one. */
+const STANDS: Stand[][] = [
+  [[150, 352, 2]],
+  [
+    [92, 340, 1.5],
+    [208, 356, 1.5],
+  ],
+  [
+    [76, 332, 1.2],
+    [224, 332, 1.2],
+    [150, 358, 1.5],
+  ],
+];
+const FEET = 37;
+const DENSITY = 1.5;
+
+/** Soldiers and beasts are drawn smaller than heroes. */
+function stand({ kind, dress, turned }: Card['cast'][number], [x, y, size]: Stand, isAlone: boolean): string {
+  const scale = size * (kind === 'hero' ? (dress.steed ? 0.85 : 1) : isAlone ? 1.15 : 1.45);
+  return (
+    `<ellipse cx="${x}" cy="${y}" rx="${40 * scale}" ry="${8 * scale}" fill="#0b0f15" opacity=".4"/>` +
+    `<g transform="translate(${x} ${y - FEET * scale}) scale(${turned ? -scale : scale} ${scale})">${figure(kind, { ...dress, scale: 1 }, 'stand', 0.2)}</g>`
+  );
+}
+
+export async function paintCard(out: string, path: string, { place, at, cast }: Card): Promise<void> {
+  const [width, height] = cast.length ? [300, 600] : [480, 360];
+  const scale = (cast.length ? 0.95 : 0.6) * DENSITY;
+  const ground = await paint({ name: place, width: WIDTH, height: HEIGHT, body: drawPlace(place) }, scale);
+  const picture = createCanvas(width * DENSITY, height * DENSITY);
+  const context = picture.getContext('2d');
+  context.fillStyle = '#141a24';
+  context.fillRect(0, 0, picture.width, picture.height);
+  context.drawImage(ground, -(ground.width - picture.width) * at, (cast.length ? -110 : -50) * DENSITY);
+  const people = cast.map((one, i) => stand(one, STANDS[cast.length - 1][i], cast.length === 1)).join('');
+  if (people) context.drawImage(await paint({ name: '', width, height, body: people }, DENSITY), 0, 0);
+  writeWhole(join(out, path), await (path.endsWith('.png') ? picture.encode('png') : picture.encode('jpeg', 82)));
+}

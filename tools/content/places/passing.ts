@@ -1,0 +1,68 @@
+import { type Canvas, createCanvas } from '@napi-rs/canvas';
+import { join } from 'node:path';
+import { paint } from '../atlas';
+import { drawHomeBuilding } from '../buildings/look';
+import type { Role } from '../figures/cast';
+import { figure } from '../figures/figure';
+import { writeWhole } from '../files';
+import { bush, ridge, sky } from './outside';
+import { chance, each, HEIGHT, range, setStage, WIDTH } from './stage';
+import { pine } from './wilds';
+
+const GREENS = ['#4f7f5a', '#5c8c5c', '#3f7050', '#6a9460'];
+
+/** A road before woods and mountains. */
+function roadside(): string {
+  setStage({ haze: '#b8c8bc', ink: '#22302c', eye: 1.9, far: 30 }, 41);
+  const wood = (z: number, step: number, high: number) =>
+    each(range(-WIDTH / 2 / (900 / z), 0.2, step), (x, i) =>
+      pine(x + chance() * step * 0.6, z, high * (0.8 + chance() * 0.4), GREENS[i % 4]),
+    );
+  return (
+    sky('#86b0c8', '#c4d8d4', '#f2e4c0') +
+    ridge(420, 250, '#a4b6c0', 6, '#f6f4ec') +
+    ridge(440, 110, '#88a494', 9) +
+    `<linearGradient id="meadow" x2="0" y2="1"><stop offset="0" stop-color="#9ab070"/><stop offset="1" stop-color="#5e7a48"/></linearGradient><rect y="430" width="${WIDTH}" height="${HEIGHT - 430}" fill="url(#meadow)"/>` +
+    wood(20, 1.5, 3.6) +
+    wood(16, 2.2, 3.8) +
+    `<rect y="486" width="${WIDTH}" height="92" fill="#d9c08c"/><rect y="486" width="${WIDTH}" height="5" fill="#a88e5c" opacity=".6"/><rect y="572" width="${WIDTH}" height="6" fill="#a88e5c" opacity=".6"/>` +
+    each(range(-4.2, 0, 1.1), (x, i) =>
+      bush(x + chance() * 0.5, 0, 5.6 + (i % 3) * 0.5, 0.16 + chance() * 0.14, GREENS[i % 4]),
+    )
+  );
+}
+
+/** Its right half is the mirrored left one, so that it goes on at its sides. */
+async function passingLand(): Promise<Canvas> {
+  const land = await paint({ name: '', width: WIDTH, height: HEIGHT, body: roadside() }, 1);
+  const picture = createCanvas(WIDTH, HEIGHT);
+  const context = picture.getContext('2d');
+  for (const side of [1, -1]) {
+    context.setTransform(side, 0, 0, 1, side < 0 ? WIDTH : 0, 0);
+    context.drawImage(land, 0, 0, WIDTH / 2, HEIGHT, 0, 0, WIDTH / 2, HEIGHT);
+  }
+  return picture;
+}
+
+/** For grounds that pass by. */
+export async function paintPassing(out: string, path: string): Promise<void> {
+  const picture = await passingLand();
+  writeWhole(join(out, path), await picture.encode('jpeg', 82));
+}
+
+/** The wide land as its visitors first see it: a team comes to a farm. */
+export async function paintFarm(out: string, path: string, team: Role[]): Promise<void> {
+  const picture = createCanvas(800, 190);
+  const context = picture.getContext('2d');
+  context.drawImage(await passingLand(), -260, -396);
+  const farm = drawHomeBuilding('farm', 3, 1);
+  context.drawImage(await paint(farm, 1), 490, -6, farm.width, farm.height);
+  const march = team
+    .map(
+      ({ kind, dress }, i) =>
+        `<g transform="translate(${330 - i * 84} ${kind === 'hero' ? 122 : 130}) scale(0.95)">${figure(kind, dress, 'walk', i * 0.3)}</g>`,
+    )
+    .join('');
+  context.drawImage(await paint({ name: '', width: 800, height: 190, body: march }, 1), 0, 0);
+  writeWhole(join(out, path), await picture.encode('png'));
+}
