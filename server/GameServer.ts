@@ -13,7 +13,7 @@ import { tellGone } from './handlers';
 import { Limits } from './Limits';
 import { answerPage } from './pages';
 import type { Player } from './Player';
-import { passSecond } from './seconds';
+import { letSecondPass } from './seconds';
 import { type Season, seasonAt } from './season';
 import type { Slices } from './Slices';
 import type { Standings } from './Standings';
@@ -76,7 +76,7 @@ export class GameServer {
     this.startedAt = Math.floor(this.now);
     this.openedAt = this.clock.opened;
     this.seconds = setInterval(() => {
-      if (this.online || Math.floor(this.now) % WHILE_ALONE === 0) passSecond(this);
+      if (this.online || Math.floor(this.now) % WHILE_ALONE === 0) void letSecondPass(this);
     }, 1000);
     sockets.on('connection', (socket, request) => {
       if (this.faults.closed) socket.terminate();
@@ -165,7 +165,7 @@ export class GameServer {
 
   /** Happens by itself soon after each change; whoever changes much at once does it in between. */
   save(): void {
-    this.store.save();
+    this.store.trySave();
   }
 
   /** Somebody who lives here without being played. */

@@ -137,6 +137,15 @@ export class Store {
     this.changed.clear();
   }
 
+  /** A full disk must not end the game that is going on. */
+  trySave(): void {
+    try {
+      this.save();
+    } catch (error) {
+      console.error('the world could not be saved', error);
+    }
+  }
+
   close(): void {
     this.save();
     // All of it into the one file.
@@ -244,15 +253,7 @@ export class Store {
   }
 
   private saveSoon(): void {
-    this.timer ??= setTimeout(() => {
-      this.timer = null;
-      try {
-        this.save();
-      } catch (error) {
-        // A full disk must not end the game that is going on.
-        console.error('the world could not be saved', error);
-      }
-    }, SAVE_AFTER_MS);
+    this.timer ??= setTimeout(() => this.trySave(), SAVE_AFTER_MS);
   }
 }
 

@@ -2,6 +2,7 @@ import { readdirSync } from 'node:fs';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { GameServer, type ServerOptions } from './GameServer';
 import { startSeason } from './season';
+import { passSecond } from './seconds';
 import { StoreError } from './Store';
 
 /** Every file of the folder adds its answers by being there. */
@@ -40,6 +41,8 @@ async function run(): Promise<void> {
   });
   server.colorGold = COLOR_GOLD === '1';
   if (SEASON === '1') startSeason(server);
+  // The first one reads tables and maps: nobody is there yet who would have to wait.
+  passSecond(server);
   const others = lords
     ? `${lords} lords live there beside the players (LORDS=0: none)`
     : 'nobody but players lives there';

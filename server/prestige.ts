@@ -30,7 +30,7 @@ function settle(server: GameServer, last: All, next: All): void {
 }
 
 const all = (server: GameServer): All => ofWeek(server, 'prestige', (): All => ({}), settle);
-everySecond(all);
+everySecond((server) => void all(server));
 
 export function prestigeOf(server: GameServer, { uid }: Pick<Legion, 'uid'>): Prestige {
   const own = (all(server)[uid] ??= fresh());

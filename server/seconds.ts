@@ -1,18 +1,54 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import type { GameServer } from './GameServer';
 
-const watchers: ((server: GameServer) => void)[] = [];
+/** Steps of something that takes long; between them it may rest. */
+export type Steps = Iterable<unknown>;
 
-/** Runs every second, for what happens in the world without anybody asking. */
-export function everySecond(happen: (server: GameServer) => void): void {
+const watchers: ((server: GameServer) => Steps | void)[] = [];
+
+/** Runs every second, for what happens in the world without anybody asking. Whoever has much to do yields after each step. */
+export function everySecond(happen: (server: GameServer) => Steps | void): void {
   watchers.push(happen);
 }
 
-export function passSecond(server: GameServer): void {
+function* second(server: GameServer): Steps {
   for (const happen of watchers) {
     try {
-      happen(server);
+      yield* happen(server) ?? [];
     } catch (error) {
       server.report(error);
     }
+    yield;
   }
+}
+
+export function doAll(steps: Steps): void {
+  const all = steps[Symbol.iterator]();
+  while (!all.next().done);
+}
+
+export const passSecond = (server: GameServer): void => doAll(second(server));
+
+/** Milliseconds that the world may take at a time, so that players need not wait for answers. */
+const TURN = 6;
+
+export async function doInTurns(server: GameServer, steps: Steps): Promise<void> {
+  let end = performance.now() + TURN;
+  for (const _step of steps) {
+    if (performance.now() < end) continue;
+    server.save();
+    await pause(TURN);
+    if (!server.isOpen) return;
+    end = performance.now() + TURN;
+  }
+}
+
+const passing = new WeakSet<GameServer>();
+
+/** The same while players are there. */
+export async function letSecondPass(server: GameServer): Promise<void> {
+  if (passing.has(server)) return;
+  passing.add(server);
+  await doInTurns(server, second(server));
+  passing.delete(server);
 }

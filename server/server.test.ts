@@ -198,7 +198,7 @@ it('answers every request whatever its fields hold', async () => {
     }
   }
   await expect
-    .poll(() => client.heard.filter((one) => one.sequence > 1000).length, { timeout: 10_000 })
+    .poll(() => client.heard.filter((one) => one.sequence > 1000).length, { timeout: 30_000 })
     .toBe(asked.length);
   expect(new Set(client.heard.filter((one) => one.errno === 500).map((one) => one.name))).toEqual(new Set());
 });

@@ -6,6 +6,7 @@ import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { lordCount, lordNumber } from '../lords/lords';
 import type { Player } from '../Player';
+import { doAll, type Steps } from '../seconds';
 import { setting } from '../tables';
 import { climber } from './climber';
 
@@ -26,14 +27,21 @@ interface Ladders {
 const empty = (): Ladders => ({ stages: Array.from({ length: STAGES }, () => ({ places: [] })), lords: 0 });
 const change = ({ world }: GameServer): Ladders => world.slice('arena', empty);
 
+const known = ({ world }: GameServer): Readonly<Ladders> => world.look('arena', empty);
+
+/** Gives those of the world's lords a place who have come lately. */
+export function* seatLords(server: GameServer): Steps {
+  while (known(server).lords < lordCount(server)) {
+    const own = change(server);
+    seat(own.stages, lordNumber(server, own.lords++), server);
+    yield;
+  }
+}
+
 /** The ladders of all stages, with every lord of the world who is strong enough. */
 export function ladders(server: GameServer): readonly Stage[] {
-  const known = server.world.look('arena', empty);
-  const count = lordCount(server);
-  if (known.lords >= count) return known.stages;
-  const own = change(server);
-  for (; own.lords < count; own.lords++) seat(own.stages, lordNumber(server, own.lords), server);
-  return own.stages;
+  if (known(server).lords < lordCount(server)) doAll(seatLords(server));
+  return known(server).stages;
 }
 
 const levels = () => setting(Setting.RISE_LEVELS);

@@ -9,7 +9,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
 import { addReport, arenaReports, climber, WAITING } from '../arena/climber';
-import { ladders, placeOf, placesAround, rise, STAGES, takePlace } from '../arena/ladder';
+import { ladders, placeOf, placesAround, rise, STAGES, takePlace, seatLords } from '../arena/ladder';
 import { headOf, heroInfo, teamHeroes } from '../arena/people';
 import { powerOf } from '../heroes';
 import { useAttempts } from '../attempts';
@@ -297,6 +297,8 @@ on('ProtoCampaign_CampaignPeakWarReportReq', (_request, { server }) => ({
 }));
 
 // The lords of the world climb too
+
+everySecond(seatLords);
 
 lordsDo(8 * HOUR, (lord, { server, random }) => {
   if (!mayEnter(lord)) return;

@@ -28,7 +28,7 @@ import { profile } from '../profile';
 import { prizeFor } from '../rankPrizes';
 import { need } from '../Refusal';
 import { give } from '../rewards';
-import { everySecond } from '../seconds';
+import { everySecond, type Steps } from '../seconds';
 import { POWER as BY_POWER, rankBy } from '../Standings';
 import { strengthen } from '../strengthen';
 import { row, setting, table } from '../tables';
@@ -171,7 +171,7 @@ function takePlace(server: GameServer, winner: Occupant, layer: number, position
 // Seasons
 
 /** The tower empties, and lords come in. */
-function beginSeason(server: GameServer, season: number): void {
+function* beginSeason(server: GameServer, season: number): Steps {
   const tower = towerOf(server);
   for (const occupant of Object.values(tower.places)) move(server, occupant, RESERVE, 0);
   tower.season = season;
@@ -179,8 +179,9 @@ function beginSeason(server: GameServer, season: number): void {
     Array.from({ length: placesOf(layer) }, (_, i) => ({ layer: layer.id, position: i + 1 })),
   );
   const seated = new Set<number>();
-  places.forEach(({ layer, position }, i) => {
-    if ((i * 37 + season / WEEK) % 100 >= LORDS.share) return;
+  for (const [i, { layer, position }] of places.entries()) {
+    yield;
+    if ((i * 37 + season / WEEK) % 100 >= LORDS.share) continue;
     const { power } = defender(layer, position);
     const candidates =
       layer <= LORDS.layersOfTheBest
@@ -190,10 +191,10 @@ function beginSeason(server: GameServer, season: number): void {
       .filter(({ uid }) => isLord(uid) && !seated.has(uid))
       .map(({ uid }) => server.playerByUid(uid)!)
       .find((one) => isOpen(one, HOME_TOWER));
-    if (!lord) return;
+    if (!lord) continue;
     seated.add(lord.uid);
     enter(server, lord, layer, position);
-  });
+  }
 }
 
 function enter(server: GameServer, lord: Player, layer: number, position: number): void {
@@ -201,11 +202,11 @@ function enter(server: GameServer, lord: Player, layer: number, position: number
   move(server, { uid: lord.uid, index: 1 }, layer, position);
 }
 
-everySecond((server) => {
+everySecond(function* (server) {
   const season = weekStart(server.now);
   // A new world needs some seconds to make its lords.
   if (server.world.look(SLICE, empty).season !== season && lordCount(server) >= server.lords)
-    beginSeason(server, season);
+    yield* beginSeason(server, season);
 });
 
 // Strength

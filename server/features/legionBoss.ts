@@ -84,7 +84,7 @@ function settle(server: GameServer, last: Hunts): void {
 }
 
 const hunts = (server: GameServer): Hunts => ofWeek(server, 'bossHunts', (): Hunts => ({}), settle);
-everySecond(hunts);
+everySecond((server) => void hunts(server));
 
 const lifeOf = ({ members }: Legion, boss: number) =>
   (bosses()[boss]?.fights ?? 1) * (1 + Object.keys(members).length / MEMBERS);

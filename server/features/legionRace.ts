@@ -59,7 +59,7 @@ function settle(server: GameServer, last: Race): void {
 
 const current = (server: GameServer): Race =>
   ofWeek(server, 'legionRace', (): Race => ({ players: {}, legions: {} }), settle);
-everySecond(current);
+everySecond((server) => void current(server));
 
 function state({ server, player }: Context, legion: Legion) {
   const { players, legions } = current(server);

@@ -51,7 +51,7 @@ import {
   teamText,
   tellOfficer,
 } from '../seats';
-import { everySecond } from '../seconds';
+import { everySecond, type Steps } from '../seconds';
 import { signsOf } from '../signs';
 import { once, numberSetting, row, setting, table } from '../tables';
 import { teams } from '../teams';
@@ -342,13 +342,14 @@ function strengthen(props: Record<string, number>, by: string): void {
 
 // What passes with time
 
-everySecond((server) => {
+everySecond(function* (server) {
   const now = Math.floor(server.now);
   const own = seats(server);
-  if (!own.isSettled && server.lords && lordCount(server) === server.lords) settle(server);
+  if (!own.isSettled && server.lords && lordCount(server) === server.lords) yield* settle(server);
   if (own.day !== gameDay(now)) favour(server, gameDay(now));
   if (now % MINUTE) return;
   for (const [key, seat] of Object.entries(own.all)) {
+    yield;
     const holder = seat.uid ? server.playerByUid(seat.uid) : null;
     if (!holder) continue;
     if (now >= seat.since + postAt(key)!.time) leaveSeat(server, holder, now);
@@ -404,10 +405,11 @@ function lineUp(best: ReturnType<typeof byPower>, count: number): string[] {
   );
 }
 
-function settle(server: GameServer): void {
+function* settle(server: GameServer): Steps {
   seats(server).isSettled = true;
   const random = seeded(Math.floor(server.openedAt));
   for (const key of everyPlace()) {
+    yield;
     if (!isForLords(key) || random() > HELD_AT_FIRST) continue;
     const [strength] = postAt(key)!.npc.split(',').map(Number);
     const distance = (lord: Player) => Math.abs(Math.log(attributes(lord)[POWER] / strength));

@@ -1,18 +1,16 @@
-import { setTimeout as pause } from 'node:timers/promises';
 import { DAY } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { attributes, POWER } from '../attributes';
 import type { GameServer } from '../GameServer';
 import type { Player } from '../Player';
 import { profile } from '../profile';
+import { doAll, doInTurns, type Steps } from '../seconds';
 import { FIRST_UID } from '../Store';
 import { grow } from './growth';
 import { nameOf } from './names';
 
 const FIRST_LORD = 1001;
 const MINUTE = 60;
-/** Milliseconds that the lords may take at a time when they have much to do, so that players need not wait for answers. */
-const TURN = 10;
 
 /** A lord who lives in the world without anybody playing him. */
 export const isLord = (uid: number): boolean => uid >= FIRST_LORD && uid < FIRST_UID;
@@ -65,27 +63,28 @@ export function meanPower(server: GameServer, random: () => number): number {
   return powers.length ? powers.reduce((sum, one) => sum + one, 0) / powers.length : 0;
 }
 
-/** Makes the lords that are missing, and lives the minutes that have passed, of a long rest the last day. False when there was too little time for it. */
-export function live(server: GameServer, milliseconds = Infinity): boolean {
-  const life = lifeOf(server);
-  const end = performance.now() + milliseconds;
-  const isLate = () => performance.now() > end;
-  for (; life.count < server.lords; life.count++) {
-    if (isLate()) return false;
-    const lord = server.addLord(FIRST_LORD + life.count);
-    profile(lord).name = nameOf(life.count);
+/** Makes the lords that are missing, and lives the minutes that have passed, of a long rest the last day. */
+export const live = (server: GameServer): void => doAll(living(server));
+
+function* living(server: GameServer): Steps {
+  // What they have done may be saved at each step, so their slice is asked for anew.
+  while (lifeOf(server).count < server.lords) {
+    const index = lifeOf(server).count++;
+    const lord = server.addLord(FIRST_LORD + index);
+    profile(lord).name = nameOf(index);
     grow(lord, server.openedAt, server.now);
+    yield;
   }
+  const life = lifeOf(server);
   if (life.count > server.lords) server.removeLords(FIRST_LORD + server.lords);
   life.count = server.lords;
   const last = Math.floor(server.now / MINUTE);
   life.minute = Math.max(life.minute, last - DAY / MINUTE);
   while (life.minute < last) {
-    if (isLate()) return false;
-    life.minute++;
+    lifeOf(server).minute++;
     habits.forEach((habit, i) => liveMinute(server, life, habit, i));
+    yield;
   }
-  return true;
 }
 
 function liveMinute(
@@ -112,9 +111,6 @@ export async function goOn(server: GameServer): Promise<void> {
   const minute = Math.floor(server.now / MINUTE);
   if (lived.get(server)! >= minute) return;
   lived.set(server, Infinity);
-  while (server.isOpen && !live(server, TURN)) {
-    server.save();
-    await pause(TURN);
-  }
+  await doInTurns(server, living(server));
   lived.set(server, minute);
 }
