@@ -2,7 +2,7 @@ import { ranked } from './ranked';
 import { BossActivityID, rankReward } from '../src/events/boss/bossRules';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
-import { holidayExtra } from './activities/holiday';
+import { holidayExtra, withHoliday } from './activities/holiday';
 import { type Run, runs } from './activities/schedule';
 import { headOf, heroesOf, infoOf, teamHeroes } from './arena/people';
 import { attributes, POWER } from './attributes';
@@ -156,7 +156,6 @@ function settle(server: GameServer): void {
   const fight = changeFight(server);
   fight.isPaid = true;
   const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANKS);
-  const extra = holidayExtra({ server, now: server.now });
   const letter = { kind: MailKind.SYSTEM, title: 'World Boss', sender: 'The Master of the Hunt' };
   for (const [i, [uid]] of ranking(fight).entries()) {
     const player = isLord(uid) ? null : server.playerByUid(uid);
@@ -165,7 +164,7 @@ function settle(server: GameServer): void {
       sendMail(server, player, {
         ...letter,
         text: `You took place ${i + 1} against the boss of the realm.`,
-        rewards: [rewards, extra].filter(Boolean).join(),
+        rewards: withHoliday({ server, now: server.now }, rewards),
       });
     if (player && uid === fight.killer)
       sendMail(server, player, {

@@ -13,3 +13,6 @@ export function holidayExtra(clock: Parameters<typeof runs>[0]): string {
   const [first] = run ? rowsOf(run, 'HolidayWelfare_1').values() : [];
   return first?.top ?? '';
 }
+
+export const withHoliday = (clock: Parameters<typeof runs>[0], rewards: string): string =>
+  [rewards, holidayExtra(clock)].filter(Boolean).join();

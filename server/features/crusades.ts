@@ -3,6 +3,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { bookedHours, hasRoom, HIGHEST_GRADE, Side } from '../../src/worldmap/cityRules';
+import { withHoliday } from '../activities/holiday';
 import { attributes, POWER } from '../attributes';
 import {
   beginWar,
@@ -324,7 +325,7 @@ on('ProtoFaction_FactionGetCityResetAwardReq', ({ cityId }, context) => {
   const isFirst = !firsts.includes(cityId);
   city.freed.rewarded.push(player.uid);
   if (isFirst) firsts.push(cityId);
-  give(context, [template.award, isFirst ? template.rewards_first : ''].filter(Boolean).join(','));
+  give(context, withHoliday(context, [template.award, isFirst ? template.rewards_first : ''].filter(Boolean).join()));
   context.pushAfter('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', list(context, legion));
   return { cityId };
 });

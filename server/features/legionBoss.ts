@@ -6,6 +6,7 @@ import { splitList } from '../../src/core/splitList';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { bestBox, BOXES } from '../../src/legion/boss/bossRules';
 import { FBInteriorID } from '../../src/pve/interiorRules';
+import { withHoliday } from '../activities/holiday';
 import { ofWeek, weekStart } from '../arena/week';
 import { useAttempts } from '../attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../attributes';
@@ -217,8 +218,9 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   const left = star ? 0 : enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
   strike(server, legion, player.uid, star ? 1 : 1 - left / Math.max(1, health), Math.round(health - left));
   countDeed(context, Deed.FOUGHT_BOSS);
-  give(context, boss.drop);
-  return { setup, star, drop: boss.drop };
+  const drop = withHoliday(context, boss.drop);
+  give(context, drop);
+  return { setup, star, drop };
 }
 
 onBattle(TYPE, {

@@ -160,7 +160,9 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
       const { state, text, isDouble } = getEventInfo(row, now, next);
       item.setPage('notice', state);
       item.setPage('c_reward', isDouble ? 1 : 0);
-      item.getChild('text_time').text = text;
+      const line = item.getChild('text_time');
+      line.text = text;
+      line.visible = !!text;
       if (row.id === ESCORT) this.ItemRenderer(i, item);
     });
     // A war may end, or the day turn, while the list is looked at.

@@ -158,16 +158,20 @@ export const eventKinds = new Map<number, Kind>([
     },
   ],
   [7, bossKind(BossActivityID.RMAPBoss)],
-  [12, { hasNews: () => KingMissionLogic.isShowRedDot(), info: kingMissionInfo }],
-  [4, { hasNews: () => ActivityArrowLogic.isShowRedDot(), opens: () => RUNS }],
+  [12, { hasNews: () => KingMissionLogic.isShowRedDot() }],
+  [4, { hasNews: () => ActivityArrowLogic.isShowRedDot(), opens: () => RUNS, info: onItsDays }],
   [5, { hasNews: () => false, opens: quizTime, info: quiz }],
-  [9, { hasNews: () => TaxesLogic.hasFreeLevy(), opens: () => RUNS }],
+  [9, { hasNews: () => TaxesLogic.hasFreeLevy(), opens: () => RUNS, info: onItsDays }],
   [10, { hasNews: () => EveDemonArmyData.inst.isShowRedPoint() }],
   [11, { hasNews: () => GodHeroLogic.getWeekRedPoint(), opens: hunt, info: huntInfo }],
   [13, { hasNews: () => false, info: coffers }],
   [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
   [16, { hasNews: () => LimitTimeArenaData.inst.getRedLimitTimeArenaRank() }],
 ]);
+
+function onItsDays({ showTime }: EventRow): EventInfo {
+  return { state: Notice.ANOTHER_DAY, text: showTime };
+}
 
 /** At that time of each day, as the row says: "second minute hour …". */
 function quizTime({ openTime }: EventRow, now: number): number {
@@ -197,7 +201,7 @@ function hunt(_row: EventRow, now: number): number {
 
 function huntInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
   const activity = weeklyHunt();
-  if (!activity) return { state: Notice.ANOTHER_DAY, text: row.begin };
+  if (!activity) return { state: Notice.ANOTHER_DAY, text: '' };
   const { startTime, endTime } = activity;
   const left = (time: number) => ComFunConfig.frameTime(Math.max(0, time - now));
   if (now >= endTime) return { state: Notice.ENDS, text: fill(row.end, left(endTime)) };
@@ -241,12 +245,6 @@ function bossKind(id: BossActivityID): Kind {
         : { state: Notice.TODAY, text: row.today };
     },
   };
-}
-
-function kingMissionInfo(row: EventRow, now: number): EventInfo {
-  return KingMissionLogic.isOn()
-    ? { state: Notice.RUNS, text: fill(row.now, leftUntil(KingMissionLogic.endTime(), now)) }
-    : { state: Notice.ANOTHER_DAY, text: row.showTime };
 }
 
 const recentHours = (now: number) => EscortData.inst.getRecentDoubleHours(now);
@@ -304,5 +302,5 @@ export function getEventMixOpenTime(rows: readonly EventRow[], now: number): num
 }
 
 export function getEventInfo(row: EventRow, now: number, next: number): EventInfo {
-  return eventKinds.get(row.id)?.info?.(row, now, row.id === next) ?? { state: Notice.ANOTHER_DAY, text: row.showTime };
+  return eventKinds.get(row.id)?.info?.(row, now, row.id === next) ?? { state: Notice.ANOTHER_DAY, text: '' };
 }
