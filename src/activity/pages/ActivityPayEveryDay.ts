@@ -5,6 +5,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
+import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -16,6 +17,9 @@ import { drawDayBox, drawDayBoxes, drawGoalCard } from '../offerCard';
 import { payingDays } from '../payingDays';
 
 const TODAY_OF = 108545;
+const COLOUR_GOLD_TODAY_OF = 108546;
+/** The page of the recharge window that sells colour gold. */
+const COLOUR_GOLD = 4;
 const ALL_DONE = 110161;
 
 /** A small payment every day, with a reward each time and a prize for the whole run. */
@@ -34,9 +38,11 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
     const { activityId, planId, temActivityDefine: define } = activity;
     const claim = (id: number) => ActivityLogic.sendGetReward(activityId, id);
     const isOver = day === days.length && today.status === CLAIMED;
+    const inColourGold = CharData.isColorGoldSwitch();
+    const amount = inColourGold ? CharData.getRMBExchangeColorGold : Number;
     const paid = TemplateReader.getLanguageById2(
-      TODAY_OF,
-      ComFunConfig.frameColorCurrAndNeed3(today.count, today.goal),
+      inColourGold ? COLOUR_GOLD_TODAY_OF : TODAY_OF,
+      ComFunConfig.frameColorCurrAndNeed3(amount(today.count), amount(today.goal)),
     );
     const done = TemplateReader.getLanguageById(isOver ? ALL_DONE : Text.TODAY_REACHED);
     drawGoalCard(
@@ -47,7 +53,10 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
         rewards: String(today.row.rewards),
         status: today.status,
       },
-      { title: define.jump_name || undefined, go: () => void openPanel(PanelManageIdx.RECHARGE_DLG) },
+      {
+        title: (inColourGold && define.jump_name2) || define.jump_name || undefined,
+        go: () => void openPanel(PanelManageIdx.RECHARGE_DLG, inColourGold ? { tab: COLOUR_GOLD } : {}),
+      },
       () => claim(today.id),
     );
     const part = this.view.getChild('com_days');

@@ -1,5 +1,6 @@
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { splitList } from '../../core/splitList';
@@ -24,10 +25,14 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
     this.view.getChild('lst_gift').on('clickitem', this, () => this.binding.update());
   }
 
+  override onDisplay(record?: ComPublicData | null): boolean {
+    return super.onDisplay(record) && giftsOf(this.binding.activity!).length > 0;
+  }
+
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const { activityId, tempRewards } = activity;
-    const gifts = rowStates(activity).filter(({ id, status }) => activity.mapItem.has(id) && status !== CLAIMED);
+    const gifts = giftsOf(activity);
     if (!gifts.length) {
       this.closeInterface();
       return;
@@ -50,6 +55,9 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
     drawSaleButton(button, status, { product, ext }, () => ActivityLogic.sendGetReward(activityId, id));
   }
 }
+
+const giftsOf = (activity: ActivityInfo) =>
+  rowStates(activity).filter(({ id, status }) => activity.mapItem.has(id) && status !== CLAIMED);
 
 const STEPS = [1, 2, 3, 4];
 const DAYS = 7;
