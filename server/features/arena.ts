@@ -30,6 +30,7 @@ import { give } from '../rewards';
 import { Work, work } from '../rivalry';
 import { everySecond } from '../seconds';
 import { numberSetting, setting, table } from '../tables';
+import { countChallenge } from './challengeTasks';
 import { onlyFor } from './shop';
 
 const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
@@ -215,6 +216,7 @@ onBattle(ATTACK, {
     const [before, after] = settle(server, { attacker: player, defender: rival, isWon: star > 0, reportId });
     if (star && own.beatenBy === rival.uid) own.beatenBy = 0;
     const gold = star ? climb(player, after, !oldPlace) : 0;
+    if (star) countChallenge(context, FunctionManageIdx.HOME_ARENA);
     const dropStr = star
       ? [setting(Setting.ARENA_SPOILS), ...(gold ? [`3:${GameDataConfig.RESOURCE_ID_GOLD}:${gold}`] : [])].join()
       : '';
@@ -239,6 +241,7 @@ on('ProtoCampaign_CampaignArenaSweepReq', ({ ranking }, context) => {
   const place = placeOf(server, own.stage, player.uid) || UNRANKED;
   need(mayEnter(player) && ranking > 0 && !isFight(ranking, place));
   useAttempts(context, ATTACK);
+  countChallenge(context, FunctionManageIdx.HOME_ARENA);
   const rewards = setting(Setting.ARENA_SPOILS);
   give(context, rewards);
   return { rewards };

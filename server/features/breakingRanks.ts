@@ -108,7 +108,7 @@ onBattle(TYPE, {
       today[COMMANDERS_BEATEN] = (today[COMMANDERS_BEATEN] ?? 0) + 1;
       dropStr = rewards;
       if (layerOf(rows(), own.layer + 1).commander) {
-        Object.assign(own, { layer: own.layer + 1, beaten: [], used: [], defeats: 0 });
+        Object.assign(own, { layer: own.layer + 1, beaten: [], used: [] });
       } else own.beaten.push(id);
     } else {
       own.beaten.push(id);

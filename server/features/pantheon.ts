@@ -34,6 +34,7 @@ import { give } from '../rewards';
 import { everySecond } from '../seconds';
 import { numberSetting, row } from '../tables';
 import { saveTeam, teams } from '../teams';
+import { countChallenge } from './challengeTasks';
 
 const { COMBAT_TYPE_PANTHEON: BATTLE } = BattleType;
 const FIRST_SCORE = 100;
@@ -210,6 +211,7 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   useAttempts(context, BATTLE);
   own.match = 0;
   const isWon = fightOut(setup).star > 0;
+  if (isWon) countChallenge(context, FunctionManageIdx.HOME_PANTHEON);
   const { scores } = seasonOf(server).temples[temple - 1];
   const place = () => ranking(server, temple).findIndex(([uid]) => uid === player.uid) + 1;
   const [before, placeBefore] = [scores[player.uid] ?? FIRST_SCORE, place()];

@@ -12,12 +12,12 @@ export function costCount(cost: unknown, entry = 0): number {
   );
 }
 
-/** Whether the player holds what these entries of a cost name. An empty cost is none that could be paid. */
-export function canPay(cost: unknown, entries?: number): boolean {
+/** Whether the player holds what these entries of a cost name, so many times. An empty cost is none that could be paid. */
+export function canPay(cost: unknown, entries?: number, times = 1): boolean {
   const parts = splitList(cost)
     .slice(0, entries)
     .map((part) => part.split(':').map(Number));
-  return parts.length > 0 && parts.every(([, id, count]) => ManageBasis.CharData.getResValue(id) >= count);
+  return parts.length > 0 && parts.every(([, id, count]) => ManageBasis.CharData.getResValue(id) >= count * times);
 }
 
 /** Whether the player's silver is enough for the count of a cost. */

@@ -442,10 +442,14 @@ export class CharData {
     return 10 * Math.max(quality, 1);
   }
 
-  /** Whether the next attempt at their evolution can be paid. */
   static godBeastCanUp(): boolean {
+    return CharData.godBeastCanUpTimes(1);
+  }
+
+  /** Whether so many attempts at their evolution can be paid now. */
+  static godBeastCanUpTimes(times: number): boolean {
     const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST) && CharData.m_actMountId.length > 0;
-    return isOpen && canPay(TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx + 1)?.cost);
+    return isOpen && canPay(TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx + 1)?.cost, undefined, times);
   }
 
   private static godBeastCanUpStar(): boolean {
@@ -464,10 +468,6 @@ export class CharData {
       CharData.godBeastCanUpSkill() ||
       CharData.godBeastCanUpStar()
     );
-  }
-
-  static godBeastCanUpTimes(_closed = 0): boolean {
-    return CharData.godBeastRedPoint();
   }
 
   static get DrumLv(): number {

@@ -58,7 +58,7 @@ export class ChallengeTaskData {
   }
 
   /** All tasks of a function; nothing before the server has told of it. */
-  tasks(functionId: FunctionManageIdx, period: Period | typeof EVERY = EVERY): ChallengeTask[] {
+  getMapInfo(functionId: FunctionManageIdx, period: Period | typeof EVERY = EVERY): ChallengeTask[] {
     const info = this.mapInfo.get(functionId);
     if (!info) return [];
     const claimed = this.mapRewardsState.get(functionId) ?? [];
@@ -73,12 +73,12 @@ export class ChallengeTaskData {
   }
 
   isShowRedP(functionId: FunctionManageIdx, period: Period | typeof EVERY = EVERY): boolean {
-    return this.tasks(functionId, period).some(({ state }) => state === TaskState.REACHED);
+    return this.getMapInfo(functionId, period).some(({ state }) => state === TaskState.REACHED);
   }
 
   /** The bubble over a mode's button: what waits there, or what is nearest. */
   showRewards(functionId: FunctionManageIdx, button: ChallengeButton): void {
-    const tasks = this.tasks(functionId);
+    const tasks = this.getMapInfo(functionId);
     if (!tasks.length) return;
     const reached = tasks.filter(({ state }) => state === TaskState.REACHED);
     const open = tasks.filter(({ state }) => state === TaskState.OPEN);

@@ -6,6 +6,8 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
+import { PantheonData } from '../pvp/PantheonData';
+import { TEMPLES } from '../pvp/pantheonRules';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { challengeProgress } from './challengeProgress';
@@ -67,7 +69,7 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
     const { view, period, funid } = this;
     if (!funid) return;
     const { inst } = ChallengeTaskData;
-    const tasks = inst.tasks(funid, period);
+    const tasks = inst.getMapInfo(funid, period);
     this.tasks = ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
     TABS.forEach((name, i) => view.getChild(name).showRedPoint(inst.isShowRedP(funid, i)));
     view.getChild('lis_item').numItems = this.tasks.length;
@@ -75,7 +77,10 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
   }
 
   private showTime(): void {
-    const left = periodEnd(this.period, CharData.time) - CharData.time;
+    const left =
+      this.period === Period.SEASON
+        ? PantheonData.inst.getPantheonEndTime(TEMPLES)
+        : periodEnd(this.period, CharData.time) - CharData.time;
     this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS_IN, ComFunConfig.frameTime(left));
   }
 

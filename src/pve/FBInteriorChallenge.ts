@@ -105,7 +105,8 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
 
   private show(): void {
     const { view, chosen } = this;
-    const has = (period: Period) => this.functions.some((id) => ChallengeTaskData.inst.tasks(id, period).length > 0);
+    const has = (period: Period) =>
+      this.functions.some((id) => ChallengeTaskData.inst.getMapInfo(id, period).length > 0);
     view.setPage('c_show', chosen === EVERY ? 0 : has(Period.WEEK) ? 1 : has(Period.SEASON) ? 2 : 3);
     if (chosen !== EVERY && this.period !== Period.DAY && !has(this.period)) {
       // Its change shows the tasks.
@@ -113,7 +114,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
       return;
     }
     const { period } = this;
-    this.tasks = chosen === EVERY ? this.summary(period) : inOrder(ChallengeTaskData.inst.tasks(chosen, period));
+    this.tasks = chosen === EVERY ? this.summary(period) : inOrder(ChallengeTaskData.inst.getMapInfo(chosen, period));
     view.getChild('lis_item').numItems = this.tasks.length;
     const progress = chosen === EVERY ? this.doneOf(period) : challengeProgress(chosen, period);
     view.getChild('text_num_day').text = view.getChild('text_num_week').text = progress;
@@ -127,7 +128,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
   /** Of every function the task that comes next; those that a sweep can finish stand first. */
   private summary(period: Period): ChallengeTask[] {
     const next = this.functions.flatMap((id) => {
-      const tasks = inOrder(ChallengeTaskData.inst.tasks(id, period));
+      const tasks = inOrder(ChallengeTaskData.inst.getMapInfo(id, period));
       const task = tasks.find(({ state }) => state !== TaskState.CLAIMED) ?? tasks.at(-1);
       return task ? [task] : [];
     });
@@ -139,7 +140,9 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
   }
 
   private doneOf(period: Period): string {
-    const all = this.functions.map((id) => ChallengeTaskData.inst.tasks(id, period)).filter(({ length }) => length);
+    const all = this.functions
+      .map((id) => ChallengeTaskData.inst.getMapInfo(id, period))
+      .filter(({ length }) => length);
     const done = all.filter((tasks) => tasks.every(({ state }) => state !== TaskState.OPEN));
     return TemplateReader.getLanguageById2(DONE_OF, done.length, all.length);
   }
@@ -183,7 +186,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
 
   private claimAll(): void {
     const reached = this.functions
-      .flatMap((id) => ChallengeTaskData.inst.tasks(id, this.period))
+      .flatMap((id) => ChallengeTaskData.inst.getMapInfo(id, this.period))
       .filter(({ state }) => state === TaskState.REACHED);
     if (reached.length) ChallengeTaskLogic.sendMissionGetChallengeRawReq(...reached.map(({ row }) => row.id));
   }

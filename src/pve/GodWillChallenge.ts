@@ -37,7 +37,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
       .onClick(this, () =>
         openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: Number(this.ladder.at(-1)?.heroid) }),
       );
-    view.getChild('btn_fight').onClick(this, this.fight);
+    view.getChild('btn_fight').onClick(this, this.getBattle);
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
@@ -62,7 +62,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, featured.heroid);
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, featured.heroid);
     ComFunConfig.getzZICON(view.getChild('lod_quality'), Number(hero?.potential));
-    this.show(this.current);
+    this.getInformation(this.current);
   }
 
   private get current(): number {
@@ -75,13 +75,13 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
   }
 
   private showTab(tab: number): void {
-    if (this.ladder[this.before + tab]) this.show(this.before + tab + 1);
+    if (this.ladder[this.before + tab]) this.getInformation(this.before + tab + 1);
   }
 
-  private show(stage: number): void {
+  private getInformation(stage: number): void {
     const { view, activity, current } = this;
     this.viewed = stage;
-    TABS.forEach((name, i) => this.drawTab(view.getChild('com_tab').getChild(name), this.before + i + 1));
+    TABS.forEach((name, i) => this.getTabData(view.getChild('com_tab').getChild(name), this.before + i + 1));
     const row = this.ladder[stage - 1];
     const won = isWon(activity, row);
     view.setPage('cState', won ? 1 : 0);
@@ -102,7 +102,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     fight.showRedPoint(!won && stage === current && CharData.TotalPower >= Number(row.powershow));
   }
 
-  private drawTab(tab: ReturnType<typeof this.tabOf>, stage: number): void {
+  private getTabData(tab: ReturnType<typeof this.tabOf>, stage: number): void {
     const row = this.ladder[stage - 1];
     tab.visible = !!row;
     if (!row) return;
@@ -124,8 +124,8 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     return this.view.getChild('com_tab').getChild('btn_rab1');
   }
 
-  private fight(): void {
+  private getBattle(): void {
     if (this.viewed === this.current) fightStage(this.activity, this.ladder[this.current - 1]);
-    else this.show(this.current);
+    else this.getInformation(this.current);
   }
 }

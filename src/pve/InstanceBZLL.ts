@@ -23,7 +23,7 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { flyRewards } from '../ui/widgets/flyRewards';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { type EnemyRow, type Layer, layerOf, MOST_GUARDS } from './breakingRules';
-import { passBehindClouds } from './cloudCover';
+import { playClound } from './cloudCover';
 import { showDiligence } from './diligence';
 import { InstanceBZLLLogic } from './InstanceBZLLLogic';
 
@@ -39,6 +39,7 @@ const RESET_LAYER = 1017002;
 const NO_RESET_LEFT = 908012;
 const FIRST_DEFEAT_GUIDE = 1801;
 const FALL_MS = 450;
+const RISE_AFTER = FALL_MS + 300;
 const RANKING = { tab: 5, idx: 4 };
 const ENEMIES = ['com_hero1', 'com_hero2', 'com_hero3', 'com_hero4', 'com_hero5'] as const;
 const WIDTH = 1334;
@@ -52,7 +53,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     super('FuBen/ChapterArmyNew');
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getInstanceBg('army_bg');
-    ENEMIES.forEach((name, i) => view.getChild(name).onClick(this, () => this.fight(this.layer.guards[i])));
+    ENEMIES.forEach((name, i) => view.getChild(name).onClick(this, () => this.onClickFight(this.layer.guards[i])));
     view.getChild('btn_fight').onClick(this, this.fightCommander);
     view.getChild('btn_mopup').onClick(this, () => InstanceBZLLLogic.sendInstanceBZLLMopup());
     view.getChild('btn_mopupreset').onClick(this, this.onClickReset);
@@ -74,17 +75,17 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     const battle = this.state.takeBattle();
     const { commander } = this.layer;
     if (battle && commander && battle.instId === commander.id && record?.isSceneBack) {
-      if (battle.star) this.celebrate(commander);
+      if (battle.star) this.fightWin(commander);
       else {
         this.update();
         if (this.state.failed === 1 && !SysGameConfig.GUIDE_ONGOING) GuideMain.instance.RunGuide(FIRST_DEFEAT_GUIDE);
       }
     } else this.update(battle?.star ? battle.instId : 0);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showCounts);
-    GameEventManager.on(GameEventType.INSTANCE_BZLL_RECOVERTIMES, this, this.showCounts);
-    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.showCounts);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateLeftTimes);
+    GameEventManager.on(GameEventType.INSTANCE_BZLL_RECOVERTIMES, this, this.updateLeftTimes);
+    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateLeftTimes);
     GameEventManager.on(GameEventType.INSTANCE_BZLL_UPDATE, this, this.update, []);
-    GameEventManager.on(GameEventType.INSTANCE_BZLL_MOPUP, this, this.swept);
+    GameEventManager.on(GameEventType.INSTANCE_BZLL_MOPUP, this, this.eventMopup);
     showDiligence(this, this.view.getChild('btn_diligence'), CULTIVATE_ID.CULTIVATE_ID_BZLL);
     return true;
   }
@@ -115,13 +116,15 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     const bar = button.getChild('bar_fight');
     bar.max = guards.length;
     bar.value = guards.filter(({ id }) => state.aryPass.includes(id)).length;
-    this.drawGuards(justBeaten);
-    this.showCounts();
+    this.playAni(justBeaten);
+    this.updateLeftTimes();
   }
 
-  private drawGuards(justBeaten: number): void {
-    const { guards } = this.layer;
+  private playAni(justBeaten: number): void {
+    const { guards, commander } = this.layer;
     const gap = WIDTH / guards.length;
+    // All beaten, they stand up again around their commander, until he falls too.
+    const rises = this.isOpen && !!commander && !this.state.aryPass.includes(commander.id);
     for (let i = 0; i < MOST_GUARDS; i++) {
       const figure = this.view.getChild(ENEMIES[i]);
       const guard = guards[i];
@@ -136,18 +139,29 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
         GameDataConfig.ARMY_NAME[Number(hero?.job) - 1] ?? 0,
       );
       figure.getChild('lod_job').url = ResConfig.getJobIconById(guard.spine);
-      figure.setPage('c_state', isBeaten ? 1 : 0);
-      figure.getChild('mov_fight').visible = !isBeaten;
+      const lies = isBeaten && (!rises || justBeaten > 0);
+      figure.setPage('c_state', lies ? 1 : 0);
+      figure.getChild('mov_fight').visible = !lies;
       const body = figure.getChild('lod_hero');
       ComFunConfig.createHeroSpineAni(body, null, guard.spine);
-      body.alpha = isBeaten && guard.id !== justBeaten ? 0.5 : 1;
+      body.alpha = lies && guard.id !== justBeaten ? 0.3 : 1;
       if (guard.id === justBeaten) figure.getTransition('ani_fall').play();
+    }
+    if (rises && justBeaten) timer.once(RISE_AFTER, this, this.playAllRevive);
+  }
+
+  private playAllRevive(): void {
+    for (const name of ENEMIES) {
+      const figure = this.view.getChild(name);
+      figure.setPage('c_state', 0);
+      figure.getChild('mov_fight').visible = true;
+      figure.getTransition('ani_rise').play();
     }
   }
 
   /** The guards fall once more, the chest of the commander opens, and the clouds bring the next layer. */
-  private celebrate({ rewards: item }: EnemyRow): void {
-    this.drawGuards(0);
+  private fightWin({ rewards: item }: EnemyRow): void {
+    this.playAni(0);
     InputLock.lock(this);
     for (const name of ENEMIES) {
       const figure = this.view.getChild(name);
@@ -158,12 +172,12 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       openPanel(PanelManageIdx.COMMON_BOXANIMATION, {
         style: 1,
         item,
-        handler: Callback.of(null, () => passBehindClouds(this, () => this.update())),
+        handler: Callback.of(null, () => playClound(this, () => this.update())),
       });
     });
   }
 
-  private showCounts(): void {
+  private updateLeftTimes(): void {
     const { view, state } = this;
     const wait = InstanceBZLLLogic.untilSweep;
     view.setPage('c_time', wait === null ? 1 : 0);
@@ -177,7 +191,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     view.getChild('btn_mopupreset').enabled = state.aryPass.length > 0;
   }
 
-  private fight(enemy: EnemyRow | undefined): void {
+  private onClickFight(enemy: EnemyRow | undefined): void {
     if (!enemy || this.state.aryPass.includes(enemy.id)) return;
     if (CharData.lv < enemy.userlv) prompt(NEEDS_LEVEL, enemy.userlv);
     else InstanceBZLLLogic.fight(enemy);
@@ -187,15 +201,16 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     const { commander } = this.layer;
     if (!commander) return;
     if (this.state.aryPass.includes(commander.id)) prompt(ALREADY_BEATEN);
+    else if (CharData.lv < commander.userlv) prompt(NEEDS_LEVEL, commander.userlv);
     else if (!this.isOpen) prompt(GUARDS_FIRST);
     else if (this.state.passCountDaliy >= numberSetting(COMMANDERS))
       prompt(NO_COMMANDER_LEFT, numberSetting(COMMANDERS));
-    else this.fight(commander);
+    else this.onClickFight(commander);
   }
 
-  private swept(rewards: string[]): void {
+  private eventMopup(rewards: string[]): void {
     flyRewards(rewards, () => this.view.getChild('lst_rewards'));
-    this.showCounts();
+    this.updateLeftTimes();
   }
 
   private onClickReset(): void {
@@ -211,7 +226,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
         state: 1,
         title,
         content: TemplateReader.getLanguageById(RESET_LAYER),
-        okHandler: Callback.of(null, () => passBehindClouds(this, () => InstanceBZLLLogic.sendInstanceBZLLResetReq())),
+        okHandler: Callback.of(null, () => playClound(this, () => InstanceBZLLLogic.sendInstanceBZLLResetReq())),
       });
   }
 }

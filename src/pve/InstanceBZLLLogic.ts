@@ -94,9 +94,11 @@ export class InstanceBZLLLogic {
 
   private static tick(): void {
     if (InstanceBZLLLogic.untilSweep === 0 && FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_BZLL))
-      askWhenDue(API.ProtoCampaign_CampaignArmyTimeCheckReq, () =>
-        Requests.send(API.ProtoCampaign_CampaignArmyTimeCheckReq),
-      );
+      askWhenDue(API.ProtoCampaign_CampaignArmyTimeCheckReq, InstanceBZLLLogic.sendInstanceBZLLGetTimes);
+  }
+
+  static sendInstanceBZLLGetTimes(): boolean {
+    return Requests.send(API.ProtoCampaign_CampaignArmyTimeCheckReq);
   }
 
   static recvInstanceBZLLGetInfo(reply: Reply<'ProtoCampaign_CampaignArmyCopyInfoReq'>): void {

@@ -103,12 +103,21 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     ComFunConfig.createHeroSpineAni(card.getChild('com_head_right').getChild('gra_hero'), null, enemy);
     card.getChild('text_name_left').text = nameOf(Number(ladder.heroID));
     card.getChild('text_name_right').text = nameOf(enemy);
-    const levels = String(ladder.InstStr).split(',');
     card.getChild('text_level').text =
-      TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + (levels.indexOf(String(duel.maxLevel)) + 1);
+      TemplateReader.getLanguageById(Text.LEVEL_NUMBER) +
+      (InstanceDFDJLogic.getIdxById(duel.heroId, duel.maxLevel) + 1);
     card.offAll(this);
-    if (status === OPEN) card.onClick(this, () => openPanel(PanelManageIdx.INSTANCE_DFDETAIL, { duel }));
+    if (status === OPEN) card.onClick(this, this.openDetail, [duel]);
     else if (status === NOT_OWNED) card.onClick(this, this.toHero, [duel]);
+  }
+
+  private openDetail({ heroId: id, maxLevel, hadLevel, data }: Duel): void {
+    openPanel(PanelManageIdx.INSTANCE_DFDETAIL, {
+      id,
+      idx: InstanceDFDJLogic.getIdxById(id, maxLevel),
+      hadIdx: InstanceDFDJLogic.getIdxById(id, hadLevel),
+      data,
+    });
   }
 
   /** To the hero if his souls are there, else to where they come from. */

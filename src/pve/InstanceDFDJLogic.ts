@@ -13,6 +13,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { HeroData } from '../hero/HeroData';
@@ -26,6 +27,7 @@ import { ModeState } from './ModeState';
 
 const { API } = Proto;
 const ALLOWANCE = 14;
+const DFRankType = 41;
 const FIGHT_ANYWAY = 105469;
 
 /** One hero called out: his ladder, and who waits on each level. */
@@ -148,12 +150,17 @@ export class InstanceDFDJLogic {
     return (
       !!FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_DFDJ) &&
       (InstanceDFDJLogic.ChanllgeTimeLeft() ||
-        (InstanceDFDJLogic.costNum === 0 && InstanceDFDJLogic.DFLeftTime() > 0) ||
+        InstanceDFDJLogic.costNum === 0 ||
         ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.INSTANCE_DFDJ))
     );
   }
 
   // Fights
+
+  /** Where a level stands on a hero's ladder; -1 for none. */
+  static getIdxById(heroId: number, level: number): number {
+    return splitList(ladderOf(heroId)?.InstStr).indexOf(String(level));
+  }
 
   /** The first duel that can still be won today. */
   static get nextDuel(): Duel | undefined {
@@ -217,18 +224,22 @@ export class InstanceDFDJLogic {
       isStill: InstanceDFDJLogic.ChanllgeTimeLeft(),
       maxPer: numberSetting(Setting.DFREWARD_PER),
       ItemData: String(rows[Math.min(rewardInfo.starTotalNum, rows.length - 1)]?.InstStr ?? ''),
-      RefreshHandler: Callback.of(null, () =>
-        Requests.send(API.ProtoDianFeng_DianFengRateRefreshReq, {}, { once: true }),
-      ),
-      GetRewardHandler: Callback.of(null, () =>
-        Requests.send(API.ProtoDianFeng_DianFengDarwTodayAwardReq, {}, { once: true }),
-      ),
+      RefreshHandler: Callback.of(null, InstanceDFDJLogic.sendGetDianFengRateFresh),
+      GetRewardHandler: Callback.of(null, InstanceDFDJLogic.sendgetDianFengAeward),
       messageID: MessageBoxID.DF_TODAY_REWARD,
     };
   }
 
+  static sendGetDianFengRateFresh(): void {
+    Requests.send(API.ProtoDianFeng_DianFengRateRefreshReq, {}, { once: true });
+  }
+
   static recvGetDianFengRateFresh(): void {
     GameEventManager.eventMsg(API.ProtoDianFeng_DianFengRateRefreshReq, InstanceDFDJLogic.rewardRecord);
+  }
+
+  static sendgetDianFengAeward(): void {
+    Requests.send(API.ProtoDianFeng_DianFengDarwTodayAwardReq, {}, { once: true });
   }
 
   static recvGetDianFengAeward({ giftState }: Reply<'ProtoDianFeng_DianFengDarwTodayAwardReq'>): void {
@@ -239,6 +250,10 @@ export class InstanceDFDJLogic {
   }
 
   // The ranking
+
+  static getRewardByIdX(rank: number): string {
+    return TemplateReader.getRankAward(DFRankType, rank);
+  }
 
   static sendDianFengRank(): void {
     Requests.send(API.ProtoDianFeng_DianFengRankInfoReq);

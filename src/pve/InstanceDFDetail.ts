@@ -12,7 +12,7 @@ import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { InstanceDFDetailData } from './InstanceDFDetailData';
-import { type Duel, InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
+import { InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
 
 const NEEDS_LEVEL = 920022;
 const UNKNOWN = '？？？？';
@@ -20,7 +20,7 @@ const REWARDS = 2;
 
 /** The ladder of one hero: levels behind him are swept, the next one is fought. */
 export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
-  private duel!: Duel;
+  private duel!: InstanceDFDetailData;
   private ladder!: RowOf<typeof TemplateReader.FB_DIANFENG>;
   private levels: number[] = [];
   private chosen = 0;
@@ -34,40 +34,31 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     view.getChild('btn_fight').onClick(this, this.go);
     view
       .getChild('btn_jump')
-      .onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.duel.heroId, tab: 1 }));
+      .onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.duel.id, tab: 1 }));
   }
 
   override onDisplay(record: InstanceDFDetailData): boolean {
-    const { duel } = record;
-    const ladder = duel && TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, duel.heroId);
+    const ladder = TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, record.id);
     if (!ladder || record.isSceneBack) return false;
     super.onDisplay(record);
-    this.duel = duel;
+    this.duel = record;
     this.ladder = ladder;
     this.levels = splitList(ladder.InstStr).map(Number);
-    this.chosen = this.next;
+    this.chosen = record.idx;
     const { view } = this;
-    const hero = HeroData.getHeroById(duel.heroId);
+    const hero = HeroData.getHeroById(record.id);
     view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(Number(ladder.heroID));
     view.getChild('text_name_left').text = hero?.name ?? '';
     view.getChild('com_powerL').getChild('text_power').text = ComFunConfig.frameValue2(hero?.strength ?? 0);
-    view.getChild('btn_jump').visible = this.had + 1 < this.levels.length;
+    view.getChild('btn_jump').visible = record.hadIdx + 1 < this.levels.length;
     this.show();
-    view.getChild('lst_Select').scrollToView(this.next);
+    view.getChild('lst_Select').scrollToView(record.idx);
     return true;
   }
 
-  /** Places on the ladder: the last level won, -1 for none, and the next one; the same when no further one is open. */
-  private get had(): number {
-    return this.levels.indexOf(this.duel.hadLevel);
-  }
-
-  private get next(): number {
-    return this.levels.indexOf(this.duel.maxLevel);
-  }
-
   private show(): void {
-    const { view, chosen, had, next } = this;
+    const { view, chosen } = this;
+    const { idx, hadIdx } = this.duel;
     const list = view.getChild('lst_Select');
     list.numItems = this.levels.length;
     list.selectedIndex = chosen;
@@ -75,21 +66,22 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(heroId);
     view.getChild('text_name_right').text = TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.name ?? '';
     view.getChild('com_powerR').getChild('text_power').text =
-      chosen > had + 1 ? UNKNOWN : ComFunConfig.frameValue2(power);
+      chosen > hadIdx + 1 ? UNKNOWN : ComFunConfig.frameValue2(power);
     const button = view.getChild('btn_fight');
-    button.visible = chosen <= Math.max(had, next);
-    button.title = TemplateReader.getLanguageById(chosen <= had ? Text.SWEEP : Text.FIGHT);
+    button.visible = chosen <= idx;
+    button.title = TemplateReader.getLanguageById(chosen <= hadIdx ? Text.SWEEP : Text.FIGHT);
   }
 
   private drawLevel(index: number, cell: UiOf<'FuBen/InstanceDFDetail.lst_Select_item'>): void {
-    const { next, had, ladder } = this;
+    const { ladder } = this;
+    const { idx, hadIdx } = this.duel;
     cell.getChild('title1').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + (index + 1);
-    cell.setPage('status', index > next ? 1 : 0);
+    cell.setPage('status', index > idx ? 1 : 0);
     const needed = Number(splitList(ladder.fblv)[index]);
     const level = cell.getChild('text_lv');
-    level.visible = index > had && CharData.lv < needed;
+    level.visible = index === idx + 1 && CharData.lv < needed;
     level.text = TemplateReader.getLanguageById2(NEEDS_LEVEL, needed);
-    const isWon = index <= had;
+    const isWon = index <= hadIdx;
     const amount = (column: unknown) => splitList(column)[index] ?? '0';
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, ladder.heroID);
     const rewards = [
@@ -110,9 +102,10 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
   }
 
   private go(): void {
-    const { chosen, had, duel, levels } = this;
+    const { id, hadIdx, data } = this.duel;
+    const level = this.levels[this.chosen];
     this.closeInterface();
-    if (chosen <= had) InstanceDFDJLogic.sendDianFengMopUp(duel.heroId, levels[chosen]);
-    else InstanceDFDJLogic.fight(duel, levels[chosen]);
+    if (this.chosen <= hadIdx) InstanceDFDJLogic.sendDianFengMopUp(id, level);
+    else InstanceDFDJLogic.fight({ heroId: id, data }, level);
   }
 }

@@ -16,7 +16,6 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 
-const PRIZES = 41;
 const { SKILL } = ComSlot;
 
 /** The stars of the week, and the hero whose souls the first place wins. */
@@ -39,7 +38,7 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
 
   private showPrize(): void {
     const { view } = this;
-    const item = itemRow(TemplateReader.getRankAward(PRIZES, 1).split(',')[0].split(':')[1]);
+    const item = itemRow(InstanceDFDJLogic.getRewardByIdX(1).split(',')[0].split(':')[1]);
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, String(item?.data).split(':')[0]);
     if (!hero) return;
     ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, hero.id);
@@ -59,9 +58,9 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     const own = view.getChild('com_rankMine');
     own.getChild('text_rank').text = selfInfo ? String(selfInfo.rank) : '--';
     own.getChild('text_num').text = selfInfo ? String(selfInfo.starNum) : '-';
-    own.getChild('text_playerName').text = CharData.charName;
+    own.getChild('text_playerName').text = LegionData.getLegName(CharData.charName);
     PlayerHeadFrameLogic.updateHead(own.getChild('com_player'));
-    fillRewards(own.getChild('lst_item'), selfInfo ? TemplateReader.getRankAward(PRIZES, selfInfo.rank) : '');
+    fillRewards(own.getChild('lst_item'), selfInfo ? InstanceDFDJLogic.getRewardByIdX(selfInfo.rank) : '');
   }
 
   private drawRow(index: number, row: UiOf<'FuBen/duel_rank'>): void {
@@ -72,7 +71,7 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     row.getChild('text_playerName').text = factionID ? LegionData.getLegName(nameString, factionID) : nameString;
     row.getChild('text_num').text = String(starNum);
     PlayerHeadFrameLogic.updateHead(row.getChild('com_player'), `${playerhead}:0`);
-    fillRewards(row.getChild('lst_item'), TemplateReader.getRankAward(PRIZES, index + 1));
+    fillRewards(row.getChild('lst_item'), InstanceDFDJLogic.getRewardByIdX(index + 1));
     row.offAll(this);
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: playuid }));
   }

@@ -27,7 +27,7 @@ const ROLL_MS = 100;
 /** The reward of the day: its rate can be raised before it is taken. */
 export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
   private held!: InstanceDFRewardData;
-  private readonly rolling = { rate: 1 };
+  private shownRate = 1;
 
   constructor() {
     super('Common/Win2_BuyRewards');
@@ -39,7 +39,6 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
 
   override onDisplay(record: InstanceDFRewardData): boolean {
     super.onDisplay(record);
-    this.rolling.rate = record.rate;
     this.hold(record);
     GameEventManager.onMsg(API.ProtoDianFeng_DianFengRateRefreshReq, this, this.raised as () => void);
     GameEventManager.onMsg(
@@ -57,7 +56,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     view.setPage('c_type', !starTotalNum ? NO_STARS : isHadGift ? TAKEN : CAN_TAKE);
     view.getChild('txt_beishu').text = TemplateReader.getLanguageById2(UP_TO, maxPer);
     view.getChild('text_star').text = String(starTotalNum);
-    view.getChild('text_beishu').text = rate.toFixed(1);
+    this.lastRandNum = rate;
     view.getChild('text_cost').title = String(refreshCost);
     view.getChild('text_cost').visible = refreshCost > 0;
     view.getChild('text_free').visible = refreshCost === 0;
@@ -66,18 +65,21 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
   }
 
   private raised(record: InstanceDFRewardData): void {
-    const { rolling } = this;
-    const text = this.view.getChild('text_beishu');
+    const { lastRandNum } = this;
     this.hold(record);
-    text.text = rolling.rate.toFixed(1);
-    Tween.clearAll(rolling);
-    Tween.to(
-      rolling,
-      { rate: record.rate },
-      ROLL_MS,
-      undefined,
-      Callback.of(null, () => (text.text = record.rate.toFixed(1))),
-    );
+    Tween.clearAll(this);
+    this.lastRandNum = lastRandNum;
+    Tween.to(this, { lastRandNum: record.rate }, ROLL_MS);
+  }
+
+  /** The rate as the player sees it: it rolls from one to the next. */
+  private get lastRandNum(): number {
+    return this.shownRate;
+  }
+
+  private set lastRandNum(rate: number) {
+    this.shownRate = rate;
+    this.view.getChild('text_beishu').text = rate.toFixed(1);
   }
 
   private ask(content: TextId, go: () => void, popupID = 0): void {

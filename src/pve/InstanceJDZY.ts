@@ -27,7 +27,7 @@ const [TO_FIGHT, LOCKED, PASSED] = [0, 1, 2];
 /** The proving grounds of the week, and the sections of one. */
 export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   private chapters: RowOf<typeof TemplateReader.FB_CLASSIC_CHAPTER>[] = [];
-  private sections: SectionRow[] = [];
+  private m_aryBattleTem: SectionRow[] = [];
   private m_selectChapterID = 0;
   /** The player or a link has chosen the chapter: news do not lead away from it. */
   private isChosen = false;
@@ -39,7 +39,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     const sections = view.getChild('list_content');
     sections.setVirtual();
     sections.setRenderer(this, this.drawSection);
-    view.getChild('btn_add').onClick(this, () => buyAttempts(TYPE));
+    view.getChild('btn_add').onClick(this, this.onBuySurplusValue);
   }
 
   override onClickHelp(): void {
@@ -82,10 +82,10 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     const all = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_SECTION).filter(
       ({ cid }) => Number(cid) === id,
     );
-    this.sections = all.filter((section) => section.id <= data.nMaxPassID + 2);
+    this.m_aryBattleTem = all.filter((section) => section.id <= data.nMaxPassID + 2);
     const sections = view.getChild('list_content');
-    sections.numItems = this.sections.length;
-    const next = this.sections.findLastIndex(
+    sections.numItems = this.m_aryBattleTem.length;
+    const next = this.m_aryBattleTem.findLastIndex(
       (section) => section.userlv <= CharData.lv && section.id <= data.nMaxPassID + 1,
     );
     sections.scrollToView(Math.max(0, next));
@@ -116,7 +116,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   }
 
   private drawSection(index: number, item: UiOf<'FuBen/ChapterList.list_content_item'>): void {
-    const section = this.sections[index];
+    const section = this.m_aryBattleTem[index];
     const { id } = section;
     const data = InstanceJDZYLogic.getData(this.m_selectChapterID);
     const isShort = section.userlv > CharData.lv;
@@ -144,10 +144,19 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     button.visible = status !== LOCKED && isToday;
     button.title = TemplateReader.getLanguageById(status === PASSED ? Text.SWEEP : Text.FIGHT);
     button.offAll(this);
-    button.onClick(this, () => {
-      if (!hasAttempt(TYPE)) return;
-      if (status === PASSED) InstanceJDZYLogic.sendSweepAway(id);
-      else InstanceJDZYLogic.fight(section);
-    });
+    if (status === PASSED) button.onClick(this, this.onClickMopUp, [id]);
+    else button.onClick(this, this.onClickHeroTeam, [section]);
+  }
+
+  private onClickHeroTeam(section: SectionRow): void {
+    if (hasAttempt(TYPE)) InstanceJDZYLogic.fight(section);
+  }
+
+  private onClickMopUp(section: number): void {
+    if (hasAttempt(TYPE)) InstanceJDZYLogic.sendSweepAway(section);
+  }
+
+  private onBuySurplusValue(): void {
+    buyAttempts(TYPE);
   }
 }

@@ -59,7 +59,9 @@ export class InstanceJDZYLogic {
 
   private readonly state = new ModeState({
     functionId: FunctionManageIdx.INSTANCE_CLASSIC,
-    daily: true,
+    get daily() {
+      return TemplateReader.getTemplateById(TemplateReader.PURCHASE, TYPE)?.reset_time === 1;
+    },
     ask: () => Requests.send(API.ProtoCampaign_CampaignClassicInstanceInfoReq),
   });
 

@@ -39,9 +39,9 @@ const CHANGES = [
 
 /** The way into every campaign beside the main one. */
 export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
-  private rows: ListRow[] = [];
+  private m_aryFBTem: ListRow[] = [];
   /** The row that a link points at. */
-  private marked = NOBODY;
+  private m_nDefaultSelectIdx = NOBODY;
 
   constructor() {
     super('FuBen/InstanceList');
@@ -56,18 +56,18 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
 
   override onDisplay(record: (ComPublicData & { defaultID?: number | string }) | null = null): boolean {
     super.onDisplay(record);
-    this.rows = listedRows(
+    this.m_aryFBTem = listedRows(
       TemplateReader.getTemplateArray(TemplateReader.FB_LIST),
       (id) => FunctionManage.inst.getOpenLV(id),
       CharData.lv,
     );
     const list = this.view.getChild('lst_content');
-    list.numItems = this.rows.length;
+    list.numItems = this.m_aryFBTem.length;
     const wanted = record && !record.isBack() ? Number(record.defaultID || record.tab || 0) : 0;
-    this.marked = wanted ? this.rows.findIndex(({ id }) => Number(id) === wanted) : NOBODY;
-    if (this.marked >= 0) {
-      list.scrollToView(this.marked);
-      if (SysGameConfig.GUIDE_ONGOING) this.marked = NOBODY;
+    this.m_nDefaultSelectIdx = wanted ? this.m_aryFBTem.findIndex(({ id }) => Number(id) === wanted) : NOBODY;
+    if (this.m_nDefaultSelectIdx >= 0) {
+      list.scrollToView(this.m_nDefaultSelectIdx);
+      if (SysGameConfig.GUIDE_ONGOING) this.m_nDefaultSelectIdx = NOBODY;
       this.update();
     }
     for (const entry of instanceEntries.values()) entry.askNow?.();
@@ -80,12 +80,12 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
   }
 
   update(): void {
-    this.view.getChild('lst_content').numItems = this.rows.length;
+    this.view.getChild('lst_content').numItems = this.m_aryFBTem.length;
   }
 
   private unmark(): void {
-    if (this.marked < 0) return;
-    this.marked = NOBODY;
+    if (this.m_nDefaultSelectIdx < 0) return;
+    this.m_nDefaultSelectIdx = NOBODY;
     this.update();
   }
 
@@ -93,24 +93,24 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
   getInstIndById(id: number | string): number {
     return Math.max(
       0,
-      this.rows.findIndex((row) => Number(row.id) === Number(id)),
+      this.m_aryFBTem.findIndex((row) => Number(row.id) === Number(id)),
     );
   }
 
   private turnPage(by: number): void {
     const list = this.view.getChild('lst_content');
-    const to = Math.min(Math.max(list.getFirstChildInView() + by, 0), this.rows.length - 1);
+    const to = Math.min(Math.max(list.getFirstChildInView() + by, 0), this.m_aryFBTem.length - 1);
     list.scrollToView(to, true, true);
   }
 
   private drawRow(index: number, item: UiOf<'FuBen/InstanceList.lst_content_item'>): void {
-    const row = this.rows[index];
+    const row = this.m_aryFBTem[index];
     const id = Number(row.id);
     const opensAt = FunctionManage.inst.getOpenLV(id);
     const isOpen = CharData.lv >= opensAt;
     item.name = `instance_${id}`;
     item.data = id;
-    item.setPage('cGuide', index === this.marked ? 1 : 0);
+    item.setPage('cGuide', index === this.m_nDefaultSelectIdx ? 1 : 0);
     item.setPage('status', isOpen ? 0 : 1);
     const picture = item.getChild('lod_bg');
     picture.url = ResConfig.getInstanceBg(row.img);

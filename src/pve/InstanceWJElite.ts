@@ -27,7 +27,7 @@ const MOST_STARS = 3;
 
 /** The keepers of the endless trial: each is fought once, then for his stars, then swept. */
 export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
-  private readonly stages = TemplateReader.getTemplateArray(TemplateReader.FBSHILIAN_ELITE);
+  private readonly SLElite = TemplateReader.getTemplateArray(TemplateReader.FBSHILIAN_ELITE);
   private chosen = 0;
 
   constructor() {
@@ -39,11 +39,11 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     view.getChild('btn_receive').onClick(this, () => InstanceWJSLLogic.sendCampainReward(this.stage.id));
     view.getChild('btn_battle').onClick(this, () => this.mayFight() && InstanceWJSLLogic.fightElite(this.stage));
     view.getChild('btn_sweep').onClick(this, () => this.mayFight() && InstanceWJSLLogic.sendSweepReward(this.stage.id));
-    view.getChild('btn_add2').onClick(this, () => buyAttempts(TYPE));
+    view.getChild('btn_add2').onClick(this, this.getBuyCountPage);
   }
 
   private get stage() {
-    return this.stages[this.chosen];
+    return this.SLElite[this.chosen];
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -57,7 +57,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
 
   private update(): void {
     const list = this.view.getChild('lst_boss');
-    list.numItems = this.stages.length;
+    list.numItems = this.SLElite.length;
     list.selectedIndex = this.chosen;
     this.showStage();
   }
@@ -65,15 +65,15 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
   private canWin(index: number): boolean {
     return (
       index === InstanceWJSLLogic.getMaxPassLevel() - 1 &&
-      !InstanceWJSLLogic.elites?.[index] &&
-      this.stages[index].power <= CharData.getTotalPower() &&
+      !InstanceWJSLLogic.m_GQData?.[index] &&
+      this.SLElite[index].power <= CharData.getTotalPower() &&
       VipData.getSurplusValue(TYPE) > 0
     );
   }
 
   private drawBoss(index: number, item: UiOf<'FuBen/EliteWJ.lst_boss_item'>): void {
-    const { hero, name, userLv, shilianNum } = this.stages[index];
-    const won = InstanceWJSLLogic.elites?.[index];
+    const { hero, name, userLv, shilianNum } = this.SLElite[index];
+    const won = InstanceWJSLLogic.m_GQData?.[index];
     const isOpen = !!won || index < InstanceWJSLLogic.getMaxPassLevel();
     ComSlot.setComSlot(item.getChild('com_boss'), `${GameDataConfig.COST_TYPE_HERO}:${hero}:1`).setOnClick(false);
     item.getChild('text_name').text = name;
@@ -95,7 +95,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
 
   private showStage(): void {
     const { view, stage, chosen } = this;
-    const won = InstanceWJSLLogic.elites?.[chosen];
+    const won = InstanceWJSLLogic.m_GQData?.[chosen];
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, stage.hero);
     view.setPage('c_state', won?.stars === MOST_STARS ? 1 : 0);
     const claim = view.getChild('btn_receive');
@@ -116,12 +116,16 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     view.getChild('title_arena').text = TemplateReader.getLanguageById2(ATTEMPTS, VipData.getSurplusValue(TYPE));
   }
 
+  private getBuyCountPage(): void {
+    buyAttempts(TYPE);
+  }
+
   /** Without an attempt the player is shown how to get one. */
   private mayFight(): boolean {
     if (VipData.getSurplusValue(TYPE) > 0) return true;
     const column = VipData.TYPE_SHILIANELITE;
     const allowed = VipData.getMaxBuyValue(TYPE);
-    if (allowed > VipData.getBuyCount(TYPE)) buyAttempts(TYPE);
+    if (allowed > VipData.getBuyCount(TYPE)) this.getBuyCountPage();
     else if (VipData.getNextVipLv(column, allowed) === -1) prompt(NO_MORE);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

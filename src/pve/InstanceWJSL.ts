@@ -10,6 +10,7 @@ import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -23,7 +24,7 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { showDiligence } from './diligence';
-import { BOX, milestoneOf, nextMilestones, PAGE, pagesOf } from './endlessRules';
+import { BOX, milestoneOf, findStageAry, PAGE, pagesOf } from './endlessRules';
 import { type EndlessStage, InstanceWJSLLogic } from './InstanceWJSLLogic';
 
 const HELP = 9900016;
@@ -35,6 +36,7 @@ const DROPS = 105380;
 const TOO_STRONG = 906006;
 const COULD_GO_ON = 906007;
 const BEAST_CAN_GROW = 1106027;
+const BEAST_STEPS = 100198;
 const COLUMNS = [105113, 105213, 906005, 105215] as const;
 const PRIZES = 19;
 const [SHOWN, MORE] = [20, 100];
@@ -47,8 +49,11 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   static readonly MAX_ITEM_VALUE = PAGE;
 
   private readonly stages = TemplateReader.getTemplateArray(TemplateReader.FB_SHILIAN);
-  private first = 0;
-  private end = 0;
+  /** Stages whose reward is shown from afar. */
+  private readonly nowShowStageAry = this.stages.filter(({ bigReward_show }) => bigReward_show);
+  /** The page begins here, and pages end there. */
+  private m_nListStarValue = 0;
+  private m_nListMaxValue = 0;
   /** The long ranking opens as soon as it comes. */
   private m_isViewMoreRank = false;
 
@@ -61,13 +66,13 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     ranks.setRenderer(this, this.drawRank);
     view.getChild('btn_left').onClick(this, this.turnPage, [-PAGE]);
     view.getChild('btn_right').onClick(this, this.turnPage, [PAGE]);
-    view.getChild('btn_fight').onClick(this, () => InstanceWJSLLogic.challenge());
+    view.getChild('btn_fight').onClick(this, () => InstanceWJSLLogic.onChallenge());
     view.getChild('btn_batch').onClick(this, this.onClickReset);
     view.getChild('btn_elite').onClick(this, this.getElitePage);
     view
       .getChild('btn_shop')
       .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_SSMJ }));
-    view.getChild('btn_beast').onClick(this, openBeasts);
+    view.getChild('btn_beast').onClick(this, onClickBeast);
     view.getChild('btn_more').onClick(this, () => {
       this.m_isViewMoreRank = true;
       InstanceWJSLLogic.sendGetRank(MORE);
@@ -119,7 +124,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     note.visible = !canSweep;
     note.text = resetNote(resets);
     const fight = view.getChild('btn_fight');
-    fight.enabled = !isEnd && !(isBox && canSweep && this.climb.mapRewards.has(stage.id));
+    fight.enabled = !isEnd && !(isBox && canSweep);
     fight.title = TemplateReader.getLanguageById(isBox ? (fight.enabled ? Text.CLAIM : Text.CLAIMED) : Text.FIGHT);
     const isReady = fight.enabled && lastPassPower >= stage.power_show && CharData.lv >= stage.fblv;
     fight.setPage('c_ani', isReady ? 1 : 0);
@@ -142,14 +147,14 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     fillRewards(view.getChild('list_drop'), isFirst || isBox ? stage.rewards : stage.rewards_show);
     this.showMilestones();
     view.getChild('btn_elite').showRedPoint(InstanceWJSLLogic.getEliteRedPoint());
-    view.getChild('btn_beast').setPage('c_ani', CharData.godBeastCanUpTimes() ? 1 : 0);
+    view.getChild('btn_beast').setPage('c_ani', CharData.godBeastCanUpTimes(numberSetting(BEAST_STEPS)) ? 1 : 0);
     if (this.m_isViewMoreRank && this.climb.aryRank.length > 0) this.openRanking();
   }
 
   // The ladder
 
   private turnPage(by: number): void {
-    this.first = Math.max(0, this.first + by);
+    this.m_nListStarValue = Math.max(0, this.m_nListStarValue + by);
     this.view.getTransition('t0').play();
     this.showPage();
   }
@@ -159,7 +164,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   }
 
   private showPage(): void {
-    const { view, first, end } = this;
+    const { view, m_nListStarValue: first, m_nListMaxValue: end } = this;
     const [left, right] = [view.getChild('btn_left'), view.getChild('btn_right')];
     left.visible = first > 0;
     right.visible = end - first > PAGE;
@@ -169,7 +174,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   }
 
   private drawStage(index: number, item: UiOf<'FuBen/ChapterWJSL.lst_content_item'>): void {
-    const stage = this.stages[this.first + index];
+    const stage = this.stages[this.m_nListStarValue + index];
     const { id, type, name, fblv, rewards } = stage;
     const { curPass, maxPass, mapRewards, mapPlayerData } = this.climb;
     const isShort = id > maxPass && CharData.lv < fblv;
@@ -196,8 +201,8 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   private showMilestones(): void {
     const { view } = this;
     const { maxPass } = this.climb;
-    const all = this.stages.filter(({ bigReward_show }) => bigReward_show);
-    const next = nextMilestones(all, maxPass);
+    const all = this.nowShowStageAry;
+    const next = findStageAry(all, maxPass);
     view.setPage('c_award', next.length ? 0 : 1);
     for (const row of next) {
       const { slot, reward } = milestoneOf(row.bigReward_show);
@@ -286,7 +291,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       IsMaskClick: false,
       okHandler: answer(() => {
         ManageBasis.PanelManage.hideAllNoMainUI();
-        openBeasts();
+        onClickBeast();
       }),
       cancelHandler: answer(),
       closeHandler: answer(),
@@ -294,7 +299,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   }
 }
 
-const openBeasts = () => openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 1 });
+const onClickBeast = () => openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 1 });
 
 function resetNote(resets: number): string {
   if (resets > 0) return TemplateReader.getLanguageById2(Text.RESETS_LEFT, resets);

@@ -29,13 +29,13 @@ const MOST_STARS = 3;
 export type EndlessStage = RowOf<typeof TemplateReader.FB_SHILIAN>;
 export type EliteStage = RowOf<typeof TemplateReader.FBSHILIAN_ELITE>;
 
-interface OtherPlayer {
+interface InstanceWJSLPlayerData {
   playerUID: number;
   playerHeadID: number;
   playerName: string;
 }
 
-interface Ranked {
+interface InstanceWJSLRankData {
   playerUID: number;
   rank: number;
   name: string;
@@ -51,8 +51,8 @@ export class InstanceWJSLData {
   resetCount = 0;
   lastPassPower = 0;
   mapRewards = new Set<number>();
-  mapPlayerData = new Map<number, OtherPlayer>();
-  aryRank: Ranked[] = [];
+  mapPlayerData = new Map<number, InstanceWJSLPlayerData>();
+  aryRank: InstanceWJSLRankData[] = [];
   ownRank = 0;
 
   /** The run was begun anew: what lies behind the record can be swept. */
@@ -73,7 +73,7 @@ const stageRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.F
 export class InstanceWJSLLogic {
   private static _inst: InstanceWJSLLogic | null = null;
   static m_data: InstanceWJSLData | null = null;
-  static elites: EliteRecord[] | null = null;
+  static m_GQData: EliteRecord[] | null = null;
 
   static get inst(): InstanceWJSLLogic {
     return (InstanceWJSLLogic._inst ??= new InstanceWJSLLogic());
@@ -101,12 +101,13 @@ export class InstanceWJSLLogic {
     InstanceWJSLLogic.elite.clearData();
     GameEventManager.offAllCaller(InstanceWJSLLogic);
     InstanceWJSLLogic.m_data = null;
-    InstanceWJSLLogic.elites = null;
+    InstanceWJSLLogic.m_GQData = null;
   }
 
   private static everyDayReset(): void {
     if (InstanceWJSLLogic.m_data) InstanceWJSLLogic.m_data.resetCount = 0;
     GameEventManager.event(GameEventType.INSTANCE_WJSL_UPDATE);
+    GameEventManager.event(GameEventType.INSTANCE_WJSL_ELITE_UPDATE);
   }
 
   static sendInitMsg(): void {
@@ -170,14 +171,14 @@ export class InstanceWJSLLogic {
   static getMaxPassLevel(): number {
     return openElites(
       TemplateReader.getTemplateArray(TemplateReader.FBSHILIAN_ELITE),
-      InstanceWJSLLogic.elites?.length ?? 0,
+      InstanceWJSLLogic.m_GQData?.length ?? 0,
       CharData.lv,
       InstanceWJSLLogic.m_data?.maxPass ?? 0,
     );
   }
 
   static getEliteRedPoint(): boolean {
-    const { elites } = InstanceWJSLLogic;
+    const { m_GQData: elites } = InstanceWJSLLogic;
     if (!elites) return false;
     return (
       (VipData.getSurplusValue(ELITE) > 0 && InstanceWJSLLogic.getMaxPassLevel() > 0) ||
@@ -186,7 +187,7 @@ export class InstanceWJSLLogic {
   }
 
   static isMopupFun(): boolean {
-    return !!InstanceWJSLLogic.elites?.some(({ stars }) => stars === MOST_STARS);
+    return !!InstanceWJSLLogic.m_GQData?.some(({ stars }) => stars === MOST_STARS);
   }
 
   static getCanSWeep(byAllowance = false): boolean {
@@ -196,7 +197,7 @@ export class InstanceWJSLLogic {
   // The climb
 
   /** Fights or opens the stage on which the player stands. `skips`: as the next battle, without being played. */
-  static challenge(next = false, skips = false): void {
+  static onChallenge(next = false, skips = false): void {
     const stage = stageRow(InstanceWJSLLogic.m_data?.curPass ?? 0);
     if (!stage) return;
     if (CharData.lv < stage.fblv) {
@@ -210,7 +211,7 @@ export class InstanceWJSLLogic {
       TemplateReader.isSkipCombat(TYPE, InstanceWJSLLogic.m_data!.lastPassPower, stage.power_show) &&
       InstanceWJSLLogic.m_data!.canSweep
     ) {
-      Requests.send(API.ProtoCampaign_CampaignEndlessSkipPassReq, {}, { once: true });
+      InstanceWJSLLogic.sendSkipCombat();
     } else {
       setUpFight({ type: TYPE, instId: stage.id, power: stage.power_show });
     }
@@ -226,6 +227,10 @@ export class InstanceWJSLLogic {
 
   static recvArenaBattle(): void {
     InstanceWJSLLogic.inst.sendGetInfo();
+  }
+
+  static sendSkipCombat(): void {
+    Requests.send(API.ProtoCampaign_CampaignEndlessSkipPassReq, {}, { once: true });
   }
 
   static recvSkipCombat({ dropStr }: Reply<'ProtoCampaign_CampaignEndlessSkipPassReq'>): void {
@@ -294,7 +299,7 @@ export class InstanceWJSLLogic {
   // The elite stages
 
   static recvCampainGElessElite({ eliteInfo }: Reply<'ProtoCampaign_CampaignGetEndlessEliteReq'>): void {
-    InstanceWJSLLogic.elites = eliteInfo.map(readElite);
+    InstanceWJSLLogic.m_GQData = eliteInfo.map(readElite);
     InstanceWJSLLogic.eliteChanged();
   }
 
@@ -312,7 +317,7 @@ export class InstanceWJSLLogic {
   }
 
   static recvCampainReward({ id, eliteInfo, rewardStr }: Reply<'ProtoCampaign_CampaignGetEliteRewardReq'>): void {
-    if (InstanceWJSLLogic.elites) InstanceWJSLLogic.elites[id - 1] = readElite(eliteInfo);
+    if (InstanceWJSLLogic.m_GQData) InstanceWJSLLogic.m_GQData[id - 1] = readElite(eliteInfo);
     showRewards(rewardStr);
     InstanceWJSLLogic.eliteChanged();
   }

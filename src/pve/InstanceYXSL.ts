@@ -48,10 +48,10 @@ type StageRow = RowOf<typeof TemplateReader.FB_HEROCINST>;
 
 /** The trials of heroes: chapters above, the stages of one below, and what the chosen stage asks for and gives. */
 export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
-  private chapters: ChapterRow[] = [];
-  private chapter = 0;
-  private stages: StageRow[] = [];
-  private place = 0;
+  private m_aryChapter: ChapterRow[] = [];
+  private m_curSelChapterIdx = 0;
+  private m_aryLevel: StageRow[] = [];
+  private m_curSelInstanceIdx = 0;
   private rewards: { text: string; forStars: boolean }[] = [];
 
   constructor() {
@@ -65,8 +65,8 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     const detail = view.getChild('com_detail');
     detail.getChild('lst_condition').setRenderer(this, this.drawCondition);
     detail.getChild('btn_go').onClick(this, this.onClickGoToFight);
-    view.getChild('btn_prev').onClick(this, () => this.openChapter(this.chapter - 1));
-    view.getChild('btn_next').onClick(this, () => this.openChapter(this.chapter + 1));
+    view.getChild('btn_prev').onClick(this, () => this.openChapter(this.m_curSelChapterIdx - 1));
+    view.getChild('btn_next').onClick(this, () => this.openChapter(this.m_curSelChapterIdx + 1));
     view.getChild('btn_soldier').onClick(this, () => {
       this.closeInterface();
       openPanel(PanelManageIdx.PUB_DLG, { param: 'tab_1' });
@@ -85,18 +85,18 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
 
   override onDisplay(record: InstanceYXSLData | null = null): boolean {
     super.onDisplay(record);
-    this.chapters = TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHAPTER);
+    this.m_aryChapter = TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHAPTER);
     const isReturn = !!record?.isSceneBack;
     if (!isReturn || this.trials.isNewLevel) this.showNewest();
-    else this.showChapter();
-    this.showCount();
+    else this.updateChapter();
+    this.updateCount();
     if (record?.levelId && !isReturn) this.turnTo(Number(record.levelId));
     if (isReturn) timer.once(100, this, this.checkCanActivity);
     this.view.getChild('btn_soldier').visible = !!FunctionManage.inst.IsOpen(FunctionManageIdx.PUB_ARMY_SENIOR);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_HERO_CHAPTER);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignGetHeroTrialsInfoReq, this, this.dataCame);
-    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.showCount);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.showStage);
+    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateCount);
+    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateInstance);
     GameEventManager.on(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE, this, this.checkCanActivity);
     GameEventManager.on(GameEventType.TURNOVER_ONHIDE, this, this.checkCanActivity);
     return true;
@@ -106,66 +106,66 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     if (this.trials.isNewLevel) {
       this.trials.isNewLevel = false;
       this.showNewest();
-    } else this.showChapter();
+    } else this.updateChapter();
   }
 
   /** The last open chapter, and in it the stage to win next. */
   private showNewest(): void {
-    this.chapter = Math.max(
+    this.m_curSelChapterIdx = Math.max(
       0,
-      this.chapters.findLastIndex((row) => this.trials.getIsUnLockChapter(row)),
+      this.m_aryChapter.findLastIndex((row) => this.trials.getIsUnLockChapter(row)),
     );
     this.chooseStage();
-    this.showChapter();
-    this.view.getChild('lst_chapter').scrollToView(Math.max(0, this.chapter - 1));
+    this.updateChapter();
+    this.view.getChild('lst_chapter').scrollToView(Math.max(0, this.m_curSelChapterIdx - 1));
   }
 
   private chooseStage(): void {
-    const stages = stagesOf(this.chapters[this.chapter]?.id ?? 1);
+    const stages = stagesOf(this.m_aryChapter[this.m_curSelChapterIdx]?.id ?? 1);
     const last = stages.findLastIndex((stage) => this.trials.getIsUnLockLevel(stage));
-    this.place = last < 0 || this.trials.getTrialsInfo()[stages[last]] ? 0 : last;
+    this.m_curSelInstanceIdx = last < 0 || this.trials.getTrialsInfo()[stages[last]] ? 0 : last;
   }
 
   private openChapter(index: number): void {
-    if (!this.chapters[index]) return;
-    this.chapter = index;
+    if (!this.m_aryChapter[index]) return;
+    this.m_curSelChapterIdx = index;
     this.chooseStage();
-    this.showChapter();
+    this.updateChapter();
     this.view.getChild('lst_chapter').scrollToView(Math.max(0, index - 1), true);
   }
 
-  turnTo(stage: number): void {
-    const chapter = this.chapters.findIndex(({ id }) => id === chapterOf(stage));
-    const place = stagesOf(chapterOf(stage)).indexOf(stage);
+  turnTo(m_curInstance: number): void {
+    const chapter = this.m_aryChapter.findIndex(({ id }) => id === chapterOf(m_curInstance));
+    const place = stagesOf(chapterOf(m_curInstance)).indexOf(m_curInstance);
     if (chapter < 0 || place < 0) {
-      report(`关卡信息未找到, levelId:${stage}`);
+      report(`关卡信息未找到, levelId:${m_curInstance}`);
       return;
     }
     this.openChapter(chapter);
-    this.place = place;
-    this.showChapter();
+    this.m_curSelInstanceIdx = place;
+    this.updateChapter();
   }
 
-  private showChapter(): void {
+  private updateChapter(): void {
     const { view, trials } = this;
-    const row = this.chapters[this.chapter];
+    const row = this.m_aryChapter[this.m_curSelChapterIdx];
     if (!row) return;
     const list = view.getChild('lst_chapter');
-    list.numItems = this.chapters.length;
-    list.selectedIndex = this.chapter;
+    list.numItems = this.m_aryChapter.length;
+    list.selectedIndex = this.m_curSelChapterIdx;
     const waiting = trials.aryBoxCanGet;
     view.getChild('btn_prev').showRedPoint(waiting.some((id) => id < row.id - 1));
     view.getChild('btn_next').showRedPoint(waiting.some((id) => id > row.id + 1));
-    this.stages = stagesOf(row.id).flatMap(
+    this.m_aryLevel = stagesOf(row.id).flatMap(
       (id) => TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, id) ?? [],
     );
     this.showStages();
     this.upStar(row);
-    this.showStage();
+    this.updateInstance();
   }
 
   private drawChapter(index: number, card: UiOf<'FuBen/ChapterHero.lst_chapter_item'>): void {
-    const row = this.chapters[index];
+    const row = this.m_aryChapter[index];
     const isOpen = this.trials.getIsUnLockChapter(row);
     card.name = `chapter_${row.id}`;
     card.setPage('c_status', isOpen ? 0 : 1);
@@ -184,32 +184,32 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
 
   private showStages(): void {
     const list = this.view.getChild('lst_level');
-    list.numItems = this.stages.length;
-    list.selectedIndex = this.place;
+    list.numItems = this.m_aryLevel.length;
+    list.selectedIndex = this.m_curSelInstanceIdx;
   }
 
   private drawStage(index: number, cell: UiOf<'FuBen/ChapterHero.lst_level_item'>): void {
-    const { id, name } = this.stages[index];
+    const { id, name } = this.m_aryLevel[index];
     cell.name = `stage_${id}`;
     cell.getChild('text_name').text = name;
     cell.setPage('c_status', this.trials.getIsUnLockLevel(id) ? 1 : 0);
     cell.getChild('com_star').setPage('c_star', this.trials.getTrialsInfo()[id]?.star ?? 0);
     cell.offAll(this);
     cell.onClick(this, () => {
-      this.place = index;
-      this.showStage();
+      this.m_curSelInstanceIdx = index;
+      this.updateInstance();
     });
   }
 
   private get stage(): StageRow | undefined {
-    return this.stages[this.place];
+    return this.m_aryLevel[this.m_curSelInstanceIdx];
   }
 
   private get stars(): number {
     return this.trials.getTrialsInfo()[this.stage?.id ?? 0]?.star ?? 0;
   }
 
-  private showStage(): void {
+  private updateInstance(): void {
     const { stage, view, stars } = this;
     if (!stage) return;
     const detail = view.getChild('com_detail');
@@ -231,10 +231,10 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     ];
     detail.getChild('text_desc1').text = '';
     view.getChild('lst_rewards').numItems = this.rewards.length;
-    this.showCount();
+    this.updateCount();
   }
 
-  private showCount(): void {
+  private updateCount(): void {
     const left = VipData.getSurplusValue(TYPE);
     this.view.getChild('com_detail').getChild('text_times').text = TemplateReader.getLanguageById2(
       this.stars ? Text.ATTEMPTS_LEFT : FIRST_TRY_FREE,

@@ -54,11 +54,11 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     super('FuBen/ChapterYuanZheng');
     const { view } = this;
     view.getChild('lod_map').url = ResConfig.getInstanceBg('yxyzMap');
-    view.getChild('lst_formation').setRenderer(this, this.drawEnemy);
+    view.getChild('lst_formation').setRenderer(this, this.onRenderFormation);
     STAGES.forEach((name, stage) => {
       const button = view.getChild(name);
       button.getChild('com_dungeon').onClick(this, this.onClickDungeon, [stage]);
-      button.getChild('com_box').onClick(this, this.openBox, [stage]);
+      button.getChild('com_box').onClick(this, this.onClickPreviewBox, [stage]);
     });
     view.getChild('btn_enemies').onClick(this, () => this.stage && showEnemies(this.stage));
     view.getChild('btn_tiaozhan').onClick(this, () => InstanceYXYZLogic.fight());
@@ -86,13 +86,13 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     InstanceYXYZLogic.sendInitMsg();
-    this.showRun();
-    GameEventManager.on(GameEventType.INSTANCE_YXYZ_UPDATE, this, this.showRun);
+    this.onRenderDundeon();
+    GameEventManager.on(GameEventType.INSTANCE_YXYZ_UPDATE, this, this.onRenderDundeon);
     showDiligence(this, this.view.getChild('btn_diligence'), CULTIVATE_ID.CULTIVATE_ID_YXYZ);
     return true;
   }
 
-  private showRun(): void {
+  private onRenderDundeon(): void {
     const { run, view } = this;
     const stages = run.objDenguon;
     if (!stages.length) return;
@@ -112,10 +112,10 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
       const chest = button.getChild('com_box');
       chest.setPage('cState', stage >= run.curPro ? LOCKED : run.rewards.has(stage) ? CLAIMED : WAITING);
     });
-    this.showStage();
+    this.update();
   }
 
-  private showStage(): void {
+  private update(): void {
     const { run, view, stage, chosen } = this;
     if (!stage) return;
     STAGES.forEach((name, i) =>
@@ -135,7 +135,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     view.getChild('text_resetNum').text = TemplateReader.getLanguageById2(Text.RESETS_LEFT, run.resetsLeft);
     const reset = view.getChild('btn_reset');
     reset.enabled = run.resetsLeft > 0;
-    reset.showRedPoint(reset.enabled && run.isAllPass);
+    reset.showRedPoint(reset.enabled && !isNow);
     const batch = view.getChild('btn_batch');
     const count = batchCount(run.maxPass, run.batchLimit, run.curPro);
     batch.enabled = run.isCanBatch();
@@ -145,7 +145,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     view.getChild('text_batchdesc').text = batchNote();
   }
 
-  private drawEnemy(index: number, cell: UiOf<'FuBen/ChapterYuanZheng.lst_formation_item'>): void {
+  private onRenderFormation(index: number, cell: UiOf<'FuBen/ChapterYuanZheng.lst_formation_item'>): void {
     const enemy = this.stage!.defense[index];
     const health = healthOf(enemy);
     ComSlot.setComSlot(cell.getChild('com_slot'), `${GameDataConfig.COST_TYPE_HERO}:${enemy.heroId}:1`);
@@ -163,11 +163,11 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
       return;
     }
     this.chosen = stage;
-    this.showStage();
+    this.update();
     if (stage === run.curPro) InstanceYXYZLogic.fight();
   }
 
-  private openBox(stage: number): void {
+  private onClickPreviewBox(stage: number): void {
     const { run } = this;
     const BoxCom = this.view.getChild(STAGES[stage]).getChild('com_box');
     const state = stage >= run.curPro ? LOCKED : run.rewards.has(stage) ? CLAIMED : WAITING;

@@ -47,7 +47,7 @@ export class InstanceYXYZData {
   rewards = new Set<number>();
   /** The stage to fight next; as many as there are when all are passed. */
   curPro = 0;
-  private wounded: HeroHealth[] = [];
+  private arrHeroMsg: HeroHealth[] = [];
 
   init(reply: Reply<'ProtoCampaign_CampaignHeroExpeditionInfoReq'>): void {
     this.maxPass = reply.highPass;
@@ -55,9 +55,14 @@ export class InstanceYXYZData {
     this.isBatch = reply.isSweep;
     this.objDenguon = reply.heroExpeditionIn;
     this.rewards = new Set(splitList(reply.passReward).map(Number));
-    this.wounded = reply.attack;
+    this.arrHeroMsg = reply.attack;
     const next = this.objDenguon.findIndex(({ status }) => status === AHEAD);
     this.curPro = next < 0 ? this.objDenguon.length : next;
+  }
+
+  /** The stage to fight next, or the last one when all are passed. */
+  get curInfo(): ValourStage | undefined {
+    return this.objDenguon[this.curPro] ?? this.objDenguon.at(-1);
   }
 
   get isAllPass(): boolean {
@@ -72,7 +77,7 @@ export class InstanceYXYZData {
   initHeroHp(): HeroTeam_Hero[] {
     return Object.values(HeroData.getHero()).map((hero) => {
       const candidate = new HeroTeam_Hero(hero);
-      const wounded = this.wounded.find(({ heroUid }) => num(heroUid) === Number(hero.uid));
+      const wounded = this.arrHeroMsg.find(({ heroUid }) => num(heroUid) === Number(hero.uid));
       candidate.nHeroHpPer = wounded ? healthOf(wounded) : 100;
       return candidate;
     });
@@ -141,12 +146,11 @@ export class InstanceYXYZLogic {
 
   static fight(): void {
     const { data } = InstanceYXYZLogic;
-    const stage = data.objDenguon[data.curPro];
-    if (!stage) return;
+    if (data.isAllPass) return;
     setUpFight({
       type: BattleType.COMBAT_TYPE_FB_YXYZ,
       instId: data.curPro,
-      power: num(stage.power),
+      power: num(data.curInfo!.power),
       heroes: data.initHeroHp(),
     });
   }

@@ -29,7 +29,7 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
     const { view } = this;
     const list = view.getChild('list_items');
     list.setVirtual();
-    list.setRenderer(this, this.drawGoods);
+    list.setRenderer(this, this.onRenderShop);
     view.getChild('btn_fresh').onClick(this, this.onClickRefresh);
   }
 
@@ -62,10 +62,10 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
     view.setPage('c_cost', isFree ? 0 : 1);
     const price = view.getChild('com_cost');
     price.icon = ResConfig.getUItemIconUrl(costItemID);
-    price.title = String(costItemValue);
+    price.title = inColour(String(costItemValue), costItemID, costItemValue);
   }
 
-  private drawGoods(index: number, row: UiOf<'FuBen/YZShop.list_items_item'>): void {
+  private onRenderShop(index: number, row: UiOf<'FuBen/YZShop.list_items_item'>): void {
     const goods = this.goods[index];
     const item = itemRow(goods.temShop.item.split(':')[1]);
     ComSlot.setComSlot(row.getChild('com_slot'), goods.temShop.item);
@@ -80,10 +80,7 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
     const [, coin, count] = goods.temShop.cost.split(':').map(Number);
     const isLeft = purchasesLeft(goods.temShop, goods, isDrawn) > 0;
     label.icon = ResConfig.getUItemIconUrl(coin);
-    label.title = ComFunConfig.frameColor(
-      ComFunConfig.frameValue2(count),
-      CharData.getResValue(coin) >= count ? ENOUGH : GameDataConfig.RGB_C_JINGSHIHONGColor,
-    );
+    label.title = inColour(ComFunConfig.frameValue2(count), coin, count);
     button.title = TemplateReader.getLanguageById(isLeft ? Text.FOR_SALE : Text.SOLD_OUT);
     button.enabled = isLeft;
     button.offAll(this);
@@ -107,4 +104,10 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
       ShopLogic.sendShopRefreshShopReq({ shopType: SHOP_TYPE_YXYZ_NORMAL });
     else prompt(Text.NOT_ENOUGH_OF, itemRow(costItemID)?.name);
   }
+}
+
+/** A price, and whether the player can pay it. */
+function inColour(price: string, coin: number, count: number): string {
+  const isEnough = CharData.getResValue(coin) >= count;
+  return ComFunConfig.frameColor(price, isEnough ? ENOUGH : GameDataConfig.RGB_C_JINGSHIHONGColor);
 }

@@ -26,7 +26,7 @@ import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { Proto } from '../proto/Proto';
 import { GameAniBase } from '../ui/framework/GameAniBase';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { passBehindClouds } from './cloudCover';
+import { playClound } from './cloudCover';
 import { InstanceZSXYLogic, type WestStage } from './InstanceZSXYLogic';
 import { chapterOf, MOST_STARS } from './trialRules';
 import { chooseGuards, listProps, showGuard } from './westGuards';
@@ -266,7 +266,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const next = this.run.getCurCanBattle(true);
     if (chapterOf(next) !== chapterOf(won)) {
       this.showRun();
-      passBehindClouds(this, () => {});
+      playClound(this, () => {});
       return;
     }
     this.chapter = chapterOf(won);
@@ -299,14 +299,14 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
 
   private goBack(): void {
     this.chapter = this.runChapter;
-    passBehindClouds(this, () => this.showChapter(true));
+    playClound(this, () => this.showChapter(true));
   }
 
   private turnChapter(by: number): void {
     if (timer.isPending(this, this.allowArrows)) return;
     timer.once(ARROW_PAUSE, this, this.allowArrows);
     this.chapter = Math.min(Math.max(this.chapter + by, 1), this.runChapter);
-    passBehindClouds(this, () => this.showChapter(true));
+    playClound(this, () => this.showChapter(true));
   }
 
   private allowArrows(): void {}
@@ -316,7 +316,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private onClickReset(): void {
     const { run } = this;
     const next = TemplateReader.getTemplateById(TemplateReader.FB_WEST, run.getCurCanBattle(true));
-    const reset = () => passBehindClouds(this, () => InstanceZSXYLogic.sendReset());
+    const reset = () => playClound(this, () => InstanceZSXYLogic.sendReset());
     const isTooStrong = Number(splitList(next?.power_show)[0] ?? 0) > CharData.getTotalPower();
     const isStuck = !InstanceZSXYLogic.attemptsLeft || run.battleFlag || run.isAllPass();
     if (!isTooStrong && isStuck) reset();

@@ -25,7 +25,7 @@ import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { missingStandards } from './standards';
+import { missingStandards, troopOf } from './standards';
 import { TurnOverData } from './TurnOverData';
 import { TurnOverLogic } from './TurnOverLogic';
 import type { TurnOverParam } from './TurnOverParam';
@@ -141,7 +141,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     timer.once(900, this, () => (view.getChild('ani_title').visible = false));
     this.cards.forEach((card, i) => {
       card.isTaken = false;
-      card.view.setPage('c_buy', privileged ? 1 : 0);
+      card.view.setPage('c_buy', privileged || SysGameConfig.NOSHOWPAYFLAG ? 1 : 0);
       this.show(card, this.rewards[i]);
     });
     this.seconds = numberSetting(SECONDS);
@@ -160,9 +160,9 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     view.getTransition('ani_show').play();
     const slot = view.getChild('com_icon');
     slot.setScale(1, 1);
-    if (reward) ComSlot.setComSlot(slot, reward);
+    if (reward) ComSlot.setComSlot(slot, reward).showSecondAniSlot(troopOf(reward) > 0);
     view.getChild('gp_unget').visible = lost;
-    view.getChild('text_tips2').text = '';
+    view.getChild('text_tips2').visible = lost;
     view.getChild('text_tips').text = lost ? '' : missingStandards(reward);
   }
 
@@ -170,7 +170,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     card.isOpen = false;
     const { view } = card;
     view.getChild('text_tips').text = '';
-    view.getChild('gp_unget').visible = false;
+    view.getChild('gp_unget').visible = view.getChild('text_tips2').visible = false;
     view.getTransition('ani_hide').play();
     timer.once(180, card, () => view.setPage('c1', BACK));
   }
@@ -306,13 +306,18 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 
   private allTaken(): void {
     this.isShuffled = true;
+    const rest = this.cards.filter(({ isTaken }) => !isTaken);
     const rewards = ArrayUtil.shuffle([...this.rewards]);
-    for (const card of this.cards) {
-      if (card.isTaken) continue;
-      card.isTaken = true;
-      this.show(card, rewards.shift());
-    }
-    this.finish();
+    this.view.touchable = false;
+    for (const card of rest) this.fold(card);
+    timer.once(FOLD_MS, this, () => {
+      this.view.touchable = true;
+      rest.forEach((card, i) => {
+        card.isTaken = true;
+        this.show(card, rewards[i]);
+      });
+      this.finish();
+    });
   }
 
   private showRest(): void {
@@ -342,6 +347,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       if (card.isOpen) continue;
       card.view.setPage('c1', price ? BACK_WITH_PRICE : BACK);
       card.view.getChild('com_gold').title = String(price);
+      card.view.getChild('text_tips2').visible = price > 0;
     }
   }
 

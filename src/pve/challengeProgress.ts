@@ -10,7 +10,7 @@ const SPENT: Record<Period, TextId> = { [Period.DAY]: 601599, [Period.WEEK]: 601
 
 /** How often the player has done what a mode's tasks count; empty when they count different things. */
 export function challengeProgress(functionId: FunctionManageIdx | number, period: Period): string {
-  const tasks = ChallengeTaskData.inst.tasks(functionId, period);
+  const tasks = ChallengeTaskData.inst.getMapInfo(functionId, period);
   const counters = new Set(tasks.map(({ row }) => goalOf(row.param).counter));
   if (counters.size !== 1) return '';
   const texts = counters.has('win') ? WINS : functionId === FunctionManageIdx.INSTANCE_XB ? SPENT : DONE;

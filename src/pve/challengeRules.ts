@@ -8,7 +8,8 @@ export enum Period {
   SEASON,
 }
 
-const DAYS: Record<Period, number> = { [Period.DAY]: 1, [Period.WEEK]: 7, [Period.SEASON]: 28 };
+/** A season of the contests is a week. */
+const DAYS: Record<Period, number> = { [Period.DAY]: 1, [Period.WEEK]: 7, [Period.SEASON]: 7 };
 /** Time began on a Thursday, weeks begin on Mondays. */
 const FIRST_MONDAY = 4;
 

@@ -3,7 +3,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 
 /** Clouds drift over a screen, something changes behind them, and they go. */
-export function passBehindClouds(screen: UiComponent, change: () => void): void {
+export function playClound(screen: UiComponent, change: () => void): void {
   const clouds = UiPackage.createComponent('SceneSwitch/Com_SceneSwitch2');
   if (!clouds) {
     change();

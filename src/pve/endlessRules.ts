@@ -19,10 +19,7 @@ export function pagesOf(stage: number, best: number, count: number): { first: nu
 }
 
 /** The three milestones that lie ahead, the last of which is not behind the player. */
-export function nextMilestones<T extends { id: number; bigReward_show: unknown }>(
-  rows: readonly T[],
-  best: number,
-): T[] {
+export function findStageAry<T extends { id: number; bigReward_show: unknown }>(rows: readonly T[], best: number): T[] {
   const last = rows.findIndex((row) => row.id >= best && milestoneOf(row.bigReward_show).slot === 3);
   return last < 0 ? [] : rows.slice(last - 2, last + 1);
 }

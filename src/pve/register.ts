@@ -385,7 +385,7 @@ addHooks({ InstanceWJSLLogic: () => InstanceWJSLLogic.inst });
 CampaginLogic.onResult(BattleType.COMBAT_TYPE_FB_WJSL, InstanceWJSLLogic.recvArenaBattle);
 offerNextBattle(BattleType.COMBAT_TYPE_FB_WJSL, {
   possible: ({ instId }) => InstanceWJSLLogic.hasNext(instId),
-  start: (_battle, skips) => InstanceWJSLLogic.challenge(true, skips),
+  start: (_battle, skips) => InstanceWJSLLogic.onChallenge(true, skips),
 });
 instanceEntries.set(FunctionManageIdx.INSTANCE_WJSL, {
   left: InstanceWJSLLogic.getResetCount,

@@ -426,7 +426,8 @@ export const panels: PanelSamples = {
   INSTANCE_DFDJ: duels,
   INSTANCE_DFDETAIL() {
     duels();
-    return { duel: InstanceDFDJLogic.dFData[2] };
+    const { heroId: id, data } = InstanceDFDJLogic.dFData[2];
+    return { id, idx: 2, hadIdx: 1, data };
   },
   INSTANCE_DFREWARDS() {
     duels();
