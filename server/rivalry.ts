@@ -47,6 +47,8 @@ const look = ({ world }: GameServer, { issue }: Season): Readonly<Rivalry> => {
 interface Part {
   issue: number;
   counts: number[];
+  /** Some of it in detail, by key. */
+  details?: Record<string, number>;
   /** What has been claimed in this season, and what for ever. */
   taken: { season: Record<string, number>; forever: Record<string, number> };
 }
@@ -54,7 +56,7 @@ interface Part {
 /** What a player has done in the season. */
 export function partOf(player: Player, { issue }: Season): Part {
   const own = player.slice<Part>('rivalry', () => ({ issue, counts: [], taken: { season: {}, forever: {} } }));
-  if (own.issue !== issue) Object.assign(own, { issue, counts: [] }).taken.season = {};
+  if (own.issue !== issue) Object.assign(own, { issue, counts: [], details: {} }).taken.season = {};
   return own;
 }
 
@@ -66,12 +68,20 @@ export const pointsOf = (counts: readonly number[]): number =>
 export const dayOf = ({ start }: Season, now: number): number => Math.floor((now - start) / DAY);
 
 /** A player of this server has done something that counts. */
-export function work(server: GameServer, uid: number, kind: Work, times = 1): void {
+export function work(
+  server: GameServer,
+  uid: number,
+  kind: Work,
+  times = 1,
+  details: Record<string, number> = {},
+): void {
   const { season, now } = server;
   const player = times > 0 && !isLord(uid) && runs(server) ? server.playerByUid(uid) : null;
   if (!season || !player) return;
-  const { counts } = partOf(player, season);
-  counts[kind] = (counts[kind] ?? 0) + times;
+  const own = partOf(player, season);
+  own.counts[kind] = (own.counts[kind] ?? 0) + times;
+  const known = (own.details ??= {});
+  for (const [key, value] of Object.entries(details)) known[key] = (known[key] ?? 0) + value;
   const all = server.world.slice('rivalry', none);
   if (all.issue !== season.issue) Object.assign(all, none(), { issue: season.issue });
   const day = (all.days[dayOf(season, now)] ??= CATEGORIES.map(() => 0));

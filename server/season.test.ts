@@ -8,9 +8,12 @@ import { countDeed, Deed } from './deeds';
 import './features/login';
 import './features/rankings';
 import './features/season';
+import { groupsOf } from './groups';
 import { handlerOf, tellAfter, tellAtLogin } from './handlers';
+import { heroes } from './heroes';
 import { mailbox } from './mails';
 import { Player } from './Player';
+import { Work, work } from './rivalry';
 import { passSecond } from './seconds';
 import { worldOf } from './testing/worldOf';
 
@@ -86,6 +89,23 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   server.now = OPENED + 98 * DAY + 6 * 3600;
   expect(login().fourwarInfo[1]).toMatch(/^2\|/);
   expect(claim).toThrow('refused');
+});
+
+it('achievements also tell apart who stands together, and what was brought and beaten', () => {
+  startSeason(server as never);
+  const claim = (id: number) => () => ask('ProtoFourWar_FourWarWgbyReq', { type: 'ach', id });
+  const own = Object.values(heroes(player)).slice(0, 3);
+  const group = { uid: 1, heroes: own.map(({ uid }) => uid).join() };
+  Object.assign(groupsOf(player).all, { 1: { ...group, heroes: String(own[0].uid) }, 2: group });
+  expect(claim(10301)).toThrow('refused');
+  for (const hero of own) hero.star = 8;
+  expect(claim(10301)).not.toThrow();
+
+  const beat = (level: number) => work(server as never, player.uid, Work.HUNT, 10, { [`10105_${level}`]: 10 });
+  beat(11);
+  expect(claim(20501)).toThrow('refused');
+  beat(12);
+  expect(claim(20501)).not.toThrow();
 });
 
 it('a season can be begun by hand', () => {

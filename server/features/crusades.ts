@@ -73,7 +73,7 @@ interface Crusade {
 const crusadesOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'crusades', () => ({ next: 1, all: [] as Crusade[] }));
 /** Cities whose first conquest he has been rewarded for. */
-const firstsOf = (player: Player) => player.slice('crusades', () => ({ firsts: [] as number[] })).firsts;
+export const firstsOf = (player: Player) => player.slice('crusades', () => ({ firsts: [] as number[] })).firsts;
 
 function record(server: GameServer, player: Player, crusade: Crusade) {
   return {

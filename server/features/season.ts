@@ -4,6 +4,7 @@ import { Setting, type SettingId } from '../../src/core/settings';
 import {
   CATEGORIES,
   CONTRIBUTION,
+  Detail,
   FIRST_PROGRESS,
   FOREVER,
   groupOf,
@@ -25,6 +26,8 @@ import type { Context } from '../Context';
 import { Deed } from '../deeds';
 import type { GameServer } from '../GameServer';
 import { afterEach, on, onDone, onLogin } from '../handlers';
+import { groupsOf, membersOf } from '../groups';
+import { heroes } from '../heroes';
 import { membership } from '../legions';
 import { isLord } from '../lords/lords';
 import { MailKind, sendMail } from '../mails';
@@ -52,6 +55,7 @@ import { everySecond } from '../seconds';
 import { nextSeason, RIVALS, runs, type Season, seenResult } from '../season';
 import { numberSetting, type Row, row, setting, table } from '../tables';
 import { clearedCities } from './campaign';
+import { firstsOf } from './crusades';
 
 type Wgby = Init<Messages['ProtoFourWar.WgbyUpDt']>;
 type Records = Record<string, Record<string, number>>;
@@ -63,8 +67,6 @@ onDone('ProtoCityWar_CityWarDispatchGroupReq', ({ server, player }) => work(serv
 
 // Progress
 
-/** Cities that a player has taken, for achievements that list them. */
-const CITY_TAKEN = 10101;
 const TOP = 10;
 
 const progress = (counts: readonly number[]) =>
@@ -73,10 +75,34 @@ const progress = (counts: readonly number[]) =>
 /** Rewards for all four servers are settled when the last day begins. */
 const settledAt = ({ end }: Season): number => end - DAY;
 
-const ownRecords = (player: Player, season: Season): Records => ({
-  [SEASON]: progress(partOf(player, season).counts),
-  [FOREVER]: Object.fromEntries(Array.from({ length: clearedCities(player) }, (_, i) => [`${CITY_TAKEN}_${i + 1}`, 1])),
-});
+const marks = (type: Detail, cities: readonly number[]) =>
+  Object.fromEntries(cities.map((city) => [`${type}_${city}`, 1]));
+
+/** How many heroes of the stars that achievements ask for stand in each group. */
+function teamsOf(player: Player): Record<string, number> {
+  const wanted = [...table('CROSSS_ACHIEVE').values()]
+    .filter(({ type }) => type === Detail.BEST_TEAM)
+    .map(({ param }) => Number(param.split(',')[1]));
+  const own = heroes(player);
+  return Object.fromEntries(
+    Object.values(groupsOf(player).all).flatMap((group, i) => {
+      const stars = membersOf(group.heroes).map((uid) => own[uid]?.star ?? 0);
+      return wanted.map((least) => [
+        `${Detail.BEST_TEAM}_${i + 1}_${least}`,
+        stars.filter((star) => star >= least).length,
+      ]);
+    }),
+  );
+}
+
+function ownRecords(player: Player, season: Season): Records {
+  const { counts, details } = partOf(player, season);
+  const taken = Array.from({ length: clearedCities(player) }, (_, i) => i + 1);
+  return {
+    [SEASON]: { ...progress(counts), ...details, ...teamsOf(player) },
+    [FOREVER]: { ...marks(Detail.CITY_TAKEN, taken), ...marks(Detail.CITY_FREED, firstsOf(player)) },
+  };
+}
 
 /** Some missions of the server count a few days only, from 1 on: "first,last". */
 const ofSomeDays = (server: GameServer, season: Season): Records =>
@@ -133,7 +159,7 @@ function makeReport(server: GameServer, season: Season): Records {
 }
 
 const toldBefore = new WeakMap<Player, string>();
-const ownCounts = (player: Player, season: Season) => partOf(player, season).counts.join();
+const summary = (player: Player, season: Season) => JSON.stringify(ownRecords(player, season));
 
 onLogin((context) => {
   const { server, player, now } = context;
@@ -156,7 +182,7 @@ onLogin((context) => {
       history: frozen ? { [HISTORY]: { his: frozen } } : {},
     },
   ];
-  toldBefore.set(player, ownCounts(player, season));
+  toldBefore.set(player, summary(player, season));
   context.pushAfter('ProtoFourWar_FourWarWgbyReq', { cover: true, dts });
 });
 
@@ -164,8 +190,10 @@ afterEach((context) => {
   const { server, player } = context;
   const before = toldBefore.get(player);
   const { season } = server;
-  if (before === undefined || !season || !runs(server) || before === ownCounts(player, season)) return;
-  toldBefore.set(player, ownCounts(player, season));
+  if (before === undefined || !season || !runs(server)) return;
+  const known = summary(player, season);
+  if (before === known) return;
+  toldBefore.set(player, known);
   const { server: own, all } = sharedRecords(server, season);
   const dts = [ownRecords(player, season), own, all].map((records, i) => ({ k: SCOPES[i], records: told(records) }));
   context.pushAfter('ProtoFourWar_FourWarWgbyReq', { dts });
@@ -185,7 +213,8 @@ function isReached({ server, player }: Context, season: Season, { type, target, 
   const shared = sharedRecords(server, season);
   const records = [ownRecords(player, season), shared.server, shared.all][scope - 1];
   const values = records?.[kindOf(time, reset)] ?? {};
-  return isComplete(progressOf(type, target, (key) => values[key] ?? 0));
+  const teams = Object.keys(groupsOf(player).all).length;
+  return isComplete(progressOf(type, target, (key) => values[key] ?? 0, teams));
 }
 
 /** A group of missions pays once, when all of them are done. */

@@ -1,6 +1,7 @@
 import { type Point, cellCentre, cellKey } from '../../src/fieldmap/grid';
 import { Setting } from '../../src/core/settings';
 import { apart, wayLength } from '../../src/fieldmap/ways';
+import { Detail } from '../../src/pvp/seasonRules';
 import { attributes, change as changeAttribute, FOOD, LEVEL } from '../attributes';
 import { marchIsBack } from '../autoRuns';
 import { countKills } from '../features/tasks';
@@ -155,15 +156,17 @@ function bank(server: GameServer, march: March, now: number): void {
   const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
   if (march.status !== Status.COLLECTS || !site || kindOf(site) !== Kind.RESOURCE) return;
   const key = cellKey(march.target.x, march.target.y);
-  const amount = Math.min(
-    Math.floor((Math.min(now, march.until) - march.since) * march.rate + 1e-6),
-    Math.ceil(site.left),
-  );
+  const seconds = Math.min(now, march.until) - march.since;
+  const amount = Math.min(Math.floor(seconds * march.rate + 1e-6), Math.ceil(site.left));
   if (amount <= 0) return;
   const [, item] = rowOf(site).data.split(':').map(Number);
   march.goods = together([march.goods, `3:${item}:${amount}`].filter(Boolean));
   countFood(server, march, item, amount);
-  work(server, march.leader.uid, Work.GATHERING);
+  work(server, march.leader.uid, Work.GATHERING, 1, {
+    [`${Detail.LOADS}_${item}`]: 1,
+    [`${Detail.LOADS_OF_LEVEL}_${item}_${rowOf(site).lv}`]: 1,
+    [`${Detail.TIME_GATHERING}_${item}`]: Math.floor(seconds),
+  });
   if (site.left - amount < 1) removeSite(server, key);
   else changeSite(server, key, { left: site.left - amount });
   tellSite(server, key);
@@ -267,7 +270,7 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
     removeSite(server, key);
     if (quarry) tellBeaten(server, quarry, march);
     else rememberHunt(server, march, rowOf(site).lv);
-    work(server, march.leader.uid, Work.HUNT);
+    work(server, march.leader.uid, Work.HUNT, 1, { [`${Detail.MONSTERS_OF_LEVEL}_${rowOf(site).lv}`]: 1 });
     countFallen(server, march.leader.uid);
   } else {
     hurt(server, march, 1);

@@ -12,12 +12,11 @@ import { WorldMapData } from '../worldmap/WorldMapData';
 import { goThere, ofGoal, scopeText } from './CrossHegemonyCom';
 import { type Achievement, isClaimed, type Mission, progressOfRow } from './FourWarWgbyData';
 import { FourWarWgbyLogic } from './FourWarWgbyLogic';
-import { groupOf, isComplete } from './seasonRules';
+import { CITY_LISTS, groupOf, isComplete } from './seasonRules';
 import { showSeasonTime } from './seasonTime';
 
 const { API } = Proto;
 const TAKE = 110082;
-const CITY_LISTS = [10101, 10106];
 enum State {
   OPEN,
   READY,

@@ -41,11 +41,29 @@ export const periodOf = (reset: string | number, place: 0 | 1): string =>
 export const kindOf = (time: string | number, reset: string | number): string =>
   time ? `time_${String(time).replace(',', '_')}` : periodOf(reset, 0);
 
-const CITY_LISTS = [10101, 10106];
-const BEST_TEAM = 10104;
-const HOURS = 10107;
+/** Progress that is told apart by what it was made with: that follows in its key. */
+export enum Detail {
+  CITY_TAKEN = 10101,
+  /** Loads of a good, from sites of a level. */
+  LOADS_OF_LEVEL = 10102,
+  /** Heroes of so many stars who stand in one team, by team. */
+  BEST_TEAM = 10104,
+  MONSTERS_OF_LEVEL = 10105,
+  CITY_FREED = 10106,
+  /** Seconds. */
+  TIME_GATHERING = 10107,
+  LOADS = 10108,
+}
+
+/** Their targets list cities. */
+export const CITY_LISTS: readonly number[] = [Detail.CITY_TAKEN, Detail.CITY_FREED];
 /** Where the goal stands among the values of a target; first unless it says otherwise. */
-const GOAL_AT: Record<number, number> = { 10102: 2, 10105: 1, 10107: 1, 10108: 1 };
+const GOAL_AT: Record<number, number> = {
+  [Detail.LOADS_OF_LEVEL]: 2,
+  [Detail.MONSTERS_OF_LEVEL]: 1,
+  [Detail.TIME_GATHERING]: 1,
+  [Detail.LOADS]: 1,
+};
 
 /** How far a mission or achievement has come; `valueOf` knows the values that are told. */
 export function progressOf(
@@ -63,11 +81,11 @@ export function progressOf(
     .map((item) => `_${item}`)
     .join('');
   const tar = Number(items[at]);
-  if (type === BEST_TEAM) {
+  if (type === Detail.BEST_TEAM) {
     const values = Array.from({ length: teams }, (_, i) => valueOf(`${type}_${i + 1}${rest}`));
     return [{ type, cur: Math.max(0, ...values), tar }];
   }
-  const shown = (value: number) => (type === HOURS ? Math.floor(value / 3600) : value);
+  const shown = (value: number) => (type === Detail.TIME_GATHERING ? Math.floor(value / 3600) : value);
   return [{ type, cur: shown(valueOf(type + rest)), tar: shown(tar) }];
 }
 
