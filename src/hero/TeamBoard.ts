@@ -9,8 +9,8 @@ import type { HeroDataClass } from './HeroDataClass';
 import { PLACES } from '../core/teamPlaces';
 
 const BACK_ROW = 3;
-const HERO_SCALE = [0.45, 0.4];
-const TROOP_SCALE = [0.25, 0.2];
+const HERO_SCALE = [0.5, 0.47];
+const TROOP_SCALE = [0.3, 0.26];
 const DRAG_FROM = 5;
 
 const IDLE = 0;

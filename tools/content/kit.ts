@@ -37,7 +37,8 @@ const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => A
   counter: () => ({ src: 'Common/counter' }),
   combo: () => ({ src: 'Common/combo' }),
   heading: () => ({ src: 'Common/heading' }),
-  empty: () => ({ src: 'Common/empty' }),
+  // It stands where the entries of its list would.
+  empty: (a) => ({ src: 'Common/empty', place: a.left || a.top ? '' : 'center' }),
 };
 
 /** The plain form of an element of the kit. */

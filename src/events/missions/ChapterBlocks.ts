@@ -104,7 +104,7 @@ export class ChapterBlocks {
     const bar = row.getChild('bar_num');
     bar.max = task.nTotalProgress;
     bar.value = task.nProgress;
-    bar.text = ComFunConfig.frameColorCurrAndNeed(task.nProgress, task.nTotalProgress);
+    bar.text = `${task.nProgress}/${task.nTotalProgress}`;
     ComSlot.setComSlot(row.getChild('com_item'), template.rewards);
     const [go, claim] = [row.getChild('btn_jump'), row.getChild('btn_rewards')];
     for (const button of [go, claim]) button.offAll(this);

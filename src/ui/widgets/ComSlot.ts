@@ -32,6 +32,8 @@ export interface SlotRecord {
 
 const PLAIN = 1;
 const BOX_MASK = 0.8;
+/** The height for which the marks of a slot are drawn. */
+const LAID_OUT = 96;
 /** The funids of items that are boxes. */
 const BOXES: readonly number[] = [
   GameDataConfig.ITEM_USE_FUNID_1,
@@ -279,12 +281,13 @@ export class ComSlot {
   setStar(star: number): this {
     let row = this.m_Icon.findChild('star') as UiComponent | null;
     if (!row && star > 0) {
-      row = UiPackage.createComponent('Common/Com_Star_Horizontal_0.6')!;
+      // Beside the face, from the lower corner upwards.
+      row = UiPackage.createComponent('Common/star_column')!;
       row.name = 'star';
       row.touchable = false;
-      const scale = Math.min(1, (this.m_Icon.width - 4) / row.width);
+      const scale = Math.min(1, this.m_Icon.height / LAID_OUT);
       row.setScale(scale, scale);
-      row.setXY((this.m_Icon.width - row.width * scale) / 2, this.m_Icon.height - row.height * scale - 24);
+      row.setXY(6 * scale, this.m_Icon.height - (row.height + 9) * scale);
       this.m_Icon.addChild(row);
     }
     if (!row) return this;

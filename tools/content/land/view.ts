@@ -63,5 +63,8 @@ export async function paintView(
   foot.addColorStop(1, 'rgba(10, 12, 24, .82)');
   context.fillStyle = foot;
   context.fillRect(0, 0, WIDTH, HEIGHT);
-  writeWhole(join(out, path), await canvas.encode('jpeg', QUALITY));
+  writeWhole(
+    join(out, path),
+    await (path.endsWith('.webp') ? canvas.encode('webp', QUALITY) : canvas.encode('jpeg', QUALITY)),
+  );
 }

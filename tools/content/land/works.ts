@@ -90,11 +90,12 @@ const cityFields = (world: LandPlan): Work[] =>
     };
   });
 
-/** What is seen behind the login, while a scene changes, and on the way of the expedition. */
+/** What is seen behind the login, while a scene changes, on the way of the expedition, and where teams line up. */
 const VIEWS: View[] = [
   { path: 'res/bg/LoginBG/bg.jpg', at: [2790, 980], nearer: 1.45 },
   { path: 'res/bg/SceneSwitch/001.jpg', at: [1700, 1650], nearer: 1.5 },
   { path: 'res/bg/FuBenBG/yxyzMap.jpg', at: [2200, 2300], nearer: 1.2 },
+  { path: 'res/bg/place/meadow.webp', at: [640, 1270], nearer: 2 },
 ];
 
 function views(world: LandPlan): Work[] {
