@@ -327,11 +327,12 @@ export function drawingFor(path: string): Drawing | null {
   if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
   if (skin) return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : building(file, Number(skin[1]));
-  // A little darker than the places themselves: words stand on it.
-  if (area === 'bg')
-    return wide(
-      `${drawPlace(placeOf(`${inside}/${file}`))}<rect width="1334" height="750" fill="#10141c" opacity=".5"/>`,
-    );
+  if (area === 'bg') {
+    // Darker than the places themselves where words stand on it.
+    const isPicture = inside === 'ActivityBg' && /^(open|rise)_/.test(file);
+    const shade = isPicture ? '' : '<rect width="1334" height="750" fill="#10141c" opacity=".5"/>';
+    return wide(drawPlace(placeOf(`${inside}/${file}`)) + shade);
+  }
   const choice = chooseEmblem(folder, file, nameIn(TABLES[folder], file));
   return area === 'Icon' ? icon(choice) : icon(choice, 360);
 }
