@@ -7,6 +7,11 @@ import { UiObject } from './UiObject';
 
 export const LINE_HEIGHT = 1.2;
 
+/** Of these characters each stands for itself. The rules for all others took a third of the time that texts take. */
+const SINGLE = /^[\n\x20-\u02ff\u2010-\u2060]*$/;
+const { graphemeSegmenter } = CanvasTextMetrics;
+CanvasTextMetrics.graphemeSegmenter = (text) => (SINGLE.test(text) ? text.split('') : graphemeSegmenter(text));
+
 /** All fields that show a text, so that they stay sharp when the stage changes its scale. */
 const fields = new Set<UiText>();
 let watching = false;
