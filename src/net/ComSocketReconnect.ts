@@ -73,6 +73,8 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
   Connect(): void {
     const session = GameSocket.inst;
     if (session.isConnected()) {
+      // A second login would end the session that the first one is about to begin.
+      if (session.sendCheckObj.has(LOGIN)) return;
       session.setToken('');
       GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.ReconnectSuccess);
       LoginLogic.sendLoginMsg(false, ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN);

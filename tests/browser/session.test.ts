@@ -47,12 +47,17 @@ test('an account that the game makes up is told before it is used', async () => 
 test('a cut line is mended without leaving the scene', async () => {
   const game = await Game.open({ account: 'cut', gamePort: server.port, allowed: CLOSED });
   await playing(game);
+  const login = vi.spyOn(server, 'login');
   server.faults.closed = true;
   server.cutAll();
   await game.at('Com_Onloading');
   expect(await game.inPage('find', 'Win_MessageBox')).toBeNull();
+  // Slower than the game tries again.
+  server.faults.delay = 6000;
   server.faults.closed = false;
   await game.gone('Com_Onloading');
+  server.faults.clear();
+  expect(login).toHaveBeenCalledOnce();
   expect(server.online).toBe(1);
   expect(await game.inPage('find', 'LoginScene')).toBeNull();
 });
