@@ -4,10 +4,8 @@ import type { GameServer } from '../../server/GameServer';
 import { openStages } from '../../server/features/campaign';
 import { heroes } from '../../server/heroes';
 import { startServer } from '../../server/main';
-import { row, table } from '../../server/tables';
 import { teams } from '../../server/teams';
 import { BattleType } from '../../src/core/BattleType';
-import { stageId } from '../../src/worldmap/rules';
 import { Game } from './Game';
 
 /** A battle takes its time, and the processor that it plays on too. */
@@ -71,8 +69,7 @@ test('who has lost his city tells what it is about, and then the victory is coun
   await game.page.reload();
   await fight(game);
   await game.click('BattleUI/btn_jump');
-  const keep = row('FBCITY', stageId(1, 3))!;
-  for (const { gp } of table('CONVERSATION').values()) if (gp === keep.lan_2) await game.click('GuideDialog/text_talk');
-  await game.at('CampaignOver/text_continue');
+  await game.at('GuideDialog/text_talk');
+  await game.leaveFor('CampaignOver/text_continue', 'GuideDialog/text_talk');
   await game.gone('GUIDE_DIALOG_TALK');
 });

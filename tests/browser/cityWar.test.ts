@@ -110,9 +110,7 @@ test('a group keeps watch in two cities by itself, earns there, and comes home w
   await game.click('Force_Auto/btn_getAward');
   const silver = attributes(captain)[SILVER];
   expect(silver).toBeGreaterThan(0);
-  // The first press shows all at once, the second closes it.
-  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
-  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   await game.click('Force_Auto/btn_backCityWar');
   await expect.poll(() => group().state).toBe(HeroState.NORMAL);
 });

@@ -52,8 +52,14 @@ async function enterLand(account: string, gamePort: number, size = {}): Promise<
   const game = await Game.enter({ account, gamePort, ...size });
   await game.click('gro_menu_down/ChangeScene');
   await game.click('btn_rightmovezc');
-  await game.click('RMAP_PLAY_TIPS/btn_clsoe');
+  await game.dismiss('RMAP_PLAY_TIPS/btn_clsoe');
   return game;
+}
+
+/** Follows the team. Its row stands there before the march is known, and the row that offers to send one before that. */
+async function followTeam(game: Game): Promise<void> {
+  await game.at('RMAP_MARCHING_PANEL/btn_Less');
+  await game.leaveFor('RMAP_MARCHING_FOLLOW_INFO/btn_detailed', 'RMAP_MARCHING_PANEL/btn_click');
 }
 
 /** Its team stands on a cell already. */
@@ -86,9 +92,7 @@ test('a team finds wood on the wide land, marches as the server says, also after
     const place = drawn && placeAt(march(), drawn.time);
     return !!place && Math.hypot(drawn.x - place.x, drawn.y - place.y) < 2;
   };
-  // The row that offers to send a team stands there before the one of the march.
-  await game.at('RMAP_MARCHING_PANEL/btn_Less');
-  await game.click('RMAP_MARCHING_PANEL/btn_click');
+  await followTeam(game);
   await expect.poll(isDrawnRight, { timeout: 30_000 }).toBe(true);
   // As after a new start of the server, which then knows of nobody who looks at the land.
   lookAway(player());
@@ -124,8 +128,7 @@ test('a team drawn out of its list beats robbers; one that an enemy comes for ra
   const march = standOn(server, hunter, camp);
   const stamina = owned(hunter, STAMINA);
 
-  await game.click('RMAP_MARCHING_PANEL/btn_click');
-  await game.at('RMAP_MARCHING_FOLLOW_INFO/btn_detailed');
+  await followTeam(game);
   const row = await game.at('RMAP_MARCHING_PANEL/btn_click');
   const robbers = cellOfKey(lair);
   const target = await game.inPage('cellOnPage', robbers.x, robbers.y);
@@ -144,7 +147,7 @@ test('a team drawn out of its list beats robbers; one that an enemy comes for ra
   walk(server, enemy, march.at, server.now, { target: camp });
   await game.at('COMMON_WARNEFFECT/lod_warning');
   reach(server, hunter, (context) => give(context, `3:${BANNER}:1`));
-  await game.click('RMAP_MARCHING_PANEL/btn_click');
+  await followTeam(game);
   await game.click('RMAP_MARCHING_FOLLOW_INFO/btn_protection');
   await game.click('RMAP_TEAM_PROTECT/btn_OK');
   await game.gone('COMMON_WARNEFFECT/lod_warning');

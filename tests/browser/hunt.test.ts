@@ -43,9 +43,7 @@ test('a lord finds a blessing, a chest and enemies on his way through the ruins'
   await game.click('INSTANCE_XB_TEAM/cell_1_3');
   await game.gone('INSTANCE_XB_TEAM/cell_1_3');
   await game.click('INSTANCE_XB_TEAM/cell_2_2');
-  // The first press shows all at once, the second closes it.
-  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
-  await game.click('COMMON_OBTAIN_DIALOG/btn_confirm');
+  await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   await game.gone('INSTANCE_XB_TEAM/cell_2_2');
   await game.click('INSTANCE_XB_TEAM/cell_3_2');
   await game.click('INSTANCE_XB_SELECT_TEAM/lst_hero/n18');

@@ -110,5 +110,4 @@ test.each(MODES)(
       'TURNOVER/btn_end',
     );
   },
-  120_000,
 );
