@@ -22,6 +22,21 @@ export function findChromium(): string | null {
   );
 }
 
+/**
+ * What its windows do beside showing a page costs more than many a test: suggestions for an address line that nobody sees, and
+ * a process in store. The others are those of Playwright's own list that matter here, which this one replaces.
+ */
+const DISABLED = [
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxFullPopup',
+  'SpareRendererForSitePerProcess',
+  'PaintHolding',
+  'MediaRouter',
+  'OptimizationHints',
+  'HttpsUpgrades',
+];
+
 /** Draws in software, so that pictures are the same on every machine. */
 export function browserOptions(): LaunchOptions {
   const executablePath = findChromium();
@@ -29,7 +44,13 @@ export function browserOptions(): LaunchOptions {
     throw new Error('No Chromium found: install it (on Debian: apt-get install chromium), or name one in CHROMIUM.');
   return {
     executablePath,
-    args: ['--use-angle=swiftshader', '--enable-unsafe-swiftshader', '--ignore-gpu-blocklist', '--no-sandbox'],
+    args: [
+      '--use-angle=swiftshader',
+      '--enable-unsafe-swiftshader',
+      '--ignore-gpu-blocklist',
+      '--no-sandbox',
+      `--disable-features=${DISABLED}`,
+    ],
   };
 }
 

@@ -28,6 +28,27 @@ export interface GameOptions {
 
 let browser: Promise<Browser> | null = null;
 
+/** Runs in the page: until somebody asks for a picture, nothing is drawn, decoded or played, and 30 frames a second are enough. */
+function saveWork(): void {
+  Object.assign(window, {
+    undrawn: true,
+    requestAnimationFrame: (frame: FrameRequestCallback) => setTimeout(() => frame(performance.now()), 33),
+    cancelAnimationFrame: clearTimeout,
+    // Without a picture of the sound it is over at once.
+    AudioContext: class {
+      state = 'running';
+      decodeAudioData = () => Promise.reject();
+    },
+  });
+  HTMLImageElement.prototype.decode = function () {
+    return new Promise((resolve, reject) => {
+      this.addEventListener('load', () => resolve());
+      this.addEventListener('error', reject);
+      if (this.complete) (this.naturalWidth ? resolve : reject)();
+    });
+  };
+}
+
 /** The page in a real browser. Every line of the kind "error" in its console fails the test. */
 export class Game {
   readonly errors: string[] = [];
@@ -56,7 +77,7 @@ export class Game {
       await page.close();
       expect(game.errors, 'errors in the console of the page').toEqual([]);
     });
-    await page.addInitScript('undrawn = true');
+    await page.addInitScript(saveWork);
     if (account) {
       await page.addInitScript(
         (name) => Object.assign(window, { autoSid: 1, getUidAndtoken: () => `${name}||secret||0||0` }),

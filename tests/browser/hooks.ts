@@ -4,12 +4,17 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 import { ServerMissionLogic } from '../../src/events/ServerMissionLogic';
 import { NpcCounterattackLogic } from '../../src/events/NpcCounterattackLogic';
+import { stage } from '../../src/engine/Stage';
 import { LegionData } from '../../src/legion/LegionData';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 import * as inPage from './inPage';
 
 // The page of tests carries these: Game.inPage calls the first, tests of activities without screens the second.
 Object.assign(window, { inPage, ActivityLogic });
+// Animations run fast. On a busy machine time passes slowly, so that nothing comes and goes between two looks of a test.
+const [SPEED, LONGEST_FRAME] = [3, 50];
+const { frame } = stage;
+stage.frame = (elapsed) => frame.call(stage, Math.min(elapsed, LONGEST_FRAME) * SPEED);
 // On a busy machine the game would ask whether it should show less.
 Object.assign(SysGameConfig, { getFrameLag: () => 0 });
 // Nor does it suggest a legion, or show activities by itself, over what a test wants to tap.

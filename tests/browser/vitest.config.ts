@@ -11,8 +11,10 @@ export default defineConfig({
     retry: 1,
     hookTimeout: 120_000,
     expect: { poll: { timeout: 90_000 } },
-    // A page and what serves it keep two cores busy.
-    maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
+    // They share what they import, the game server above all.
+    isolate: false,
+    // Tests wait half of their time, and most of what they do runs in the browser.
+    maxWorkers: availableParallelism(),
     restoreMocks: true,
     silent: 'passed-only',
   },

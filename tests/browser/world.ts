@@ -28,7 +28,9 @@ export default async function setup(project: TestProject): Promise<() => Promise
   });
   const server = await startServer();
   const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand(noteAskedPicture)]);
-  const browser = await chromium.launchServer(browserOptions());
+  const { args = [], ...options } = browserOptions();
+  // Most pages are never drawn: their windows need no graphics card.
+  const browser = await chromium.launchServer({ ...options, args: [...args, '--disable-gpu-compositing'] });
   project.provide('site', site.url);
   project.provide('gamePort', server.port);
   project.provide('browser', browser.wsEndpoint());

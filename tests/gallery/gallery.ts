@@ -71,6 +71,8 @@ export async function show(address: string): Promise<UiComponent | null> {
   return component;
 }
 
+const FRAME = 1000 / 60;
+
 /** In units of the design size; on a small phone half as many pixels. */
 const SMALLEST_TEXT = 20;
 
@@ -89,7 +91,6 @@ function tinyTexts(component: UiComponent, scale = 1): string[] {
 /** Shows every component once and gives a line for each that fails, cannot be read or leaves something behind. */
 export async function checkAll(): Promise<string[]> {
   const problems: string[] = [];
-  const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
   await addPackages();
   for (const address of await allComponents()) {
     try {
@@ -99,7 +100,7 @@ export async function checkAll(): Promise<string[]> {
         const component = await show(address);
         if (!component) throw new Error('it cannot be made');
         if (!round) {
-          await frame();
+          stage.frame(FRAME);
           problems.push(...tinyTexts(component).map((text) => `${address}: ${text}`));
         }
         root.removeChildren(0, undefined, true);

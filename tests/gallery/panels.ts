@@ -8,6 +8,7 @@ import { ManageBasis } from '../../src/core/ManageBasis';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { TemplateReader } from '../../src/core/TemplateReader';
 import { Callback } from '../../src/engine/Callback';
+import { stage } from '../../src/engine/Stage';
 import { timer } from '../../src/engine/Timers';
 import { UiObject } from '../../src/engine/ui/UiObject';
 import { CharData } from '../../src/player/CharData';
@@ -75,7 +76,7 @@ export function showPanel(name: PanelName): Promise<boolean> {
       record as never,
       Callback.of(null, (_panel: unknown, shown: boolean) => resolve(shown)),
     );
-    setTimeout(() => resolve(false), 5000);
+    setTimeout(() => resolve(false), 30_000);
   });
 }
 
@@ -85,7 +86,7 @@ const WARM_UP = 10;
 /** The number of UI objects, once it has come to rest. */
 async function settle(): Promise<number> {
   for (let last = -1, rest = 0, left = 100; left && rest < 5; left--) {
-    await new Promise((resolve) => setTimeout(resolve, 100));
+    await new Promise((resolve) => setTimeout(resolve, 20));
     rest = UiObject.living === last ? rest + 1 : 0;
     last = UiObject.living;
   }
@@ -104,6 +105,7 @@ export async function checkPanels(): Promise<string[]> {
   await startGame();
   // Notices wait for each other, and some panels leave slowly.
   timer.scale = 20;
+  setInterval(() => stage.frame(1000 / 60));
   const problems: string[] = [];
   const working: PanelName[] = [];
   for (const name of panelNames().filter(hasSample)) {
