@@ -40,6 +40,8 @@ const MAX_ACCOUNT = 64;
 const MOST_NOTICES = 100;
 /** Seconds after which the world goes on while nobody is there to see it. */
 const WHILE_ALONE = 10;
+/** Milliseconds; timers may run a little ahead of the clock. */
+const JUST_BEHIND = 5;
 
 /** The game server for development and tests: the real messages over a real socket, state per account. */
 export class GameServer {
@@ -55,7 +57,7 @@ export class GameServer {
   private readonly store: Store;
   private readonly clock: { offset: number; opened: number };
   private readonly noticed = new Set<string>();
-  private readonly seconds: NodeJS.Timeout;
+  private nextSecond?: NodeJS.Timeout;
   /** Accounts whose last password was wrong. */
   private readonly guessed = new Set<string>();
 
@@ -75,12 +77,14 @@ export class GameServer {
     this.clock = store.world.slice('clock', () => ({ offset: 0, opened: Math.floor(now) - 20 * DAY }));
     this.startedAt = Math.floor(this.now);
     this.openedAt = this.clock.opened;
-    this.seconds = setInterval(() => {
-      if (this.online || Math.floor(this.now) % WHILE_ALONE === 0) void letSecondPass(this);
-    }, 1000);
+    this.waitForSecond();
     sockets.on('connection', (socket, request) => {
-      if (this.faults.closed) socket.terminate();
-      else this.connections.add(new Connection(this, socket, request.socket.remoteAddress ?? ''));
+      if (this.faults.closed) {
+        socket.terminate();
+        return;
+      }
+      this.connections.add(new Connection(this, socket, request.socket.remoteAddress ?? ''));
+      if (this.online === 1) this.waitForSecond();
     });
   }
 
@@ -104,6 +108,19 @@ export class GameServer {
     return new GameServer(pages, sockets, forDevelopers, store, new Limits(limits), lords, tutorial);
   }
 
+  /** The world goes on at each full second. */
+  private waitForSecond(): void {
+    clearTimeout(this.nextSecond);
+    const pause = this.online ? 1 : WHILE_ALONE;
+    this.nextSecond = setTimeout(
+      () => {
+        this.waitForSecond();
+        void letSecondPass(this);
+      },
+      1000 * (pause - (this.now % pause)) + JUST_BEHIND,
+    );
+  }
+
   get isOpen(): boolean {
     return this.pages.listening;
   }
@@ -119,6 +136,7 @@ export class GameServer {
 
   set clockOffset(seconds: number) {
     this.world.slice('clock', () => this.clock).offset = seconds;
+    this.waitForSecond();
   }
 
   /** What belongs to nobody alone. */
@@ -231,7 +249,7 @@ export class GameServer {
   }
 
   async close(): Promise<void> {
-    clearInterval(this.seconds);
+    clearTimeout(this.nextSecond);
     this.cutAll();
     this.pages.closeAllConnections();
     this.pages.close();

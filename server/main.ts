@@ -1,4 +1,5 @@
 import { readdirSync } from 'node:fs';
+import module from 'node:module';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { GameServer, type ServerOptions } from './GameServer';
 import { startSeason } from './season';
@@ -12,6 +13,9 @@ async function loadFeatures(): Promise<void> {
     if (file.endsWith('.ts') && !file.endsWith('.test.ts')) await import(new URL(file, folder).href);
   }
 }
+
+/** For servers that run long. Versions of Node before 20.6 cannot, and idle a little less quietly. */
+export const endCompiler = (): void => module.register?.('./endCompiler.mjs', import.meta.url);
 
 export async function startServer(options: ServerOptions = {}): Promise<GameServer> {
   await loadFeatures();
@@ -43,6 +47,7 @@ async function run(): Promise<void> {
   if (SEASON === '1') startSeason(server);
   // The first one reads tables and maps: nobody is there yet who would have to wait.
   passSecond(server);
+  endCompiler();
   const others = lords
     ? `${lords} lords live there beside the players (LORDS=0: none)`
     : 'nobody but players lives there';

@@ -1,6 +1,6 @@
 import { DAY } from '../../src/core/day';
 import { live } from '../../server/lords/lords';
-import { startServer } from '../../server/main';
+import { endCompiler, startServer } from '../../server/main';
 import { POWER } from '../../server/Standings';
 
 const LORDS = 2000;
@@ -44,6 +44,7 @@ async function idle(lords: number): Promise<number> {
   try {
     live(server);
     server.save();
+    endCompiler();
     await sleep(SETTLED);
     const before = process.cpuUsage();
     await sleep(IDLE_SECONDS);
