@@ -67,18 +67,26 @@ const FIRST_HERO = 1000;
 const FIRST_MONSTER = 90_000;
 /** Below the middle of a drawn figure. */
 const GROUND = 40;
+const BELOW_FEET = 9;
 
-function standing(id: string, { kind, dress }: Role): string {
+/** Lances of riders reach high. */
+const roomOf = ({ dress }: Role): number => (dress.steed ? 360 : 300);
+
+function standing(id: string, { kind, dress }: Role, room: number): string {
   const scale =
     Number(id) < FIRST_HERO ? 2.5 : Number(id) > FIRST_MONSTER ? 2.4 / (dress.scale ?? kinds[kind].scale ?? 1) : 1.85;
-  return `<g transform="translate(150 ${291 - GROUND * scale}) scale(${scale})">${figure(kind, dress, 'stand', 0.25)}</g>`;
+  return `<g transform="translate(${room / 2} ${room - BELOW_FEET - GROUND * scale}) scale(${scale})">${figure(kind, dress, 'stand', 0.25)}</g>`;
 }
 
 /** A hero as panels show him: he breathes, and strikes when he is asked to. */
 const hero = (id: string, role: Role): Model => ({
   pieces: {
     glow: { size: 200, body: glow('#ffca78') },
-    figure: { size: 300, body: standing(id, role), pivot: [0.5, 0.97] },
+    figure: {
+      size: roomOf(role),
+      body: standing(id, role, roomOf(role)),
+      pivot: [0.5, 1 - BELOW_FEET / roomOf(role)],
+    },
     ground: {
       size: 300,
       body: '<ellipse cx="150" cy="150" rx="130" ry="26" fill="#000" opacity=".4"/><ellipse cx="150" cy="150" rx="118" ry="21" fill="none" stroke="#dcb264" stroke-width="3"/>',

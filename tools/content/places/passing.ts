@@ -25,9 +25,9 @@ function roadside(): string {
     `<linearGradient id="meadow" x2="0" y2="1"><stop offset="0" stop-color="#9ab070"/><stop offset="1" stop-color="#5e7a48"/></linearGradient><rect y="430" width="${WIDTH}" height="${HEIGHT - 430}" fill="url(#meadow)"/>` +
     wood(20, 1.5, 3.6) +
     wood(16, 2.2, 3.8) +
-    `<rect y="486" width="${WIDTH}" height="92" fill="#d9c08c"/><rect y="486" width="${WIDTH}" height="5" fill="#a88e5c" opacity=".6"/><rect y="572" width="${WIDTH}" height="6" fill="#a88e5c" opacity=".6"/>` +
-    each(range(-4.2, 0, 1.1), (x, i) =>
-      bush(x + chance() * 0.5, 0, 5.6 + (i % 3) * 0.5, 0.16 + chance() * 0.14, GREENS[i % 4]),
+    `<rect y="466" width="${WIDTH}" height="194" fill="#d9c08c"/><rect y="466" width="${WIDTH}" height="5" fill="#a88e5c" opacity=".6"/><rect y="530" width="${WIDTH}" height="4" fill="#c4a872" opacity=".7"/><rect y="600" width="${WIDTH}" height="4" fill="#c4a872" opacity=".7"/><rect y="654" width="${WIDTH}" height="6" fill="#a88e5c" opacity=".6"/>` +
+    each(range(-3.2, 0, 0.7), (x, i) =>
+      bush(x + chance() * 0.5, 0, 4.3 + (i % 3) * 0.2, 0.12 + chance() * 0.08, GREENS[i % 4]),
     )
   );
 }
