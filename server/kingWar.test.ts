@@ -1,94 +1,221 @@
 import { expect, it } from 'vitest';
 import { cellOfText } from '../src/fieldmap/grid';
-import type { RequestName } from '../src/proto/Proto';
+import type { Reply, RequestName } from '../src/proto/Proto';
+import { ChatTypeInterface as Channel } from '../src/social/ChatTypeInterface';
 import { Context } from './Context';
+import { court } from './court';
+import { attributes, LEVEL } from './attributes';
+import './features/chat';
 import './features/kingWar';
-import { KING_WAR } from './field/land';
+import { KING_WAR, SECOND_WAR } from './field/land';
 import { type March, Status } from './field/March';
 import { marchByKey } from './field/marches';
-import { nextStart, phases, totalOf } from './field/war';
-import { warOf } from './field/warState';
+import { isOn, nextStart, nextThrone, phases, totalOf } from './field/war';
+import { lastOfLegions, warOf } from './field/warState';
 import type { GameServer } from './GameServer';
-import { heroes } from './heroes';
+import { heroes, powerOf } from './heroes';
 import { membership } from './legions';
+import { mailbox } from './mails';
 import { Player } from './Player';
+import { OPENS_AT } from './season';
 import { passSecond } from './seconds';
 import { row } from './tables';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 
-const players = [7, 8].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
+const DAY = 86_400;
+/** Each fights for the legion whose number comes after his own. */
+const players = [1, 2, 3, 4, 5, 6].map(
+  (uid) => new Player({ uid: 500_000 + uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),
+);
 const keys = players.map((player) => `${Object.keys(heroes(player)).slice(0, 3).join(',')},0`);
+const [EASTERN_BEACON] = [1001];
+const AREAS = [1001, 1002, 1003, 1004].map((id) => cellOfText(row('HLMAPFACTIONKINGAREA', id)!.place));
 
-it('legions fight for points, and the best one is remembered', () => {
-  const start = nextStart(1000);
+function begin() {
+  const told: string[] = [];
   const server = {
     ...worldOf(() => players),
-    now: start - 1,
-    everyone: [],
-    tell: () => {},
-    tellAll: () => {},
+    ...{ now: 4 * DAY + 1, openedAt: 3600, season: null, everyone: [], tell: () => {} },
+    tellAll: (name: string) => told.push(name.split('_')[1]),
     report: (error: unknown) => {
       throw error;
     },
   } as unknown as GameServer;
+  const legions = [2, 3, 4, 5, 6, 7].map((uid) => [
+    uid,
+    { uid, level: 9 - uid, members: { [499_999 + uid]: { job: 1 } } },
+  ]);
+  server.world.slice('legions', () => ({ next: 8, all: Object.fromEntries(legions) }));
+  players.forEach((player, i) => (membership(player).legion = i + 2));
   const to = (time: number) => {
     while (server.now < time) {
       Object.assign(server, { now: Math.min(server.now + 1, time) });
       passSecond(server);
     }
   };
-  const ask = (who: number, name: string, request: object = {}) =>
-    answerOf(`ProtoFactionKing_FactionKing${name}Req` as RequestName, request, new Context(server, players[who]));
-  const march = (who: number) => marchByKey(server, keys[who], KING_WAR) as March;
-  const send = (who: number, { x, y }: { x: number; y: number }) =>
-    ask(who, 'MarchSetOff', {
-      ownHeroUidStr: keys[who],
+  const jump = (time: number) => {
+    Object.assign(server, { now: time - 1 });
+    to(time);
+  };
+  const ask = (legion: number, name: string, request: object = {}) =>
+    answerOf(
+      `ProtoFactionKing_FactionKing${name}Req` as RequestName,
+      request,
+      new Context(server, players[legion - 2]),
+    );
+  const send = (legion: number, { x, y }: { x: number; y: number }) =>
+    ask(legion, 'MarchSetOff', {
+      ownHeroUidStr: keys[legion - 2],
       destinationCoordinateInfo: { X: x, Y: y },
       followHeroUidStr: '',
     });
+  const march = (legion: number, map = KING_WAR) => marchByKey(server, keys[legion - 2], map) as March;
+  const groups = () => {
+    const { factions } = ask(2, 'GetFactionsInfo') as Reply<'ProtoFactionKing_FactionKingGetFactionsInfoReq'>;
+    return Object.values(factions).map(({ groupInfo }) =>
+      groupInfo.map(({ factionUid, stage, lastRank }) => [factionUid, stage, lastRank].join(':')),
+    );
+  };
+  return { server, told, to, jump, ask, send, march, groups };
+}
 
-  server.world.slice('legions', () => ({
-    next: 4,
-    all: Object.fromEntries([2, 3].map((uid) => [uid, { uid, level: 5 - uid, members: {} }])),
-  }));
-  players.forEach((player, i) => (membership(player).legion = i + 2));
-  to(start + 1);
+it('legions fight for the throne on two evenings: the best of both groups meet on the second one', () => {
+  const { server, told, to, jump, ask, send, march, groups } = begin();
+  const point = cellOfText(row('HLMAPFACTIONKINGELEMENT', EASTERN_BEACON)!.data);
+  jump(4 * DAY + 2);
+  expect(groups(), 'placed a day ahead').toEqual([
+    ['2:1:0', '5:1:0', '6:1:0'],
+    ['3:1:0', '4:1:0', '7:1:0'],
+  ]);
+
+  const first = 5 * DAY + OPENS_AT;
+  expect(nextStart(server)).toBe(first);
+  jump(first);
+  expect(send(2, AREAS[1]), 'not in the area of others').toBe(802124);
+  for (const [legion, area] of [
+    [2, 0],
+    [5, 1],
+    [7, 2],
+  ])
+    expect(send(legion, AREAS[area])).toBeUndefined();
+  expect([march(7), march(7, SECOND_WAR).leader.side]).toEqual([undefined, 7]);
+  expect(send(2, { x: 20, y: 144 }), 'not before the fight').toBe(802048);
+
   const [fight, closing, end] = phases(warOf(server));
-  const home = [1001, 1002].map((id) => cellOfText(row('HLMAPFACTIONKINGAREA', id)!.place));
-  expect(send(0, home[1]), 'not in the area of others').toBe(802124);
-  for (const who of [0, 1]) expect(send(who, home[who])).toBeUndefined();
-  expect(send(0, { x: 20, y: 144 }), 'not before the fight').toBe(802048);
-
   to(fight);
-  const point = cellOfText(row('HLMAPFACTIONKINGELEMENT', 1001)!.data);
-  send(0, point);
-  to(march(0).until + 100);
-  expect(march(0).status).toBe(Status.COLLECTS);
-  expect(warOf(server).scores[7].collectScore).toBeGreaterThan(95);
+  send(2, point);
+  to(march(2).until + 100);
+  expect(march(2).status).toBe(Status.COLLECTS);
+  expect(warOf(server).scores[players[0].uid].collectScore).toBeGreaterThan(95);
+  march(5).power = 1e9;
+  march(2).grail = true;
+  send(5, point);
+  send(7, point);
+  to(march(5).until + 3);
+  expect([march(2).grail, march(5).grail]).toEqual([false, true]);
+  expect(warOf(server).scores[players[3].uid].battleScore).toBe(50);
 
-  march(1).power = 1e9;
-  march(0).grail = true;
-  send(1, point);
-  to(march(1).until + 3);
-  expect([march(0).grail, march(1).grail]).toEqual([false, true]);
-  expect(warOf(server).scores[8].battleScore).toBe(50);
   to(closing);
-  expect(totalOf(warOf(server).scores[8])).toBeGreaterThan(1000);
-  expect(ask(1, 'GetScoreAward', { awardId: 1 })).toMatchObject({ awardId: 1 });
-  expect(ask(1, 'GetScoreAward', { awardId: 1 })).toBe(3);
+  expect(totalOf(warOf(server).scores[players[3].uid])).toBeGreaterThan(1000);
+  expect(ask(5, 'GetScoreAward', { awardId: 1 })).toMatchObject({ awardId: 1 });
+  expect(ask(5, 'GetScoreAward', { awardId: 1 })).toBe(3);
+  expect(told).toContain('FactionKingGetFactionsInfoReq');
+  expect(groups()).toEqual([
+    ['5:2:0', '2:2:0', '7:2:0', '3:2:0'],
+    ['6:2:0', '4:2:0'],
+  ]);
+  expect(lastOfLegions(server), 'nobody has won yet').toBeUndefined();
   to(end + 1);
-  expect(march(0)).toBeUndefined();
-  expect(warOf(server).rounds.at(-1)!.ranks).toEqual([3, 2]);
+  expect(march(5)).toBeUndefined();
+
+  // Who only fought on the first evening has his share of what his legion wins on the second one.
+  jump(first + DAY);
+  send(3, AREAS[3]);
+  send(4, AREAS[1]);
+  to(fight + DAY);
+  send(3, point);
+  send(4, point);
+  to(closing + DAY);
+  expect(groups()).toEqual([
+    ['5:2:2', '2:2:3', '7:2:4', '3:2:1'],
+    ['6:2:6', '4:2:5'],
+  ]);
+  expect(lastOfLegions(server)!.ranks[0]).toBe(3);
+  const prizes = players.map((player) =>
+    mailbox(player, server.now)
+      .mails.filter(({ title }) => title.startsWith('King War'))
+      .map(({ title, text }) => `${title} ${text}`),
+  );
+  expect(prizes).toEqual([
+    ['King War 3'],
+    ['King War 1'],
+    ['King War, Second Group 1'],
+    ['King War 2'],
+    [],
+    ['King War 4'],
+  ]);
+  const { scoreData } = ask(4, 'GetHisScoreData') as Reply<'ProtoFactionKing_FactionKingGetHisScoreDataReq'>;
+  expect(Object.values(scoreData).map(({ groupData }) => Object.keys(groupData))).toEqual([
+    ['1', '2'],
+    ['1', '2'],
+  ]);
+  jump(first + 2 * DAY);
+  expect([isOn(server), nextStart(server), nextThrone(server)]).toEqual([false, first + 7 * DAY, first + 7 * DAY]);
+});
+
+it('an evening that nobody saw goes to the strongest, and no war for the throne falls into a season', () => {
+  const { server, jump, groups } = begin();
+  jump(6 * DAY + 3600);
+  jump(6 * DAY + 3601);
+  expect(groups()).toEqual([
+    ['2:2:0', '5:2:0', '3:2:0', '4:2:0'],
+    ['6:2:0', '7:2:0'],
+  ]);
+  jump(41 * DAY + 23 * 3600);
+  expect(nextThrone(server)).toBe(61 * DAY + OPENS_AT);
+});
+
+it('the legion that holds the throne fights under its banner', () => {
+  const { server, jump, send, march } = begin();
+  court(server).legion = 2;
+  jump(4 * DAY + 2);
+  jump(5 * DAY + OPENS_AT);
+  send(2, AREAS[0]);
+  send(5, AREAS[1]);
+  const own = (legion: number) =>
+    march(legion).power / powerOf(players[legion - 2], Object.values(heroes(players[legion - 2])).slice(0, 3));
+  expect([own(2), own(5)]).toEqual([expect.closeTo(1.05, 2), expect.closeTo(1, 2)]);
+});
+
+it('each group talks among itself, and so do those who look on', () => {
+  const { server, jump } = begin();
+  const heard: number[] = [];
+  const lines = players.map((player) => ({ player, push: () => heard.push(player.uid - 500_000 + 1) }));
+  Object.assign(server, { everyone: lines });
+  for (const player of players) attributes(player)[LEVEL] = 20;
+  jump(4 * DAY + 2);
+  jump(5 * DAY + OPENS_AT);
+  membership(players[5]).legion = 0;
+  const say = (legion: number, channelId: number) => {
+    heard.length = 0;
+    const request = { channelId, text: 'Hold the gate', lineValue: '', lineId: 0 };
+    const answer = answerOf('ProtoChat_ChatReq', request, new Context(server, players[legion - 2]));
+    return typeof answer === 'number' ? 'refused' : heard;
+  };
+  expect(say(2, Channel.CHAT_TYPE_DYNASTY_A)).toEqual([5, 6]);
+  expect(say(3, Channel.CHAT_TYPE_DYNASTY_A)).toBe('refused');
+  expect(say(3, Channel.CHAT_TYPE_DYNASTY_B)).toEqual([4]);
+  expect(say(7, Channel.CHAT_TYPE_ACTIVITY_WATCH)).toEqual([]);
 });
 
 it('in a season servers meet, and on its great days all four fight for themselves', () => {
   const [player] = players;
   membership(player).legion = 2;
-  const start = nextStart(30 * 86_400);
+  const start = 30 * DAY + OPENS_AT;
   const season = { issue: 1, start: start - 15 * 3600, end: start + 13 * 86_400 };
   const server = {
-    ...{ ...worldOf(() => [player]), season, now: start + 1, everyone: [], tell() {}, tellAll() {} },
+    ...{ ...worldOf(() => [player]), season, now: start + 1, openedAt: 0, everyone: [], tell() {}, tellAll() {} },
     report(error: unknown) {
       throw error;
     },

@@ -77,6 +77,35 @@ export function contestAt(season: Season | null | undefined, time: number): Cont
   return isGreatDay(season, time) ? Contest.FOUR_SERVERS : Contest.SERVERS;
 }
 
+/** The activity with which legions fight for the throne. */
+const THRONE = 82;
+/** They do so on two evenings, one after the other. */
+export const FINAL = 2;
+
+type War = Clock & Pick<GameServer, 'season'>;
+
+/** With which midnight the war for the throne begins that goes on at a time, or comes next. In a season there is none. */
+export function throneWar(server: War, time = server.now): number {
+  const { param, time: length } = row('ACTIVITY_PLAN', THRONE)!;
+  const started = Math.floor((seenByHand(server)[THRONE] ?? 0) / DAY) * DAY;
+  if (started && time < started + length) return started;
+  const [first, every] = param.split(',').map((days) => Number(days) * DAY);
+  const opening = Math.floor(server.openedAt / DAY) * DAY + first;
+  const seasons = [server.season, nextSeason(server)];
+  const isHeld = (start: number) => seasons.every((one) => contestAt(one, start + OPENS_AT) === Contest.LEGIONS);
+  let start = opening + Math.max(0, Math.floor((time - opening) / every)) * every;
+  while (time >= start + length || !isHeld(start)) start += every;
+  return start;
+}
+
+/** What is fought on the evening that begins then; nothing where all rest. */
+export function warAt(server: War, start: number): { contest: Contest; stage: number } | null {
+  const contest = contestAt(server.season, start);
+  if (contest !== Contest.LEGIONS) return { contest, stage: FINAL };
+  const stage = Math.floor((start - throneWar(server, start)) / DAY) + 1;
+  return stage === 1 || stage === FINAL ? { contest, stage } : null;
+}
+
 /** The season whose result a player has looked at last. */
 export const seenResult = (player: Player) => player.slice('season', () => ({ seen: 0 }));
 

@@ -5,7 +5,7 @@ import { Text } from '../../src/core/texts';
 import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
 import { need } from '../Refusal';
-import { contestAt, nextSeason, OPENS_AT } from '../season';
+import { Contest, contestAt, nextSeason, OPENS_AT, throneWar } from '../season';
 import { row, type Row, table } from '../tables';
 import { byHand } from './byHand';
 
@@ -56,11 +56,16 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
       const start = now < today + length ? today : today + DAY;
       return [start, start + length];
     }
-    // From the night before each war of legions, or of servers in a season, until its result has been seen.
+    // In a season: from the night before each war of servers until its result has been seen.
     case 10: {
       const start = Math.floor((now + HOUR) / DAY) * DAY - HOUR;
-      const isHeld = contestAt(server.season, start + HOUR + OPENS_AT) === Number(plan.param);
+      const isHeld = contestAt(server.season, start + HOUR + OPENS_AT) === Contest.SERVERS;
       return isHeld && now < start + length ? [start, start + length] : null;
+    }
+    // Outside the seasons: both days of each war for the throne.
+    case 14: {
+      const start = throneWar(server);
+      return [start, start + length];
     }
     // On those days of the week at that hour: "20:1,3,5".
     case ON_WEEKDAYS: {

@@ -16,14 +16,18 @@ import {
 } from '../chat';
 import type { Context } from '../Context';
 import { equipment } from '../equipment';
+import { SECOND_WAR } from '../field/land';
+import { isOn, sideOf } from '../field/war';
+import { contestOf, warOf } from '../field/warState';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { heroes, quality, troopId, troops } from '../heroes';
-import { legionOf, tellLegion } from '../legions';
+import { legionOf, membership, tellLegion } from '../legions';
+import type { GameServer } from '../GameServer';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
-import { runs } from '../season';
+import { Contest, runs } from '../season';
 import { numberSetting, row } from '../tables';
 
 const SHOWN = 30;
@@ -84,6 +88,17 @@ function written(
   return { text: '', lineId, lineValue: [player.uid, uid, ...card].join(':'), params: [profile(player).name] };
 }
 
+/** Where those talk who meet in the king war, and those who look on. */
+function warChannel(server: GameServer, player: Player): number {
+  const contest = contestOf(server);
+  if (!isOn(server)) return 0;
+  if (contest === Contest.FOUR_SERVERS) return Channel.CHAT_TYPE_WDTX;
+  if (contest === Contest.SERVERS) return Channel.CHAT_TYPE_DYNASTY_A;
+  const side = sideOf(server, membership(player).legion);
+  if (!side) return Channel.CHAT_TYPE_ACTIVITY_WATCH;
+  return side.map === SECOND_WAR ? Channel.CHAT_TYPE_DYNASTY_B : Channel.CHAT_TYPE_DYNASTY_A;
+}
+
 on('ProtoChat_ChatReq', (request, context) => {
   const { server, player, now } = context;
   const { channelId, receiverUid } = request;
@@ -102,6 +117,11 @@ on('ProtoChat_ChatReq', (request, context) => {
       legion,
       (other) => other.player !== player && other.push('ProtoChat_ChatReq', { chatMessages: [line] }),
     );
+  } else if (channelId && channelId === warChannel(server, player)) {
+    append(openChannel(server, channelId), line);
+    for (const other of server.everyone)
+      if (other.player && other.player !== player && warChannel(server, other.player) === channelId)
+        other.push('ProtoChat_ChatReq', { chatMessages: [line] });
   } else {
     const other = server.playerByUid(Number(receiverUid));
     need(isPrivate(channelId) && other && other !== player && isOpen(player, FunctionManageIdx.SELF_CHAT));
@@ -122,6 +142,9 @@ on('ProtoChat_ChatGetMsgReq', ({ channelId, messageId, receiverUid }, context) =
 function linesOf({ server, player }: Context, channel: number, receiverUid: number): Line[] {
   const legion = channel === Channel.CHAT_TYPE_LEGION && legionOf({ server, player });
   if (legion) return legionChannel(server, legion);
+  // What was said in the last war is over with it.
+  if (channel && channel === warChannel(server, player))
+    return openChannel(server, channel).filter(({ timestamp }) => Number(timestamp) >= warOf(server).start);
   if (!isPrivate(channel)) return PUBLIC.includes(channel) ? openChannel(server, channel) : [];
   const other = channel === Channel.CHAT_TYPE_PRIVATE && server.playerByUid(receiverUid);
   if (other) return talks(player)[other.uid] ? talkWith(server, player, other)[0].lines : [];

@@ -8,7 +8,7 @@ import { CLAIMABLE, OPEN, TAKEN } from '../activities/state';
 import { everyCity, isNormal } from '../cities';
 import type { Context } from '../Context';
 import { type Deed, onDeed } from '../deeds';
-import { warOf } from '../field/warState';
+import { warOf, wonTheThrone } from '../field/warState';
 import type { GameServer } from '../GameServer';
 import { on, onLogin } from '../handlers';
 import { lordsDo } from '../lords/lords';
@@ -17,7 +17,6 @@ import type { Player } from '../Player';
 import { reach } from '../reach';
 import { need } from '../Refusal';
 import { give, together } from '../rewards';
-import { Contest } from '../season';
 import { everySecond } from '../seconds';
 import { row, type Row, table } from '../tables';
 import { clearedCities } from './campaign';
@@ -118,9 +117,7 @@ function countOfWorld(server: GameServer, { id, type }: Mission): number {
     return everyCity(server).filter((city) => city.owner && city.owner !== NPC_LEGION && isNormal(city.id)).length;
   if (type === WorldDeed.WARS_FOR_THE_THRONE) {
     const since = chapterOf(server, id)?.start ?? Infinity;
-    return warOf(server).rounds.filter(
-      ({ start = 0, contest = Contest.LEGIONS }) => start >= since && contest === Contest.LEGIONS,
-    ).length;
+    return warOf(server).rounds.filter((round) => (round.start ?? 0) >= since && wonTheThrone(round)).length;
   }
   return countsOf(server)[id] ?? 0;
 }

@@ -1,6 +1,6 @@
 import { cellKey } from '../../src/fieldmap/grid';
 import type { GameServer } from '../GameServer';
-import { KING_WAR, TREASURE } from './land';
+import { KING_WAR, SECOND_WAR, TREASURE } from './land';
 import { Status } from './March';
 import { holdersOn, marchesOn } from './marches';
 import { areEnemies } from './steps';
@@ -8,6 +8,7 @@ import { areEnemies } from './steps';
 const ALARMS = {
   [TREASURE]: 'ProtoQinHuangTreasure_TreasureReturnAlarmReq',
   [KING_WAR]: 'ProtoFactionKing_FactionKingReturnAlarmReq',
+  [SECOND_WAR]: 'ProtoFactionKing_FactionKingReturnAlarmReq',
 } as const;
 
 /** Who has been warned, by map. */

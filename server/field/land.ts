@@ -7,8 +7,10 @@ import { row, table } from '../tables';
 /** The maps by the number that requests and answers name them with. */
 export const TREASURE = 0;
 export const KING_WAR = 1;
+/** Where the second group of legions fights; the land is the same. */
+export const SECOND_WAR = 2;
+export const WAR_MAPS = [KING_WAR, SECOND_WAR] as const;
 
-const FILES = { [TREASURE]: 'NavMeshData', [KING_WAR]: 'KNavMeshData' };
 const folder = fileURLToPath(new URL('../../build/res/resouMap/', import.meta.url));
 
 interface Land {
@@ -16,16 +18,17 @@ interface Land {
   blocked: ReadonlySet<number>;
 }
 
-const lands = new Map<number, Land>();
+const lands = new Map<string, Land>();
 
 /** The same files that the client walks by. They are written by the content build. */
 function landOf(map: number): Land {
-  let land = lands.get(map);
+  const name = map === TREASURE ? 'NavMeshData' : 'KNavMeshData';
+  let land = lands.get(name);
   if (!land) {
-    const path = `${folder}${FILES[map as keyof typeof FILES]}.json`;
+    const path = `${folder}${name}.json`;
     if (!existsSync(path)) throw new Error(`${path} is missing: npm run content writes it`);
     const file = JSON.parse(readFileSync(path, 'utf8')) as NavFile;
-    lands.set(map, (land = { mesh: new NavMesh(file), blocked: new Set(file.NoMoveNode) }));
+    lands.set(name, (land = { mesh: new NavMesh(file), blocked: new Set(file.NoMoveNode) }));
   }
   return land;
 }

@@ -2,14 +2,14 @@ import { cellKey } from '../../src/fieldmap/grid';
 import type { Connection } from '../Connection';
 import type { GameServer } from '../GameServer';
 import type { Player } from '../Player';
-import { KING_WAR, TREASURE } from './land';
+import { KING_WAR, SECOND_WAR, TREASURE, WAR_MAPS } from './land';
 import { isMoving, type March, marchRecord, Status, type WireMarch } from './March';
 import { goneRecord, siteAt, siteRecord, type WireElement } from './sites';
 import { mapIndex } from './warState';
 
 type Marches = Record<string, March>;
-const SLICES = { [TREASURE]: 'marches', [KING_WAR]: 'kingWarMarches' };
-const MAPS = [TREASURE, KING_WAR];
+const SLICES = { [TREASURE]: 'marches', [KING_WAR]: 'kingWarMarches', [SECOND_WAR]: 'secondWarMarches' };
+const MAPS = [TREASURE, ...WAR_MAPS];
 const GONE = -1;
 
 const sliceOf = (map: number) => SLICES[map as keyof typeof SLICES];
@@ -151,7 +151,7 @@ function tellMarches(
   const name = map
     ? 'ProtoFactionKing_FactionKingReturnMarchRouteStatusReq'
     : 'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq';
-  const index = map && mapIndex(server);
+  const index = map && mapIndex(server, map);
   const watching = lines.filter(({ player }) => isWatching(player, map));
   server.tell(watching, name, { marchRouteInfos: marches, factionKingAreaIndex: index });
   for (const line of lines) {

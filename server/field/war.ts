@@ -2,28 +2,30 @@ import { Setting, type SettingId } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
 import { cellAt, cellCentre, cellKey, cellOfKey, cellOfText, type Point } from '../../src/fieldmap/grid';
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
-import { monsterPower } from '../../src/fieldmap/rules';
+import { readProps } from '../../src/core/readProps';
+import { monsterPower, PER_10000 } from '../../src/fieldmap/rules';
 import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import type { GameServer } from '../GameServer';
-import { everyLegion } from '../legions';
-import { isLord } from '../lords/lords';
-import { sendPrize } from '../rankPrizes';
-import { Contest, contestAt, OPENS_AT } from '../season';
+import { court } from '../court';
+import { payPlace } from '../rankPrizes';
+import { Contest, FINAL, OPENS_AT, throneWar, warAt } from '../season';
 import { row, setting, table } from '../tables';
-import { canStand, KING_WAR, placeOfArea } from './land';
+import { canStand, KING_WAR, placeOfArea, WAR_MAPS } from './land';
 import { Errand, isMoving, type March, Next, placeAt, Status } from './March';
 import { OWN_REALM, REALMS } from './realms';
 import { isWatching, marchesOn, removeMarch, saveMarch } from './marches';
 import { goneRecord } from './sites';
+import { moveOn, place, throneOf } from './throne';
 import {
   changeWar,
   contestOf,
   type Kind,
   mapIndex,
   none,
+  type Round,
   type Score,
   SCORES,
   type Thing,
@@ -32,7 +34,7 @@ import {
 } from './warState';
 import { FIGHT, FightKind, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './steps';
 
-// The king war: legions fight for points on a map of their own, once a day.
+// The king war: legions, or servers in a season, fight for points on maps of their own.
 
 enum Type {
   MONSTER = 2,
@@ -48,13 +50,17 @@ const CLOUD = 64;
 const KEPT_ROUNDS = 10;
 const [TAKING, RESTING] = [10, 60];
 const KEPT_NOTICES = 30;
-/** By contest: its prizes, and what letters call it. */
-const PRIZES = { [Contest.LEGIONS]: 23, [Contest.SERVERS]: 116, [Contest.FOUR_SERVERS]: 49 };
-const NAMES = {
-  [Contest.LEGIONS]: 'King War',
-  [Contest.SERVERS]: 'War of Servers',
-  [Contest.FOUR_SERVERS]: 'War of Four Servers',
+/** By contest and group: the prizes, and what letters call it. */
+const PRIZES = {
+  [Contest.LEGIONS]: [
+    { awards: 23, name: 'King War' },
+    { awards: 26, name: 'King War, Second Group' },
+  ],
+  [Contest.SERVERS]: [{ awards: 116, name: 'War of Servers' }],
+  [Contest.FOUR_SERVERS]: [{ awards: 49, name: 'War of Four Servers' }],
 };
+/** The king's legion fights under it. */
+export const BANNER = 2001;
 /** Lines of the ticker. */
 enum News {
   BEATEN = 4001,
@@ -77,73 +83,96 @@ export const isOn = (server: GameServer): boolean => {
   return war.start > 0 && server.now >= war.start && server.now < phases(war)[2];
 };
 
-export const nextStart = (now: number): number => {
-  const today = Math.floor(now / DAY) * DAY + OPENS_AT;
-  return today > now ? today : today + DAY;
-};
+const evening = (now: number): number => Math.floor(now / DAY) * DAY + OPENS_AT;
 
-/** Whom a player fights for: his legion, in a season his server. */
-export const sideOf = (server: GameServer, legion: number) => {
+/** When a map opens next. */
+export function nextStart(server: GameServer): number {
+  let start = evening(server.now);
+  while (start <= server.now || !warAt(server, start)) start += DAY;
+  return start;
+}
+
+/** When legions fight for the throne next, from the first evening on. */
+export function nextThrone(server: GameServer): number {
+  const start = throneWar(server) + OPENS_AT;
+  return start > server.now ? start : throneWar(server, start + FINAL * DAY) + OPENS_AT;
+}
+
+/** Where a player fights for his legion, in a season for his server; others look on at the first map. */
+export function sideOf(server: GameServer, legion: number) {
   const own = contestOf(server) === Contest.LEGIONS ? legion : OWN_REALM;
-  return warOf(server).sides.find((side) => side.legion === own && legion > 0);
-};
+  for (const map of legion > 0 ? WAR_MAPS : []) {
+    const side = warOf(server, map).sides.find((one) => one.legion === own);
+    if (side) return { ...side, map };
+  }
+  return undefined;
+}
 
 // Its course
 
-/** The largest legions, or the servers. */
-function chooseSides(server: GameServer, contest: Contest): War['sides'] {
-  const areas = [...table('HLMAPFACTIONKINGAREA').values()].filter(({ type }) => type === contest);
-  const legions = everyLegion(server)
-    .sort((a, b) => b.level - a.level || Object.keys(b.members).length - Object.keys(a.members).length)
-    .map(({ uid }) => uid);
-  return (contest === Contest.LEGIONS ? legions : REALMS)
-    .slice(0, areas.length)
-    .map((legion, i) => ({ area: areas[i].id, legion }));
+const areasOf = (contest: Contest) =>
+  [...table('HLMAPFACTIONKINGAREA').values()].filter(({ type }) => type === contest);
+
+/** Who meets on each map. */
+function sidesOf(server: GameServer, contest: Contest): War['sides'][] {
+  const areas = areasOf(contest);
+  const groups =
+    contest === Contest.LEGIONS ? throneOf(server).groups.map((group) => group.map(({ uid }) => uid)) : [REALMS];
+  return groups.map((group) => group.slice(0, areas.length).map((legion, i) => ({ area: areas[i].id, legion })));
 }
 
-/** Who meets now, or will tonight. */
-export function contestants(server: GameServer): { contest: Contest; start: number; sides: War['sides'] } {
+/** The servers that meet now, or will tonight. */
+export function contestants(server: GameServer): { contest: Contest; sides: War['sides'] } {
   const war = warOf(server);
-  if (isOn(server)) return { contest: contestOf(server), start: war.start, sides: war.sides };
-  const start = nextStart(server.now);
-  const contest = contestAt(server.season, start);
-  return { contest, start, sides: chooseSides(server, contest) };
+  if (isOn(server)) return { contest: contestOf(server), sides: war.sides };
+  const contest = warAt(server, nextStart(server))!.contest;
+  return { contest, sides: contest === Contest.LEGIONS ? [] : sidesOf(server, contest)[0] };
 }
 
 export function open(server: GameServer, start: number): void {
-  const contest = contestAt(server.season, start);
-  const war = changeWar(server);
-  const sides = chooseSides(server, contest);
-  Object.assign(war, { ...none(), rounds: war.rounds, start, contest, sides, things: furnish(start) });
-  uncoverHomes(war);
+  const held = warAt(server, start);
+  const sides = held ? sidesOf(server, held.contest) : [];
+  if (!sides.length) return;
+  WAR_MAPS.forEach((map, i) => {
+    const war = changeWar(server, map);
+    const own = sides[i] ?? [];
+    const things = own.length ? furnish(start, map) : {};
+    Object.assign(war, { ...none(), ...held, rounds: war.rounds, start, sides: own, things });
+    uncoverHomes(war);
+  });
 }
 
-/** To all who look at the map. */
-function tellWatchers<N extends RequestName>(server: GameServer, name: N, body: Init<Reply<N>>): void {
-  const watching = [...server.everyone].filter(({ player }) => isWatching(player, KING_WAR));
+/** To all who look at one of the maps. */
+function tellWatchers<N extends RequestName>(
+  server: GameServer,
+  maps: readonly number[],
+  name: N,
+  body: Init<Reply<N>>,
+): void {
+  const watching = [...server.everyone].filter(({ player }) => maps.some((map) => isWatching(player, map)));
   if (watching.length) server.tell(watching, name, body);
 }
 
-function announce(server: GameServer, noticeId: News, ...textParams: string[]): void {
-  const war = changeWar(server);
+function announce(server: GameServer, map: number, noticeId: News, ...textParams: string[]): void {
+  const war = changeWar(server, map);
   const notice = { noticeId, textParams, noticeTime: Math.floor(server.now) };
   war.notices = [...(war.notices ?? []), notice].slice(-KEPT_NOTICES);
-  tellWatchers(server, 'ProtoChat_ChatPushNoticeReq', notice);
+  tellWatchers(server, [map], 'ProtoChat_ChatPushNoticeReq', notice);
 }
 
-/** What stood on a cell is gone; `end` is when the fight for it is over. */
-function remove(server: GameServer, { x, y }: Point, end = 0): void {
-  const key = cellKey(x, y);
-  delete changeWar(server).things[key];
-  tellWatchers(server, 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
-    factionKingAreaIndex: mapIndex(server),
+/** What a march has taken or beaten is gone; `end` is when the fight for it is over. */
+function remove(server: GameServer, { map, target }: March, end = 0): void {
+  const key = cellKey(target.x, target.y);
+  delete changeWar(server, map).things[key];
+  tellWatchers(server, [map], 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
+    factionKingAreaIndex: mapIndex(server, map),
     destinationInfo: [{ ...goneRecord(key), battleTime: Math.round(end * 1000) }],
   });
 }
 
-function furnish(start: number): War['things'] {
+function furnish(start: number, map: number): War['things'] {
   const [fight] = phases({ start });
-  const random = seeded(start);
+  const random = seeded(start + map);
   const things: War['things'] = {};
   const later = { [Type.GRAIL]: numbers(GRAILS), [Type.CHEST]: numbers(CHESTS) } as Partial<Record<Type, number[]>>;
   const monsters: number[] = [];
@@ -163,29 +192,60 @@ function furnish(start: number): War['things'] {
   return things;
 }
 
+/** Opens the maps, counts what is held on them, decides who has won, and closes them. */
 export function passWar(server: GameServer): void {
+  passThrone(server);
   const { now } = server;
   const war = warOf(server);
-  if (!war.start || now >= phases(war)[2]) {
+  const [fight, closing, end] = phases(war);
+  if (war.sides.length && now >= closing && war.rounds.at(-1)?.start !== war.start) decide(server);
+  if (!war.start || now >= end) {
     if (war.sides.length) close(server);
-    const opened = nextStart(now) - DAY;
-    if (opened > war.start && now < phases({ start: opened })[2] && (server.season || everyLegion(server).length))
-      open(server, opened);
+    const opened = evening(now) - (now < evening(now) ? DAY : 0);
+    if (opened > war.start && now < phases({ start: opened })[1]) open(server, opened);
     return;
   }
-  const [fight, closing] = phases(war);
-  for (const march of Object.values(marchesOn(server, KING_WAR))) {
-    if (isMoving(march)) lift(server, march);
-    if (now < fight || now >= closing) continue;
-    if (march.grail) score(server, march, 'holyGrailScore', WORTH.grail);
-    if (march.status === Status.COLLECTS && thingAt(server, march.target)?.type === Type.POINT)
-      score(server, march, 'collectScore', WORTH.second);
+  for (const map of WAR_MAPS) {
+    for (const march of Object.values(marchesOn(server, map))) {
+      if (isMoving(march)) lift(server, march);
+      if (now < fight) continue;
+      if (march.grail) score(server, march, 'holyGrailScore', WORTH.grail);
+      if (march.status === Status.COLLECTS && thingAt(server, march.target, map)?.type === Type.POINT)
+        score(server, march, 'collectScore', WORTH.second);
+    }
   }
-  const changed = Object.values(war.scores).filter(({ time }) => time === Math.floor(now));
+  tellScores(server);
+}
+
+/** Whoever looks on sees both groups: the first one fights for the throne. */
+function tellScores(server: GameServer): void {
+  const changed = scoreRows(server, ({ time }) => time === Math.floor(server.now));
   if (changed.length)
-    tellWatchers(server, 'ProtoFactionKing_FactionKingScoreInfoReq', {
-      playerScoreInfo: changed.map((one) => scoreRow(one, mapIndex(server))),
-    });
+    tellWatchers(server, WAR_MAPS, 'ProtoFactionKing_FactionKingScoreInfoReq', { playerScoreInfo: changed });
+}
+
+export const scoreRows = (server: GameServer, isWanted: (score: Score) => boolean = () => true) =>
+  WAR_MAPS.flatMap((map) =>
+    Object.values(warOf(server, map).scores)
+      .filter(isWanted)
+      .map((one) => scoreRow(one, mapIndex(server, map))),
+  );
+
+/** Legions are placed a day ahead. An evening that the server has slept through goes to the strongest. */
+function passThrone(server: GameServer): void {
+  const start = throneWar(server);
+  if (server.now < start - DAY) return;
+  const throne = throneOf(server);
+  if (throne.start !== start || !throne.groups.length) place(server);
+  const { stage, groups, ranks } = throneOf(server);
+  const opened = start + (stage - 1) * DAY + OPENS_AT;
+  const isFought = warOf(server).start === opened;
+  if (isFought || !groups.length || ranks.length || server.now < phases({ start: opened })[1]) return;
+  settle(
+    server,
+    { contest: Contest.LEGIONS, stage, start: opened, scores: [] },
+    groups.map((group) => group.map(({ uid }) => uid)),
+  );
 }
 
 export const scoreRow = (score: Score, groupId = KING_WAR): Init<Messages['ProtoFactionKing.PlayerScoreInfo']> => ({
@@ -201,37 +261,55 @@ export const scoreRow = (score: Score, groupId = KING_WAR): Init<Messages['Proto
   scoreTime: score.time,
 });
 
-function close(server: GameServer): void {
-  const war = changeWar(server);
-  for (const march of Object.values(marchesOn(server, KING_WAR))) removeMarch(server, march);
-  const scores = Object.values(war.scores);
+function decide(server: GameServer): void {
+  const { contest = Contest.LEGIONS, stage, start } = warOf(server);
+  const fronts = WAR_MAPS.map((map) => warOf(server, map)).filter(({ sides }) => sides.length);
+  const scores = fronts.flatMap((front) => Object.values(front.scores));
   const total = (legion: number) =>
     scores.filter((one) => one.legion === legion).reduce((sum, one) => sum + totalOf(one), 0);
-  const ranks = war.sides.map(({ legion }) => legion).sort((a, b) => total(b) - total(a));
-  const contest = contestOf(server);
-  war.rounds = [...war.rounds, { scores, ranks, contest, start: war.start }].slice(-KEPT_ROUNDS);
-  for (const one of scores) {
-    const place = ranks.indexOf(one.legion) + 1;
-    const award = [...table('RANK_AWARD').values()].find(
-      ({ type, rankMin }) => type === PRIZES[contest] && rankMin === place,
-    );
-    const winner = award && totalOf(one) > 0 && !isLord(one.uid) && server.playerByUid(one.uid);
-    if (winner) sendPrize(server, winner, NAMES[contest], place, award.reward);
+  const places = fronts.map(({ sides }) => sides.map(({ legion }) => legion).sort((a, b) => total(b) - total(a)));
+  settle(server, { contest, stage, start, scores }, places);
+}
+
+/** `places` holds the sides of each group, the best first. */
+function settle(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][]): void {
+  const war = changeWar(server);
+  const before = war.rounds.at(-1);
+  war.rounds = [...war.rounds, { ...evening, ranks: places.flat(), groups: places }].slice(-KEPT_ROUNDS);
+  const { contest = Contest.LEGIONS, stage = FINAL, start = 0, scores } = evening;
+  if (contest === Contest.LEGIONS && evening.stage) moveOn(server, places);
+  if (stage !== FINAL) return;
+  // Whoever has fought on one of the two evenings has his share.
+  const isOfThisWar = contest === Contest.LEGIONS && before?.stage === 1 && start - (before.start ?? 0) === DAY;
+  const fighters = new Map([...(isOfThisWar ? before.scores : []), ...scores].map((one) => [one.uid, one]));
+  for (const one of fighters.values())
+    places.forEach((legions, group) => {
+      const { awards, name } = PRIZES[contest][group];
+      const place = legions.indexOf(one.legion) + 1;
+      if (place && totalOf(one) > 0) payPlace(server, one.uid, awards, name, place);
+    });
+}
+
+function close(server: GameServer): void {
+  for (const map of WAR_MAPS) {
+    for (const march of Object.values(marchesOn(server, map))) removeMarch(server, march);
+    Object.assign(changeWar(server, map), { sides: [], scores: {}, teams: {}, things: {}, fog: {} });
   }
-  Object.assign(war, { sides: [], scores: {}, teams: {}, things: {}, fog: {} });
 }
 
 export const totalOf = (score: Score): number => SCORES.reduce((sum, kind) => sum + score[kind], 0);
 
-export function scoreOf(server: GameServer, { leader }: Pick<March, 'leader'>): Score {
+export function scoreOf(server: GameServer, { leader, map }: Pick<March, 'leader' | 'map'>): Score {
   const { uid, name, head, side } = leader;
-  return (changeWar(server).scores[uid] ??= {
+  return (changeWar(server, map).scores[uid] ??= {
     ...{ uid, name, icon: head, legion: side, boxes: 0, time: 0, awarded: [] },
     ...{ holyGrailScore: 0, battleScore: 0, collectScore: 0, hunterScore: 0 },
   });
 }
 
+/** What comes after the end counts no more. */
 function score(server: GameServer, march: March, kind: Kind, points: number): void {
+  if (server.now >= phases(warOf(server))[1]) return;
   const own = scoreOf(server, march);
   own[kind] += points;
   own.time = Math.floor(server.now);
@@ -242,7 +320,7 @@ export function lift(server: GameServer, march: March): void {
   const [left, right, top, bottom] = setting(Setting.CLOUD_LIFTED).split(':').map(Number);
   const { x, y } = placeAt(march, server.now);
   const [column, line] = [Math.round(x / CLOUD), Math.round(y / CLOUD)];
-  uncover(changeWar(server), march.leader.side, [column + left, line + top, column + right, line + bottom]);
+  uncover(changeWar(server, march.map), march.leader.side, [column + left, line + top, column + right, line + bottom]);
 }
 
 function uncover(war: War, legion: number, [left, top, right, bottom]: number[]): void {
@@ -269,8 +347,8 @@ function uncoverHomes(war: War): void {
 // Its marches
 
 /** What stands on a cell by now. */
-export function thingAt(server: GameServer, { x, y }: Point) {
-  const thing = warOf(server).things[cellKey(x, y)];
+export function thingAt(server: GameServer, { x, y }: Point, map: number) {
+  const thing = warOf(server, map).things[cellKey(x, y)];
   const element = thing && thing.from <= server.now ? row('HLMAPFACTIONKINGELEMENT', thing.id) : undefined;
   return element && { ...element, from: thing.from };
 }
@@ -288,10 +366,10 @@ const stay = (march: March, now: number, until: number, status: Status): Partial
   return { status, at: cellCentre(x, y), way: [], since: now, until, fight: null };
 };
 
-playBy(KING_WAR, {
+const RULES: Parameters<typeof playBy>[1] = {
   arrive(server, march, now) {
     if (meetOthers(server, march, now)) return;
-    const thing = thingAt(server, march.target);
+    const thing = thingAt(server, march.target, march.map);
     if (!thing) {
       saveMarch(
         server,
@@ -304,7 +382,7 @@ playBy(KING_WAR, {
       hurt(server, march, won ? theirs / own / 2 : 1);
       if (won) {
         score(server, march, 'hunterScore', WORTH.hunt * thing.lv);
-        remove(server, march.target, now + FIGHT);
+        remove(server, march, now + FIGHT);
       }
       showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_ON);
     } else {
@@ -319,16 +397,16 @@ playBy(KING_WAR, {
   },
 
   finish(server, march, now) {
-    const thing = march.status === Status.COLLECTS ? thingAt(server, march.target) : undefined;
+    const thing = march.status === Status.COLLECTS ? thingAt(server, march.target, march.map) : undefined;
     if (thing && thing.type !== Type.POINT) {
-      remove(server, march.target);
+      remove(server, march);
       if (thing.type === Type.GRAIL) {
         march.grail = true;
-        announce(server, News.GRAIL_TAKEN, march.leader.name);
+        announce(server, march.map, News.GRAIL_TAKEN, march.leader.name);
       } else {
         scoreOf(server, march).boxes++;
         score(server, march, 'collectScore', WORTH.chest);
-        announce(server, News.CHEST, march.leader.name);
+        announce(server, march.map, News.CHEST, march.leader.name);
       }
     }
     if (march.status === Status.STATIONED) for (const member of march.team) member.health = 10000;
@@ -337,13 +415,32 @@ playBy(KING_WAR, {
 
   beaten(server, loser, winner) {
     score(server, winner, 'battleScore', WORTH.kill);
-    announce(server, loser.grail ? News.GRAIL_LOST : News.BEATEN, winner.leader.name, loser.leader.name);
+    announce(server, loser.map, loser.grail ? News.GRAIL_LOST : News.BEATEN, winner.leader.name, loser.leader.name);
     const { x, y } = placeAt(loser, server.now);
-    const war = changeWar(server);
+    const war = changeWar(server, loser.map);
     war.fallen = [...(war.fallen ?? []), cellAt(x, y)].slice(-KEPT_NOTICES);
     if (loser.grail) [loser.grail, winner.grail] = [false, true];
   },
-});
+};
+for (const map of WAR_MAPS) playBy(map, RULES);
+
+/** A team stands in its side's start area, ready to fight. */
+export function enter(server: GameServer, march: March, side: { legion: number; map: number }, cell: Point): void {
+  march.leader.side = side.legion;
+  if (hasBanner(server, side.legion)) march.power = Math.floor(march.power * (1 + bannerShare()));
+  saveMarch(server, Object.assign(march, { map: side.map, target: cell, at: cellCentre(cell.x, cell.y) }));
+  lift(server, march);
+}
+
+/** The legion that holds the throne defends it under its banner. */
+export const hasBanner = (server: GameServer, legion: number): boolean =>
+  contestOf(server) === Contest.LEGIONS && court(server).legion === legion;
+
+/** How much stronger that makes a team: the mean of what it adds to attack and defence. */
+function bannerShare(): number {
+  const gains = readProps(row('HBUFF', BANNER)?.prop);
+  return gains.reduce((sum, { share }) => sum + share, 0) / Math.max(1, gains.length) / PER_10000;
+}
 
 /** To a cell, or home. */
 export function sendInWar(server: GameServer, march: March, target: Point, errand = Errand.GO): boolean {

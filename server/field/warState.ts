@@ -1,7 +1,7 @@
 import type { Point } from '../../src/fieldmap/grid';
 import type { GameServer } from '../GameServer';
-import { Contest } from '../season';
-import { KING_WAR } from './land';
+import { Contest, FINAL } from '../season';
+import { KING_WAR, SECOND_WAR } from './land';
 
 export const SCORES = ['holyGrailScore', 'battleScore', 'collectScore', 'hunterScore'] as const;
 export type Kind = (typeof SCORES)[number];
@@ -28,12 +28,18 @@ export interface Round {
   /** When its map opened, and who met there. */
   start?: number;
   contest?: Contest;
+  stage?: number;
   /** The best legion first. */
   ranks: number[];
+  /** The same by group, where there was more than one. */
+  groups?: number[][];
 }
 
+/** What happens on one of its maps. */
 export interface War {
   contest?: Contest;
+  /** Legions fight on two evenings; everybody else decides in one. */
+  stage?: number;
   /** When its map opens; 0 before the first one. */
   start: number;
   sides: { area: number; legion: number }[];
@@ -42,6 +48,7 @@ export interface War {
   things: Record<string, Thing>;
   /** What each side has seen: rows of cells of cloud. */
   fog: Record<string, Record<string, number[]>>;
+  /** Known on the first map only. */
   rounds: Round[];
   /** Where marches were beaten. */
   fallen: Point[];
@@ -52,17 +59,20 @@ export const none = (): War => ({
   ...{ start: 0, sides: [], scores: {}, teams: {}, things: {}, fog: {}, rounds: [] },
   ...{ fallen: [], notices: [] },
 });
+const sliceOf = (map: number) => (map === SECOND_WAR ? 'secondWar' : 'kingWar');
 /** To look at it; `changeWar` is for whoever changes it. */
-export const warOf = (server: GameServer): Readonly<War> => server.world.look('kingWar', none);
-export const changeWar = (server: GameServer): War => server.world.slice('kingWar', none);
+export const warOf = (server: GameServer, map = KING_WAR): Readonly<War> => server.world.look(sliceOf(map), none);
+export const changeWar = (server: GameServer, map = KING_WAR): War => server.world.slice(sliceOf(map), none);
 
 export const contestOf = (server: GameServer): Contest => warOf(server).contest ?? Contest.LEGIONS;
 
 const OF_FOUR = 3;
-/** The number by which clients know the map. */
-export const mapIndex = (server: GameServer): number =>
-  contestOf(server) === Contest.FOUR_SERVERS ? OF_FOUR : KING_WAR;
+/** The number by which clients know a map. */
+export const mapIndex = (server: GameServer, map: number): number =>
+  contestOf(server) === Contest.FOUR_SERVERS ? OF_FOUR : map;
 
-/** The throne is won in wars of legions alone. */
-export const lastOfLegions = (server: GameServer): Round | undefined =>
-  warOf(server).rounds.findLast(({ contest = Contest.LEGIONS }) => contest === Contest.LEGIONS);
+/** The throne is won in wars of legions alone, on their second evening. */
+export const wonTheThrone = ({ contest = Contest.LEGIONS, stage = FINAL }: Round): boolean =>
+  contest === Contest.LEGIONS && stage === FINAL;
+
+export const lastOfLegions = (server: GameServer): Round | undefined => warOf(server).rounds.findLast(wonTheThrone);

@@ -10,14 +10,14 @@ import { Contest } from '../season';
 import { everySecond } from '../seconds';
 import { row } from '../tables';
 import { CONQUEST, teamOf } from '../teams';
-import { canStand, KING_WAR } from './land';
+import { canStand, WAR_MAPS } from './land';
 import { healthOf, isMoving, type March, Status } from './March';
-import { holderOf, marchesOf, marchesOn, saveMarch } from './marches';
+import { holderOf, marchesOf, marchesOn } from './marches';
 import { disguise, isStranger } from './others';
 import { OWN_REALM } from './realms';
 import { areEnemies, chase } from './steps';
 import { newMarch } from './teams';
-import { homeOfSide, isOn, lift, phases, sendInWar, thingAt } from './war';
+import { enter, homeOfSide, isOn, phases, sendInWar, thingAt } from './war';
 import { contestOf, warOf } from './warState';
 
 // Lords who fight for their legions in the king war.
@@ -40,28 +40,25 @@ function someLord(server: GameServer, legion: number): Player | null {
   return server.playerByUid(pick(members.filter(isLord)) ?? 0);
 }
 
-function enlist(server: GameServer, { area, legion }: { area: number; legion: number }): void {
+function enlist(server: GameServer, map: number, { area, legion }: { area: number; legion: number }): void {
   const lord = someLord(server, legion);
   const team = lord ? teamOf(lord, CONQUEST) : '';
   if (!lord || !team) return;
   const isTaken = (x: number, y: number) =>
-    !canStand({ x, y }, KING_WAR) || !!holderOf(server, { x, y }, KING_WAR) || !!thingAt(server, { x, y });
+    !canStand({ x, y }, map) || !!holderOf(server, { x, y }, map) || !!thingAt(server, { x, y }, map);
   const land = { ...KING_WAR_MAP, isTaken };
   const [cell] = startCells(roomOf(row('HLMAPFACTIONKINGAREA', area)!.area, land), land, 1);
   if (!cell) return;
   const march = newMarch(lord, { uid: 0, heroes: team, figures: [0, 0] }, homeOfSide(area), server.now);
   if (contestOf(server) !== Contest.LEGIONS && legion !== OWN_REALM) disguise(march, legion, Math.random);
-  if (marchesOf(server, march.leader, KING_WAR).length) return;
-  march.leader.side = legion;
-  saveMarch(server, Object.assign(march, { map: KING_WAR, target: cell, at: cellCentre(cell.x, cell.y) }));
-  lift(server, march);
+  if (!marchesOf(server, march.leader, map).length) enter(server, march, { legion, map }, cell);
 }
 
 /** To something near that gives points, or after an enemy who is weaker. */
 function setOut(server: GameServer, march: March): void {
   const distance = (cell: { x: number; y: number }) => apart(march.at, cellCentre(cell.x, cell.y));
   if (Math.random() < ATTACKS) {
-    const prey = Object.values(marchesOn(server, KING_WAR)).filter(
+    const prey = Object.values(marchesOn(server, march.map)).filter(
       (other) => areEnemies(march, other) && healthOf(other) > 0 && other.power < march.power * 1.2,
     );
     const other = pick(prey.sort((a, b) => distance(a.target) - distance(b.target)).slice(0, CHOICE));
@@ -69,11 +66,11 @@ function setOut(server: GameServer, march: March): void {
     else if (other) sendInWar(server, march, other.target);
     return;
   }
-  const prizes = Object.keys(warOf(server).things)
+  const prizes = Object.keys(warOf(server, march.map).things)
     .map((key) => cellOfKey(Number(key)))
     .filter((cell) => {
-      const thing = thingAt(server, cell);
-      return thing && !holderOf(server, cell, KING_WAR) && (!thing.lv || monsterPower(5 * thing.lv) < march.power);
+      const thing = thingAt(server, cell, march.map);
+      return thing && !holderOf(server, cell, march.map) && (!thing.lv || monsterPower(5 * thing.lv) < march.power);
     });
   const cell = pick(prizes.sort((a, b) => distance(a) - distance(b)).slice(0, CHOICE));
   if (cell) sendInWar(server, march, cell);
@@ -81,15 +78,16 @@ function setOut(server: GameServer, march: March): void {
 
 everySecond((server) => {
   if (!isOn(server)) return;
-  const war = warOf(server);
-  const [fight, closing] = phases(war);
-  const warriors = Object.values(marchesOn(server, KING_WAR)).filter(({ leader }) => isPlayed(leader.uid));
-  for (const side of war.sides)
-    if (warriors.filter(({ leader }) => leader.side === side.legion).length < OF_EACH_SIDE && Math.random() < COMES)
-      enlist(server, side);
-  if (server.now < fight || server.now >= closing) return;
-  for (const march of warriors) {
-    const stands = march.status === Status.STATIONED && !march.until && healthOf(march) > 0;
-    if (stands && Math.random() < SETS_OUT) setOut(server, march);
+  const [fight, closing] = phases(warOf(server));
+  for (const map of WAR_MAPS) {
+    const warriors = Object.values(marchesOn(server, map)).filter(({ leader }) => isPlayed(leader.uid));
+    for (const side of warOf(server, map).sides)
+      if (warriors.filter(({ leader }) => leader.side === side.legion).length < OF_EACH_SIDE && Math.random() < COMES)
+        enlist(server, map, side);
+    if (server.now < fight || server.now >= closing) continue;
+    for (const march of warriors) {
+      const stands = march.status === Status.STATIONED && !march.until && healthOf(march) > 0;
+      if (stands && Math.random() < SETS_OUT) setOut(server, march);
+    }
   }
 });

@@ -112,9 +112,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   private chooseState(): State | -1 {
     const { inst } = DynastyLogic;
     const { aryGroup, aryLastGroup, nNextStarTime } = inst.m_data;
-    const attack = NpcCounterattackLogic.inst;
-    // Later the throne is fought for while the land strikes back.
-    if (attack.m_isShow && !attack.m_sInfo.isEnd && !attack.m_sInfo.resetTimes) return State.ATTACKED;
+    if (NpcCounterattackLogic.inst.isBeforeThrone()) return State.ATTACKED;
     if (!this.activity) {
       if (nNextStarTime < CharData.time) DynastyLogic.sendGetHistoryInfoReq();
       return aryLastGroup.length ? State.COURT : State.NO_COURT;
@@ -260,13 +258,15 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
       now >= inst.getStarTime() &&
       now <= inst.getEndTime();
     const own = isOn ? inst.m_data.getGroupIdx() : -1;
-    const mayGo = own >= 0 && own === (state === State.GROUP_B ? 1 : 0) && OPEN.includes(state as State);
+    const isOwn = own >= 0 && own === (state === State.GROUP_B ? 1 : 0) && OPEN.includes(state as State);
+    // Whose legion is in no group may watch the first one.
+    const mayWatch = isOn && own < 0 && (state === State.GROUP_A || state === State.ONE_CONTEST);
     const go = view.getChild('btn_go');
     go.text = TemplateReader.getLanguageById(
       state === State.GROUP_A ? FIGHT_A : state === State.GROUP_B ? FIGHT_B : Text.TO_WAR,
     );
-    go.enabled = mayGo;
-    go.showRedPoint(mayGo);
+    go.enabled = isOwn || mayWatch;
+    go.showRedPoint(isOwn);
     view.getChild('btn_a').showRedPoint(own === 0);
     view.getChild('btn_b').showRedPoint(own === 1);
   }

@@ -97,8 +97,14 @@ export class NpcCounterattackLogic {
     const { resetTimes } = this.m_sInfo;
     this.m_nPopPanelRound = -1;
     this.m_isShow = false;
-    Object.assign(this.m_sInfo.init(), { resetTimes });
+    Object.assign(this.m_sInfo.init(), { resetTimes, isEnd: true });
     this.m_sResource.init();
+  }
+
+  /** Nobody fights for the throne while the land strikes back for the first time. */
+  isBeforeThrone(): boolean {
+    const { isEnd, resetTimes } = this.m_sInfo;
+    return this.m_isShow && !isEnd && !resetTimes;
   }
 
   /** There is something to see of it, before its first round too. */

@@ -19,7 +19,6 @@ const SERVER_MISSION = 1;
 /** Plans with rules of their own. */
 const BEFORE_MERGES = [58, 87];
 const TWICE = 124;
-const DYNASTY = 46;
 const AFTER_MISSION = 145;
 
 /** When the recurring events run, in the seven days that begin yesterday. */
@@ -119,6 +118,10 @@ function addWithoutPlan(row: Row): void {
 }
 
 function addPlan(row: Row, plan: Plan): void {
+  if (isOfDynasty(plan)) {
+    addDynasty(row, plan);
+    return;
+  }
   const length = plan.time;
   const param = String(plan.param ?? '');
   const from = (start: number) => TimeAxisLogic.addData(row, start, start + length);
@@ -166,10 +169,6 @@ function addAfterOpening(row: Row, plan: Plan, length: number, fiveLater: number
     if (activity.startTime + length < TimeAxisLogic.m_tEnd) from(activity.startTime + length);
     return;
   }
-  if (id === DYNASTY) {
-    addDynasty(row, from);
-    return;
-  }
   const [first, every = 0] = String(plan.param)
     .split(',')
     .map((part) => Number(part) || 0);
@@ -182,13 +181,13 @@ function addAfterOpening(row: Row, plan: Plan, length: number, fiveLater: number
   while (start + length < TimeAxisLogic.m_tEnd) from((start += step));
 }
 
-function addDynasty(row: Row, from: (start: number) => boolean): void {
+const isOfDynasty = ({ define }: Plan): boolean =>
+  Number(TemplateReader.getTemplateById('ActivityDefine', define)?.type) === ActivityDefineType.DYNASTY;
+
+/** The war for the throne that is held, or the next one. */
+function addDynasty(row: Row, { time }: Plan): void {
   if (held(ActivityDefineType.CROSSSERVICE_COMPETING) || held(ActivityDefineType.CROSSSERVICE_PREHEAT)) return;
-  if (ServerMissionLogic.inst.isFirstRound()) {
-    addChapter(row, 5);
-    return;
-  }
   const activity = held(ActivityDefineType.DYNASTY);
-  if (activity) TimeAxisLogic.addData(row, activity.startTime, activity.endTime);
-  else from(DynastyLogic.inst.m_data.nNextStarTime);
+  const start = activity?.startTime ?? TimeUtil.getMidNightTime(DynastyLogic.inst.m_data.nNextStarTime);
+  TimeAxisLogic.addData(row, start, activity?.endTime ?? start + time);
 }

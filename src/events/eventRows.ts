@@ -22,7 +22,6 @@ import { GodHeroLogic } from './GodHeroLogic';
 import { nextCoffers } from './legendLines';
 import { KingMissionLogic } from './KingMissionLogic';
 import { NpcCounterattackLogic } from './NpcCounterattackLogic';
-import { ServerMissionLogic } from './ServerMissionLogic';
 import { EveDemonArmyData } from './EveDemonArmyData';
 import { TimeAxisLogic } from './TimeAxisLogic';
 import { BossState, WorldBossData } from './WorldBossData';
@@ -116,8 +115,7 @@ function kingWar(type: ActivityDefineType, between: Required<Pick<Kind, 'opens' 
   };
 }
 
-/** On a new server nobody fights for the throne before the land has struck back. */
-const waitsForAttack = () => ServerMissionLogic.inst.isFirstRound() && !NpcCounterattackLogic.inst.m_sInfo.isEnd;
+const waitsForAttack = () => NpcCounterattackLogic.inst.isBeforeThrone();
 const nextKingWar = () => DynastyLogic.inst.m_data.nNextStarTime;
 
 const fourServers = () => eveningOf(FourServerWarLogic, FourServerWarLogic.inst.getActEndTime());

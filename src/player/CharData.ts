@@ -34,6 +34,7 @@ type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
 type PhantomCard = LoginReply['phantomBodyInfo'][number];
 type ExpRateRow = ReturnType<typeof TemplateReader.getTemplateArray<'WorldExpRate'>>[number];
 
+const KING = 1;
 const HERO_SKIN = 4;
 const TROOP_SKIN = 13;
 
@@ -120,7 +121,6 @@ export class CharData {
   static freeBoxLog: Record<string, unknown> = {};
   static m_mapColorGoldSwitch: Partial<Record<ColorGoldSwitchType, string[]>> = {};
   static m_hefutimes = 0;
-  static selffactionadd = 0;
   static BrelinKXShow = 0;
   static BrelinKXUrl = '';
 
@@ -129,6 +129,13 @@ export class CharData {
   static m_lastEverydayResetTime = 0;
 
   // Who he is
+
+  /** How much of the dynasty's bonus the player has: all of it while his legion holds the throne. */
+  static get selffactionadd(): number {
+    const { LegionData, MinisterLogic } = ManageBasis.classes;
+    const king = MinisterLogic.inst.getMinisterDataByMinisterID(KING);
+    return king?.playerUID && king.legionUID === LegionData.inst.legionID ? 1 : 0;
+  }
 
   static get playerUid(): number {
     return CharData.m_playerUid;
