@@ -146,16 +146,6 @@ export class FBInteriorLogic {
     return !!interiorModes.get(id)?.hasProgress(part);
   }
 
-  static getFreeValue(id: number): number {
-    const { free, purchase } = interiorModes.get(id) ?? {};
-    return free?.() ?? (purchase ? VipData.getFreeValue(purchase) : 0);
-  }
-
-  static getChallengeCount(id: number): number {
-    const { used, purchase } = interiorModes.get(id) ?? {};
-    return used?.() ?? (purchase ? VipData.getChallengeCount(purchase) : 0);
-  }
-
   static isBuyFun(id: number): boolean {
     return !!interiorModes.get(id)?.purchase;
   }

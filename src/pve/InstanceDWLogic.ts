@@ -18,7 +18,7 @@ const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 export const [WORLD, LEGION] = [1, 2];
 const TIP_SEEN = 2;
 
-export interface RoomPlayer {
+export interface InstanceDWRoomPlayerData {
   playerUID: number;
   /** "head:frame" */
   strPlayerHead: string;
@@ -30,15 +30,15 @@ export interface RoomPlayer {
   isXZtag: boolean;
 }
 
-export interface Room {
+export interface InstanceDWRoomData {
   roomUID: number;
   passID: number;
   password: string;
-  aryPlayer: RoomPlayer[];
+  aryPlayer: InstanceDWRoomPlayerData[];
 }
 
 /** "uid,head:frame,name,power,state,level,assist" */
-function readPlayer(text: string): RoomPlayer {
+function readPlayer(text: string): InstanceDWRoomPlayerData {
   const [uid, strPlayerHead, name, power, state, lv, assists = '0'] = text.split(',');
   return {
     playerUID: Number(uid),
@@ -51,7 +51,7 @@ function readPlayer(text: string): RoomPlayer {
   };
 }
 
-const readRoom = ({ uid, instId, password, otherInfos }: Messages['ProtoOrganize.RoomInfo']): Room => ({
+const readRoom = ({ uid, instId, password, otherInfos }: Messages['ProtoOrganize.RoomInfo']): InstanceDWRoomData => ({
   roomUID: uid,
   passID: instId,
   password,
@@ -69,8 +69,8 @@ export class InstanceDWData {
   surplusInstr: number[] = [];
   /** The hero who stands for the enemy of each pass. */
   mapInstance: Record<number, string> = {};
-  ownRoom: Room | null = null;
-  aryRoom: Room[] | null = null;
+  ownRoom: InstanceDWRoomData | null = null;
+  aryRoom: InstanceDWRoomData[] | null = null;
 }
 
 /** Joint assaults: up to three lords meet in a room and fight the same enemy. */

@@ -23,7 +23,7 @@ import { setUpAssaultTeam, showPass } from './assaultCard';
 import { bossPower, ROOM_PLACES } from './assaultRules';
 import { showChallengeButton } from './challengeButton';
 import { buyAttempts, setUpFight } from './instanceFight';
-import { InstanceDWLogic, LEGION, type RoomPlayer, WORLD } from './InstanceDWLogic';
+import { InstanceDWLogic, LEGION, type InstanceDWRoomPlayerData, WORLD } from './InstanceDWLogic';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const HELP = 905002;
@@ -62,7 +62,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     return InstanceDWLogic.inst.m_data?.ownRoom ?? null;
   }
 
-  private get own(): RoomPlayer | undefined {
+  private get own(): InstanceDWRoomPlayerData | undefined {
     return this.room?.aryPlayer.find(({ playerUID }) => playerUID === CharData.playerUid);
   }
 
@@ -192,7 +192,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     });
   }
 
-  private kick({ name, playerUID }: RoomPlayer): void {
+  private kick({ name, playerUID }: InstanceDWRoomPlayerData): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 3,
       PanelId: PanelManageIdx.INSTANCE_DW_TEAM,

@@ -12,7 +12,7 @@ import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ROOM_PLACES } from './assaultRules';
 import { buyAttempts, hasAttempt } from './instanceFight';
-import { InstanceDWLogic, type Room } from './InstanceDWLogic';
+import { InstanceDWLogic, type InstanceDWRoomData } from './InstanceDWLogic';
 import type { InstanceDWTeamListData } from './InstanceDWTeamListData';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
@@ -23,7 +23,7 @@ const LACKING = 1;
 /** The open rooms of one pass. */
 export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   private record!: InstanceDWTeamListData;
-  private rooms: Room[] = [];
+  private rooms: InstanceDWRoomData[] = [];
 
   constructor() {
     super('FuBen/com_teamList');
@@ -90,7 +90,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     return mayAssist || InstanceDWLogic.getSurplusCount() > 0;
   }
 
-  private join(roomData: Room): void {
+  private join(roomData: InstanceDWRoomData): void {
     if (this.mayJoin(roomData.passID)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 1, roomData });
     else buyAttempts(TYPE);
   }

@@ -56,9 +56,9 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     super('FuBen/ChapterMonster');
     const { view } = this;
     const monsters = view.getChild('lst_monster');
-    monsters.setRenderer(this, this.drawMonster);
-    monsters.on('clickitem', this, () => this.select(monsters.selectedIndex));
-    view.getChild('lst_badge').setRenderer(this, this.drawBadge);
+    monsters.setRenderer(this, this.ShowMonster);
+    monsters.on('clickitem', this, () => this.onClickMonster(monsters.selectedIndex));
+    view.getChild('lst_badge').setRenderer(this, this.ShowBadge);
     view.getChild('btn_mid').onClick(this, this.onClickMid);
     view.getChild('btn_refresh').onClick(this, this.onClickRefresh);
     view.getChild('btn_upgrade').onClick(this, this.onClickUpgrade);
@@ -87,19 +87,19 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     }
     super.onDisplay(record);
     if (!this.hunt.isKnown) this.hunt.monsterHunterReq();
-    this.update();
+    this.refreshMonster();
     this.view.getChild('lst_badge').scrollToView(this.hunt.getStageAndLevel()[0] - 1);
-    GameEventManager.on(GameEventType.REFRESH_MONSTER, this, this.update);
-    GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.update, []);
-    GameEventManager.on(GameEventType.REFRESH_MONSTER_BTNREFRESH, this, this.roll);
+    GameEventManager.on(GameEventType.REFRESH_MONSTER, this, this.refreshMonster);
+    GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.refreshMonster, []);
+    GameEventManager.on(GameEventType.REFRESH_MONSTER_BTNREFRESH, this, this.refreshMonsterAni);
     GameEventManager.onMsg(
       Proto.API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
       this,
-      this.update,
+      this.refreshMonster,
       [],
     );
-    timer.loop(TICK, this, this.tick);
-    this.tick();
+    timer.loop(TICK, this, this.timeUpData);
+    this.timeUpData();
     return true;
   }
 
@@ -112,7 +112,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     return this.hunt.monsterHunter[slot];
   }
 
-  private update(): void {
+  private refreshMonster(): void {
     const { view, hunt } = this;
     const cost = hunt.getRefreshCost();
     const free = hunt.getFreeRefreshNumer();
@@ -137,13 +137,13 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     });
     const { starTotalNum, isHadGift } = hunt.rewardRecord;
     view.getChild('btn_reward').showRedPoint(starTotalNum > 0 && !isHadGift);
-    this.select(this.selectIndex);
+    this.onClickMonster(this.selectIndex);
     this.showMaster();
   }
 
   // Monsters
 
-  private drawMonster(slot: number, card: UiOf<'FuBen/hunt_card'>): void {
+  private ShowMonster(slot: number, card: UiOf<'FuBen/hunt_card'>): void {
     const monster = this.monsterAt(slot);
     card.name = `monster_${slot}`;
     card.visible = !!monster;
@@ -174,7 +174,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   }
 
   /** Whoever has been hunted can be looked at, but nothing can be done with him. */
-  private select(slot: number): void {
+  private onClickMonster(slot: number): void {
     const { view } = this;
     const status = this.monsterAt(slot)?.status ?? WAITING;
     const isCalled = status === SUMMONED;
@@ -277,7 +277,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
 
   // Badges
 
-  private drawBadge(index: number, item: UiOf<'FuBen/hunt_badge'>): void {
+  private ShowBadge(index: number, item: UiOf<'FuBen/hunt_badge'>): void {
     const { hunt } = this;
     const [stage, level] = hunt.getStageAndLevel();
     const own = index + 1;
@@ -303,7 +303,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
 
   // Time
 
-  private tick(): void {
+  private timeUpData(): void {
     const { view } = this;
     const now = CharData.time;
     for (let slot = 0; slot < SLOTS; slot++) {
@@ -332,7 +332,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   }
 
   /** Cards of those who go turn away, and come back with the new ones. */
-  private roll(): void {
+  private refreshMonsterAni(): void {
     const { view, hunt } = this;
     const coming = hunt.RefresMonsterHunter ?? [];
     const badge = view.getChild('lst_badge').rowAt(hunt.getStageAndLevel()[0] - 1) as UiOf<'FuBen/hunt_badge'> | null;

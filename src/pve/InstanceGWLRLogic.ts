@@ -293,18 +293,14 @@ export class InstanceGWLRLogic {
       ItemData: String(
         TemplateReader.getTemplateById(TemplateReader.FB_HUNTER_REWARDS, Math.max(hunterStar, 1))?.rewards ?? '',
       ),
-      RefreshHandler: Callback.of(null, () =>
-        Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq, {}, { once: true }),
-      ),
-      GetRewardHandler: Callback.of(null, () =>
-        Requests.send(
-          API.ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq,
-          {},
-          { once: true },
-        ),
-      ),
+      RefreshHandler: Callback.of(null, InstanceGWLRLogic.sendRefreshDayRewardRate),
+      GetRewardHandler: Callback.of(null, InstanceGWLRLogic.hunterDayRewardReq),
       messageID: MessageBoxID.GWLR_TODAY_REWARD,
     };
+  }
+
+  static sendRefreshDayRewardRate(): void {
+    Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq, {}, { once: true });
   }
 
   static recvRefreshDayRewardRate(
@@ -316,6 +312,10 @@ export class InstanceGWLRLogic {
       API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
       inst.rewardRecord,
     );
+  }
+
+  static hunterDayRewardReq(): void {
+    Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq, {}, { once: true });
   }
 
   static hunterDayRewardResp({

@@ -128,7 +128,11 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
       : '';
     item.getChild('text_name').text = section.name;
     item.getChild('text_name2').text = `${Math.floor(id / 100)}-${id % 100}`;
-    fillRewards(item.getChild('lst_reward'), status === PASSED ? section.rewards : section.firstRewards);
+    fillRewards(
+      item.getChild('lst_reward'),
+      status === PASSED ? section.rewards : section.firstRewards,
+      status !== PASSED,
+    );
     item.getChild('com_star').setPage('c_star', InstanceJDZYLogic.getStarNum(id));
     const power = item.getChild('text_needPower');
     power.text = TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(section.power_show);

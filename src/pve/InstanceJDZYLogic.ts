@@ -60,7 +60,7 @@ export class InstanceJDZYLogic {
   private readonly state = new ModeState({
     functionId: FunctionManageIdx.INSTANCE_CLASSIC,
     get daily() {
-      return TemplateReader.getTemplateById(TemplateReader.PURCHASE, TYPE)?.reset_time === 1;
+      return !!TemplateReader.getTemplateById(TemplateReader.PURCHASE, TYPE)?.reset_time;
     },
     ask: () => Requests.send(API.ProtoCampaign_CampaignClassicInstanceInfoReq),
   });

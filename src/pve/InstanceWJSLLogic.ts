@@ -10,6 +10,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { CharData } from '../player/CharData';
@@ -198,8 +199,9 @@ export class InstanceWJSLLogic {
 
   /** Fights or opens the stage on which the player stands. `skips`: as the next battle, without being played. */
   static onChallenge(next = false, skips = false): void {
-    const stage = stageRow(InstanceWJSLLogic.m_data?.curPass ?? 0);
-    if (!stage) return;
+    const { m_data } = InstanceWJSLLogic;
+    const stage = stageRow(m_data?.curPass ?? 0);
+    if (!m_data || !stage) return;
     if (CharData.lv < stage.fblv) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: 10021, memo: ' ' });
     } else if (stage.type === BOX) {
@@ -208,8 +210,9 @@ export class InstanceWJSLLogic {
       ManageBasis.classes.CampaginLogic.reqBattleInfo(TYPE, stage.id, '', true);
     } else if (
       !next &&
-      TemplateReader.isSkipCombat(TYPE, InstanceWJSLLogic.m_data!.lastPassPower, stage.power_show) &&
-      InstanceWJSLLogic.m_data!.canSweep
+      !SysGameConfig.GUIDE_ONGOING &&
+      m_data.maxPass > 0 &&
+      TemplateReader.isSkipCombat(TYPE, m_data.lastPassPower, stage.power_show)
     ) {
       InstanceWJSLLogic.sendSkipCombat();
     } else {

@@ -90,9 +90,9 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       view
         .getChild(name)
         .getChild('n17')
-        .setRenderer(this, (index, cell) => this.drawCell(i + 1, index, cell)),
+        .setRenderer(this, (index, cell) => this.onRenderFubenItem(i + 1, index, cell)),
     );
-    view.getChild('img_map').setRenderer(this, this.drawMapCell);
+    view.getChild('img_map').setRenderer(this, this.onRenderMapItem);
     view.getChild('list_buff').setRenderer(this, this.drawBuff);
     view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_XB_SHOP));
     view.getChild('n55').onClick(this, openHelp);
@@ -245,7 +245,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     this.showState();
   }
 
-  private drawMapCell(index: number, item: UiOf<'FuBen/com_teamlist.img_map_item'>): void {
+  private onRenderMapItem(index: number, item: UiOf<'FuBen/com_teamlist.img_map_item'>): void {
     const { row, column, passed } = this.m_aryFbMap[index];
     const { kind } = this.cellOf(row, column) ?? { kind: CellKind.GROUND };
     const isDone = !!this.hunt.m_fbData?.isResolved(row, column);
@@ -260,7 +260,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   }
 
   /** Cells count from the left; the party's column is the one in the middle. */
-  private drawCell(component: number, index: number, cell: CellView): void {
+  private onRenderFubenItem(component: number, index: number, cell: CellView): void {
     const { hunt, stage } = this;
     const { m_fbData, m_nextData } = hunt;
     if (!m_fbData || !stage) return;
@@ -278,7 +278,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / SCALES[position];
     cell.alpha = position || Math.abs(index - MIDDLE - this.myIndex) <= 1 ? 1 : 0;
     cell.offAll(this);
-    cell.onClick(this, this.enter, [floor, column]);
+    cell.onClick(this, this.onClickContentItem, [floor, column]);
     if (!found) {
       cell.setPage('states', Look.NOTHING);
       return;
@@ -314,7 +314,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
 
   // The next step
 
-  private enter(floor: number, column: number): void {
+  private onClickContentItem(floor: number, column: number): void {
     const { m_fbData, m_nextData } = this.hunt;
     if (m_nextData || this.isPlaying || !m_fbData || floor !== m_fbData.curFloor) return;
     const cell = this.cellOf(floor, column);

@@ -29,7 +29,7 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { playClound } from './cloudCover';
 import { InstanceZSXYLogic, type WestStage } from './InstanceZSXYLogic';
 import { chapterOf, MOST_STARS } from './trialRules';
-import { chooseGuards, listProps, showGuard } from './westGuards';
+import { onClickSetHero, listProps, showGuard } from './westGuards';
 import { MOST_GUARDS } from './westRules';
 
 const { API } = Proto;
@@ -54,9 +54,9 @@ const { UNIT_BEHAVIOR_STAND, UNIT_BEHAVIOR_RUN, UNIT_BEHAVIOR_DEAD } = BattleCon
 
 /** The way through a chapter of the western campaign, with the player where his run has brought him. */
 export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
-  private chapter = 1;
-  private stages: readonly WestStage[] = [];
-  private readonly figures = new Map<UiObject, GameAniBase>();
+  private m_curSelChapterIdx = 1;
+  private m_curChapter: readonly WestStage[] = [];
+  private readonly aryHeroAni = new Map<UiObject, GameAniBase>();
   /** The stage whose boss falls while the player looks. */
   private falling = 0;
 
@@ -65,7 +65,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const { view, area } = this;
     for (const name of ['lod_bg1', 'lod_bg2'] as const) area.getChild(name).url = ResConfig.getBg('bg_roma');
     area.getChild('lst_city').setRenderer(this, this.drawStage);
-    area.scrollPane!.on('scroll', this, this.showWayBack);
+    area.scrollPane!.on('scroll', this, this.updateTime);
     view.getChild('lst_hero').setRenderer(this, this.drawGuard);
     view.getChild('btn_left').onClick(this, this.turnChapter, [-1]);
     view.getChild('btn_right').onClick(this, this.turnChapter, [1]);
@@ -76,7 +76,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     view.getChild('btn_mall').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_ZSXY_MALL));
     view.getChild('btn_garrison').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_ZSXY_HERO));
     view.getChild('btn_paihang').onClick(this, () => InstanceZSXYLogic.sendGetRank(RANKED));
-    view.getChild('btn_changeHero').onClick(this, () => chooseGuards(this.chapter));
+    view.getChild('btn_changeHero').onClick(this, () => onClickSetHero(this.m_curSelChapterIdx));
     view
       .getChild('btn_shop')
       .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_ZSXY }));
@@ -91,7 +91,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   }
 
   /** The chapter in which today's run is. */
-  private get runChapter(): number {
+  private get m_CurMaxChapterIdx(): number {
     return chapterOf(this.run.getCurCanBattle());
   }
 
@@ -103,21 +103,21 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     super.onDisplay(record);
     const won = this.run.takeWon();
     if (won && record?.isSceneBack) this.celebrate(won);
-    else this.showRun();
-    GameEventManager.on(GameEventType.INSTANCE_ZSXY_UPDATE, this, this.showRun);
-    GameEventManager.on(GameEventType.INSTANCE_ZSXY_RED_UPDATE, this, this.showState);
-    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.showState, []);
-    GameEventManager.on(GameEventType.INSTANCE_ZSXY_RANK_UPDATE, this, this.openRanking);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignBuyFbWestBuffReq, this, this.showState, []);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignSetFbWestTeamsReq, this, this.showChapter, [false]);
+    else this.eventUpdateUI();
+    GameEventManager.on(GameEventType.INSTANCE_ZSXY_UPDATE, this, this.eventUpdateUI);
+    GameEventManager.on(GameEventType.INSTANCE_ZSXY_RED_UPDATE, this, this.updateInfo);
+    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateInfo, []);
+    GameEventManager.on(GameEventType.INSTANCE_ZSXY_RANK_UPDATE, this, this.onClickMoreRank);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignBuyFbWestBuffReq, this, this.updateInfo, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignSetFbWestTeamsReq, this, this.updateChapter, [false]);
     return true;
   }
 
   override onHide(): void {
     super.onHide();
     this.endWalk();
-    for (const figure of this.figures.values()) figure.destroy();
-    this.figures.clear();
+    for (const figure of this.aryHeroAni.values()) figure.destroy();
+    this.aryHeroAni.clear();
   }
 
   private endWalk(): void {
@@ -127,28 +127,28 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
 
   // The chapter
 
-  private showRun(): void {
+  private eventUpdateUI(): void {
     this.endWalk();
-    this.chapter = this.runChapter;
-    this.showChapter(true);
-    this.offerBuffs();
+    this.m_curSelChapterIdx = this.m_CurMaxChapterIdx;
+    this.updateChapter(true);
+    this.showBuffPanel();
   }
 
-  private offerBuffs(): void {
+  private showBuffPanel(): void {
     if (this.run.checkBuffCanBuyTimes()) openPanel(PanelManageIdx.INSTANCE_ZSXY_BUFF);
   }
 
-  private showChapter(scrolls: boolean): void {
-    const { view, area, run, chapter } = this;
-    this.stages = TemplateReader.getTemplateArray(TemplateReader.FB_WEST).filter(({ pid }) => pid === chapter);
-    area.getChild('lst_city').numItems = this.stages.length;
+  private updateChapter(scrolls: boolean): void {
+    const { view, area, run, m_curSelChapterIdx: chapter } = this;
+    this.m_curChapter = TemplateReader.getTemplateArray(TemplateReader.FB_WEST).filter(({ pid }) => pid === chapter);
+    area.getChild('lst_city').numItems = this.m_curChapter.length;
     area.scrollPane!.updateContentSize();
     const row = TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, chapter);
     view.getChild('text_cityName').text = row?.name ?? '';
     view.getChild('btn_left').visible = chapter > 1;
-    view.getChild('btn_right').visible = chapter < this.runChapter;
+    view.getChild('btn_right').visible = chapter < this.m_CurMaxChapterIdx;
     const model = area.getChild('com_model');
-    model.visible = chapter === this.runChapter;
+    model.visible = chapter === this.m_CurMaxChapterIdx;
     if (model.visible) this.standAt(run.getCurCanBattle(), scrolls);
     else if (scrolls) area.scrollPane!.posX = 0;
     const isPassed = chapter < chapterOf(run.getCurCanBattle(true));
@@ -162,15 +162,15 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     }
     for (const name of ['btn_backLeft', 'btn_backRight'] as const)
       PlayerHeadFrameLogic.updateHead(view.getChild(name).getChild('com_hero'));
-    this.showWayBack();
-    this.showState();
+    this.updateTime();
+    this.updateInfo();
   }
 
   private drawGuard(index: number, cell: UiOf<'FuBen/West.lst_hero_item'>): void {
-    showGuard(cell.getChild('com_slot'), this.run.teams[this.chapter]?.aryValidHeroID[index]);
+    showGuard(cell.getChild('com_slot'), this.run.teams[this.m_curSelChapterIdx]?.aryValidHeroID[index]);
   }
 
-  private showState(): void {
+  private updateInfo(): void {
     const { view, run } = this;
     const say = TemplateReader.getLanguageById2;
     const now = run.isAllPass()
@@ -197,21 +197,21 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   // Figures
 
   private figureAt(holder: UiObject): GameAniBase {
-    let figure = this.figures.get(holder);
+    let figure = this.aryHeroAni.get(holder);
     if (!figure) {
       figure = holder.node.addChild(new GameAniBase());
       figure.scale.set(FIGURE);
-      this.figures.set(holder, figure);
+      this.aryHeroAni.set(holder, figure);
     }
     return figure;
   }
 
   private drawStage(index: number, item: UiOf<'FuBen/west_stage'>): void {
     const { run } = this;
-    const stage = this.stages[index];
+    const stage = this.m_curChapter[index];
     const next = run.getCurCanBattle(true);
     const stars = run.fbStarInfo[stage.id] ?? 0;
-    const opensAt = TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, this.chapter)?.fblv ?? 0;
+    const opensAt = TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, this.m_curSelChapterIdx)?.fblv ?? 0;
     item.name = `stage_${stage.id}`;
     item.setPage('c_position', index % 2);
     item.setPage('c_buff', stage.buff ? 1 : 0);
@@ -265,13 +265,13 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   private celebrate(won: number): void {
     const next = this.run.getCurCanBattle(true);
     if (chapterOf(next) !== chapterOf(won)) {
-      this.showRun();
+      this.eventUpdateUI();
       playClound(this, () => {});
       return;
     }
-    this.chapter = chapterOf(won);
+    this.m_curSelChapterIdx = chapterOf(won);
     this.falling = won;
-    this.showChapter(true);
+    this.updateChapter(true);
     this.falling = 0;
     this.standAt(won, true);
     const { area } = this;
@@ -279,17 +279,17 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     if (item) this.figureAt(item.getChild('lod_boss')).playAni(UNIT_BEHAVIOR_DEAD, DIR_BOTTOM_LEFT);
     const model = area.getChild('com_model');
     const { x, y } = placeOf(next);
-    this.figures
+    this.aryHeroAni
       .get(model.getChild('lod_headTitle'))
       ?.playAni(UNIT_BEHAVIOR_RUN, next % 2 ? DIR_UP_RIGHT : DIR_BOTTOM_RIGHT, null, false, true);
     Tween.to(area.scrollPane, { posX: this.scrollOf(x) }, WALK_MS);
-    Tween.to(model, { x, y }, WALK_MS, undefined, Callback.of(this, this.showRun));
+    Tween.to(model, { x, y }, WALK_MS, undefined, Callback.of(this, this.eventUpdateUI));
   }
 
   // The way back, and other chapters
 
-  private showWayBack(): void {
-    const { area, chapter, runChapter, view } = this;
+  private updateTime(): void {
+    const { area, m_curSelChapterIdx: chapter, m_CurMaxChapterIdx: runChapter, view } = this;
     const { posX, viewWidth } = area.scrollPane!;
     const { x } = area.getChild('com_model');
     const isHere = chapter === runChapter;
@@ -298,15 +298,15 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   }
 
   private goBack(): void {
-    this.chapter = this.runChapter;
-    playClound(this, () => this.showChapter(true));
+    this.m_curSelChapterIdx = this.m_CurMaxChapterIdx;
+    playClound(this, () => this.updateChapter(true));
   }
 
   private turnChapter(by: number): void {
     if (timer.isPending(this, this.allowArrows)) return;
     timer.once(ARROW_PAUSE, this, this.allowArrows);
-    this.chapter = Math.min(Math.max(this.chapter + by, 1), this.runChapter);
-    playClound(this, () => this.showChapter(true));
+    this.m_curSelChapterIdx = Math.min(Math.max(this.m_curSelChapterIdx + by, 1), this.m_CurMaxChapterIdx);
+    playClound(this, () => this.updateChapter(true));
   }
 
   private allowArrows(): void {}
@@ -328,7 +328,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
       });
   }
 
-  private openRanking(): void {
+  private onClickMoreRank(): void {
     const { aryRank, ownRank, ownRankInfo } = this.run;
     const rowOf = (name: string, flag: string, stars: string, rank: number) => ({
       aryParam: [

@@ -6,7 +6,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { InstanceZSXYLogic } from './InstanceZSXYLogic';
-import { chooseGuards, listProps, showGuard } from './westGuards';
+import { onClickSetHero, listProps, showGuard } from './westGuards';
 import { MOST_GUARDS, securityOf } from './westRules';
 
 const [SECURITY, POWER, CHAPTER] = [920001, 920007, 920008] as const;
@@ -54,13 +54,13 @@ export class InstanceZSXYHero extends QF_Window<'FuBen/WestHeroDefence'> {
       cell.setPage('is_show', guards[at] ? 0 : 1);
       showGuard(cell.getChild('com_slot'), guards[at]);
       cell.offAll(this);
-      if (!guards[at]) cell.onClick(this, () => chooseGuards(id));
+      if (!guards[at]) cell.onClick(this, () => onClickSetHero(id));
     };
     list.numItems = Math.min(MOST_GUARDS, guards.length + 1);
     const [set, clear] = [item.getChild('btn_item1'), item.getChild('btn_item0')];
     set.offAll(this);
-    set.onClick(this, () => chooseGuards(id));
+    set.onClick(this, () => onClickSetHero(id));
     clear.offAll(this);
-    clear.onClick(this, () => InstanceZSXYLogic.setGuards(id));
+    clear.onClick(this, () => InstanceZSXYLogic.saveHero(id));
   }
 }

@@ -416,7 +416,7 @@ export class InstanceZSXYLogic {
   }
 
   /** The guards of a chapter; without any they are called back. */
-  static setGuards(chapter: number, uids: readonly number[] = []): void {
+  static saveHero(chapter: number, uids: readonly number[] = []): void {
     InstanceZSXYLogic.sendCampaignSetFbWestTeams([chapter, ...uids.filter((uid) => uid > 0)].join(':'));
   }
 

@@ -7,13 +7,12 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { ComSlot } from '../ui/widgets/ComSlot';
+import { fillRewards } from '../ui/widgets/rewardStrip';
 import { setUpFight } from './instanceFight';
 import { InstanceZSXYLogic, type WestStage } from './InstanceZSXYLogic';
 import type { ZSXYSelectBossData } from './ZSXYSelectBossData';
 
 const NO_ATTEMPT_LEFT = 920012;
-const FIRST_TIME = 7;
 const BOSSES = ['lod_star1', 'lod_star2', 'lod_star3'] as const;
 
 /** Three bosses of a stage: the harder one brings more stars. */
@@ -42,10 +41,7 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
         ? ComFunConfig.frameColor(needed, GameDataConfig.RGB_C_JINGSHIHONGColor)
         : needed;
     box.setPage('c_win', best > index ? 1 : 0);
-    const rewards = splitList(best ? stage.rewards_show : stage.rewards);
-    const list = box.getChild('lst_reward');
-    list.itemRenderer = (at, slot) => ComSlot.setComSlot(slot, rewards[at]).setAngleMark(best ? 0 : FIRST_TIME);
-    list.numItems = rewards.length;
+    fillRewards(box.getChild('lst_reward'), best ? stage.rewards_show : stage.rewards, !best);
     const button = box.getChild('btn_fight');
     button.offAll(this);
     button.onClick(this, () => this.fight(stage.id, index, power));

@@ -200,7 +200,7 @@ export class TowerData {
   }
 
   /** The signs that stand in a layer. */
-  resonates(layer: number): Resonance[] {
+  getResonateBuff(layer: number): Resonance[] {
     const signs = Array.from({ length: placesOf(rowOf(layer)) }, (_, i) => signOf(this.getEnemyInfo(layer, i + 1)!));
     return resonanceOf(signs);
   }

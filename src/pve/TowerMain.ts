@@ -67,13 +67,13 @@ interface Attack {
 /** The whole tower, the top first, with the ways on which the player's teams can climb. */
 export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   /** The team that stands ready below the lowest layer. */
-  private ready: TowerTeam | null = null;
+  private m_YuBeiQu: TowerTeam | null = null;
   /** Where the view is; the reserve lies below the last layer. */
-  private shownLayer = 0;
+  private m_nLocationLayer = 0;
   private fighting: Attack | null = null;
   /** The strike has been seen; the result is shown when both are there. */
   private hasStruck = false;
-  private isResting = false;
+  private m_bBattleInterva = false;
   /** Number of the team that the player has set up last. */
   private changed = 1;
 
@@ -81,10 +81,10 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     super('Arena/Tower');
     const { view } = this;
     view.getChild('lst_tower').setVirtual();
-    view.getChild('lst_tower').setRenderer(this, this.drawRow);
-    view.getChild('lst_team').setRenderer(this, this.drawOwnTeam);
-    view.getChild('btn_up').onClick(this, this.jump, [-1]);
-    view.getChild('btn_down').onClick(this, this.jump, [1]);
+    view.getChild('lst_tower').setRenderer(this, this.onRenderTower);
+    view.getChild('lst_team').setRenderer(this, this.onRenderSelfTeam);
+    view.getChild('btn_up').onClick(this, this.onClickJumpLocation, [-1]);
+    view.getChild('btn_down').onClick(this, this.onClickJumpLocation, [1]);
     view
       .getChild('com_playtimes')
       .getChild('btn_add2')
@@ -108,17 +108,17 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.fighting = null;
-    this.isResting = false;
+    this.m_bBattleInterva = false;
     this.update();
-    this.showTeam(this.tower.getfirstTeam());
+    this.onClickJumpTeam(this.tower.getfirstTeam());
     TowerLogic.sendCampaignTowerForeverInfoReq();
     TowerLogic.sendCampaignTowerForeverRankReq();
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignTowerForeverInfoReq, this, this.arrived, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignTowerForeverInfoReq, this, this.eventInit, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignBattleTowerForeverReq, this, this.update, []);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignSaveTowerForeverHeroReq, this, this.saved, []);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignBattleCallBackReq, this, this.settle, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignSaveTowerForeverHeroReq, this, this.eventUpdateSelfTeam, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignBattleCallBackReq, this, this.completedBattle, []);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.showAttempts, []);
-    GameEventManager.on(GameEventType.TOWER_BATTLE, this, this.challenged);
+    GameEventManager.on(GameEventType.TOWER_BATTLE, this, this.eventClickBattle);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_TOWER);
     return true;
@@ -130,9 +130,9 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   /** The tower as it is now, with what has happened while the player was away. */
-  private arrived(): void {
+  private eventInit(): void {
     this.update();
-    this.showTeam(this.tower.getfirstTeam());
+    this.onClickJumpTeam(this.tower.getfirstTeam());
     const aryChande = this.tower.getChangeTeam();
     if (aryChande.length) openPanel(PanelManageIdx.GODOFWAR_SETTLEMENT, { type: TOWER, style: MOVED, aryChande });
   }
@@ -142,10 +142,10 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   private update(): void {
     if (this.fighting) return;
     const { view, tower } = this;
-    const ready = this.ready && tower.getTeamByIndex(this.ready.index);
-    this.ready = ready?.layer === RESERVE ? ready : null;
+    const ready = this.m_YuBeiQu && tower.getTeamByIndex(this.m_YuBeiQu.index);
+    this.m_YuBeiQu = ready?.layer === RESERVE ? ready : null;
     view.getChild('lst_team').numItems = ownTeamRules().length;
-    view.getChild('lst_tower').numItems = this.layers.length + Number(!!this.ready);
+    view.getChild('lst_tower').numItems = this.layers.length + Number(!!this.m_YuBeiQu);
     this.showAttempts();
   }
 
@@ -156,25 +156,25 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     );
   }
 
-  private drawRow(index: number, row: Row): void {
+  private onRenderTower(index: number, row: Row): void {
     const layer = this.layers[index];
     const above = this.layers[index - 1];
     if (!layer) {
-      this.drawReserve(row);
+      this.onRenderYuBeiQu(row);
       return;
     }
     const [own, upper] = [placesOf(layer), placesOf(above)];
     row.name = `layer_${layer.id}`;
     row.setPage('c_num', pageOf(own, upper));
     row.getChild('text_layerNum').text = String(layer.id);
-    const aryBuff = this.tower.resonates(layer.id);
+    const aryBuff = this.tower.getResonateBuff(layer.id);
     const resonance = row.getChild('btn_change');
     resonance.offAll(this);
     resonance.onClick(this, () => openPanel(PanelManageIdx.TOWER_BUFF, { aryBuff, layer: layer.id }));
     const resonating = new Set(aryBuff.filter(({ num }) => num > 1).map(({ type }) => type));
     const list = row.getChild('lst_team');
     list.itemRenderer = (at: number, place: UiOf<'Arena/tower_place'>) =>
-      this.drawPlace(place, layer.id, at + 1, resonating);
+      this.onRenderHero(place, layer.id, at + 1, resonating);
     list.numItems = own;
     const lines = linesUp(own, upper);
     for (let line = 1; line <= MOST_LINES; line++) {
@@ -190,8 +190,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     }
   }
 
-  private drawReserve(row: Row): void {
-    const { ready, tower } = this;
+  private onRenderYuBeiQu(row: Row): void {
+    const { m_YuBeiQu: ready, tower } = this;
     row.name = 'layer_reserve';
     row.setPage('c_num', RESERVE_PAGE);
     const list = row.getChild('lst_team');
@@ -206,22 +206,27 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   /** A way that a team can take, with the button to do so in its middle. */
-  private drawLine(row: Row, line: number, attack: Attack | null, way: [from: number, to: number] | undefined): void {
+  private drawLine(
+    row: Row,
+    line: number,
+    onClickBattleFight: Attack | null,
+    way: [from: number, to: number] | undefined,
+  ): void {
     const shown = row.getChild(`img_line${line}` as LineName);
-    shown.visible = !!attack;
-    if (!attack || !way) return;
+    shown.visible = !!onClickBattleFight;
+    if (!onClickBattleFight || !way) return;
     const [from, to] = way;
     const angle = (Math.atan2(to - from, HIGH) * 180) / Math.PI;
     shown.setXY((from + to) / 2, MIDDLE_OF_WAY);
     shown.rotation = angle;
     const button = shown.getChild('btn_battle');
     button.rotation = -angle;
-    button.enabled = !this.isResting;
+    button.enabled = !this.m_bBattleInterva;
     button.offAll(this);
-    button.onClick(this, this.attack, [attack]);
+    button.onClick(this, this.attack, [onClickBattleFight]);
   }
 
-  private drawPlace(
+  private onRenderHero(
     place: UiOf<'Arena/tower_place'>,
     layer: number,
     position: number,
@@ -232,7 +237,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.drawOccupant(place, occupant);
     place.setPage('c_resonate', resonating.has(signOf(occupant)) ? 1 : 0);
     place.offAll(this);
-    place.onClick(this, () => this.viewTeam(occupant, layer, position));
+    place.onClick(this, () => this.onClickPlayerSlot(occupant, layer, position));
   }
 
   private drawOccupant(place: UiOf<'Arena/tower_place'>, occupant: TowerTeam | Defender): void {
@@ -246,10 +251,10 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     name.text = ComFunConfig.getFormatName(isPlayer ? occupant.brief : '', occupant.name);
     name.color = isOwn ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
     place.offAll(this);
-    if (isPlayer) place.onClick(this, () => this.viewTeam(occupant, 0, 0));
+    if (isPlayer) place.onClick(this, () => this.onClickPlayerSlot(occupant, 0, 0));
   }
 
-  private drawOwnTeam(at: number, item: UiOf<'Arena/tower_own'>): void {
+  private onRenderSelfTeam(at: number, item: UiOf<'Arena/tower_own'>): void {
     const index = at + 1;
     const { level } = ownTeamRules()[at];
     const team = this.tower.getTeamByIndex(index);
@@ -263,15 +268,15 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     showHero(item.getChild('slot'), isLocked ? 0 : (team?.first ?? 0));
     const change = item.getChild('btn_change');
     for (const button of [item, change]) button.offAll(this);
-    change.onClick(this, this.setTeam, [index]);
+    change.onClick(this, this.onClickSetTeam, [index]);
     if (isLocked) return;
-    if (isSet) item.onClick(this, () => this.showTeam(this.tower.getTeamByIndex(index)));
-    else item.onClick(this, this.setTeam, [index]);
+    if (isSet) item.onClick(this, () => this.onClickJumpTeam(this.tower.getTeamByIndex(index)));
+    else item.onClick(this, this.onClickSetTeam, [index]);
   }
 
   // The player's teams
 
-  private setTeam(nGroupUID: number): void {
+  private onClickSetTeam(nGroupUID: number): void {
     this.changed = nGroupUID;
     openPanel(
       PanelManageIdx.HERO_TEAM_WND,
@@ -287,19 +292,19 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     );
   }
 
-  private saved(): void {
+  private eventUpdateSelfTeam(): void {
     this.update();
-    this.showTeam(this.tower.getTeamByIndex(this.changed));
+    this.onClickJumpTeam(this.tower.getTeamByIndex(this.changed));
     guideDone();
   }
 
-  private showTeam(team: TowerTeam | undefined): void {
+  private onClickJumpTeam(team: TowerTeam | undefined): void {
     if (!team) {
       this.jumpTo(this.tower.lowestLayer);
       return;
     }
     this.view.getChild('lst_team').selectedIndex = team.index - 1;
-    this.ready = team.layer === RESERVE ? team : null;
+    this.m_YuBeiQu = team.layer === RESERVE ? team : null;
     this.update();
     this.jumpTo(team.layer || this.layers.length + 1);
   }
@@ -309,15 +314,15 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   /** The layer above the wanted one comes to the top, so that its ways are seen. */
   private jumpTo(layer: number): void {
     const { view, layers } = this;
-    this.shownLayer = layer;
+    this.m_nLocationLayer = layer;
     view.getChild('lst_tower').scrollToView(Math.max(0, layer - 2), true, true);
     view.getChild('btn_up').visible = layer > 1;
     view.getChild('btn_down').visible = layer < layers.length;
   }
 
   /** To the next own team that way; then up to the leading lord and the top, or down to the bottom. */
-  private jump(by: number): void {
-    const { shownLayer, tower } = this;
+  private onClickJumpLocation(by: number): void {
+    const { m_nLocationLayer: shownLayer, tower } = this;
     const isAhead = (layer: number) => layer > 0 && (layer - shownLayer) * by > 0;
     const own = tower.selfTeam
       .map(({ layer }) => layer)
@@ -331,7 +336,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   // Fights
 
-  private viewTeam(occupant: TowerTeam | Defender, layer: number, position: number): void {
+  private onClickPlayerSlot(occupant: TowerTeam | Defender, layer: number, position: number): void {
     const isPlayer = isTeam(occupant);
     const isOwn = isPlayer && occupant.playerUid === CharData.playerUid;
     const attackers = isOwn || !layer ? [] : this.attackersInView(layer, position);
@@ -362,14 +367,14 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   /** Those who can attack a place and stand where the player sees them. */
   private attackersInView(layer: number, position: number): TowerTeam[] {
-    return this.tower.attackersOf(layer, position, this.ready).filter((team) => !!this.rowOf(team.layer));
+    return this.tower.attackersOf(layer, position, this.m_YuBeiQu).filter((team) => !!this.rowOf(team.layer));
   }
 
   private rowOf(layer: number): Row | null {
     return this.view.getChild('lst_tower').rowAt((layer || this.layers.length + 1) - 1) as Row | null;
   }
 
-  private challenged({ layer, position, type }: { layer: number; position: number; type: number }): void {
+  private eventClickBattle({ layer, position, type }: { layer: number; position: number; type: number }): void {
     const team = this.attackersInView(layer, position)[type - FIRST];
     if (team) this.attack({ team, layer, position });
   }
@@ -385,9 +390,9 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     else if (hasAttempt(TYPE) && upper && own && !this.fighting) {
       this.fighting = attack;
       this.hasStruck = false;
-      this.isResting = true;
+      this.m_bBattleInterva = true;
       this.tower.battleInfo = null;
-      timer.once(CampaginLogic.BattleIntervalTime * 1000, this, this.rested);
+      timer.once(CampaginLogic.BattleIntervalTime * 1000, this, this.recoverBtn);
       InputLock.lock(this, { code: API.ProtoCampaign_CampaignBatValidReq });
       CampaginLogic.reqBattleInfo(TYPE, team.index, `${layer},${position}`);
       TweenEffect.inst.createTowerBattleEffect({
@@ -398,25 +403,25 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     }
   }
 
-  private rested(): void {
-    this.isResting = false;
+  private recoverBtn(): void {
+    this.m_bBattleInterva = false;
     this.update();
   }
 
   private struck(): void {
     this.hasStruck = true;
-    this.settle();
+    this.completedBattle();
   }
 
   /** The result is shown when the strike has been seen and the server has answered, in whatever order. */
-  private settle(): void {
+  private completedBattle(): void {
     const { fighting, tower } = this;
     const result = tower.battleInfo;
     if (!fighting || !this.hasStruck || !result) return;
     tower.battleInfo = null;
     this.endFight();
     const team = tower.getTeamByIndex(result.instId);
-    this.showTeam(team);
+    this.onClickJumpTeam(team);
     const [, before, after] = result.params.split(':').map(Number);
     if (team)
       openPanel(PanelManageIdx.GODOFWAR_SETTLEMENT, {
@@ -460,7 +465,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   /** For the tutorial. */
   getBattleBtn_guide() {
-    return this.ready ? (this.rowOf(RESERVE)?.getChild('img_line1').getChild('btn_battle') ?? null) : null;
+    return this.m_YuBeiQu ? (this.rowOf(RESERVE)?.getChild('img_line1').getChild('btn_battle') ?? null) : null;
   }
 }
 

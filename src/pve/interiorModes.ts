@@ -22,9 +22,6 @@ export interface InteriorMode {
   teams?(sweeps: number): string | null;
   /** So many sweeps would bring more than can be kept. */
   overflows?(sweeps: number): boolean;
-  /** Free uses a day, where the purchase does not name them. */
-  free?(): number;
-  used?(): number;
 }
 
 /** By row of the council's table. Each mode adds itself. */

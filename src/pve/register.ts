@@ -578,6 +578,8 @@ const canHuntBoss = () =>
 interiorModes.set(
   FBInteriorID.JTSL,
   byAttempts(BattleType.COMBAT_TYPE_LEGION_BOSS, {
+    left: (_part, all) =>
+      LegionData.isHaveLegion() ? VipData.getSurplusValue(BattleType.COMBAT_TYPE_LEGION_BOSS, all) : 0,
     canSweep: canHuntBoss,
     stage: () => LegionBossData.BossMainInfo?.instId ?? 0,
     isFresh: true,

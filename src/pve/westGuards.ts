@@ -11,12 +11,12 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { InstanceZSXYLogic } from './InstanceZSXYLogic';
 
 /** The player chooses who guards a chapter. */
-export function chooseGuards(chapter: number): void {
+export function onClickSetHero(chapter: number): void {
   openPanel(PanelManageIdx.HERO_TEAM_WND, {
     nFormationID: BattleType.COMBAT_TYPE_ZSXY_ZS,
     nGroupUID: chapter,
     aryHero: heroCandidates(),
-    hCallback: Callback.of(null, (uids: number[]) => InstanceZSXYLogic.setGuards(chapter, uids)),
+    hCallback: Callback.of(null, (uids: number[]) => InstanceZSXYLogic.saveHero(chapter, uids)),
   });
 }
 

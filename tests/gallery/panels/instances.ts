@@ -365,7 +365,7 @@ export const panels: PanelSamples = {
   TOWER_MAIN: tower,
   TOWER_BUFF() {
     tower();
-    return { layer: 11, aryBuff: TowerData.inst.resonates(11) };
+    return { layer: 11, aryBuff: TowerData.inst.getResonateBuff(11) };
   },
   INSTANCE_ZSXY: () => west(),
   INSTANCE_ZSXY_BATTLE() {
@@ -451,7 +451,10 @@ export const panels: PanelSamples = {
     return { funid: FunctionManageIdx.INSTANCE_HERO_CHAPTER };
   },
   TURNOVER() {
-    setTimeout(() => GameEventManager.event(GameEventType.BEGION_TURN_OVER), 100);
+    // The cards wait for the end of the battle.
+    GameEventManager.once(GameEventType.PANEL_SHOW_SUCCESS, null, () =>
+      GameEventManager.event(GameEventType.BEGION_TURN_OVER),
+    );
     return { type: 103, dropStr: '3:12101:1,3:12101:2,3:20077:3,3:10002:1000,3:20811:6' };
   },
 };
