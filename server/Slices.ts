@@ -1,3 +1,5 @@
+const UNNAMED = new Set<string>();
+
 /** State in pieces that features make when they first ask for them, change in place, and need not save. */
 export class Slices {
   /** Asked for since the last save. */
@@ -24,13 +26,14 @@ export class Slices {
     return (this.slices[name] ??= this.load(name) ?? make(this)) as T;
   }
 
-  /** Notes the names of all that somebody asks for who changes nothing. */
-  read<T>(names: Set<string>, reader: () => T): T {
+  /** For whoever changes nothing of what he asks for, so that none of it need be saved; notes the names. */
+  read<T>(reader: () => T, names = this.asked ?? UNNAMED): T {
+    const before = this.asked;
     this.asked = names;
     try {
       return reader();
     } finally {
-      this.asked = null;
+      this.asked = before;
     }
   }
 

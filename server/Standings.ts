@@ -28,16 +28,18 @@ interface Row {
   uid: number;
   a: number;
   b: number;
+  name: string;
   shown: string;
 }
 
 export interface Ranked {
   uid: number;
+  name: string;
   score: number[];
   shown: unknown;
 }
 
-const ranked = ({ uid, a, b, shown }: Row): Ranked => ({ uid, score: [a, b], shown: JSON.parse(shown) });
+const ranked = ({ uid, a, b, name, shown }: Row): Ranked => ({ uid, name, score: [a, b], shown: JSON.parse(shown) });
 const ORDER = 'ORDER BY a DESC, b DESC, uid';
 
 /** The rankings of all lords, kept in the order in which they are read; equals stand by who came first. */
@@ -71,14 +73,14 @@ export class Standings {
     const rows = [];
     for (const [type, { rule, asks }] of rules) {
       if (!isWhole && !changed.some((name) => asks.has(name))) continue;
-      const standing = player.read(asks, () => rule(player, this.now()));
-      const text = JSON.stringify(standing);
+      const standing = player.read(() => rule(player, this.now()), asks);
+      const { score: [a, b = 0] = [], name = '', shown } = standing ?? {};
+      const shownText = JSON.stringify(shown) ?? '';
+      const text = standing ? `${a} ${b} ${name} ${shownText}` : '';
       if (kept.get(type) === text) continue;
       kept.set(type, text);
-      if (standing) {
-        const [a, b = 0] = standing.score;
-        rows.push([type, player.uid, a, b, standing.name ?? '', JSON.stringify(standing.shown)]);
-      } else this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
+      if (standing) rows.push([type, player.uid, a!, b, name, shownText]);
+      else this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
     }
     writeRows(this.sql, 'standing', rows);
   }

@@ -21,34 +21,34 @@ export const LEVEL = 20199;
 /** When the last point of stamina was added. */
 const STAMINA_SINCE = 20193;
 
+const first = ({ record }: Player): Record<string, number> => ({
+  [GOLD]: 2360,
+  [SILVER]: 482_000,
+  [FOOD]: 120_000,
+  10004: 31_800,
+  10005: 9640,
+  10006: 4100,
+  10008: 0,
+  10009: 0,
+  [COLOR_GOLD]: 0,
+  [STAMINA]: 100,
+  [EXPERIENCE]: 0,
+  [PROSPERITY]: 1,
+  20151: 0,
+  20152: 1,
+  [POWER]: 0,
+  20191: 0,
+  20192: 0,
+  [STAMINA_SINCE]: record.created,
+  20194: 0,
+  20195: 20,
+  [VIP_EXPERIENCE]: 0,
+  [VIP_LEVEL]: 0,
+  [LEVEL]: 4,
+});
+
 /** Amounts by attribute id: resources, level, experience and what else belongs to the player himself. */
-export function attributes(player: Player): Record<string, number> {
-  return player.slice('attributes', ({ record }) => ({
-    [GOLD]: 2360,
-    [SILVER]: 482_000,
-    [FOOD]: 120_000,
-    10004: 31_800,
-    10005: 9640,
-    10006: 4100,
-    10008: 0,
-    10009: 0,
-    [COLOR_GOLD]: 0,
-    [STAMINA]: 100,
-    [EXPERIENCE]: 0,
-    [PROSPERITY]: 1,
-    20151: 0,
-    20152: 1,
-    [POWER]: 0,
-    20191: 0,
-    20192: 0,
-    [STAMINA_SINCE]: record.created,
-    20194: 0,
-    20195: 20,
-    [VIP_EXPERIENCE]: 0,
-    [VIP_LEVEL]: 0,
-    [LEVEL]: 4,
-  }));
-}
+export const attributes = (player: Player): Record<string, number> => player.slice('attributes', first);
 
 /** Gives or takes, and tells the client. Refuses to go below 0. */
 export function change(context: Context, id: number, amount: number): void {

@@ -229,8 +229,10 @@ export function fieldAttributes(hero: Hero): Record<string, number> {
   return values;
 }
 
+const WORTH = { atk: 10, def: 5, maxhp: 1 };
 /** What his attributes are worth. */
-export const worthOf = ({ atk, def, maxhp }: Record<string, number>): number => Math.floor(atk * 10 + def * 5 + maxhp);
+export const worthOf = ({ atk, def, maxhp }: Record<string, number>): number =>
+  Math.floor(atk * WORTH.atk + def * WORTH.def + maxhp * WORTH.maxhp);
 
 export const heroPower = (hero: Hero, player: Player, common?: Prop[]): number =>
   worthOf(heroAttributes(hero, player, common));
@@ -243,16 +245,18 @@ export function powerOf(player: Player, team: readonly Hero[]): number {
 
 /** The strongest first. */
 export function byPower(player: Player): { hero: Hero; power: number }[] {
-  const common = commonProps(player);
-  return Object.values(heroes(player))
-    .map((hero) => ({ hero, power: heroPower(hero, player, common) }))
-    .sort((a, b) => b.power - a.power);
+  return player.read(() => {
+    const common = commonProps(player).filter(({ key }) => key in WORTH);
+    return Object.values(heroes(player))
+      .map((hero) => ({ hero, power: heroPower(hero, player, common) }))
+      .sort((a, b) => b.power - a.power);
+  });
 }
 
 /** His strongest hero, as he was when the power of the team was counted last. */
 export const strongest = (player: Player) => player.look('strongest', () => bestOf(byPower(player)));
 
-const bestOf = ([{ hero, power }]: ReturnType<typeof byPower>) => ({ id: hero.id, power });
+const bestOf = ([best]: ReturnType<typeof byPower>) => ({ id: best?.hero.id ?? 0, power: best?.power ?? 0 });
 
 /** Counts anew what the heroes are worth, for all who compare lords. */
 export function countPower(player: Player, best = byPower(player)): number {

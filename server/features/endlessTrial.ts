@@ -21,7 +21,7 @@ import { prizeFor } from '../rankPrizes';
 import { need } from '../Refusal';
 import { give } from '../rewards';
 import { rankBy } from '../Standings';
-import { row, type Row, table } from '../tables';
+import { once, row, type Row, table } from '../tables';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_WJSL;
 const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
@@ -190,11 +190,12 @@ on('ProtoCampaign_CampaignEndlessRankReq', ({ count }, { server, player, now }) 
   }),
 }));
 
+const stagesAt = once((level: number) => [...table('FB_SHILIAN').values()].filter(({ fblv }) => fblv <= level).length);
+
 /** Lords climb as far as their level lets them, and most of them not quite. */
 lordsDo(DAY, (lord, { random }) => {
   const own = climb(lord);
-  const reach = [...table('FB_SHILIAN').values()].filter(({ fblv }) => fblv <= attributes(lord)[LEVEL]).length;
-  own.high = Math.max(own.high, Math.floor(reach * (0.6 + 0.4 * random())));
+  own.high = Math.max(own.high, Math.floor(stagesAt(attributes(lord)[LEVEL]) * (0.6 + 0.4 * random())));
   own.now = own.high + 1;
 });
 

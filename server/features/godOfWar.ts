@@ -43,6 +43,8 @@ interface Season {
   number: number;
   /** Of everybody who has fought, by uid. */
   scores: Record<string, number>;
+  /** The same uids as they came. */
+  fighters?: number[];
 }
 
 const seasonOf = (server: GameServer) =>
@@ -115,6 +117,14 @@ function needTeams(player: Player, text: string): string[] {
 }
 
 // What is shown
+
+const fightersOf = (season: Season) => (season.fighters ??= Object.keys(season.scores).map(Number));
+
+function setScore(server: GameServer, uid: number, score: number): void {
+  const season = seasonOf(server);
+  if (!(uid in season.scores)) fightersOf(season).push(uid);
+  season.scores[uid] = score;
+}
 
 const ranking = (server: GameServer) => ranked(seasonOf(server).scores);
 const scoreOf = (server: GameServer, uid: number) => seasonOf(server).scores[uid] ?? FIRST_SCORE;
@@ -232,7 +242,7 @@ function fightMatch(server: GameServer, attacker: Player, ours: string[], defend
   for (const [i, player] of sides.entries()) {
     const other = sides[1 - i];
     const after = Math.max(1, before[i] + change(before[i], before[1 - i], isWon === !i));
-    seasonOf(server).scores[player.uid] = after;
+    setScore(server, player.uid, after);
     if (isLord(player.uid)) continue;
     const own = fighter(player, server);
     own.highScore = Math.max(own.highScore, after);
@@ -303,17 +313,17 @@ on('ProtoClash_ClashGetRewardReq', ({ id }, context) => {
 
 lordsDo(6 * HOUR, (lord, { server, random }) => {
   if (!mayEnter(lord) || Object.keys(heroes(lord)).length < TEAMS * MOST_HEROES) return;
-  const { scores } = seasonOf(server);
-  const others = Object.keys(scores);
-  const rival = server.playerByUid(Number(others[Math.floor(random() * others.length)] ?? 0));
-  scores[lord.uid] ??= FIRST_SCORE;
+  const others = fightersOf(seasonOf(server));
+  const rival = server.playerByUid(others[Math.floor(random() * others.length)] ?? 0);
+  const [own, other] = [lord.uid, rival?.uid ?? 0].map((uid) => scoreOf(server, uid));
+  setScore(server, lord.uid, own);
   if (!rival || rival === lord) return;
   if (!isLord(rival.uid)) {
     fightMatch(server, lord, teamsOf(lord, server)!, rival);
     return;
   }
   const isWon = random() * (attributes(lord)[POWER] + attributes(rival)[POWER]) < attributes(lord)[POWER];
-  scores[lord.uid] = Math.max(1, scores[lord.uid] + change(scores[lord.uid], scores[rival.uid], isWon));
+  setScore(server, lord.uid, Math.max(1, own + change(own, other, isWon)));
 });
 
 // The end of a season
@@ -333,5 +343,5 @@ everySecond((server) => {
       sender: 'Herald of the God of War',
     });
   }
-  Object.assign(season, { number: seasonNumber(server), scores: {} });
+  Object.assign(season, { number: seasonNumber(server), scores: {}, fighters: [] });
 });

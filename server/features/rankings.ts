@@ -11,7 +11,7 @@ import { contestRanking } from '../legionContests';
 import { legionRanking } from '../legionRankings';
 import type { Player } from '../Player';
 import { profile } from '../profile';
-import { POWER, rankBy } from '../Standings';
+import { POWER, rankBy, type Ranked, type Standings } from '../Standings';
 import { row, table } from '../tables';
 import { ranks } from './breakingRanks';
 import { clearedCities } from './campaign';
@@ -52,7 +52,7 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
   },
   301: (player) => {
     const { id, power } = strongest(player);
-    return heroEntry(id, power);
+    return id ? heroEntry(id, power) : null;
   },
   302: (player) => {
     const [best] = Object.values(heroes(player)).sort((a, b) => b.star - a.star);
@@ -84,25 +84,40 @@ const heroEntry = (id: number, score: number): Entry => ({
 });
 
 type Place = Init<Messages['ProtoActivity.TemplateRank']>;
+type Shown = Pick<Entry, 'columns' | 'about'>;
 
-function placeOf(player: Player, { columns, about }: Entry, now: number): Place {
-  const { name, icon } = profile(player);
-  return {
-    playerUid: player.uid,
-    icon,
-    headFrame: String(frames(player, now).worn),
-    lv: attributes(player)[LEVEL],
-    serverId: SERVER_ID,
-    param: [name, ...columns].join(':'),
-    addData: about ? String(about) : '',
-  };
-}
+const paramOf = (name: string, { columns, about }: Shown): Place => ({
+  param: [name, ...columns].join(':'),
+  addData: about ? String(about) : '',
+});
 
 for (const [type, entryOf] of Object.entries(RANKINGS)) {
   rankBy(Number(type), (player, now) => {
     const entry = entryOf(player);
-    return entry && { score: entry.score, shown: placeOf(player, entry, now), name: profile(player).name };
+    if (!entry) return null;
+    const { score, columns, about } = entry;
+    const { name, icon } = profile(player);
+    if (Number(type) !== POWER) return { score, shown: { columns, about } satisfies Shown, name };
+    // Everybody stands in this one: the others take from it what they show of him.
+    const person: Place = {
+      playerUid: player.uid,
+      icon,
+      headFrame: String(frames(player, now).worn),
+      lv: attributes(player)[LEVEL],
+      serverId: SERVER_ID,
+    };
+    return { score, shown: { ...person, ...paramOf(name, entry) }, name };
   });
+}
+
+function placesOf(standings: Standings, rows: readonly Ranked[]): Place[] {
+  // Older versions kept the whole place in every ranking.
+  const isWhole = (shown: unknown): shown is Place => Object.hasOwn(shown as object, 'param');
+  const others = rows.flatMap(({ uid, shown }) => (isWhole(shown) ? [] : uid));
+  const people = standings.among(POWER, others);
+  return rows.map(({ uid, name, shown }) =>
+    isWhole(shown) ? shown : { ...(people.get(uid)?.shown as Place), ...paramOf(name, shown as Shown) },
+  );
 }
 
 /** A player's place among all lords by power. */
@@ -120,14 +135,12 @@ export function ranking(
   const { standings } = server;
   const count = Math.min(most, MOST);
   const own = standings.of(type, player.uid);
+  const rows = named ? standings.named(type, named, count) : standings.top(type, count);
+  const rankOf = (at: number) => (named ? standings.of(type, rows[at].uid)!.rank : at + 1);
   return {
     type,
-    templateRank: named
-      ? standings
-          .named(type, named, count)
-          .map(({ uid, shown }) => ({ ...(shown as Place), rank: standings.of(type, uid)!.rank }))
-      : standings.top(type, count).map(({ shown }, at) => ({ ...(shown as Place), rank: at + 1 })),
-    own: own ? { ...(own.shown as Place), rank: own.rank } : undefined,
+    templateRank: placesOf(standings, rows).map((place, at) => ({ ...place, rank: rankOf(at) })),
+    own: own ? { ...placesOf(standings, [own])[0], rank: own.rank } : undefined,
   };
 }
 

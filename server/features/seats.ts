@@ -426,17 +426,23 @@ lordsDo(DAY, (lord, { server, now, random }) => {
   if (officer(lord).seat) return;
   const places = placesAt(attributes(lord)[LEVEL]);
   const seen = Array.from({ length: LOOKS_AT }, () => places[Math.floor(random() * places.length)]);
-  const best = byPower(lord);
+  let known: ReturnType<typeof byPower> | undefined;
+  const best = () => (known ??= byPower(lord));
   // The better posts first.
   for (const key of seen.sort((a, b) => guardPower(b) - guardPower(a))) {
     const { uid } = seatAt(server, key);
-    const sent = lineUp(best, teamsFor(postAt(key)!));
+    const count = teamsFor(postAt(key)!);
     const holder = uid ? server.playerByUid(uid) : null;
     const luck = 0.7 + 0.6 * random();
     const isTooStrong = holder
       ? attributes(lord)[POWER] * luck < attributes(holder)[POWER]
-      : best.slice(0, sent.length * MOST_HEROES).reduce((sum, { power }) => sum + power, 0) * luck < guardPower(key);
+      : best()
+          .slice(0, count * MOST_HEROES)
+          .reduce((sum, { power }) => sum + power, 0) *
+          luck <
+        guardPower(key);
     if (isTooStrong) continue;
+    const sent = lineUp(best(), count);
     if (holder && !isLord(uid)) contest(server, lord, key, sent, now);
     else takeSeat(server, key, lord, sent, now);
     return;

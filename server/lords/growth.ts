@@ -115,6 +115,10 @@ function recruit(lord: Player, level: number, random: () => number): void {
   profile(lord).icon = Object.values(own).at(-1)!.id;
 }
 
+const talentsAt = once(
+  (level: number) => [...table('HEROTALENTLV').values()].filter(({ lvlimit }) => lvlimit <= level).length,
+);
+
 /** Good heroes get more of his care. */
 function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): void {
   const template = row('HERO', hero.id)!;
@@ -128,8 +132,7 @@ function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): vo
   const skill = countedSkillLevel(Math.min(SKILL_TOP, shownSkillLevel(hero.level)));
   hero.skills = hero.skills.map((_level, i) => (fighting[i] <= hero.star ? skill : 0));
   hero.stationed = hero.stationed.map((_level, i) => Number(stationed[i] <= hero.star));
-  if (hero.star >= TALENT_STAR)
-    hero.talents = [...table('HEROTALENTLV').values()].filter(({ lvlimit }) => lvlimit <= hero.level).length;
+  if (hero.star >= TALENT_STAR) hero.talents = talentsAt(hero.level);
   if (hero.star >= UNION_STAR && isOpen(lord, FunctionManageIdx.HERO_UNION))
     hero.unions = [1, 2, 3, 4].map(() => [Math.min(2, hero.star - UNION_STAR), 1 + Math.floor(9 * fortune)]);
 }
@@ -153,6 +156,9 @@ function starsAt(first: number, level: number, fortune: number): number {
   return Math.min(HIGHEST_STAR, first + Math.floor((6 + 4 * fortune) * (level / HIGHEST_LEVEL) ** 1.2));
 }
 
+/** A piece for each quality. */
+const piecesFor = once((rule: number) => pieces(row('EQUIPRULE', rule)!.equipid));
+
 /** As soon as a suit is open he wears it whole, later with strengthened places and gems. */
 function equip(lord: Player, level: number, fortune: number): void {
   const own = equipment(lord);
@@ -165,7 +171,7 @@ function equip(lord: Player, level: number, fortune: number): void {
     const { levels, stones } = suitOf(lord, suit);
     for (const place of PLACES) {
       const uid = i * PLACES.length + place;
-      const { id } = pieces(row('EQUIPRULE', 10 * set + place)!.equipid)[quality - 1];
+      const { id } = piecesFor(10 * set + place)[quality - 1];
       if (own.pieces[uid]?.id !== id) own.pieces[uid] = { uid, id, rolls: rolls(id, seeded(lord.uid + uid)), suit };
       own.made = Math.max(own.made, uid);
       if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY))
