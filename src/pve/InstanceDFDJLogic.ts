@@ -163,10 +163,19 @@ export class InstanceDFDJLogic {
   }
 
   /** The first duel that can still be won today. */
-  static get nextDuel(): Duel | undefined {
+  private static get nextDuel(): Duel | undefined {
     return InstanceDFDJLogic.dFData.find(
       ({ heroId, state, maxLevel, hadLevel }) => !state && maxLevel !== hadLevel && HeroData.getHeroById(heroId),
     );
+  }
+
+  static isNewBattle(): boolean {
+    return !!InstanceDFDJLogic.nextDuel;
+  }
+
+  static getBattle(): void {
+    const { nextDuel } = InstanceDFDJLogic;
+    if (nextDuel) InstanceDFDJLogic.fight(nextDuel, nextDuel.maxLevel);
   }
 
   /** Who is less than half as strong is asked before. */

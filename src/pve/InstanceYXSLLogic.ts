@@ -75,6 +75,10 @@ export class InstanceYXSLLogic {
     });
   }
 
+  static onClickChallengeMore(): void {
+    InstanceYXSLLogic.fight(InstanceYXSLLogic.data.nextLevel);
+  }
+
   static sendHeroTrialsMopup(request: { instId: number }): void {
     Requests.send(API.ProtoCampaign_CampaignHeroTrialsMopupReq, request, { once: true });
   }

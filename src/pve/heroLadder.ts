@@ -81,8 +81,15 @@ export function fightStage({ activityId }: ActivityInfo, row: LadderRow): void {
 }
 
 /** What comes next on the ladder that the player has looked at last. */
-export function nextOnLadder(): { activity: ActivityInfo; row: LadderRow } | null {
+function nextOnLadder(): { activity: ActivityInfo; row: LadderRow } | null {
   const activity = ActivityLogic.inst.getData(ActivityLogic.GodWillID);
   const row = activity && ladderOf(activity).find((one) => activity.mapItem.has(one.id) && !isWon(activity, one));
   return activity && row ? { activity, row } : null;
+}
+
+export const isShowIcon = (): boolean => !!nextOnLadder();
+
+export function getCountinue(): void {
+  const next = nextOnLadder();
+  if (next) fightStage(next.activity, next.row);
 }

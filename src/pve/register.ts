@@ -19,7 +19,7 @@ import { CommonChallengeTaskData } from './CommonChallengeTaskData';
 import { ComChooseBatchParam } from './ComChooseBatchParam';
 import { FBInteriorCardSetParam } from './FBInteriorCardSetParam';
 import { FBInteriorLogic } from './FBInteriorLogic';
-import { fightStage, nextOnLadder } from './heroLadder';
+import { getCountinue, isShowIcon } from './heroLadder';
 import { InstanceBZLLLogic } from './InstanceBZLLLogic';
 import { InstanceDFDetailData } from './InstanceDFDetailData';
 import { InstanceDFRewardData } from './InstanceDFRewardData';
@@ -345,7 +345,7 @@ addHooks({ InstanceYXSLLogic });
 CampaginLogic.onResult(BattleType.COMBAT_TYPE_FB_YXSL, InstanceYXSLLogic.recvArenaBattle);
 offerNextBattle(BattleType.COMBAT_TYPE_FB_YXSL, {
   possible: () => InstanceYXSLLogic.data.getCanChallengeMore(),
-  start: () => InstanceYXSLLogic.fight(InstanceYXSLLogic.data.nextLevel),
+  start: InstanceYXSLLogic.onClickChallengeMore,
 });
 instanceEntries.set(FunctionManageIdx.INSTANCE_HERO_CHAPTER, {
   left: () => VipData.getSurplusValue(BattleType.COMBAT_TYPE_FB_YXSL),
@@ -434,11 +434,8 @@ addHandlers({
   ProtoDianFeng_DianFengRankInfoReq: InstanceDFDJLogic.recvDianFengRank,
 });
 offerNextBattle(BattleType.COMBAT_TYPE_FB_DFDJ, {
-  possible: () => !!InstanceDFDJLogic.nextDuel,
-  start() {
-    const duel = InstanceDFDJLogic.nextDuel;
-    if (duel) InstanceDFDJLogic.fight(duel, duel.maxLevel);
-  },
+  possible: InstanceDFDJLogic.isNewBattle,
+  start: InstanceDFDJLogic.getBattle,
 });
 instanceEntries.set(FunctionManageIdx.INSTANCE_DFDJ, {
   left: InstanceDFDJLogic.DFLeftTime,
@@ -633,13 +630,7 @@ CampaginLogic.onResult(BattleType.COMBAT_TYPE_TOWER, TowerLogic.recvBattle);
 shopProgress.set(GameDataConfig.SHOP_TYPE_TOWER, () => TowerData.inst.MaxLayer);
 
 // Hero challenges.
-offerNextBattle(BattleType.COMBAT_TYPE_SJTZ, {
-  possible: () => !!nextOnLadder(),
-  start() {
-    const next = nextOnLadder();
-    if (next) fightStage(next.activity, next.row);
-  },
-});
+offerNextBattle(BattleType.COMBAT_TYPE_SJTZ, { possible: isShowIcon, start: getCountinue });
 
 // What the server counts as uses of these modes is their own number.
 VipLogic.onPurchase.set(BattleType.COMBAT_TYPE_FB_YXYZ, ({ count }) => (InstanceYXYZLogic.data.resetCount = count));

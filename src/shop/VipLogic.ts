@@ -79,6 +79,9 @@ export class VipLogic {
     VipData.mapBuyCountInfo = new Map(Object.entries(reply.buyCount));
     VipData.mapChallengeCount = new Map(Object.entries(reply.challengeCount));
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignGetBuyCountReq);
+    // A new day: whoever looks at his attempts sees the new ones.
+    GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
   /** The caller has looked at the allowance and the price. The handler hears of this purchase alone. */

@@ -128,7 +128,7 @@ const panels = addPanels(
 
 declare module '../core/features' {
   interface EventData {
-    [GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE]: [bought: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>];
+    [GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE]: [bought?: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>];
     [GameEventType.RECHARGE_VIP]: [page: number];
     [GameEventType.RED_DOT_UPDATE]: [bought?: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>];
   }
