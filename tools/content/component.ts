@@ -282,8 +282,9 @@ export class ComponentBuilder {
       if (flag(a.wrap)) node.setFlexWrap(Yoga.WRAP_WRAP);
       const size = tag === 'com' && a.size ? numbers(a.size) : null;
       if (size) {
-        node.setWidth(size[0]);
-        node.setHeight(size[1]);
+        // Two opposite sides stretch it.
+        if (a.left === undefined || a.right === undefined) node.setWidth(size[0]);
+        if (a.top === undefined || a.bottom === undefined) node.setHeight(size[1]);
       }
       for (const raw of element.children) {
         if (DEFINITIONS.has(raw.tag)) continue;
