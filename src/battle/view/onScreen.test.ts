@@ -7,6 +7,7 @@ import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { Callback } from '../../engine/Callback';
 import type { World } from '../../engine/testing/headless';
+import { sound } from '../../engine/Sound';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import { root } from '../../engine/ui/UiRoot';
@@ -58,6 +59,8 @@ beforeAll(async () => {
     if (code === API.ProtoCampaign_CampaignBattleCallBackReq) reports.push(body);
   }) as never;
   useClientTables();
+  // Without a device no sound ever ends, and each looks through all before it.
+  sound.muted = true;
   root.addChildAt(BattleScene.inst, 0);
   BattleScene.inst.SceneEnable();
 });
