@@ -28,5 +28,5 @@ test('a developer grants himself things, and starts a battle without one of its 
   await expect.poll(async () => (await game.at(second)).text).toMatch(/^\d+$/);
   await write(second, '');
   await game.click('BATTLE_TEST/btn_battle');
-  await game.at('BattleScene', 60_000);
+  await game.at('BattleScene');
 });

@@ -93,12 +93,12 @@ test('a team finds wood on the wide land, marches as the server says, also after
     return !!place && Math.hypot(drawn.x - place.x, drawn.y - place.y) < 2;
   };
   await followTeam(game);
-  await expect.poll(isDrawnRight, { timeout: 30_000 }).toBe(true);
+  await expect.poll(isDrawnRight).toBe(true);
   // As after a new start of the server, which then knows of nobody who looks at the land.
   lookAway(player());
   server.cutAll();
-  await expect.poll(() => isWatching(player(), TREASURE), { timeout: 30_000 }).toBe(true);
-  await expect.poll(isDrawnRight, { timeout: 30_000 }).toBe(true);
+  await expect.poll(() => isWatching(player(), TREASURE)).toBe(true);
+  await expect.poll(isDrawnRight).toBe(true);
 
   server.clockOffset += march().until - server.now;
   await expect.poll(() => march().status).toBe(Status.COLLECTS);
@@ -138,7 +138,7 @@ test('a team drawn out of its list beats robbers; one that an enemy comes for ra
   await game.page.mouse.move(target.x, target.y, { steps: 5 });
   await game.at('RMAP_DRAG_HINT/RMapDragHint');
   await game.page.mouse.up();
-  await expect.poll(() => sitesOf(server)[lair], { timeout: 30_000 }).toBeUndefined();
+  await expect.poll(() => sitesOf(server)[lair]).toBeUndefined();
   expect(owned(hunter, STAMINA)).toBeLessThan(stamina);
 
   Object.assign(march, { target: camp, at: cellCentre(camp.x, camp.y) });

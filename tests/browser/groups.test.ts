@@ -30,8 +30,8 @@ test('a group is formed and named, stays away over a restart, comes home by itse
     allowed: /ERR_CONNECTION_REFUSED/,
   });
   const openTroops = async () => {
-    await game.at('lst_right/budui', 60_000);
-    await game.gone('SCENE_JUMP_ANIM', 60_000);
+    await game.at('lst_right/budui');
+    await game.gone('SCENE_JUMP_ANIM');
     await game.click('lst_right/budui');
   };
   const place = async () => (await game.at('MainForceUI/text_tips')).text;
@@ -54,7 +54,7 @@ test('a group is formed and named, stays away over a restart, comes home by itse
   await openTroops();
   expect(await place()).toBe('On the field map');
   server.clockOffset = ABROAD;
-  await expect.poll(place, { timeout: 30_000 }).toBe('Free');
+  await expect.poll(place).toBe('Free');
 
   sendOut(server, player(), freeGroup(player(), 1), { state: HeroState.CITY_WAR, place: [1, 0, 1], army: 70 });
   await game.click('MainForceUI/btn_close');

@@ -14,7 +14,11 @@ Object.assign(window, { inPage, ActivityLogic });
 // Animations run fast. On a busy machine time passes slowly, so that nothing comes and goes between two looks of a test.
 const [SPEED, LONGEST_FRAME] = [3, 50];
 const { frame } = stage;
-stage.frame = (elapsed) => frame.call(stage, Math.min(elapsed, LONGEST_FRAME) * SPEED);
+stage.frame = (elapsed) => {
+  // A line that is mended takes the time that it takes.
+  const speed = PanelManage.inst.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT) ? 1 : SPEED;
+  frame.call(stage, Math.min(elapsed, LONGEST_FRAME) * speed);
+};
 // On a busy machine the game would ask whether it should show less.
 Object.assign(SysGameConfig, { getFrameLag: () => 0 });
 // Nor does it suggest a legion, or show activities by itself, over what a test wants to tap.

@@ -83,6 +83,6 @@ test('a lord fights his first trial, turns cards, sweeps it and buys attempts un
   const shown = async () => (await game.at('INSTANCE_YXSL/text_times')).text;
   await expect.poll(shown).toContain('1');
   server.clockOffset += nextDay(server.now) - server.now + 5;
-  await expect.poll(shown, { timeout: 30_000 }).toContain('5');
+  await expect.poll(shown).toContain('5');
   expect(left()).toBe(5);
 });

@@ -35,9 +35,7 @@ test('a member fights the boss, opens his box, claims for the name of the legion
   await game.click('HeroTeam/btn_ok');
   await game.click('BattleUI/btn_jump');
   await expect.poll(() => bag(player)[10025] ?? legion.exp).toBeGreaterThan(0);
-  await game.at('BATTLE_WIN/text_continue');
-  await game.page.waitForTimeout(3000);
-  await game.click('BATTLE_WIN/text_continue');
+  await game.dismiss('BATTLE_WIN/text_continue');
   await expect.poll(async () => (await game.at('LEGION_LIST_BOSS/text_num')).text).toBe('2/3');
   await game.click('LEGION_LIST_BOSS/btn_close');
 
@@ -47,15 +45,13 @@ test('a member fights the boss, opens his box, claims for the name of the legion
   await game.click('reward_11/btn_ok');
   await game.at('COMMON_OBTAIN_DIALOG');
   expect(attributes(player)[10002]).toBe(gold + 15_000);
-  await game.page.waitForTimeout(2000);
-  await game.page.mouse.click(667, 700);
-  await game.gone('COMMON_OBTAIN_DIALOG');
+  await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   await game.click('LEGION_MISSION/btn_close');
   await game.click('LEGION_INFO_DLG/btn_close');
 
   await game.click('LegionCitywar');
   await game.click('LEGION_CITY_WAR/tab_ZP');
   await game.click('LEGION_CITY_WAR/btn_one');
-  await game.at('COMMON_OBTAIN_DIALOG', 15_000);
+  await game.at('COMMON_OBTAIN_DIALOG');
   expect(CASKETS.reduce((sum, id) => sum + (bag(player)[id] ?? 0), 0)).toBe(1);
 });

@@ -28,7 +28,7 @@ test('the first offer opens by itself; what is paid arrives, and the offer leave
   const player = server.login({} as never, { passport: 'guest', password: 'secret' } as never)!;
   attributes(player)[LEVEL] = 6;
   const game = await Game.enter({ account: 'guest', gamePort: server.port });
-  await game.at('TRIGGER_GIFT', 30_000);
+  await game.at('TRIGGER_GIFT');
   const before = attributes(player)[GOLD];
   await game.click('TRIGGER_GIFT/btn_buy');
   await game.page.frameLocator('iframe').getByText('Pay', { exact: true }).click();

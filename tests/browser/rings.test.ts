@@ -45,5 +45,5 @@ test('a lord sends a team and holds a ring', async () => {
   const walkers = () => server.world.slice('limitArena', () => ({ walkers: [] })).walkers;
   await expect.poll(walkers).toHaveLength(1);
   server.clockOffset += TRIP;
-  await expect.poll(async () => (await game.at('com_leitai1/text_users')).text, { timeout: 30_000 }).not.toBe('');
+  await expect.poll(async () => (await game.at('com_leitai1/text_users')).text).not.toBe('');
 });

@@ -36,7 +36,7 @@ test('a lord takes what all have earned together, and what his own cities pay', 
   await game.at(`SERVER_MISSION/mission_${BATTLES}/btn_jump`);
   // Others win what is missing while he looks at it.
   countTogether(server, Deed.BATTLE_WON, 1000);
-  await game.click(`SERVER_MISSION/mission_${BATTLES}/btn_rewards`, 90_000);
+  await game.click(`SERVER_MISSION/mission_${BATTLES}/btn_rewards`);
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect(owned(player, GOLD)).toBe(gold + 120);
 

@@ -81,6 +81,6 @@ test('a lord beats his drum, sets and melts stones, refines an artifact, plays a
   await game.click('TEMPLE_GODBEASTLLLUSTRATION/btn_close');
   await game.click('btn_OneKeyEvolution_ltx');
   // It ends by itself when a tier is reached.
-  await expect.poll(() => beasts(player()).step, { timeout: 60_000 }).toBe(11);
+  await expect.poll(() => beasts(player()).step).toBe(11);
   expect(owned(player(), FODDER)).toBeGreaterThan(0);
 });

@@ -16,7 +16,7 @@ const CITY = 1;
 /** No mission that is reached closes the windows of whoever has it. */
 const UNDISTURBED = 42;
 
-test('a legion takes a city from its barracks and levies it', { timeout: 300_000 }, async () => {
+test('a legion takes a city from its barracks and levies it', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const anna = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
@@ -47,8 +47,14 @@ test('a legion takes a city from its barracks and levies it', { timeout: 300_000
   await game.click('LegionMap/btn_see');
   await game.click(`com_city${CITY}/com_bg`);
   await game.click('LEGION_MAP_CITY_OPERATE_WND/btn_dispatch');
-  await game.click('LEGION_MAP_CITY_DISPATCH_WND/army_1');
-  await game.click('LEGION_MAP_CITY_DISPATCH_WND/btn_ok');
+  // News of the barracks may take the choice back.
+  await expect
+    .poll(async () => {
+      const isChosen = (await game.at('LEGION_MAP_CITY_DISPATCH_WND/btn_ok')).enabled;
+      await game.click(`LEGION_MAP_CITY_DISPATCH_WND/${isChosen ? 'btn_ok' : 'army_1'}`);
+      return isChosen;
+    })
+    .toBe(true);
   await game.click('COMMON_MESSAGEBOX/butn_cancel_ltx');
   await expect.poll(() => city.owner).toBe(legion.uid);
 
