@@ -23,6 +23,7 @@ const OWN_PICTURE: readonly number[] = [
 
 /** One of the places that stand behind windows. */
 const placeUrl = (name: string) => `res/bg/place/${name}.webp`;
+const eventUrl = (name: string) => `res/bg/Events/${name}.jpg`;
 
 /** Where pictures, animations and packages lie: small pictures in res/Icon, large ones in res/Pic, whole areas in res/bg. */
 export class ResConfig {
@@ -36,10 +37,10 @@ export class ResConfig {
   static readonly ANI_HORSE = 'horse';
 
   static readonly ACTIVITY_BG = 'res/bg/ActivityBg/';
-  static readonly ARROW_BG = placeUrl('courtyard');
+  static readonly ARROW_BG = eventUrl('archery');
   static readonly BAGUI_BG = placeUrl('treasury');
-  static readonly EVE_DEMON_ARMY = placeUrl('camp');
-  static readonly EVE_FOOD_BG = placeUrl('market');
+  static readonly EVE_DEMON_ARMY = eventUrl('demons');
+  static readonly EVE_FOOD_BG = eventUrl('feast');
   static readonly FUN_OPEN_REWARDS_BG = placeUrl('courtyard');
   static readonly GOD_OF_WAR_BG = placeUrl('arena');
   static readonly GOD_OF_WAR_MATCH_BG = placeUrl('arena');
@@ -47,10 +48,10 @@ export class ResConfig {
   static readonly NAMING_BG = placeUrl('throne');
   static readonly PICTRUE_BG = placeUrl('library');
   static readonly PICTRUE_BG2 = placeUrl('library');
-  static readonly RMAP_BOSS_BG = placeUrl('camp');
+  static readonly RMAP_BOSS_BG = eventUrl('beast');
   static readonly SHENDIAN_BG = placeUrl('armoury');
   static readonly SPORTSINFOBG = placeUrl('arena');
-  static readonly WORLD_BOSS_BG = placeUrl('camp');
+  static readonly WORLD_BOSS_BG = eventUrl('boss');
   static readonly ITEM_ICON_URL = 'res/Icon/Item/';
   static readonly EQUIP_ICON_URL = 'res/Icon/Equip/';
   static readonly SKILL_ICON_URL = 'res/Icon/Skill/';

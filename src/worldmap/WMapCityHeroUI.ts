@@ -163,7 +163,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     portrait.url = hero ? ResConfig.getHeroHalfUrl(hero.id) : '';
     portrait.setXY(this.portrait.x + dx, this.portrait.y + dy);
     portrait.filters = index > current ? [matrixFilter(DARK)] : null;
-    portrait.alpha = index > current ? 0.4 : 1;
+    portrait.alpha = index > current ? 0.65 : 1;
     if (index < current) card.getChild('com_star').setPage('c_star', this.progress?.commStar[index] ?? 0);
     card.offAll(this);
     card.onClick(this, this.selectHero, [index]);

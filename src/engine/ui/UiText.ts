@@ -6,6 +6,8 @@ import { packageText, UiConfig } from './UiConfig';
 import { UiObject } from './UiObject';
 
 export const LINE_HEIGHT = 1.2;
+/** Smaller than that nobody could read a long text: its end is left out instead. */
+const LEAST_SHRINK = 0.8;
 
 /** Of these characters each stands for itself. The rules for all others took a third of the time that texts take. */
 const SINGLE = /^[\n\x20-\u02ff\u2010-\u2060]*$/;
@@ -203,7 +205,12 @@ export class UiText extends UiObject {
       this.label.text = text;
       this.label.style = new TextStyle(options);
     }
-    const metrics = CanvasTextMetrics.measureText(text, this.label.style as TextStyle);
+    const style = this.label.style as TextStyle;
+    let metrics = CanvasTextMetrics.measureText(text, style);
+    if (this.autoSize === 'shrink' && !tags && metrics.maxLineWidth * LEAST_SHRINK > this.width && this.width > 0) {
+      this.label.text = shortened(text, style, this.width / LEAST_SHRINK);
+      metrics = CanvasTextMetrics.measureText(this.label.text, style);
+    }
     this._textWidth = Math.ceil(metrics.maxLineWidth + this.stroke);
     this._textHeight = Math.ceil(metrics.lines.length * metrics.lineHeight + this.stroke);
     const shrink = this.autoSize === 'shrink' && this._textWidth > this.width ? this.width / this._textWidth : 1;
@@ -295,6 +302,17 @@ export function pickStyle(data: TextStyleData): TextStyleData {
     autoSize,
     singleLine,
   };
+}
+
+/** As much of the text as has room, with a sign that it goes on. */
+function shortened(text: string, style: TextStyle, room: number): string {
+  let [fits, tooLong] = [0, text.length];
+  while (tooLong - fits > 1) {
+    const length = (fits + tooLong) >> 1;
+    if (CanvasTextMetrics.measureText(`${text.slice(0, length)}…`, style).maxLineWidth <= room) fits = length;
+    else tooLong = length;
+  }
+  return `${text.slice(0, fits).trimEnd()}…`;
 }
 
 /** How long a text would be in a field of that size. */

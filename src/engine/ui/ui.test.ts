@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import type { Text } from 'pixi.js';
 import { Callback } from '../Callback';
 import { stage } from '../Stage';
 import { makeComponent } from '../testing/component';
@@ -515,6 +516,10 @@ describe('texts', () => {
     for (const name of ['h', 's', 'r']) main.findChild(name).text = long;
     expect(main.findChild('h').height).toBeGreaterThan(50);
     expect([main.findChild('s').width, main.findChild('s').height]).toEqual([100, 25]);
+    // It stays large enough to be read: the end is left out.
+    const drawn = main.findChild('s').node.children[0] as Text;
+    expect([drawn.text.slice(0, 8), drawn.text.at(-1), drawn.scale.x >= 0.79]).toEqual([long.slice(0, 8), '…', true]);
+    expect(main.findChild('s').text).toBe(long);
     expect(main.findChild('r').x + main.findChild('r').width).toBe(100);
   });
 });

@@ -13,6 +13,8 @@ export interface Card {
   /** From the left end of the place (0) to its right end (1). */
   at: number;
   cast: (Role & { turned: boolean })[];
+  /** Lies across a page instead of standing in a row of cards. */
+  wide: boolean;
 }
 
 type Stand = [x: number, y: number, scale: number];
@@ -30,6 +32,18 @@ const STANDS: Stand[][] = [
     [150, 358, 1.5],
   ],
 ];
+const WIDE_STANDS: Stand[][] = [
+  [[500, 346, 1.9]],
+  [
+    [390, 346, 1.7],
+    [610, 346, 1.7],
+  ],
+  [
+    [350, 340, 1.4],
+    [650, 340, 1.4],
+    [500, 352, 1.7],
+  ],
+];
 const FEET = 37;
 const DENSITY = 1.5;
 
@@ -42,16 +56,22 @@ function stand({ kind, dress, turned }: Card['cast'][number], [x, y, size]: Stan
   );
 }
 
-export async function paintCard(out: string, path: string, { place, at, cast }: Card): Promise<void> {
-  const [width, height] = cast.length ? [300, 600] : [480, 360];
-  const scale = (cast.length ? 0.95 : 0.6) * DENSITY;
+export async function paintCard(out: string, path: string, { place, at, cast, wide }: Card): Promise<void> {
+  const [width, height, zoom, top] = wide
+    ? [1000, 420, 0.75, -90]
+    : cast.length
+      ? [300, 600, 0.95, -110]
+      : [480, 360, 0.6, -50];
+  const scale = zoom * DENSITY;
   const ground = await paint({ name: place, width: WIDTH, height: HEIGHT, body: drawPlace(place) }, scale);
   const picture = createCanvas(width * DENSITY, height * DENSITY);
   const context = picture.getContext('2d');
   context.fillStyle = '#141a24';
   context.fillRect(0, 0, picture.width, picture.height);
-  context.drawImage(ground, -(ground.width - picture.width) * at, (cast.length ? -110 : -50) * DENSITY);
-  const people = cast.map((one, i) => stand(one, STANDS[cast.length - 1][i], cast.length === 1)).join('');
+  context.drawImage(ground, -(ground.width - picture.width) * at, top * DENSITY);
+  const people = cast
+    .map((one, i) => stand(one, (wide ? WIDE_STANDS : STANDS)[cast.length - 1][i], cast.length === 1))
+    .join('');
   if (people) context.drawImage(await paint({ name: '', width, height, body: people }, DENSITY), 0, 0);
   writeWhole(join(out, path), await (path.endsWith('.png') ? picture.encode('png') : picture.encode('jpeg', 82)));
 }

@@ -23,14 +23,14 @@ function roleOf(who: string): Card['cast'][number] {
 function cardWorks(): Work[] {
   const cards = JSON.parse(readFileSync('content/art/cards.json', 'utf8')) as Record<
     string,
-    { place: string; at?: number; cast?: string[] }
+    { place: string; at?: number; cast?: string[]; wide?: boolean }
   >;
   const figures = hashFolders(['tools/content/figures', 'tools/content/people']);
-  return Object.entries(cards).map(([path, { place, at = 0.5, cast = [] }]) => ({
+  return Object.entries(cards).map(([path, { place, at = 0.5, cast = [], wide = false }]) => ({
     files: [path],
     source: 'places/cards.ts',
     name: 'paintCard',
-    args: [path, { place, at, cast: cast.map(roleOf) }, figures],
+    args: [path, { place, at, cast: cast.map(roleOf), wide }, figures],
   }));
 }
 
