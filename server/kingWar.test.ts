@@ -176,6 +176,29 @@ it('an evening that nobody saw goes to the strongest, and no war for the throne 
   expect(nextThrone(server)).toBe(61 * DAY + OPENS_AT);
 });
 
+it('a world that was left while legions fought every evening goes on', () => {
+  const { server, jump, groups } = begin();
+  const start = 4 * DAY + OPENS_AT;
+  const before = { start: start - DAY, contest: 1, ranks: [3, 2], scores: [] };
+  const sides = [2, 3].map((legion, i) => ({ area: 1001 + i, legion }));
+  const own = { uid: players[1].uid, legion: 3, collectScore: 5, hunterScore: 0, battleScore: 0, holyGrailScore: 0 };
+  const maps = { teams: {}, things: {}, fog: {}, fallen: [], notices: [] };
+  server.world.slice('kingWar', () => ({
+    start,
+    contest: 1,
+    sides,
+    scores: { [own.uid]: own },
+    rounds: [before],
+    ...maps,
+  }));
+  jump(start + 2400);
+  expect(warOf(server).rounds.map(({ ranks }) => ranks[0])).toEqual([3, 3]);
+  expect(mailbox(players[1], server.now).mails.map(({ title }) => title)).toContain('King War');
+  expect(groups()[0][0]).toBe('2:1:0');
+  jump(start + DAY);
+  expect(warOf(server).sides).toHaveLength(3);
+});
+
 it('the legion that holds the throne fights under its banner', () => {
   const { server, jump, send, march } = begin();
   court(server).legion = 2;
@@ -189,7 +212,7 @@ it('the legion that holds the throne fights under its banner', () => {
 });
 
 it('each group talks among itself, and so do those who look on', () => {
-  const { server, jump } = begin();
+  const { server, jump, ask } = begin();
   const heard: number[] = [];
   const lines = players.map((player) => ({ player, push: () => heard.push(player.uid - 500_000 + 1) }));
   Object.assign(server, { everyone: lines });
@@ -207,6 +230,10 @@ it('each group talks among itself, and so do those who look on', () => {
   expect(say(3, Channel.CHAT_TYPE_DYNASTY_A)).toBe('refused');
   expect(say(3, Channel.CHAT_TYPE_DYNASTY_B)).toEqual([4]);
   expect(say(7, Channel.CHAT_TYPE_ACTIVITY_WATCH)).toEqual([]);
+
+  const { pointFogInfo } = ask(7, 'GetFactionKingAreaFogInfo') as { pointFogInfo: unknown[] };
+  const ofFighter = ask(2, 'GetFactionKingAreaFogInfo') as { pointFogInfo: unknown[] };
+  expect(pointFogInfo.length, 'who looks on sees all of the land').toBeGreaterThan(2 * ofFighter.pointFogInfo.length);
 });
 
 it('in a season servers meet, and on its great days all four fight for themselves', () => {

@@ -22,6 +22,7 @@ import {
   isOn,
   nextStart,
   nextThrone,
+  NO_SIDE,
   passWar,
   phases,
   scoreOf,
@@ -202,7 +203,7 @@ on('ProtoFactionKing_FactionKingGetSpaceInfoReq', ({ resourceCoordinate }, conte
 }));
 
 on('ProtoFactionKing_FactionKingGetFactionKingAreaFogInfoReq', (_request, context) => ({
-  pointFogInfo: Object.entries(ownWar(context).fog[ownSide(context)?.legion ?? 0] ?? {}).map(([y, x]) => ({
+  pointFogInfo: Object.entries(ownWar(context).fog[ownSide(context)?.legion ?? NO_SIDE] ?? {}).map(([y, x]) => ({
     y: Number(y),
     x,
   })),

@@ -1,6 +1,6 @@
 import { Setting, type SettingId } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
-import { cellAt, cellCentre, cellKey, cellOfKey, cellOfText, type Point } from '../../src/fieldmap/grid';
+import { cellAt, cellCentre, cellKey, cellOfKey, cellOfText, KING_WAR_MAP, type Point } from '../../src/fieldmap/grid';
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import { readProps } from '../../src/core/readProps';
 import { monsterPower, PER_10000 } from '../../src/fieldmap/rules';
@@ -47,6 +47,7 @@ const GRAILS = Setting.WAR_GRAILS;
 const CHESTS = Setting.WAR_CHESTS;
 const MONSTERS = 24;
 const CLOUD = 64;
+export const NO_SIDE = 0;
 const KEPT_ROUNDS = 10;
 const [TAKING, RESTING] = [10, 60];
 const KEPT_NOTICES = 30;
@@ -331,8 +332,10 @@ function uncover(war: War, legion: number, [left, top, right, bottom]: number[])
   for (const [key, words] of rows) own[key] = words;
 }
 
-/** Everybody knows the land that he sets out from. */
+/** Everybody knows the land that he sets out from. Onlookers, who are of no side, see all of it. */
 function uncoverHomes(war: War): void {
+  const { x: right, y: bottom } = cellCentre(KING_WAR_MAP.columns, KING_WAR_MAP.rows);
+  uncover(war, NO_SIDE, [0, 0, Math.ceil(right / CLOUD), Math.ceil(bottom / CLOUD)]);
   for (const { area, legion } of war.sides) {
     const [x, y, width, height] = row('HLMAPFACTIONKINGAREA', area)!.area.split(':').map(Number);
     const [from, to] = [cellCentre(x, y), cellCentre(x + width, y + height)];

@@ -41,7 +41,7 @@ export class HMapkingwartip extends QF_Window<'Resource/HMapkingwartip'> {
     this.view.getChild('lst_title').numItems = this.lines.length;
     const dynasty = DynastyLogic.inst.m_data;
     const isOpen = family === Family.FOUR_SERVERS || dynasty.getCurState() === 1;
-    this.view.setPage('c_type', isOpen ? 0 : dynasty.getGroupIdx() === 0 ? 1 : 2);
+    this.view.setPage('c_type', isOpen ? 0 : dynasty.getGroupIdx() === 1 ? 2 : 1);
     if (record?.isDelaClos) {
       this.MaskClick = false;
       timer.once(numberSetting(LOCKED), this, () => (this.MaskClick = true));
