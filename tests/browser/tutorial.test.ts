@@ -40,16 +40,16 @@ test('missions bring lessons about levels, tasks, training and the first own swo
   await game.at('GUIDE_DIALOG_TALK');
   const player = [...server.everyone][0].player!;
   Object.assign(tutorial(player, server), { step: -1, done: [LAST] });
-  Object.assign(attributes(player), { [LEVEL]: 10 });
   for (const deed of Object.values(Deed)) if (typeof deed === 'number') deeds(player)[deed] = 5;
   openStages(player, 4, 0);
   const lessons = [
-    { chapter: 1, claimed: [1001, 1002, 1003], last: 305 },
-    { chapter: 1, claimed: [1001, 1002, 1003, 1004, 1005], last: 404 },
-    { chapter: 2, claimed: [2001], last: 606 },
-    { chapter: 3, claimed: [3001, 3002, 3003, 3004, 3005], last: 709 },
+    { level: 5, chapter: 1, claimed: [1001, 1002, 1003], last: 305 },
+    { level: 5, chapter: 1, claimed: [1001, 1002, 1003, 1004, 1005], last: 404 },
+    { level: 5, chapter: 2, claimed: [2001], last: 606 },
+    { level: 10, chapter: 3, claimed: [3001, 3002, 3003, 3004, 3005], last: 709 },
   ];
-  for (const { last, ...progress } of lessons) {
+  for (const { level, last, ...progress } of lessons) {
+    attributes(player)[LEVEL] = level;
     Object.assign(
       player.slice('guideMissions', () => ({})),
       progress,
