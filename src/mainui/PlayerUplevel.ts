@@ -8,7 +8,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
-import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -16,6 +15,7 @@ import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { LegionLogic } from '../legion/LegionLogic';
+import { sumRewards } from '../tasks/taskRules';
 import { GuideMain } from '../tasks/tutorial/GuideMain';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -74,10 +74,10 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     const { lv } = ManageBasis.CharData;
     this.view.getChild('text_level_desL').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, this.lastLevel);
     this.view.getChild('text_level_desR').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, lv);
-    this.rewards = [];
-    for (let level = this.lastLevel + 1; level <= lv; level++) {
-      this.rewards.push(...splitList(TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.rewards));
-    }
+    const levels = Array.from({ length: Math.max(0, lv - this.lastLevel) }, (_, i) => this.lastLevel + 1 + i);
+    this.rewards = sumRewards(
+      levels.map((level) => TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.rewards ?? ''),
+    );
     this.items.numItems = Math.min(this.rewards.length, MOST_REWARDS);
     this.upcoming = upcomingFunctions(lv);
     this.functions.numItems = Math.min(this.upcoming.length, 1);

@@ -236,11 +236,11 @@ describe('short cuts', () => {
 });
 
 describe('a level-up', () => {
-  it('lists the rewards of every level passed, then presents each function that has opened', () => {
+  it('lists the rewards of all levels passed, each thing once, then presents each function that has opened', () => {
     Object.assign(ManageBasis.CharData, { lv: 8 });
     expect(panels.showPanel(P.PLAYER_UPLEVEL, Object.assign(new PlayerUplevelData(), { lastPlayerLv: 5 }))).toBe(true);
     const window = panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase;
-    expect((window.findChild('lst_item') as UiList).numItems).toBe(3);
+    expect((window.findChild('lst_item') as UiList).numItems).toBe(2);
     expect((window.findChild('lst_function') as UiList).numItems).toBe(1);
     panels.getPanelById(P.PLAYER_UPLEVEL)!.closeInterface();
     expect(panels.IsPanelShow(P.PLAYER_UPLEVEL)).toBe(true);

@@ -79,9 +79,7 @@ export class PlayerSettings {
     if (key === 'music' || key === 'sound') return stored !== OFF;
     if (data === 'changeHideVip') return PlayerHeadLogic.settingArray[SERVER.hideVip] === 2;
     if (data === 'changeOccupied') return PlayerHeadLogic.settingArray[SERVER.occupied] === 2;
-    const onAtFirst = key === 'cityflash';
-    if (stored === null && onAtFirst) GameLocalStorage.setItem(key, ON);
-    return (stored ?? (onAtFirst ? ON : OFF)) === ON;
+    return stored === ON;
   }
 
   // What the rows name

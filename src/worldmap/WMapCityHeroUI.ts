@@ -107,12 +107,12 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const { view } = this;
     const gate = ManageBasis.FunctionManage;
     view.getChild('text_star').text = TemplateReader.getLanguageById(Text.TIMES, [this.progress?.commStarAll ?? 0]);
-    view.getChild('text_name').text = String(this.stages[0]?.name ?? '');
     const list = view.getChild('List');
     list.numItems = this.stages.length;
     view.setPage('c_userlv', gate.IsOpen(FunctionManageIdx.MAP_STAR) ? 1 : 0);
     view.getChild('btn_star_rewards').showRedPoint(WorldMapData.IsRewardsRedPoint());
     const current = WorldMapData.getCityHeroIdx(this.cityId);
+    view.getChild('text_name').text = String((this.stages[current] ?? this.city)?.name ?? '');
     list.scrollToView(current >= IN_VIEW ? current - 3 : 0, current >= IN_VIEW, true);
     view.setPage('cState', !gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? 0 : this.progress?.passValid ? 2 : 1);
     this.showBoxes();
