@@ -140,8 +140,17 @@ export function nextNotice(now = CharData.time): { notice: Notice; start?: numbe
   return null;
 }
 
-/** `force` is for the pop-ups after a login. */
+/** `force` is for the pop-ups after a login, which count themselves. */
 export function ShowActivityOpeningPanel(force = false): boolean {
+  const { PopPanelLogic } = ManageBasis;
+  if (force) return showWhatIsDue(true);
+  if (!PopPanelLogic.admitsAnother()) return false;
+  const isShown = showWhatIsDue(false);
+  if (isShown) PopPanelLogic.countUnasked();
+  return isShown;
+}
+
+function showWhatIsDue(force: boolean): boolean {
   const { PanelManage: panels, PopPanelLogic, SceneManage, classes } = ManageBasis;
   const { CurrSceneID: scene } = SceneManage;
   if ((!force && !PopPanelLogic.isStop()) || scene === SceneType.LOGIN || scene === SceneType.BATTLE) return false;

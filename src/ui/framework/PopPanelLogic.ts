@@ -8,6 +8,9 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import type { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 
+/** After as many pop-ups as a login may bring, seconds of rest before each other one. */
+const REST = 300;
+
 /** The few pop-ups after a login, one after another; a first run only collects what they need. */
 export class PopPanelLogic {
   private static _inst: PopPanelLogic | null = null;
@@ -19,6 +22,9 @@ export class PopPanelLogic {
   m_isPreviewPanel = false;
   readonly m_aryPreviewPanelID: number[] = [];
   m_aryPreloadingRes: string[] = [];
+  /** What has come unasked since the login, and when the last of it came. */
+  private unasked = 0;
+  private lastUnasked = 0;
 
   static get inst(): PopPanelLogic {
     return (PopPanelLogic._inst ??= new PopPanelLogic());
@@ -29,6 +35,17 @@ export class PopPanelLogic {
     this.m_aryPreloadingRes = [];
     this.m_aryPreviewPanelID.length = 0;
     this.m_isPreviewPanel = false;
+    this.unasked = 0;
+  }
+
+  /** Whether one more may come up by itself without becoming a nuisance. */
+  admitsAnother(): boolean {
+    return this.unasked < this.m_nMaxShowValue || ManageBasis.CharData.time - this.lastUnasked >= REST;
+  }
+
+  countUnasked(): void {
+    this.unasked++;
+    this.lastUnasked = ManageBasis.CharData.time;
   }
 
   isStop(): boolean {
@@ -83,6 +100,8 @@ export class PopPanelLogic {
       this.m_aryPreloadingRes.push(...(PanelManage.getPanelData(id)?.resName ?? []));
       return;
     }
+    if (!this.admitsAnother()) return;
+    this.countUnasked();
     if (!this.m_aryPreviewPanelID.length) PanelManage.showPanel(id, record, shown);
     PanelManage.successivelyShowPanel(
       SuccessivelyShowPanelType.LOGIN_ACTIVITY,

@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { PopPanelLogic } from './PopPanelLogic';
+
+const MINUTE = 60;
+
+it('lets three panels come by themselves after a login, and more only after a rest', () => {
+  const waiting: number[] = [];
+  const player = { time: 1_700_000_000 };
+  ManageBasis.CharData = player as never;
+  ManageBasis.PanelManage = {
+    showPanel: () => true,
+    successivelyShowPanel: (_chain: number, id: number) => waiting.push(id),
+  } as never;
+  const popUps = new PopPanelLogic();
+  for (const id of [P.SERVER_MISSION_POP, P.LEGION_JOIN, P.WELFARE, P.SERVER_MISSION]) popUps.pop(true, id);
+  expect(waiting).toEqual([P.SERVER_MISSION_POP, P.LEGION_JOIN, P.WELFARE]);
+
+  expect(popUps.admitsAnother()).toBe(false);
+  player.time += 6 * MINUTE;
+  expect(popUps.admitsAnother()).toBe(true);
+  popUps.countUnasked();
+  expect(popUps.admitsAnother()).toBe(false);
+  popUps.clearData();
+  expect(popUps.admitsAnother(), 'after the next login').toBe(true);
+});
