@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from './attributes';
+import { lordUnits } from './bonuses';
 import { Context } from './Context';
 import { crown, postOf } from './court';
 import './features/court';
@@ -57,6 +58,8 @@ beforeEach(() => {
 
 it('crowns the leader of the legion that rules, who fills the posts below his', () => {
   expect(postOf(server, ANNA)).toBe(KING);
+  const skillsBeside = (uid: number) => Object.values(lordUnits(players[uid - 1])).map(({ skills }) => skills);
+  expect([skillsBeside(ANNA), skillsBeside(BORIS)], 'his decrees in battle').toEqual([[{ 7000011: 1 }], []]);
   expect(crown(server)).toBe(false);
   expect(appoint(BORIS, MARSHAL, CLARA), 'without a post').toEqual(refused);
   appoint(ANNA, CHANCELLOR, BORIS);

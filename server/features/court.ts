@@ -1,3 +1,4 @@
+import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { cleanName } from '../../src/core/cleanName';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
@@ -5,7 +6,7 @@ import { splitList } from '../../src/core/splitList';
 import { firstPower } from '../../src/court/powerRules';
 import { OfficeAction } from '../../src/worldmap/seatRules';
 import { attributes, POWER } from '../attributes';
-import { onBonus } from '../bonuses';
+import { onBonus, onLordUnit } from '../bonuses';
 import type { Context } from '../Context';
 import { court, crown, type Grace, graceOf, KING, legionName, note, postOf, postRecord, titleOf } from '../court';
 import { daily, gameDay } from '../daily';
@@ -35,6 +36,7 @@ const FAVOURED = 1106098;
 const LONGEST = 20;
 const MINUTE = 60;
 const CANDIDATES = 30;
+const ROYAL_DECREE = 7000011;
 
 const posts = () => [...table('MINISTER').values()].map(({ id }) => id);
 const everyPost = (server: GameServer) => ({
@@ -109,6 +111,11 @@ onBonus('heroes', (player) => {
   const title = row('ITEM', row('MINISTER', held(player))?.item ?? 0)?.data;
   return String(row('HEAD_FRAME', title ?? 0)?.prop ?? '');
 });
+
+/** His word reaches every field on which his own men fight. */
+onLordUnit(BattleConfig.UNIT_TYPE_KING, (player) =>
+  held(player) === KING ? { idStr: String(KING), skills: { [ROYAL_DECREE]: 1 } } : null,
+);
 
 /** What a post changes is read far more often than posts change. */
 const holders = new WeakMap<Player, { server: GameServer }>();
