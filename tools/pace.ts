@@ -4,12 +4,9 @@ import { owned } from '../server/rewards';
 import { table } from '../server/tables';
 import { DAY, HOUR } from '../src/core/day';
 import { seeded } from '../src/core/seeded';
-import { type Habits, Lord } from './pace/Lord';
+import { CAREFUL, LAZY, Lord, USUAL } from './pace/Lord';
 import { playModes, reachedIn } from './pace/modes';
 
-const CAREFUL: Habits = { name: 'careful', hours: [8, 12, 18, 22], battles: 30, thorough: true };
-const USUAL: Habits = { name: 'usual', hours: [8, 20], battles: 15, thorough: true };
-const LAZY: Habits = { name: 'lazy', hours: [20], battles: 6, thorough: false };
 const NEVER = 999;
 const FIRST_UID = 1001;
 

@@ -167,7 +167,7 @@ function openCampaign(type: number, context: Context, instId: number) {
 /** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */
 function mainLineDrops(city: number, place: number): string {
   return [
-    [EXPERIENCE, 300 + 140 * city + 28 * city ** 2 + 20 * place],
+    [EXPERIENCE, 300 + 200 * city + 8 * city ** 2 + 20 * place],
     [SILVER, 600 + 300 * city],
     [FOOD, 300 + 120 * city],
     [PRAISE, 1 + city],

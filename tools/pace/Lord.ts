@@ -5,7 +5,7 @@ import { equipment, PLACES } from '../../server/equipment';
 import { isOpen } from '../../server/functions';
 import type { GameServer } from '../../server/GameServer';
 import { handlerOf, tellAfter, tellDone } from '../../server/handlers';
-import { byPower, teamPower } from '../../server/heroes';
+import { byPower, teamPower, troops } from '../../server/heroes';
 import type { Player } from '../../server/Player';
 import { Refusal } from '../../server/Refusal';
 import { bag, owned, pieces } from '../../server/rewards';
@@ -31,6 +31,10 @@ export interface Habits {
   thorough: boolean;
 }
 
+export const CAREFUL: Habits = { name: 'careful', hours: [8, 12, 18, 22], battles: 30, thorough: true };
+export const USUAL: Habits = { name: 'usual', hours: [8, 20], battles: 15, thorough: true };
+export const LAZY: Habits = { name: 'lazy', hours: [20], battles: 6, thorough: false };
+
 const [DAILY, ACHIEVEMENT] = [1, 2];
 const CLAIMABLE = 1;
 const FINAL = 999;
@@ -38,6 +42,8 @@ const COMMON_DRAW = 5;
 const MOST_STEPS = 300;
 const FIRST_SUIT = 1;
 const SWEEPS = 20;
+const TEAM = 5;
+const ONE_LEVEL = 1;
 const TEN = 10;
 /** The market and the caravan. */
 const SHOPS = [8, 16];
@@ -197,21 +203,50 @@ export class Lord {
 
   private grow(): void {
     const { player, habits } = this;
+    this.teach();
     for (const { hero } of byPower(player).slice(0, 5)) {
       const heroUid = BigInt(hero.uid);
-      this.ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 1 });
       this.repeat('ProtoHero_HeroUpStarReq', { heroUid, star: hero.star + 1 });
       if (isOpen(player, FunctionManageIdx.HERO_SKILL)) this.ask('ProtoHero_HeroOneKeyUpSkillReq', { heroUid });
       this.ask('ProtoHero_HeroOneKeyTrainReq', { heroUid });
       this.ask('ProtoHero_HeroUpRankReq', { heroUid });
       if (!hero.troop) continue;
-      this.ask('ProtoBarracks_BarracksUpgradeSoldierReq', { soldierId: hero.troop, upgradeType: 0 });
       this.ask('ProtoBarracks_BarracksUpgradeSoldierStarReq', { soldierId: hero.troop });
     }
     this.repeat('ProtoPlayer_PlayerUpgradePrestigeReq', {});
     this.repeat('ProtoPlayer_PlayerUpgradeMilitaryReq', {});
     if (habits.thorough) this.equip();
     this.ask('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player) });
+  }
+
+  /** Books go to whoever of his team has learnt least: there they reach farthest. */
+  private teach(): void {
+    for (let i = 0; i < MOST_STEPS; i++) {
+      const team = byPower(this.player).slice(0, TEAM);
+      const lessons = team.flatMap(({ hero }) => {
+        const troop = troops(this.player)[hero.troop];
+        return [
+          {
+            level: hero.level,
+            read: () => this.ask('ProtoHero_HeroUseItemUpLvReq', { heroUid: BigInt(hero.uid), mode: 0 }),
+          },
+          ...(troop
+            ? [
+                {
+                  level: troop.level,
+                  read: () =>
+                    this.ask('ProtoBarracks_BarracksUpgradeSoldierReq', {
+                      soldierId: troop.id,
+                      upgradeType: ONE_LEVEL,
+                    }),
+                },
+              ]
+            : []),
+        ];
+      });
+      const next = lessons.reduce((least, lesson) => (lesson.level < least.level ? lesson : least));
+      if (!next.read()) return;
+    }
   }
 
   private equip(): void {
