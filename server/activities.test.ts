@@ -59,12 +59,12 @@ const claim = (activityId: number, awardId: number) =>
 beforeEach(() => {
   player = newPlayer(1);
   server = {
+    ...worldOf(() => server.players),
     now: STARTED,
     startedAt: STARTED,
     openedAt: STARTED - 20 * DAY,
     everyone: [],
     players: [player],
-    ...worldOf(() => server.players),
   };
 });
 

@@ -38,7 +38,7 @@ beforeEach(() => {
   const report = (error: unknown) => {
     throw error;
   };
-  server = { now: NOON, openedAt: NOON, startedAt: NOON, everyone: [], report, ...worldOf(() => [player]) };
+  server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, startedAt: NOON, everyone: [], report };
   for (const plan of [ARCHERY, COUPLES, QUIZ]) byHand(server as never)[plan] = NOON;
 });
 

@@ -27,7 +27,7 @@ let server: { now: number; openedAt: number; lords: number };
 
 beforeEach(() => {
   players = [7, 8].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
-  server = { now: OPENED + 20 * DAY, openedAt: OPENED, lords: 2, everyone: [], ...worldOf(() => players) } as never;
+  server = { ...worldOf(() => players), now: OPENED + 20 * DAY, openedAt: OPENED, lords: 2, everyone: [] } as never;
 });
 
 const context = (who: number) => new Context(server as never, players[who]);

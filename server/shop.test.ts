@@ -126,7 +126,7 @@ it('sells from a caravan what came today, until the next one comes', () => {
 });
 
 it('takes a fifth off for a pay card, while cards count', () => {
-  const server = { openedAt: 0, startedAt: 0, ...worldOf(() => [player]) };
+  const server = { ...worldOf(() => [player]), openedAt: 0, startedAt: 0 };
   world = server;
   look(MARKET);
   shelf().goods = [WAR_MEDAL];

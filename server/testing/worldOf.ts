@@ -10,6 +10,7 @@ export function worldOf(players: () => Player[], now: () => number = () => 0) {
   });
   standings.now = now;
   return {
+    openedAt: 0,
     standings,
     world: new Slices(),
     tell: () => {},
