@@ -1,11 +1,16 @@
 import { spawn } from 'node:child_process';
+import { setPriority } from 'node:os';
 import { fail, home, installBrowser, installPackages } from './setup.mjs';
 
+/** Takes what the others leave of the processor. */
+const MODEST = 10;
+
 /** One step of the tests; its output shows when it fails. */
-function run(name, command, args, onOutput = () => {}) {
+function run(name, command, args, { onOutput = () => {}, priority = 0 } = {}) {
   const start = Date.now();
   return new Promise((resolve) => {
     const child = spawn(command, args, { cwd: home, stdio: ['ignore', 'pipe', 'pipe'] });
+    if (priority) setPriority(child.pid, priority);
     let output = '';
     child.stdout.on('data', (data) => {
       output += data;
@@ -23,13 +28,15 @@ function run(name, command, args, onOutput = () => {}) {
 
 const node = (name, ...args) => run(name, process.execPath, args);
 const bin = (name, tool, ...args) => run(name, `node_modules/.bin/${tool}`, args);
+const vitest = (name, args, options) =>
+  run(name, 'node_modules/.bin/vitest', ['run', '--reporter=dot', ...args], options);
 
 installPackages();
 installBrowser();
 let content;
 await new Promise((ready) => {
-  content = run('content', process.execPath, ['--import', 'tsx', 'tools/content/build.ts'], (output) => {
-    if (output.includes('screens are ready')) ready();
+  content = run('content', process.execPath, ['--import', 'tsx', 'tools/content/build.ts'], {
+    onOutput: (output) => output.includes('screens are ready') && ready(),
   });
   content.then(ready);
 });
@@ -41,10 +48,10 @@ const [isBuilt, ...quick] = await Promise.all([
   node('tables', '--import', 'tsx', 'tools/lint/tables.ts'),
 ]);
 if (!isBuilt) fail('The content does not build.');
-// One after the other: pages that wait for the processor fail.
-const tests = [
-  await bin('unit tests', 'vitest', 'run', '--reporter=dot'),
-  await bin('browser tests', 'vitest', 'run', '--reporter=dot', '--config', 'tests/browser/vitest.config.ts'),
-];
+// Pages wait half of their time; the others use it.
+const tests = await Promise.all([
+  vitest('browser tests', ['--config', 'tests/browser/vitest.config.ts']),
+  vitest('unit tests', [], { priority: MODEST }),
+]);
 if ([...quick, ...tests].includes(false)) fail('Some checks failed.');
 console.log('all is well');

@@ -95,7 +95,12 @@ export class Game {
         cross: 0,
         serverId: 1,
       };
-      await page.route('**/host/servers', (route) => route.fulfill({ json: [server] }));
+      // In the page itself: a route of the browser would stop each of its hundred files on the way.
+      await page.addInitScript((own) => {
+        const { fetch } = window;
+        window.fetch = (what, options) =>
+          what === 'host/servers' ? Promise.resolve(Response.json([own])) : fetch(what, options);
+      }, server);
     }
     if (script) await page.addInitScript(script);
     await prepare?.(page);
@@ -150,9 +155,11 @@ export class Game {
     }
   }
 
-  /** Taps what leads there as long as it shows; some of it leaves by itself. */
+  /** Taps what leads there until nothing lies over it; some of it leaves by itself. */
   async leaveFor(place: string, ...presses: string[]): Promise<void> {
-    for (const end = Date.now() + PATIENCE; !(await this.inPage('find', place)); await this.page.waitForTimeout(100)) {
+    for (const end = Date.now() + PATIENCE; ; await this.page.waitForTimeout(100)) {
+      const there = await this.inPage('find', place);
+      if (there && !there.obstacle) return;
       for (const press of presses) {
         const found = await this.inPage('findStill', press);
         if (found && !found.obstacle) await this.page.mouse.click(found.x, found.y);

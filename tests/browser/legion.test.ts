@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { attributes, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/attributes';
 import type { GameServer } from '../../server/GameServer';
 import { legionOf } from '../../server/legions';
@@ -80,7 +80,9 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   await member.click('LEGION_INFO_DLG/tab_4');
   await member.click('LEGION_INFO_DLG/skill_1');
   server.faults.refuse.set('ProtoFaction_FactionDonateSkillReq', 0);
+  const refused = vi.spyOn(server.faults.refuse, 'get');
   await member.click('LEGION_SKILL_LEVELUP/btn_donate_0');
+  await expect.poll(() => refused.mock.calls.flat()).toContain('ProtoFaction_FactionDonateSkillReq');
   server.faults.refuse.clear();
   await member.click('LEGION_SKILL_LEVELUP/btn_donate_0');
   await expect.poll(() => legion.members[boris.uid].contribution).toBe(10);

@@ -87,7 +87,7 @@ test.each(MODES)(
     train(player, WEAK);
     await fight('candidate');
     await game.inPage('hurry', 10, 'BattleFail/list_faildata');
-    await game.dismiss('BattleFail/lod_ani_left');
+    await game.leaveFor(`${panel}/btn_close`, 'BattleFail/lod_ani_left');
     await back();
     train(player, STRONG);
 
