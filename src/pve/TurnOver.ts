@@ -98,7 +98,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.isRunning = false;
     this.free = freeTurns(ActivityPrivilegeLogic.isRYTX());
     GameEventManager.on(GameEventType.BEGION_TURN_OVER, this, this.start);
-    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.stayOnTop);
+    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.victoryShown);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqOneTurnoverReq, this, this.turned as () => void);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignRateTurnoverReq, this, this.turned as () => void);
@@ -113,10 +113,11 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.visible = this.isRunning;
   }
 
-  /** The victory opens after the cards have begun. */
-  private stayOnTop({ panelID }: { panelID: number }): void {
-    if (panelID === PanelManageIdx.BATTLE_WIN)
-      ManageBasis.PanelManage.AdjustmentUILevel(this.panelID, PanelManageLayer.POPUPLAYER);
+  /** The victory may open after the cards, and they may have missed the end of the battle. */
+  private victoryShown({ panelID }: { panelID: number }): void {
+    if (panelID !== PanelManageIdx.BATTLE_WIN) return;
+    ManageBasis.PanelManage.AdjustmentUILevel(this.panelID, PanelManageLayer.POPUPLAYER);
+    this.start();
   }
 
   /** Any reward dialog that closes says so; only the first begins the game. */
