@@ -129,7 +129,8 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     const isReady = fight.enabled && lastPassPower >= stage.power_show && CharData.lv >= stage.fblv;
     fight.setPage('c_ani', isReady ? 1 : 0);
     batch.showRedPoint(batch.enabled && (canSweep || !isReady));
-    Object.assign(this, pagesOf(isEnd ? maxPass : curPass, maxPass, this.stages.length));
+    const pages = pagesOf(isEnd ? maxPass : curPass, maxPass, this.stages.length);
+    [this.m_nListStarValue, this.m_nListMaxValue] = [pages.first, pages.end];
     this.showPage();
     view.getChild('lst_rank').numItems = Math.min(this.climb.aryRank.length, SHOWN);
     view.getChild('text_pass').text = String(isEnd ? maxPass : curPass);

@@ -1,13 +1,13 @@
 import { CanvasTextMetrics, Container, Text, TextStyle, type TextStyleOptions } from 'pixi.js';
 import { stage } from '../Stage';
-import { plainText, toTagged } from './markup';
+import { firstLetters, plainText, toTagged } from './markup';
 import type { InputChild, TextChild, TextStyleData } from './PackageFormat';
 import { packageText, UiConfig } from './UiConfig';
 import { UiObject } from './UiObject';
 
 export const LINE_HEIGHT = 1.2;
 /** Smaller than that nobody could read a long text: its end is left out instead. */
-const LEAST_SHRINK = 0.8;
+const LEAST_SHRINK = 0.7;
 
 /** Of these characters each stands for itself. The rules for all others took a third of the time that texts take. */
 const SINGLE = /^[\n\x20-\u02ff\u2010-\u2060]*$/;
@@ -207,8 +207,8 @@ export class UiText extends UiObject {
     }
     const style = this.label.style as TextStyle;
     let metrics = CanvasTextMetrics.measureText(text, style);
-    if (this.autoSize === 'shrink' && !tags && metrics.maxLineWidth * LEAST_SHRINK > this.width && this.width > 0) {
-      this.label.text = shortened(text, style, this.width / LEAST_SHRINK);
+    if (this.autoSize === 'shrink' && metrics.maxLineWidth * LEAST_SHRINK > this.width && this.width > 0) {
+      this.label.text = shortened(this.value, style, this.width / LEAST_SHRINK);
       metrics = CanvasTextMetrics.measureText(this.label.text, style);
     }
     this._textWidth = Math.ceil(metrics.maxLineWidth + this.stroke);
@@ -306,13 +306,14 @@ export function pickStyle(data: TextStyleData): TextStyleData {
 
 /** As much of the text as has room, with a sign that it goes on. */
 function shortened(text: string, style: TextStyle, room: number): string {
-  let [fits, tooLong] = [0, text.length];
+  const part = (length: number) => toTagged(`${firstLetters(text, length).trimEnd()}…`).text;
+  let [fits, tooLong] = [0, plainText(text).length];
   while (tooLong - fits > 1) {
     const length = (fits + tooLong) >> 1;
-    if (CanvasTextMetrics.measureText(`${text.slice(0, length)}…`, style).maxLineWidth <= room) fits = length;
+    if (CanvasTextMetrics.measureText(part(length), style).maxLineWidth <= room) fits = length;
     else tooLong = length;
   }
-  return `${text.slice(0, fits).trimEnd()}…`;
+  return part(fits);
 }
 
 /** How long a text would be in a field of that size. */

@@ -9,6 +9,18 @@ export interface Run {
   link?: string;
 }
 
+/** Its first letters, in their colours. */
+export function firstLetters(text: string, count: number): string {
+  let left = count;
+  let from = 0;
+  for (const { 0: mark, index } of text.matchAll(COLOR)) {
+    if (index - from >= left) break;
+    left -= index - from;
+    from = index + mark.length;
+  }
+  return text.slice(0, from + left);
+}
+
 /** The renderer's form of a text with colours; every other bracket is text. */
 export function toTagged(text: string): { text: string; tags: Record<string, TextStyleOptions> | undefined } {
   if (!text.includes('[')) return { text, tags: undefined };

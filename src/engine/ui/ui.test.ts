@@ -518,7 +518,7 @@ describe('texts', () => {
     expect([main.findChild('s').width, main.findChild('s').height]).toEqual([100, 25]);
     // It stays large enough to be read: the end is left out.
     const drawn = main.findChild('s').node.children[0] as Text;
-    expect([drawn.text.slice(0, 8), drawn.text.at(-1), drawn.scale.x >= 0.79]).toEqual([long.slice(0, 8), '…', true]);
+    expect([drawn.text.slice(0, 8), drawn.text.at(-1), drawn.scale.x >= 0.69]).toEqual([long.slice(0, 8), '…', true]);
     expect(main.findChild('s').text).toBe(long);
     expect(main.findChild('r').x + main.findChild('r').width).toBe(100);
   });
