@@ -74,3 +74,8 @@ it('pays each prize of the pairs once a day, and calls for a new board each time
   server.now += DAY;
   expect(told()).toMatchObject({ every: 0, perfect: 0 });
 });
+
+it('can tell of the pairs the day before they begin', () => {
+  byHand(server as never)[PAIRS] = server.now + DAY - 60;
+  expect(activities().find((one) => one.planid === PAIRS)).toBeDefined();
+});

@@ -118,7 +118,8 @@ function board({ now }: Context, run: Run, { counters }: Deeds) {
   const today = gameDay(now);
   if (counters.day !== today) Object.assign(counters, { day: today, every: 0, perfect: 0, games: 0 });
   const boards = [...rowsOf(run, 'HolidayCard').values()];
-  return boards[(dayOfRun(run, now) - 1) % boards.length];
+  // Whoever looks ahead, while it is announced, sees the first one.
+  return boards[Math.max(0, dayOfRun(run, now) - 1) % boards.length];
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
