@@ -51,6 +51,9 @@ const FIRST = -1;
 /** The lord's own corner, and the arrow that folds the icons. */
 const HEAD_WIDTH = 446;
 const ICON_WIDTH = 96;
+/** What stands at the left beside the second row. */
+const MISSIONS_WIDTH = 356;
+const CLOSEST = -14;
 const BRELIN = 148;
 const LIMIT_ARENA = 141;
 const MERGED: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
@@ -378,6 +381,13 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
     const first = this.m_aryListItem[0]?.icon.width ?? 0;
     const width = most ? first * most + this.m_lstShow1.columnGap * (most - 1) + 3 : 1;
+    // A long second row closes up, so that the card of missions beside it stays free.
+    const { m_lstShow2: second, m_aryShow2: below } = this;
+    const free = second.x + second.width - MISSIONS_WIDTH;
+    second.columnGap = Math.max(
+      CLOSEST,
+      Math.min(this.m_lstShow1.columnGap, (free - first * below.length) / Math.max(1, below.length - 1)),
+    );
     for (const [list] of lists) widen(list, width);
   }
 
