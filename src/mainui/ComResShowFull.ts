@@ -23,6 +23,7 @@ const SHOWN_IN_CITY = 105021;
 const SHOWN_ON_MAP = 105022;
 const DISTANCE = 150;
 const MARGIN = 8;
+const HEAD_WIDTH = 372;
 const SMALL_GAME_ROOM = 170;
 
 /** The stocks of the player at the upper edge. */
@@ -174,8 +175,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   private resourcesOf(scene: SceneType | 0, season: boolean): number[] {
     const { CharData } = ManageBasis;
     const treasure = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
-    const small = this.smallGame;
-    this.m_cCrossServer.selectedIndex = scene === SceneType.RMAP || small ? 1 : 0;
+    this.m_cCrossServer.selectedIndex = scene === SceneType.RMAP ? 1 : 0;
     if (scene === SceneType.RMAP)
       return [D.RESOURCE_ID_GOLD, D.RESOURCE_ID_TI_LI, ...(season ? treasure : [D.RESOURCE_ID_ARRAY_FLAG])];
     if (scene !== SceneType.HOME && scene !== SceneType.WMAP) return [];
@@ -185,7 +185,10 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     if (GameConfig.iosVerify || CharData.isColorGoldSwitch(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT))
       ids.unshift(D.RESOURCE_ID_COLOR_GOLD);
     if (season) ids.push(...treasure);
-    return small ? ids.filter((id) => !this.m_aryDefaultCrossServerResID.includes(id)) : ids;
+    // What would reach the lord's name folds into a list.
+    if (!this.smallGame && ids.length * DISTANCE <= this.view.width - HEAD_WIDTH) return ids;
+    this.m_cCrossServer.selectedIndex = 1;
+    return ids.filter((id) => !this.m_aryDefaultCrossServerResID.includes(id));
   }
 }
 
