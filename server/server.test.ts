@@ -10,14 +10,17 @@ import {
   type RequestName,
   requestType,
 } from '../src/proto/Proto';
+import { attributes, GOLD, LEVEL, VIP_LEVEL } from './attributes';
 import type { GameServer } from './GameServer';
 import { byDefault, onGone } from './handlers';
 import { startServer } from './main';
-import { give, pay } from './rewards';
+import { bag, give, pay } from './rewards';
+import { table } from './tables';
 import { dataFolder } from './testing/dataFolder';
 
 /** The reply and the pushes that the client waits for; features may tell more behind them. */
 const TOLD_AT_LOGIN = 6;
+const RICH = 1_000_000;
 
 let server: GameServer;
 
@@ -173,32 +176,39 @@ it('still keeps what happens when players are sent away by its end', async () =>
   await second.close();
 });
 
-it('answers every request whatever its fields hold', async () => {
+it('answers every request whatever its fields hold, and gives nothing away for it', async () => {
   const client = await Client.open();
-  await client.login('nero');
+  const { playerUid } = await client.login('nero');
+  const nero = server.playerByUid(Number(playerUid))!;
+  Object.assign(attributes(nero), { [LEVEL]: 60, [VIP_LEVEL]: 10, [GOLD]: RICH });
+  for (const id of table('ITEM').keys()) bag(nero)[id] = RICH;
   const values: Record<string, unknown[]> = {
-    s: ['', '-1,0', '__proto__', '1:2:3'],
+    s: ['', '-1,0', '__proto__', '1:-2:3', '20078:1.5', '1,1'],
     b: [true],
     y: [new Uint8Array(3)],
-    m: [{}],
   };
   const numbers = [0, 1, 100, 4_294_967_295];
+  const bodyOf = (name: string, round: number): object =>
+    Object.fromEntries(
+      fieldsOf(name).map(({ name: field, shape, kind, type }, at) => {
+        const choice = values[kind] ?? numbers;
+        const value = kind === 'm' ? bodyOf(type, round) : choice[(round + at) % choice.length];
+        return [field, shape === 'one' ? value : shape === 'list' ? [value, value] : { 1: value }];
+      }),
+    );
   const asked: RequestName[] = [];
   for (const name of Object.keys(Proto.API) as RequestName[]) {
     if (name === 'ProtoPlayer_PlayerLoginReq') continue;
     for (let round = 0; round < 4; round++) {
-      const body = Object.fromEntries(
-        fieldsOf(requestType(name)).map(({ name: field, shape, kind }) => {
-          const value = (values[kind] ?? numbers)[round % (values[kind] ?? numbers).length];
-          return [field, shape === 'one' ? value : shape === 'list' ? [value] : { 1: value }];
-        }),
-      );
       asked.push(name);
+      const body = bodyOf(requestType(name), round);
       client.socket.send(encodeRequest(name, body as never, { sequence: 1000 + asked.length, token: client.token }));
     }
   }
   await expect
-    .poll(() => client.heard.filter((one) => one.sequence > 1000).length, { timeout: 30_000 })
+    .poll(() => client.heard.filter((one) => one.sequence > 1000).length, { timeout: 60_000 })
     .toBe(asked.length);
   expect(new Set(client.heard.filter((one) => one.errno === 500).map((one) => one.name))).toEqual(new Set());
+  const amounts = Object.entries({ ...bag(nero), [GOLD]: attributes(nero)[GOLD] });
+  expect(amounts.filter(([, amount]) => !Number.isInteger(amount) || amount < 0 || amount > 1.1 * RICH)).toEqual([]);
 });

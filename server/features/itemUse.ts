@@ -264,7 +264,7 @@ function grant(context: Context, text: string): BagEntry[] {
 
 on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
   const { player } = context;
-  need(itemInfo.length);
+  need(itemInfo.length && new Set(itemInfo.map(({ itemId }) => itemId)).size === itemInfo.length);
   const uses = itemInfo.map(({ itemId, num, buyNum, shopId }) => {
     const item = row('ITEM', itemId);
     const count = Number(num) + buyNum;

@@ -193,9 +193,10 @@ on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter }, context
 
 /** How many lords are past each of these cities. */
 on('ProtoInstance_InstanceGetCrossNumReq', ({ cityIds }, { server }) => {
-  const lords = server.standings.within(CLEARED, Math.min(...cityIds), EVERYBODY, EVERYBODY);
+  const cities = [...new Set(cityIds)].filter((id) => row('CITY', id));
+  const lords = server.standings.within(CLEARED, Math.min(...cities), EVERYBODY, EVERYBODY);
   return {
-    nums: Object.fromEntries(cityIds.map((id) => [id, lords.filter(({ score: [cities] }) => cities >= id).length])),
+    nums: Object.fromEntries(cities.map((id) => [id, lords.filter(({ score: [cities] }) => cities >= id).length])),
   };
 });
 

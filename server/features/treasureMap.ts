@@ -3,7 +3,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
+import { cellCentre, cellKey, cellOfKey, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
 import { PER_10000 } from '../../src/fieldmap/rules';
 import { apart } from '../../src/fieldmap/ways';
 import { change, STAMINA } from '../attributes';
@@ -104,8 +104,9 @@ on('ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', ({ screenCoordina
   const { XLeft, XRight, YLeft, YRight } = screenCoordinate;
   const all = sitesOf(server);
   const destinationInfo = [];
-  for (let x = XLeft; x <= XRight; x++)
-    for (let y = YLeft; y <= YRight; y++) {
+  // However large the screen says it is.
+  for (let x = Math.max(0, XLeft); x <= Math.min(XRight, TREASURE_MAP.columns); x++)
+    for (let y = Math.max(0, YLeft); y <= Math.min(YRight, TREASURE_MAP.rows); y++) {
       const site = all[cellKey(x, y)];
       if (site) destinationInfo.push(siteRecord(cellKey(x, y), site));
     }

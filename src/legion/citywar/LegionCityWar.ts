@@ -4,6 +4,8 @@ import { FunctionManageIdx as F } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -97,6 +99,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!LegionData.isHaveLegion()) {
       prompt(NO_LEGION);
+      openPanel(P.LEGION_LIST_WND);
       return false;
     }
     super.onDisplay(record);
