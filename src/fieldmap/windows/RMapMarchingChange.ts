@@ -10,6 +10,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
+import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
 import { BagData } from '../../items/BagData';
 import { BagLogic } from '../../items/BagLogic';
@@ -34,8 +35,8 @@ const VIP_TAB = 3;
 
 /** More stamina, from packs or for gold. */
 export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'> {
-  private goods = STAMINA;
-  private heroUids = '';
+  private _ItemId = STAMINA;
+  private _HeroUIdsStr = '';
 
   constructor() {
     super('Resource/RMapMarchingChange', { maskAlpha: 0 });
@@ -46,9 +47,12 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
 
   override onDisplay(record: RMapMarchingChangeData | null = null): boolean {
     super.onDisplay(record);
-    this.goods = record?.itemID || STAMINA;
-    this.heroUids = record?.heroUIdsStr ?? '';
-    if (this.goods !== STAMINA && this.goods !== BANNER) return false;
+    this._ItemId = record?.itemID || STAMINA;
+    this._HeroUIdsStr = record?.heroUIdsStr ?? '';
+    if (this._ItemId !== STAMINA && this._ItemId !== BANNER) {
+      report(`no window tells of item ${this._ItemId}`);
+      return false;
+    }
     this.UpData();
     const { ProtoCampaign_CampaignTogetherBuyPurchaseReq: bought } = Proto.API;
     GameEventManager.onMsg(bought, this, this.TogetherBuyPurchase);
@@ -66,7 +70,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
   }
 
   private UpData(): void {
-    const { view, goods: item } = this;
+    const { view, _ItemId: item } = this;
     const template = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
     view.getChild('text_name').text = template?.name ?? '';
     view.getChild('text_desc').text = template?.desc ?? '';
@@ -88,13 +92,13 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
   }
 
   private watch(): void {
-    const march = ResouMapData.getMarchingDataByUid(this.heroUids);
+    const march = ResouMapData.getMarchingDataByUid(this._HeroUIdsStr);
     if (!march) this.closeInterface();
     else this.view.setPage('c_show', march.status === MarchStatus.AMBUSHES ? 1 : 0);
   }
 
   private Use(): void {
-    if (this.goods === STAMINA && BagData.inst.getItemNum(STAMINA))
+    if (this._ItemId === STAMINA && BagData.inst.getItemNum(STAMINA))
       BagLogic.sendUseItem({ itemID: STAMINA, itemNum: 1 });
   }
 

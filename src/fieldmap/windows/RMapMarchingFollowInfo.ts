@@ -29,7 +29,7 @@ const GIVES_UP_PROTECTION = 800094;
 const NONE = -1;
 /** Map pixels between a march and its buttons; who stands is marked by an icon alone. */
 const ABOVE = { moving: 100, standing: 45 };
-const BUTTONS = [
+const BtnArr = [
   'btn_recall',
   'btn_accelerate',
   'btn_detailed',
@@ -76,7 +76,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
       btn_attack: this.Attack,
       btn_plunder: this.Attack,
     };
-    for (const name of BUTTONS) this.view.getChild(name).onClick(this, commands[name]);
+    for (const name of BtnArr) this.view.getChild(name).onClick(this, commands[name]);
   }
 
   private get march(): MarchingClass | null {
@@ -145,7 +145,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
   }
 
   private onPress({ stageX, stageY }: PointerInfo): void {
-    const isOnButton = BUTTONS.some((name) => {
+    const isOnButton = BtnArr.some((name) => {
       const button = this.view.getChild(name);
       const { x, y } = button.stageToLocal(stageX, stageY);
       return button.effectivelyVisible && x >= 0 && y >= 0 && x <= button.width && y <= button.height;
@@ -211,8 +211,15 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const { march } = this;
     this.closeInterface();
     if (!march) return;
-    if (march.followHeroUidStr) TiledResouMap.MapJumpToMarching(march.followHeroUidStr);
-    else TiledResouMap.MapJumpToCoordinatePoint(march.aimsData.point.x, march.aimsData.point.y, true);
+    if (march.followHeroUidStr) {
+      TiledResouMap.MapJumpToMarching(march.followHeroUidStr);
+      return;
+    }
+    // Only to what is near the map glides.
+    const { x, y } = march.aimsData.point;
+    const shown = ResouMapData.TiledResInt?.CurrScreenRect;
+    const isNear = !!shown && x >= shown.x && y >= shown.y && x <= shown.x + shown.width && y <= shown.y + shown.height;
+    TiledResouMap.MapJumpToCoordinatePoint(x, y, isNear);
   }
 
   GoSearch(): void {

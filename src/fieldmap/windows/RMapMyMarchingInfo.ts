@@ -33,7 +33,7 @@ import { cellText, type MarchPanelData, setAutoPick, showItem } from './marchPan
 
 type Details = Reply<'ProtoGroups_GroupsGetHeroInfoReq'>;
 
-const HEALING = [20176, 20177, 20178];
+const ShowReturnHpId = [20176, 20177, 20178];
 const IN_SEASON = [GameDataConfig.RESOURCE_ID_MI_YIN, GameDataConfig.RESOURCE_ID_SI_JIN];
 /** What marches carry, in the order of its rows. */
 const carriedIds = (): number[] => [
@@ -149,7 +149,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     view.getChild('list_member').numItems = march.heroSInfo.length;
     view.getChild('list_items').numItems = this.ShowSuppliesId.length;
     view.getChild('com_bag').getChild('list_items').numItems = march.IsMy() ? this.ShowSuppliesId.length : 0;
-    view.getChild('com_bag2').getChild('lst_item').numItems = march.IsMy() ? HEALING.length : 0;
+    view.getChild('com_bag2').getChild('lst_item').numItems = march.IsMy() ? ShowReturnHpId.length : 0;
   }
 
   /** It closes when the march begins something else. */
@@ -219,7 +219,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
   }
 
   private showHealing(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag2.lst_item_item'>): void {
-    const item = HEALING[index];
+    const item = ShowReturnHpId[index];
     row.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.desc ?? '';
     showItem(row.getChild('com_slot_item'), item);
     row.offAll(this);

@@ -16,7 +16,7 @@ import { RMap_LeftUI } from '../hud/RMap_LeftUI';
 import { ResouMapData } from '../ResouMapData';
 
 const SLOW_DRAG = 2000;
-const TECHNOLOGIES = [801036, 801037] as const;
+const Tech_UP_NUM = [801036, 801037] as const;
 const BY_TECHNOLOGY = 800235;
 const BY_VIP = 800234;
 const VIP_TAB = 3;
@@ -47,7 +47,7 @@ export class RMapDragHint extends QF_Window<'Resource/RMapDragHint'> {
 
 /** What allows more teams on the map. */
 export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
-  private readonly vip =
+  private readonly VIP_UP_NUM =
     TemplateReader.getTemplateArray(TemplateReader.VIP).find(({ battleteam }) => battleteam > 0)?.id ?? 0;
 
   constructor() {
@@ -57,18 +57,18 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
 
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    this.view.getChild('list_UnlockPrompt').numItems = TECHNOLOGIES.length + (SysGameConfig.NOSHOWPAYFLAG ? 0 : 1);
+    this.view.getChild('list_UnlockPrompt').numItems = Tech_UP_NUM.length + (SysGameConfig.NOSHOWPAYFLAG ? 0 : 1);
     return true;
   }
 
   private showWay(index: number, row: UiOf<'Common/RMapCreateTroop.list_UnlockPrompt_item'>): void {
-    const setting = TECHNOLOGIES[index];
+    const setting = Tech_UP_NUM[index];
     const tech = setting ? numberSetting(setting) : 0;
     const name = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech)?.name;
-    const isDone = tech ? ResouMapData.IsTechUnlocked(tech) : CharData.vipLv >= this.vip;
+    const isDone = tech ? ResouMapData.IsTechUnlocked(tech) : CharData.vipLv >= this.VIP_UP_NUM;
     row.getChild('text_sEffect').text = tech
       ? TemplateReader.getLanguageById2(BY_TECHNOLOGY, name)
-      : TemplateReader.getLanguageById2(BY_VIP, this.vip);
+      : TemplateReader.getLanguageById2(BY_VIP, this.VIP_UP_NUM);
     row.getChild('text_need').text = isDone ? '(1/1)' : '(0/1)';
     row.setPage('c_lock', isDone ? 0 : 1);
     const button = row.getChild('next_btn');
@@ -76,7 +76,7 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
     button.onClick(this, () =>
       tech
         ? ResouMapData.JumpTechUnlocked(tech)
-        : openPanel(PanelManageIdx.RECHARGE_DLG, { lv: this.vip, tab: VIP_TAB }),
+        : openPanel(PanelManageIdx.RECHARGE_DLG, { lv: this.VIP_UP_NUM, tab: VIP_TAB }),
     );
   }
 }
@@ -85,6 +85,7 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
 export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
   constructor() {
     super('Resource/RMapOpen');
+    this.setMaskClick(false);
     this.view.getChild('btn_clsoe').onClick(this, this.closeInterfaceAndRestore);
     this.view.getChild('btn_clsoe2').onClick(this, this.closeInterfaceAndRestore);
     this.view.getController('c_type').on('change', this, this.showPicture);
