@@ -92,7 +92,9 @@ it('lets members go after a while; whoever leaves waits, whoever is dismissed he
   expect(ask(BORIS, 'ProtoFaction_FactionExitReq')).toEqual({ time: START + 3600 });
   now += DAY;
   expect(ask(ANNA, 'ProtoFaction_FactionExitReq')).toBe(HAND_OVER_FIRST);
-  ask(BORIS, 'ProtoFaction_FactionExitReq');
+  const leaving = context(BORIS);
+  answerOf('ProtoFaction_FactionExitReq', {}, leaving);
+  expect(leaving.after).toMatchObject([{ body: { leaveNum: 1 } }]);
   expect([own(BORIS), join(BORIS, wolves.uid).time, own(BORIS)]).toEqual([null, now + 3600, null]);
   now += 3600;
   join(BORIS, wolves.uid);

@@ -89,7 +89,12 @@ export function tellInfo(server: GameServer, legion: Legion): void {
   tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context)));
 }
 
-onLogin(greet);
+onLogin((context) => {
+  greet(context);
+  // How long the next legion makes him wait depends on how often he has left one.
+  if (!legionOf(context) && membership(context.player).left)
+    context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context));
+});
 onGreeting((context) => context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context)));
 on('ProtoFaction_FactionGetInfoReq', (_request, context) => ownInfo(context));
 
@@ -347,6 +352,7 @@ on('ProtoFaction_FactionExitReq', (_request, context) => {
   lose(server, legion, player);
   const own = membership(player);
   own.freeAt = clock(context) + exitPause(setting(Setting.LEGION_EXIT_PAUSES), own.left++);
+  context.pushAfter('ProtoFaction_FactionGetInfoReq', ownInfo(context));
 });
 
 on('ProtoFaction_FactionKickFactionMemberReq', ({ playerUid }, context) => {

@@ -38,10 +38,11 @@ export class Legion extends QF_Window<'Legion/Legion'> {
   override onDisplay(record: LegionJoinData | null = null): boolean {
     this.isSuggestion = record?.c_style === SUGGESTION;
     if (LegionData.isHaveLegion()) {
-      if (!this.isSuggestion) openPanel(PanelManageIdx.LEGION_INFO_DLG);
+      if (!this.isSuggestion) openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: record?.tab });
       return false;
     }
     super.onDisplay(record);
+    this.setMaskClick(!this.isSuggestion);
     const { view } = this;
     view.setPage('c_style', Number(this.isSuggestion));
     view.getChild('btn_list').setPage('c_ani', Number(this.isSuggestion));

@@ -44,7 +44,8 @@ export class LegionCreate extends LegionNameWindow {
       this.fillPools();
       this.drawNames();
     }
-    GameEventManager.on(GameEventType.LEGION_CREATE, this, toOwnLegion);
+    // Founded, or let into another one meanwhile.
+    GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
     return true;
   }
 

@@ -103,9 +103,9 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     }
     this.m_param = record;
     const { inst } = LegionData;
-    // Whoever comes back finds the page that he has left.
-    const isBack = (record as ComPublicData | null)?.isBack();
-    const wanted = isBack ? this.view.getController('c_fun').selectedIndex : Number(record?.tab) || LegionTab.AFFAIRS;
+    const asked = (record as ComPublicData | null)?.isBack() ? 0 : Number(record?.tab);
+    // Whoever asks for no page finds the one that he has left.
+    const wanted = asked || this.view.getController('c_fun').selectedIndex;
     this.leavePage();
     this.switchTable(this.tabs.includes(wanted) ? wanted : LegionTab.AFFAIRS, record);
     if (inst.factionJudge('allowjoin')) LegionLogic.sendGetApplyList();

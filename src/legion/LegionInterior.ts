@@ -9,6 +9,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
@@ -16,6 +17,7 @@ import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { MinisterLogic } from '../court/MinisterLogic';
+import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
 import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
 import { CityData } from '../worldmap/CityData';
@@ -23,7 +25,7 @@ import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import type { LegionMission_DailyItem } from './LegionMission_Daily';
 import type { LegionMission_PersonItem } from './LegionMission_Person';
-import { fillMarkedRewards } from './markedRewards';
+import { fillMarkedRewards, PERFECT, PERFECT_OWN } from './markedRewards';
 import { earnsPerfect } from './personMissions';
 
 const TAB_TITLES: readonly TextId[] = [601211, 601212, 601213, 601214, 601788];
@@ -44,8 +46,8 @@ const [NEXT_PUBLIC, NEXT_PRIVATE, TAKE] = [601626, 601625, 601676] as const;
 const LEFT_TODAY = 601723;
 const { WAR_STARTS_IN: STARTS_IN, WAR_ENDS_IN: ENDS_IN } = Text;
 const [LAST_RESULT, DYNASTY, UNRANKED] = [601425, 601398, 601427] as const;
-const [PERFECT_PUBLIC, PERFECT_OWN] = [5, 4];
 const PERSONAL_TASKS = 4;
+const COUNTERATTACK = 108417;
 
 const REFRESHES = [
   E.LEGION_INTERIOR_UPDATE,
@@ -60,6 +62,7 @@ const REFRESHES = [
   E.LEGION_LVUP_UPDATE,
   E.LEGION_TF_VIEW_STATE,
   E.DYNASTY_LOGIC_UPDATE,
+  E.NPC_COUNTERATTACK_UPDATE,
   E.ACTIVITY_UPDATE,
   E.LEGION_MISSION_UPDATE,
   E.CITY_UPDATE,
@@ -144,7 +147,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const level = inst.levelRow;
     const { FunctionManage } = ManageBasis;
     view.getChild('btn_see_rank').visible = FunctionManage.IsOpen(FunctionManageIdx.ALL_RANK);
-    view.getChild('lst_tab').numItems = exists(P.LEGION_TF) ? TAB_TITLES.length : CRUSADE;
+    view.getChild('lst_tab').numItems = TAB_TITLES.length;
     view.getChild('btn_flag').touchable = inst.factionJudge('flag');
     LegionLogic.updateLeginFlag(view.getChild('btn_flag'), inst.m_strFlagInfo, false, inst.m_nID);
     view.getChild('text_name').text = ComFunConfig.getFormatName(inst.legionFlagName, inst.legionName);
@@ -228,7 +231,6 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const isBack = away.some(({ finishTime }) => finishTime <= ManageBasis.CharData.time);
     block.setPage('c_over', isPersonal && completeValue >= aDay && !away.length ? 1 : 0);
     block.getChild('btn_next2').showRedPoint(isPersonal && isBack);
-    block.getChild('btn_next2').visible = isPersonal || exists(P.LEGION_MISSION);
     block.getChild('text_stage').text = TemplateReader.getLanguageById(MISSION_TABS[isPersonal ? 1 : 0]);
     block.getChild('text_num').text = TemplateReader.getLanguageById2(PRESTIGE, m_pLegionMission_Prestige.prestige);
     block.getChild('text_time').text = TemplateReader.getLanguageById2(
@@ -260,8 +262,10 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
       TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.max(0, time - now)));
     item.getChild('text_missiontime1').text = until(ENDS, settlementTime);
     item.getChild('text_missiontime2').text = until(Text.MISSION_OPENS_IN, mission.refreshTime);
-    const marked = perfect ? perfect.split(',').length : 0;
-    fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), marked, PERFECT_PUBLIC);
+    fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
+      marked: splitList(perfect).length,
+      mark: PERFECT,
+    });
   }
 
   private drawPersonal(mission: LegionMission_PersonItem, item: PersonRow): void {
@@ -277,7 +281,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     );
     const perfect = earnsPerfect(mission) ? row.rewards_perfect : '';
     const rewards = [perfect, row.rewards].filter(Boolean).join(',');
-    fillMarkedRewards(item.getChild('list_rewards'), rewards, perfect ? perfect.split(',').length : 0, PERFECT_OWN);
+    fillMarkedRewards(item.getChild('list_rewards'), rewards, { marked: splitList(perfect).length, mark: PERFECT_OWN });
   }
 
   // Times
@@ -302,10 +306,14 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { view } = this;
     const { inst } = DynastyLogic;
     const function_ = FunctionManageIdx.DYNASTY_HEGMONY;
-    const isOpen = ManageBasis.FunctionManage.IsOpen(function_) && !ManageBasis.CrossServerLogic.isCrossService();
+    const isDelayed = ManageBasis.FunctionManage.IsOpen(function_) && NpcCounterattackLogic.inst.isBeforeThrone();
+    const isOpen =
+      ManageBasis.FunctionManage.IsOpen(function_) && !ManageBasis.CrossServerLogic.isCrossService() && !isDelayed;
     view.setPage('state', isOpen ? 0 : 1);
     view.getChild('btn_dynasty').visible = isOpen;
-    view.getChild('text_dy_locked').text = ManageBasis.FunctionManage.getMixFunctionTm(function_)?.memo ?? '';
+    view.getChild('text_dy_locked').text = isDelayed
+      ? TemplateReader.getLanguageById(COUNTERATTACK)
+      : (ManageBasis.FunctionManage.getMixFunctionTm(function_)?.memo ?? '');
     if (!isOpen) return;
     const now = ManageBasis.CharData.time;
     const button = view.getChild('btn_dynasty');
@@ -334,8 +342,6 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     else ManageBasis.PanelManage.Jump(`-1:${P.AC_EVENT}`, 'tab:3,close:1,reopen:0', this);
   }
 }
-
-const exists = (panel: P) => !!ManageBasis.PanelManage.getPanelData(panel);
 
 function writeToAll(): void {
   if (LegionData.inst.m_aryMember.length <= 1) prompt(NOBODY_ELSE);

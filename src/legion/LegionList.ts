@@ -269,7 +269,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   onClickCreate(): void {
-    openPanel(PanelManageIdx.LEGION_CREATE_WND);
+    if (openPanel(PanelManageIdx.LEGION_CREATE_WND)) this.closeInterface();
   }
 }
 

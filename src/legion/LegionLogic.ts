@@ -41,7 +41,14 @@ import { LegionMemberData } from './LegionMemberData';
 import { LegionMission_Daily } from './LegionMission_Daily';
 import { LegionMission_Person } from './LegionMission_Person';
 import { formatLegionFlagName, formatLegionName, updateLeginFlag } from './legionNames';
-import { applicant, barracksArmy, crusade, crusadeDetail, raceOf, raceRank } from './legionRecords';
+import {
+  barracksArmy,
+  createLegionApplyListData,
+  createLegionTaskRaceRanking,
+  crusade,
+  crusadeDetail,
+  raceOf,
+} from './legionRecords';
 import { LegionSkillData } from './LegionSkillData';
 import type { Job } from './rules';
 
@@ -64,6 +71,7 @@ const GO_TO_RALLY = 1106029;
 const OUT_OF_REACH = 2500;
 const ARMIES = { none: 601362, all: 601361, some: 601242 } as const;
 const HEROES_SENT = 601700;
+const [SKILL_LOCKED, SKILL_UNLOCKED] = [601080, 601081] as const;
 /** Names under which missions are reported. */
 const MISSION_REPORT = ['军团任务', '获得任务'] as const;
 const RECRUIT_DAYS = 3;
@@ -279,7 +287,7 @@ export class LegionLogic {
 
   static recvGetApplyList(reply: Reply<'ProtoFaction_FactionGetApplyListReq'>): void {
     Object.assign(LegionData.inst, {
-      m_aryLegionApplyList: reply.applys.map(applicant),
+      m_aryLegionApplyList: reply.applys.map(createLegionApplyListData),
       m_nLegionApplyLimitLevel: reply.limitLv,
       m_nLegionApplyLimitPower: num(reply.limitPower),
       m_bApplyApproval: reply.approve === 1,
@@ -594,8 +602,7 @@ export class LegionLogic {
 
   // Skills and level
 
-  /** Also comes by itself, with all skills. */
-  static recvSkills({ infos }: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
+  private static recvSkills({ infos }: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
     const { inst } = LegionData;
     for (const info of infos) {
       const known = inst.getSkillData(info.skillId);
@@ -609,8 +616,15 @@ export class LegionLogic {
     Requests.send(
       API.ProtoFaction_FactionSetSkillStateReq,
       { skillId: id, skillState: state },
-      { once: id, context: { id, state } },
+      { once: id, context: state ? SKILL_UNLOCKED : SKILL_LOCKED },
     );
+  }
+
+  /** Also comes by itself, when another member has turned a lock. */
+  static recvSetSkillState(reply: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
+    const done = Requests.answered as typeof SKILL_LOCKED | typeof SKILL_UNLOCKED | undefined;
+    LegionLogic.recvSkills(reply);
+    if (done) prompt(done, LegionData.inst.getSkillData(reply.infos[0]?.skillId)?.m_temSkill?.name);
   }
 
   /** Tier 1 to 3. */
@@ -1046,7 +1060,7 @@ export class LegionLogic {
     Object.assign(inst, {
       m_nLegionTaskRaceOwnRanking: rank,
       m_nLegionTaskRaceOwnScore: score,
-      m_aryLegionTaskRaceRanking: info.map(raceRank),
+      m_aryLegionTaskRaceRanking: info.map(createLegionTaskRaceRanking),
     });
     if (race) inst.m_sLegionTaskRace = raceOf(race);
     GameEventManager.event(E.LEGION_TASK_UPDATE);

@@ -31,6 +31,7 @@ const LEFT = 601078;
 const [ENOUGH, TOO_FEW] = [108275, 108276] as const;
 const ASK_GOLD = 601346;
 const REFUSED_SOUND = 110;
+const POINTS = 601735;
 const [SKILL_GAIN, LEGION_GAIN, MERIT_GAIN, ITEM_GAIN, FULL_TODAY] = [601304, 601305, 601306, 601894, 601369] as const;
 const TIERS = [1, 2, 3] as const;
 type Tier = (typeof TIERS)[number];
@@ -102,7 +103,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     const button = this.view.getChild(`btn_donate_${(tier - 1) as 0}`);
     const price = this.view.getChild(`com_donate_cost_${(tier - 1) as 0}`);
     button.enabled = allowed;
-    button.showRedPoint(allowed && held >= count && id !== D.RESOURCE_ID_GOLD);
+    button.showRedPoint(allowed && LegionData.isSkillShowRedDot(this.skill.m_nID));
     price.icon = ComFunConfig.getIconUrl(id);
     price.title = TemplateReader.getLanguageById2(
       held >= count ? ENOUGH : TOO_FEW,
@@ -146,7 +147,8 @@ function effectOf({ CBuff, prop }: Level): string {
   const [first] = PropertySLogic.formatString(prop);
   if (!first) return '';
   const { typeName, proValue_B, fixedValue } = first;
-  return `${typeName}+${proValue_B > 0 || !fixedValue ? `${proValue_B}%` : fixedValue}`;
+  const value = proValue_B > 0 || !fixedValue ? `${proValue_B}%` : fixedValue + TemplateReader.getLanguageById(POINTS);
+  return `${typeName}+${value}`;
 }
 
 /** What a gift to a skill brings, in words. */

@@ -54,7 +54,7 @@ export interface LegionApplyData {
   m_nPower: number;
 }
 
-export function applicant(info: Messages['ProtoFaction.FactionApplyMessage']): LegionApplyData {
+export function createLegionApplyListData(info: Messages['ProtoFaction.FactionApplyMessage']): LegionApplyData {
   return {
     m_nUID: num(info.playerUid),
     m_strName: info.playerName,
@@ -105,7 +105,7 @@ export interface LegionTaskRaceRanking {
   m_nScore: number;
 }
 
-export const raceRank = (info: Messages['ProtoFaction.MissionRankInfo']): LegionTaskRaceRanking => ({
+export const createLegionTaskRaceRanking = (info: Messages['ProtoFaction.MissionRankInfo']): LegionTaskRaceRanking => ({
   m_nUID: num(info.playerUid),
   m_strName: info.playerName,
   m_strLegionName: info.factionName,
@@ -119,8 +119,16 @@ export interface LegionMission_GetLvItem {
   state: number;
 }
 
+export interface LegionMission_PrestigeRankItem {
+  /** Its flag. */
+  head: string;
+  name: string;
+  prestige: number;
+  funcUid: number;
+}
+
 export interface LegionMission_PrestigeRank {
-  aryItem: { head: string; name: string; prestige: number; funcUid: number }[];
+  aryItem: LegionMission_PrestigeRankItem[];
   selfData: string;
   refreshTime: number;
   settlementTime: number;

@@ -1,11 +1,24 @@
+import { splitList } from '../core/splitList';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { ComSlot } from '../ui/widgets/ComSlot';
 
-/** Slots for rewards of which the first ones bear a mark. */
-export function fillMarkedRewards(list: UiList, rewards: string, marked: number, mark: number): void {
-  const entries = rewards.split(',').filter(Boolean);
+/** Marks of what only a perfect mission brings: one of the whole legion, and one of the player's own. */
+export const [PERFECT, PERFECT_OWN] = [5, 4];
+
+interface Marks {
+  /** So many of the first ones bear the mark. */
+  marked: number;
+  mark: number;
+  /** They are not earned any more. */
+  isLost?: boolean;
+}
+
+export function fillMarkedRewards(list: UiList, rewards: string, { marked, mark, isLost = false }: Marks): void {
+  const entries = splitList(rewards);
   list.itemRenderer = (index, slot) =>
-    void ComSlot.setComSlot(slot as UiComponent, entries[index]).setAngleMark(index < marked ? mark : 0);
+    void ComSlot.setComSlot(slot as UiComponent, entries[index])
+      .setAngleMark(index < marked ? mark : 0)
+      .setGray(isLost && index < marked);
   list.numItems = entries.length;
 }

@@ -1,10 +1,27 @@
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
 import { BanLogic } from '../hero/BanLogic';
 import type { LegionMission_PersonItem } from './LegionMission_Person';
 
-/** The heroes on their way meet all that the mission wishes for; before they set out it promises everything. */
-export function earnsPerfect(mission: LegionMission_PersonItem): boolean {
-  if (!mission.aryHeroID.length) return true;
-  const wishes = new BanLogic(mission.getDemand());
-  wishes.checkTeam(mission.aryHeroID, null, true, true);
-  return wishes.aryBanData.every(({ banNumber, includeValue }) => !banNumber || includeValue >= banNumber.value);
+export interface Wish {
+  text: string;
+  isMet: boolean;
 }
+
+/** What a mission wishes for, and which of it these heroes are. */
+export function wishesOf(mission: LegionMission_PersonItem, team: readonly number[] = mission.aryHeroID): Wish[] {
+  const wishes = new BanLogic(mission.getDemand());
+  const texts = splitList(mission.getDesc(), ';');
+  wishes.checkTeam(team, null, true, true);
+  return wishes.aryBanData.map(({ banNumber, includeValue, asks }, i) => {
+    const needed = banNumber?.value ?? Number(asks);
+    return {
+      text: TemplateReader.formate2(texts[i] ?? '', [Math.min(includeValue, needed), needed]),
+      isMet: includeValue >= needed,
+    };
+  });
+}
+
+/** The heroes on their way meet all that the mission wishes for; before they set out it promises everything. */
+export const earnsPerfect = (mission: LegionMission_PersonItem): boolean =>
+  !mission.aryHeroID.length || wishesOf(mission).every(({ isMet }) => isMet);

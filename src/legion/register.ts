@@ -54,7 +54,7 @@ addHandlers({
   ProtoFaction_FactionHelpTipReq: LegionLogic.recvLegionHelpTip,
   ProtoFaction_FactionSetNoticeReq: LegionLogic.recvInteriorNotice,
   ProtoFaction_FactionRenameReq: LegionLogic.recvInteriorRename,
-  ProtoFaction_FactionSetSkillStateReq: LegionLogic.recvSkills,
+  ProtoFaction_FactionSetSkillStateReq: LegionLogic.recvSetSkillState,
   ProtoFaction_FactionDonateSkillReq: LegionLogic.recvSkillDonate,
   ProtoFaction_FactionGetSkillLogReq: LegionLogic.recvGetSkillLog,
   ProtoFaction_FactionUseDayBuffReq: LegionLogic.recvFactionUseDayBuff,

@@ -4,6 +4,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { showStrengths } from './strengths';
 import type { CityWarInfoData } from './warRecords';
 
 type Row = UiOf<'Common/army_row'>;
@@ -56,23 +57,10 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     ComFunConfig.updateBlueVipObj(row, vip ?? '');
   }
 
-  private update({
-    atkNpcNum = 0,
-    totalAtkNpcNum = 0,
-    defNpcNum = 0,
-    totalDefNpcNum = 0,
-  }: CityWarInfoData['data']): void {
+  private update(data: CityWarInfoData['data']): void {
+    const { atkNpcNum = 0, totalAtkNpcNum = 0, defNpcNum = 0, totalDefNpcNum = 0 } = data;
     const { view } = this;
-    const [attack, defence] = [atkNpcNum + this.attackers.length, defNpcNum + this.defenders.length];
-    const { width } = view.getChild('img_bar_bg');
-    for (const [name, max, value] of [
-      ['bar_atk', attack, this.attackers.length],
-      ['bar_def', defence, this.defenders.length],
-    ] as const) {
-      const bar = view.getChild(name);
-      if (attack + defence) bar.width = (max / (attack + defence)) * width;
-      Object.assign(bar, { max, value });
-    }
+    showStrengths(view.getChild('img_bar_bg'), [view.getChild('bar_atk'), view.getChild('bar_def')], data);
     const text = TemplateReader.getLanguageById2;
     view.getChild('text_atk_npc').text = text(THEIR_NPCS, atkNpcNum, totalAtkNpcNum);
     view.getChild('text_atk_player').text = text(THEIR_PLAYERS, this.attackers.length);

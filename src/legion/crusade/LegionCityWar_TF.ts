@@ -173,7 +173,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const date = text(DATE, cityRow(cityId)?.name, TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd_hm));
     view.getChild('text_desc').text = date + (wait >= 0 ? text(STARTS_IN, ComFunConfig.frameTime(wait)) : '');
     const pause = LegionData.getTFCallCD(callCollTime);
-    view.getChild('btn_add2').title = pause ? text(CALL_IN, ComFunConfig.frameTime(pause)) : text(CALL);
+    view.getChild('btn_add2').title = pause ? text(CALL_IN, ComFunConfig.frameTimeFM(pause)) : text(CALL);
   }
 
   private onRenderItem(index: number, item: UiButton<'Legion/win_CrusadeMain3.list_item_item'>): void {
@@ -185,7 +185,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     item.getChild('text_title').text = text(TITLE, cityRow(crusade.cityId)?.name);
     item.getChild('text_begin_time').text = text(STARTS_IN, left(crusade.startTime)).trim();
     item.getChild('text_person_num').text = text(JOINED, crusade.responseNum);
-    item.getChild('text_end_time').text = text(ENDS_IN, left(LegionData.getTFBattleEndTime(crusade.startTime)));
+    item.getChild('text_end_time').text = text(ENDS_IN, left(LegionData.getTFMaxEndTime(crusade.startTime)));
     item.getChild('text_result_time').text = crusade.battleEndTime ? ago(crusade.battleEndTime) : '';
     item.offAll(this);
     item.onClick(this, this.choose, [crusade.crusadeCityUid]);

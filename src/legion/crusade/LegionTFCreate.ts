@@ -23,7 +23,11 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
   constructor() {
     super('Legion/win_CrusadeRelease');
     const { view } = this;
-    view.getChild('btn_choosecity').onClick(this, () => openPanel(P.LEGION_TF_SELECT_CITY));
+    view
+      .getChild('btn_choosecity')
+      .onClick(this, () =>
+        LegionData.getTFSurplusCreateValue() > 0 ? openPanel(P.LEGION_TF_SELECT_CITY) : prompt(Text.NO_CRUSADES_LEFT),
+      );
     view.getChild('btn_choosetime').onClick(this, this.chooseTime);
     view.getChild('btn_release').onClick(this, this.release);
   }

@@ -9,7 +9,7 @@ import type { UiButton } from '../../engine/ui/UiButton';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { LegionData } from '../LegionData';
+import { formatLegionName } from '../legionNames';
 
 const HOURS = 24;
 const DAY = 86_400;
@@ -73,8 +73,7 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     item.setPage('c_state', PAGES[state] ?? (event ? 1 : 0));
     item.getChild('title').text = `${hour}:00`;
     item.getChild('text_event').text = event?.name ?? '';
-    item.getChild('text_legion').text =
-      LegionData.getLegionSimpleInfo(this.city.getTFLegionID(this.day, hour))?.strName ?? '';
+    item.getChild('text_legion').text = formatLegionName(this.city.getTFLegionID(this.day, hour), 2);
     item.offAll(this);
     item.onClick(this, () => {
       if (state === CrusadePlan.POSSIBLE) this.hour = hour;

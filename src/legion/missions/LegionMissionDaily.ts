@@ -6,6 +6,7 @@ import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
@@ -15,10 +16,11 @@ import { Page } from '../../ui/framework/Page';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CAPITAL, CityState, DECLARED_FROM } from '../../worldmap/cityRules';
+import { WorldMapData } from '../../worldmap/WorldMapData';
 import { LegionData } from '../LegionData';
 import type { LegionMission_DailyItem } from '../LegionMission_Daily';
-import { fillMarkedRewards } from '../markedRewards';
-import { goToCity, rally } from '../territory/cityActions';
+import { fillMarkedRewards, PERFECT } from '../markedRewards';
+import { goToCity, isWarTime, may, rally } from '../territory/cityActions';
 
 const [PRESTIGE_OF_ROUND, PRESTIGE] = [601635, 601638] as const;
 const ENDS_IN = 601633;
@@ -30,7 +32,7 @@ const [CHEST, NOTHING, PART, ALL] = [601610, 105674, 601627, 601628] as const;
 const [CALL, CALL_OFF] = [105253, 105360] as const;
 const TIMES = 110005;
 const HELP = 9900183;
-const PERFECT = 5;
+const OUT_OF_REACH = 2500;
 
 type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
 type CityRow = UiOf<'Legion/com_TaskSow.lst_item_item.lis_task_item_item'>;
@@ -117,7 +119,10 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     item.getChild('text_need').text = text(TIMES, ratio2);
     item.getChild('text_time').text = text(ENDS_IN, left(settlementTime));
     item.getChild('text_open').text = text(Text.MISSION_OPENS_IN, left(refreshTime));
-    fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), splitList(perfectReward).length, PERFECT);
+    fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
+      marked: splitList(perfectReward).length,
+      mark: PERFECT,
+    });
     const cities = item.getChild('lis_task_item');
     cities.itemRenderer = (at, row: CityRow) => this.drawCity(row, ...aryCity[at]);
     cities.numItems = aryCity.length;
@@ -146,7 +151,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     const [call, go] = [row.getChild('btn_jihuo'), row.getChild('btn_jump')];
     call.title = text(city?.isFire() ? CALL_OFF : CALL);
     call.offAll(this);
-    call.onClick(this, () => city && rally(city, () => {}));
+    call.onClick(this, () => city && callTo(city));
     go.offAll(this);
     go.onClick(this, () => goToCity(id, () => {}));
   }
@@ -155,6 +160,13 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     super.onHide();
     LegionData.hideMissionDailyShowRedDot(this.seen + 1);
   }
+}
+
+/** The mission may name a city that the player has not reached yet. */
+function callTo(city: CityCellData): void {
+  if (!isWarTime() || !may('declare')) return;
+  if (WorldMapData.JudgeCityJump(city.m_nCityID)) rally(city, () => {});
+  else prompt(OUT_OF_REACH);
 }
 
 /** Nobody is called to the legion's own cities, nor to those on which war must be declared first. */

@@ -24,10 +24,12 @@ import { heroCandidates } from '../../hero/heroCandidates';
 import { HeroData } from '../../hero/HeroData';
 import { Page } from '../../ui/framework/Page';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { MessageBox } from '../../ui/widgets/MessageBox';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import type { LegionMission_PersonItem } from '../LegionMission_Person';
+import { fillMarkedRewards, PERFECT_OWN } from '../markedRewards';
+import { wishesOf } from '../personMissions';
 
 const ASKED_FROM_QUALITY = 915046;
 const [NEEDS_LEGION, JOIN] = [601733, 601734] as const;
@@ -36,7 +38,7 @@ const [BACK_IN, RESETS_IN, HEROES] = [601643, 601256, 601641] as const;
 const [NO_SUCH_HERO, HERO_AWAY] = [601659, 601660] as const;
 const [TOO_FEW, NONE_TODAY, WISHES_OPEN, NOTHING_TO_REPLACE] = [601642, 601675, 601666, 601658] as const;
 const [NEXT_QUALITY, BEST_QUALITY] = [601691, 601693] as const;
-const [ASK_RESET_RARE, ASK_RESET] = [601702, 601703] as const;
+const [ASK_RESET_RARE, ASK_RESET, RARE_IS_LOST] = [601702, 601703, 601619] as const;
 const QUALITIES: readonly TextId[] = [105272, 105273, 105274, 105275, 105276, 105675, 105676];
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
 
@@ -127,8 +129,10 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private tick(): void {
     if (!LegionData.isHaveLegion()) return;
     const { view } = this;
-    const left = Math.max(0, this.missions.prestigeRefreshTime - ManageBasis.CharData.time);
-    view.getChild('text_time1').text = text(RESETS_IN, ComFunConfig.frameTime(left));
+    const left = (until: number) => ComFunConfig.frameTime(Math.max(0, until - ManageBasis.CharData.time));
+    const [, tomorrow] = LegionData.today();
+    view.getChild('text_time1').text = text(RESETS_IN, left(this.missions.prestigeRefreshTime));
+    view.getChild('text_itme').text = text(RESETS_IN, left(tomorrow));
     view.getChild('lis_item').numItems = this.free.length;
     view.getChild('lis_item').selectedIndex = this.chosen ? this.free.indexOf(this.chosen) : -1;
     view.getChild('lis_own').numItems = this.underWay.length;
@@ -174,21 +178,14 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     item.offAll(this);
     item.onClick(this, () => {
       if (mission.finishTime <= ManageBasis.CharData.time) LegionLogic.sendGetPersonReward(mission.id);
-      else openPanel(P.LEGION_MISSION_SEE_PERSON, { param: String(mission.id) });
+      else
+        openPanel(P.LEGION_MISSION_SEE_PERSON, {
+          param: [...new Set([mission, ...this.underWay])].map(({ id }) => id).join(':'),
+        });
     });
   }
 
   // The chosen mission
-
-  private get wishes(): BanLogic {
-    const wishes = new BanLogic(this.chosen?.getDemand() ?? '');
-    wishes.checkTeam(this.team, null, true, true);
-    return wishes;
-  }
-
-  private get hasAllWishes(): boolean {
-    return this.wishes.aryBanData.every(({ banNumber, includeValue }) => includeValue >= (banNumber?.value ?? 1));
-  }
 
   private drawTask(): void {
     const task = this.view.getChild('com_task');
@@ -196,27 +193,20 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     if (!this.chosen) return;
     const row = rowOf(this.chosen);
     task.getChild('text_title').text = row.name;
-    task.getChild('lis_question').numItems = this.wishes.aryBanData.length;
-    fillRewards(task.getChild('lis_reward1'), [row.rewards_perfect, row.rewards].filter(Boolean).join(','));
+    task.getChild('lis_question').numItems = wishesOf(this.chosen, this.team).length;
+    fillMarkedRewards(task.getChild('lis_reward1'), [row.rewards_perfect, row.rewards].filter(Boolean).join(','), {
+      marked: splitList(row.rewards_perfect).length,
+      mark: PERFECT_OWN,
+    });
     task.getChild('lis_hero').numItems = row.num;
     task.getChild('text_title2').text = text(HEROES, `${this.team.length}/${row.num}`);
   }
 
-  private drawWish(index: number, item: UiOf<'Common/com_OwnTask.com_task.lis_question_item'>): void {
-    const group = this.wishes.aryBanData[index];
-    const needed = group.banNumber?.value ?? 1;
-    const describe = TemplateReader.formate2(splitList(this.chosen!.getDesc(), ';')[index] ?? '', [
-      Math.min(group.includeValue, needed),
-      needed,
-    ]);
-    const anyMeets = (ids: number[]) => {
-      const all = new BanLogic(this.chosen!.getDemand());
-      all.checkTeam(ids, null, true, true);
-      return all.aryBanData[index].includeValue >= needed;
-    };
+  private drawWish(index: number, item: UiOf<'Common/mission_wish'>): void {
+    const { text: describe, isMet } = wishesOf(this.chosen!, this.team)[index];
+    const anyMeets = (ids: number[]) => wishesOf(this.chosen!, ids)[index].isMet;
     const owned = Object.values(HeroData.getHero());
     const away = this.missions.aryUseHeroUID;
-    const isMet = group.includeValue >= needed;
     const isOwned = anyMeets(owned.map(({ id }) => id));
     const isThere = anyMeets(owned.filter(({ uid }) => !away.includes(Number(uid))).map(({ id }) => id));
     item.setPage('c_state', isMet ? 3 : !isOwned ? 1 : !isThere ? 2 : 0);
@@ -282,7 +272,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     if (!chosen) return;
     if (missions.completeValue >= this.aDay) prompt(NONE_TODAY);
     else if (this.team.length < rowOf(chosen).num) prompt(TOO_FEW);
-    else if (!isSure && !this.hasAllWishes)
+    else if (!isSure && !wishesOf(chosen, this.team).every(({ isMet }) => isMet))
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
         content: text(WISHES_OPEN),
@@ -315,10 +305,12 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     }
     const price = this.resetPrice;
     const isRare = this.free.some((mission) => rowOf(mission).quality >= numberSetting(ASKED_FROM_QUALITY));
+    // Whoever wants no more questions is still warned when a rare one would go.
+    const isWarning = isRare && MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET);
     openPanel(P.COMMON_MESSAGEBOX, {
-      state: isRare ? 1 : 0,
-      popupID: isRare ? 0 : MessageBoxID.LEGION_TASK_RESET,
-      content: text(isRare ? ASK_RESET_RARE : ASK_RESET, price),
+      state: isWarning ? 1 : 0,
+      popupID: isWarning ? 0 : MessageBoxID.LEGION_TASK_RESET,
+      content: isWarning ? text(RARE_IS_LOST) : text(isRare ? ASK_RESET_RARE : ASK_RESET, price),
       okHandler: Callback.of(null, () => {
         const { RESOURCE_ID_GOLD } = GameDataConfig;
         if (ManageBasis.CharData.getResValue(RESOURCE_ID_GOLD) >= price) LegionLogic.sendRefreshPersonMission();

@@ -1,50 +1,48 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import type { LegionMission_PersonItem } from '../LegionMission_Person';
-import { earnsPerfect } from '../personMissions';
+import { fillMarkedRewards, PERFECT_OWN } from '../markedRewards';
+import { wishesOf } from '../personMissions';
 import { finishPrice } from './missionRules';
 
 const ASK_FINISH = 601731;
 const [UNDER_WAY, BACK] = [1, 2];
+const [OPEN, MET] = [0, 3];
 
 /** Heroes on their way: when they come back, what they bring, and what ends it at once. */
 export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_infor'> {
-  private missionId = 0;
+  /** When the reward of one is claimed the next one is shown. */
+  private ids: number[] = [];
 
   constructor() {
     super('Common/com_presontask_infor');
-    this.view.getChild('btn_get').onClick(this, () => LegionLogic.sendGetPersonReward(this.missionId));
+    this.view.getChild('btn_get').onClick(this, () => this.claim());
     this.view.getChild('btn_quick').onClick(this, this.askToFinish);
   }
 
   private get mission(): LegionMission_PersonItem | undefined {
-    const { aryItem } = LegionData.inst.m_pLegionMission_Person;
-    return aryItem.find(({ id, aryHeroID }) => id === this.missionId && aryHeroID.length > 0);
-  }
-
-  private get row() {
-    return TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, this.missionId)!;
-  }
-
-  private get price(): number {
-    return finishPrice(this.row, (this.mission?.finishTime ?? 0) - ManageBasis.CharData.time);
+    const away = LegionData.inst.m_pLegionMission_Person.aryItem.filter(({ aryHeroID }) => aryHeroID.length);
+    return this.ids.flatMap((id) => away.find((mission) => mission.id === id) ?? [])[0];
   }
 
   override onDisplay(record: ComPublicData): boolean {
-    this.missionId = Number(String(record.param).split(':')[0]);
+    this.ids = splitList(String(record.param), ':').map(Number);
     if (!this.mission) return false;
     super.onDisplay(record);
     this.update();
@@ -54,36 +52,64 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
   }
 
   private update(): void {
-    const { mission, row, view } = this;
+    const { mission, view } = this;
     if (!mission) {
       this.closeInterface();
       return;
     }
-    this.setTitle({ strTitle: row.name });
-    const rewards =
-      earnsPerfect(mission) && row.rewards_perfect ? `${row.rewards_perfect},${row.rewards}` : row.rewards;
-    fillRewards(view.getChild('lis_reward1'), rewards);
+    const { name, rewards, rewards_perfect: perfect } = rowOf(mission);
+    const wishes = wishesOf(mission);
+    this.setTitle({ strTitle: name });
+    view.getChild('lis_question').itemRenderer = (index, item: UiOf<'Common/mission_wish'>) => {
+      item.setPage('c_state', wishes[index].isMet ? MET : OPEN);
+      item.getChild('text_message').text = wishes[index].text;
+    };
+    view.getChild('lis_question').numItems = wishes.length;
+    fillMarkedRewards(view.getChild('lis_reward1'), [perfect, rewards].filter(Boolean).join(','), {
+      marked: splitList(perfect).length,
+      mark: PERFECT_OWN,
+      isLost: !wishes.every(({ isMet }) => isMet),
+    });
     fillRewards(view.getChild('lis_hero'), mission.aryHeroID.map((id) => `${ComSlot.HERO}:${id}:1`).join(','));
     this.tick();
   }
 
   private tick(): void {
-    const { mission, row, view } = this;
+    const { mission, view } = this;
     if (!mission) return;
+    const { time } = rowOf(mission);
     const left = Math.max(0, mission.finishTime - ManageBasis.CharData.time);
     view.setPage('c_type', left ? UNDER_WAY : BACK);
-    view.getChild('pro_time').max = row.time;
-    view.getChild('pro_time').value = row.time - left;
+    view.getChild('pro_time').max = time;
+    view.getChild('pro_time').value = time - left;
     view.getChild('text_time').text = ComFunConfig.frameTime(left);
-    view.getChild('text_cost').text = String(this.price);
+    view.getChild('text_cost').text = String(priceOf(mission));
   }
 
   private askToFinish(): void {
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    if (!this.mission) return;
+    openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.LEGION_MISSION_PERSON,
-      content: TemplateReader.getLanguageById2(ASK_FINISH, this.price),
-      okHandler: Callback.of(null, () => LegionLogic.sendGetPersonReward(this.missionId, 1)),
+      content: TemplateReader.getLanguageById2(ASK_FINISH, priceOf(this.mission)),
+      okHandler: Callback.of(this, this.finish),
     });
   }
+
+  private finish(): void {
+    const demandNum = this.mission ? priceOf(this.mission) : 0;
+    const itemID = GameDataConfig.RESOURCE_ID_GOLD;
+    if (ManageBasis.CharData.getResValue(itemID) >= demandNum) this.claim(true);
+    else openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum });
+  }
+
+  private claim(quick = false): void {
+    if (this.mission) LegionLogic.sendGetPersonReward(this.mission.id, Number(quick));
+  }
 }
+
+const rowOf = ({ id }: LegionMission_PersonItem) =>
+  TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, id)!;
+
+const priceOf = (mission: LegionMission_PersonItem): number =>
+  finishPrice(rowOf(mission), mission.finishTime - ManageBasis.CharData.time);

@@ -11,9 +11,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { LEGION_CITY_WAR_TAB } from '../citywar/LEGION_CITY_WAR_TAB';
 import { LegionData } from '../LegionData';
 import type { LegionMission_DailyItem } from '../LegionMission_Daily';
-import { fillMarkedRewards } from '../markedRewards';
-
-const PERFECT = 5;
+import { fillMarkedRewards, PERFECT } from '../markedRewards';
 
 type Block = UiOf<'Legion/LegionMap.com_task_info'>;
 type Row = UiOf<'Legion/LegionMap.com_task_info.lst_info_item'>;
@@ -62,11 +60,9 @@ export class MapMissions {
       city.setPage('c_state', state);
     };
     cities.numItems = mission.aryCity.length;
-    fillMarkedRewards(
-      item.getChild('list_rewards'),
-      mission.getReward(),
-      splitList(mission.perfectReward).length,
-      PERFECT,
-    );
+    fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
+      marked: splitList(mission.perfectReward).length,
+      mark: PERFECT,
+    });
   }
 }

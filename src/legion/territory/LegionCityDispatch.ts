@@ -116,7 +116,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private count(): void {
     const { size } = this.chosen;
     this.view.getChild('text_num_value').text = TemplateReader.getLanguageById2(CHOSEN, size);
-    this.view.getChild('btn_ok').enabled = size > 0;
+    this.view.getChild('btn_ok').enabled = size > 0 && this.openSides().length > 0;
   }
 
   private drawArmy(index: number, item: UiButton<'Legion/LegionCityDispatch.list_content_item'>): void {

@@ -1,3 +1,6 @@
+import { CityWarLogic } from '../../citywar/CityWarLogic';
+import { showStrengths } from '../../citywar/war/strengths';
+import type { CityWarInfoData } from '../../citywar/war/warRecords';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -14,11 +17,12 @@ import { TimeUtil } from '../../core/TimeUtil';
 import { stage } from '../../engine/Stage';
 import { BagData } from '../../items/BagData';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CAPITAL, CityState, DECLARED_FROM } from '../../worldmap/cityRules';
+import { showCrusadeRewards } from '../crusade/crusadeRewards';
 import { LegionData } from '../LegionData';
+import { formatLegionName } from '../legionNames';
 import * as act from './cityActions';
 import type { LegionCityOperateData } from './territoryRecords';
 
@@ -53,6 +57,8 @@ export function operationOf(city: CityCellData): Operation {
 /** A city of the territory map, and what the legion can do there. */
 export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   private record!: LegionCityOperateData;
+  /** Who fights there; nothing until the server has told, or in peace. */
+  private m_msgCityWarArmy: CityWarInfoData['data'] | null = null;
 
   constructor() {
     super('Legion/LegionCitywindow', { maskAlpha: 0 });
@@ -75,6 +81,11 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const go = () => act.goToCity(this.record.cityID, close);
     window.getChild('btn_go').onClick(this, go);
     crusade.getChild('btn_go').onClick(this, go);
+    const see = () => {
+      if (this.m_msgCityWarArmy) openPanel(P.CITY_WAR_INFO, { data: this.m_msgCityWarArmy, cType: 1 });
+    };
+    window.getChild('btn_see').onClick(this, see);
+    crusade.getChild('btn_see').onClick(this, see);
   }
 
   private get city(): CityCellData {
@@ -85,9 +96,12 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     this.record = record;
     if (!this.city) return false;
     super.onDisplay(record);
+    this.m_msgCityWarArmy = null;
+    if (this.city.m_nState >= CityState.FOUGHT_FOR) CityWarLogic.getCityArmyListReq(record.cityID);
     this.update();
     for (const event of [E.CITY_UPDATE, E.CITY_UPDATE_ALL, E.LEGION_UPDATE, E.LEGION_BARRACKS_UPDATE, E.BAG_UPDATE])
       GameEventManager.on(event, this, this.update);
+    GameEventManager.on(E.CITY_WAR_ARMY_INFO, this, this.showArmies);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
     return true;
@@ -118,6 +132,18 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     this.updateTime();
   }
 
+  private showArmies(armies: CityWarInfoData['data']): void {
+    // An army of the land has no more groups than those that are seen.
+    const ofLand = { totalAtkNpcNum: armies.atkGroupsInfo?.length, atkNpcNum: 0 };
+    this.m_msgCityWarArmy = this.city.m_nAtkRemain ? { ...armies, ...ofLand } : armies;
+    const [city, crusade] = [this.view.getChild('com_window'), this.view.getChild('n59')];
+    for (const [ground, ...bars] of [
+      [city.getChild('img_bar_bg'), city.getChild('bar_atk'), city.getChild('bar_protect')],
+      [crusade.getChild('img_bar_bg'), crusade.getChild('bar_atk'), crusade.getChild('bar_protect')],
+    ] as const)
+      showStrengths(ground, bars, this.m_msgCityWarArmy);
+  }
+
   private fillCity(): void {
     const { city } = this;
     const { inst } = LegionData;
@@ -140,7 +166,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
       : text(isOpen ? WITHIN_REACH : OUT_OF_REACH, dominate);
     const declare = window.getChild('btn_declare_war');
     declare.title = `${text(DECLARE)}(${inst.m_nDeclareWarNumber})`;
-    declare.enabled = city.m_nState === CityState.PEACE;
+    declare.enabled = inst.m_nDeclareWarNumber > 0 && city.m_nState !== CityState.PROTECTED;
     window.getChild('btn_converge').title = text(city.isFire() ? RALLIED : RALLY);
     window.getChild('btn_converge').enabled = !city.isFire();
     window.getChild('btn_dispatch').title = text(SEND, armies);
@@ -151,7 +177,11 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const { m_nState } = city;
     window.setPage('c_state', m_nState >= CityState.FOUGHT_FOR ? 1 : m_nState === CityState.PEACE ? 0 : 2);
     window.getChild('text_des').text = this.reasons(operation).join('\n');
-    window.getChild('lbl_cost').title = String(BagData.inst.getItemNum(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD));
+    const writs = BagData.inst.getItemNum(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD);
+    window.getChild('lbl_cost').title = String(writs);
+    window.getChild('lbl_cost').getChild('title').color = writs
+      ? GameDataConfig.RGB_C_WHITE
+      : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 
   /** What stands in the way, a line for each. */
@@ -163,7 +193,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const left = (until: number) => ComFunConfig.frameTime(until - time);
     const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
     const lines: string[] = [];
-    if (operation === Operation.DECLARE && !inst.m_nDeclareWarNumber && inst.m_nDeclareWarNextTime > time)
+    if (operation === Operation.DECLARE && inst.m_nDeclareWarNextTime > time)
       lines.push(text(NEXT_DECLARATION, left(inst.m_nDeclareWarNextTime)));
     if (city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion() && city.m_nStateParam > time)
       lines.push(text(BATTLE_IN, left(city.m_nStateParam)));
@@ -184,8 +214,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.getChild('text_name').text = row?.name ?? '';
     window.getChild('text_level').text =
       `${TemplateReader.getLanguageById(LEVEL)}: ${Math.floor((row?.cityType ?? 0) / 10)}`;
-    fillRewards(window.getChild('list_reward2'), row?.rewards_first ?? '');
-    fillRewards(window.getChild('list_reward'), row?.award ?? '');
+    showCrusadeRewards(window.getChild('list_reward2'), window.getChild('list_reward'), cityID);
     window.getChild('text_no1').text = TemplateReader.getLanguageById2(LEVEL_NEEDED, row?.factionlv);
     window.setPage('c_state', crusadeState(city));
   }
@@ -197,8 +226,8 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     if (city.m_nState === CityState.PROTECTED)
       window.getChild('text_citystate').text = TemplateReader.getLanguageById2(PROTECTED_FOR, left);
     else if (city.m_nState === CityState.DECLARED) {
-      const attacker = LegionData.getLegionSimpleInfo(Number(city.m_strAtkName));
-      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(ATTACK_IN, left, attacker?.strName);
+      const attacker = formatLegionName(Number(city.m_strAtkName), 2);
+      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(ATTACK_IN, left, attacker);
     }
     const next = LegionData.getNextTF(this.record.cityID, true);
     if (next)

@@ -27,7 +27,8 @@ import type { LegionInfoParam } from '../LegionInfoParam';
 import { LegionLogic } from '../LegionLogic';
 import type { CrusadeInfo } from '../legionRecords';
 import { MapMissions } from '../missions/MapMissions';
-import { goToCity } from './cityActions';
+import { enterWar } from './cityActions';
+import { serverPowers, type ServerPower } from './serverPowers';
 
 type CityNode = UiOf<'Map/LegionMapCity_test'>;
 
@@ -63,7 +64,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   private readonly roads: Road[];
   private readonly land = this.view.getChild('com_map').getChild('com_big');
   private m_nShowMaxCityID = 0;
-  private powers: { server: number; count: number }[] = [];
+  private powers: ServerPower[] = [];
   private readonly missions = new MapMissions(this.view.getChild('com_task_info'));
   private crusades: { crusade: CrusadeInfo; state: CrusadeRow }[] = [];
   private readonly zoom = new LandView(
@@ -270,29 +271,19 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     view.setPage('c_giveup', CityData.getLegionCityNum() ? 1 : 0);
     view.getChild('btn_harvest').showRedPoint(LegionLogic.isHarvestShowRedDot());
     this.missions.update();
-    this.countPower();
+    this.powers = serverPowers();
+    view.getChild('lis_power').numItems = this.powers.length;
     this.updateTime();
   }
 
-  /** How many cities each server of the season holds. */
-  private countPower(): void {
-    const seasons = ManageBasis.CrossServerLogic;
-    const servers = Object.keys(seasons.mapServerInfo).map(Number);
-    const held = [...CityData.inst.getAllCity().values()].map(({ m_nLegionID }) =>
-      seasons.getServiceIDByLegionID(m_nLegionID),
-    );
-    this.powers = servers.map((server) => ({ server, count: held.filter((one) => one === server).length }));
-    this.view.getChild('lis_power').numItems = this.powers.length;
-  }
-
   private drawPower(index: number, item: UiOf<'Legion/LegionMap.lis_power_item'>): void {
-    const { server, count } = this.powers[index];
+    const { serviceID, cityValue } = this.powers[index];
     const seasons = ManageBasis.CrossServerLogic;
-    item.getChild('text_name').text = seasons.getServiceName(server);
+    item.getChild('text_name').text = seasons.getServiceName(serviceID);
     const bar = item.getChild('n5');
-    bar.max = Math.max(1, ...this.powers.map((power) => power.count));
-    bar.value = count;
-    const [flag] = seasons.getServiceFlatInfo(server).split(':');
+    bar.max = Math.max(1, ...this.powers.map((power) => power.cityValue));
+    bar.value = cityValue;
+    const [flag] = seasons.getServiceFlatInfo(serviceID).split(':');
     bar.getChild('bar').color = LegionData.getFlagColor(flag) || '#e0b455';
   }
 
@@ -353,7 +344,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 
   private pressCrusade(city: number, state: CrusadeRow): void {
     if (state === CrusadeRow.AHEAD) openPanel(P.LEGION_TF, { tab: city });
-    else if (state === CrusadeRow.REWARD) goToCity(city, () => {});
+    else if (state === CrusadeRow.REWARD) enterWar(city);
     else if (this.isShowCity(city)) this.showCity(city);
     else
       prompt(

@@ -7,6 +7,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -30,6 +31,15 @@ export function levyBonus(): number {
 /** What a level of territory yields in an hour. */
 export const yieldOf = (row: TableRows['FACTION_COLLECTION']): string =>
   hourlyYield(row.in_reward, levyBonus(), numberSetting(Setting.LEVY_PERIOD), 1);
+
+/** All that a level can bring, the rarest first. */
+function bestFirst(row: TableRows['FACTION_COLLECTION']): string {
+  const item = (entry: string) => entry.split(':')[1];
+  const quality = (entry: string) => TemplateReader.getTemplateById(TemplateReader.ITEM, item(entry))?.quality ?? 0;
+  return [...(TemplateReader.getRateBoxItemArray(row.pro_reward) ?? []), ...splitList(yieldOf(row))]
+    .sort((a, b) => quality(b) - quality(a) || item(a).localeCompare(item(b)))
+    .join(',');
+}
 
 /** What the legion's cities have yielded since the player last levied them. */
 export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
@@ -77,7 +87,7 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     block.setPage('c_infor', row ? 0 : 1);
     block.getChild('text_title').text = text(TITLE, level);
     const first = LegionData.getFCData(1);
-    if (!this.cities.length && first) fillRewards(view.getChild('list_item2'), yieldOf(first));
+    if (!this.cities.length && first) fillRewards(view.getChild('list_item2'), bestFirst(first));
     if (!row) return;
     block.getChild('text_now').text = text(NOW, dominate);
     fillRewards(block.getChild('list_item1'), yieldOf(row));

@@ -4,6 +4,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -20,6 +21,15 @@ const [HELP, HELP_IN_SEASON] = [9900127, 9900198] as const;
 const [LEVY, LEVELS] = [0, 1];
 const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
 
+/** With what the player's post adds to each good. */
+function seasonHelp(): string {
+  const { ownJob } = LegionData.inst;
+  const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID() || 1);
+  const shares = splitList(fame?.[`LegionLevy${ownJob as 1}`]).map((pair) => Number(pair.split(':')[1]) / 100);
+  const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, ownJob);
+  return TemplateReader.getLanguageById2(HELP_IN_SEASON, job?.name, ...shares);
+}
+
 /** The levy of the legion's cities, and the levels of territory that it rises with. */
 export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new'> {
   private page: LegionMapHarvest | LegionMapCrossHarvest | null = null;
@@ -34,9 +44,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     view.getChild('btn_tab2').onClick(this, this.ShowInfo, [LEVELS]);
     const help = view.getChild('btn_help');
     help.onClick(this, () => {
-      const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, LegionData.inst.ownJob);
-      const season = TemplateReader.getLanguageById2(HELP_IN_SEASON, job?.name);
-      if (isSeason()) openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: season, button: help });
+      if (isSeason()) openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: seasonHelp(), button: help });
       else explain(HELP, help);
     });
   }

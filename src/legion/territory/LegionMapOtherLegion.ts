@@ -1,52 +1,97 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
+import { serverPowers } from './serverPowers';
 
 const [OWN_CITIES, NO_CITIES, CITIES] = [601196, 601197, 105070] as const;
 const medal = (place: number) => (place > 0 && place <= 3 ? place : 0);
 
-/** The legions by the cities that they hold. */
+interface Holder {
+  name: string;
+  flag: string;
+  /** Of a legion. */
+  legionID: number;
+  cities: number;
+}
+
+const legions = (): Holder[] =>
+  LegionLogic.getLegionCityInfo().map(({ legionID, legionName, legionFlagName, strFlagInfo, value }) => ({
+    name: LegionLogic.formatLegionFlagName(legionName, legionFlagName),
+    flag: strFlagInfo,
+    legionID,
+    cities: value,
+  }));
+
+function servers(): Holder[] {
+  const seasons = ManageBasis.CrossServerLogic;
+  return serverPowers()
+    .sort((a, b) => b.cityValue - a.cityValue)
+    .map(({ serviceID, cityValue }) => ({
+      name: seasons.getServiceName(serviceID),
+      flag: seasons.getServiceFlatInfo(serviceID),
+      legionID: 0,
+      cities: cityValue,
+    }));
+}
+
+/** The legions by the cities that they hold, and in a season the servers. */
 export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
-  private legions: ReturnType<typeof LegionLogic.getLegionCityInfo> = [];
+  private holders: Holder[] = [];
 
   constructor() {
     super('Legion/LegionZone');
-    this.view.getChild('list_content').setRenderer(this, this.drawLegion);
+    this.view.getChild('list_content').setRenderer(this, this.drawHolder);
+    this.view.getController('c_tab').on('change', this, this.update);
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
-    const { legionID, legionName, legionFlagName, m_strFlagInfo } = LegionData.inst;
-    this.legions = LegionLogic.getLegionCityInfo();
-    view.setPage('c_state', this.legions.length ? 0 : 1);
-    view.getChild('list_content').numItems = this.legions.length;
-    const place = this.legions.findIndex((legion) => legion.legionID === legionID) + 1;
-    view.setPage('c_count', medal(place));
-    view.getChild('text_id').text = place > 3 ? String(place) : place ? '' : '-';
-    view.getChild('text_name').text = LegionLogic.formatLegionFlagName(legionName, legionFlagName);
-    view.getChild('text_mineCity').text = place
-      ? TemplateReader.getLanguageById2(OWN_CITIES, this.legions[place - 1].value)
-      : TemplateReader.getLanguageById(NO_CITIES);
-    LegionLogic.updateLeginFlag(view.getChild('com_flag'), m_strFlagInfo, false, legionID);
+    const season = Number(ManageBasis.CrossServerLogic.isCrossService());
+    view.setPage('scope', season);
+    view.setPage('c_tab', season);
+    this.update();
+    this.drawOwn();
     GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 
-  private drawLegion(index: number, item: UiOf<'Legion/LegionZone.list_content_item'>): void {
-    const { legionID, legionName, legionFlagName, strFlagInfo, value } = this.legions[index];
+  private update(): void {
+    const { view } = this;
+    this.holders = view.getController('c_tab').selectedIndex ? servers() : legions();
+    view.setPage('c_state', this.holders.length ? 0 : 1);
+    view.getChild('list_content').numItems = this.holders.length;
+  }
+
+  private drawOwn(): void {
+    const { view } = this;
+    const { legionID, legionName, legionFlagName, m_strFlagInfo } = LegionData.inst;
+    const all = legions();
+    const place = all.findIndex((one) => one.legionID === legionID) + 1;
+    view.setPage('c_count', medal(place));
+    view.getChild('text_id').text = place > 3 ? String(place) : place ? '' : '-';
+    view.getChild('text_name').text = LegionLogic.formatLegionFlagName(legionName, legionFlagName);
+    view.getChild('text_mineCity').text = place
+      ? TemplateReader.getLanguageById2(OWN_CITIES, all[place - 1].cities)
+      : TemplateReader.getLanguageById(NO_CITIES);
+    LegionLogic.updateLeginFlag(view.getChild('com_flag'), m_strFlagInfo, false, legionID);
+  }
+
+  private drawHolder(index: number, item: UiOf<'Legion/LegionZone.list_content_item'>): void {
+    const { name, flag, legionID, cities } = this.holders[index];
     const place = index + 1;
     item.setPage('c_Parity', index % 2);
     item.setPage('c_count', medal(place));
     item.getChild('text_id').text = place > 3 ? String(place) : '';
-    LegionLogic.updateLeginFlag(item.getChild('com_flag'), strFlagInfo, false, legionID);
-    item.getChild('text_name').text = LegionLogic.formatLegionFlagName(legionName, legionFlagName);
-    item.getChild('text_value').text = TemplateReader.getLanguageById2(CITIES, value);
+    LegionLogic.updateLeginFlag(item.getChild('com_flag'), flag, false, legionID);
+    item.getChild('text_name').text = name;
+    item.getChild('text_value').text = TemplateReader.getLanguageById2(CITIES, cities);
     item.getChild('lod_city').url = ResConfig.getCityIcon(1, 3, 'neutral');
   }
 }

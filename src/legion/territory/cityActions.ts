@@ -29,6 +29,7 @@ const [MAIN_CITY_FORBIDDEN, MAIN_CITY_LATER, ASK_MAIN_CITY] = [601545, 601554, 6
 const GRADES: readonly TextId[] = [601313, 601314, 601315, 601727];
 const [OWN_CITY, LOWEST_LEVEL, NOT_IN_WAR] = [601930, 503078, 601927] as const;
 const WAR_HORN = 133;
+const CLEAR_MORE = 503077;
 
 type Right = 'declare' | 'drop' | 'team';
 
@@ -43,7 +44,8 @@ export function isWarTime(strict = false): boolean {
   return truces.every((truce) => (strict ? truce() === Truce.FREE : truce() !== Truce.RESTS));
 }
 
-function may(right: Right): boolean {
+/** Whether the player's post allows it; tells him if not. */
+export function may(right: Right): boolean {
   if (!LegionData.isHaveLegion()) prompt(Text.MEMBERS_ONLY);
   else if (!LegionData.inst.factionJudge(right)) prompt(Text.POST_FORBIDS);
   else return true;
@@ -228,4 +230,15 @@ export function goToCity(cityId: number, done: () => void): void {
   if (!LegionLogic.jumpJHCity(cityId)) return;
   done();
   ManageBasis.PanelManage.hidePanel(P.LEGION_INFO_DLG);
+}
+
+/** Before the walls, where a city that was freed also pays its reward. */
+export function enterWar(cityId: number): void {
+  const { CityWarLogic, WorldMapData } = ManageBasis.classes;
+  const { openlv = 0, preCity = 0, name } = TemplateReader.getTemplateById(TemplateReader.CITY, cityId) ?? {};
+  const missing = preCity - WorldMapData.getMaxCityClearanceId();
+  if (!WorldMapData.getCityIsClearance(cityId) && ManageBasis.CharData.lv < openlv)
+    prompt(Text.REACH_LEVEL_FOR, openlv, name);
+  else if (missing > 0) prompt(CLEAR_MORE, missing, name);
+  else CityWarLogic.cityWarEnter(cityId);
 }

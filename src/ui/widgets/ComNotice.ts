@@ -130,7 +130,7 @@ export class ComNotice extends QF_Window {
       const [legion, city] = param.split(',').map(Number);
       if (legion !== ManageBasis.classes.LegionData.inst.legionID) prompt(601243);
       else if (ManageBasis.CityData.getCityInfo(city)?.m_nFire !== 1) prompt(601244);
-      else openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: 1, param: city });
+      else openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: 1, tabParam: city });
     } else if (CITY_WARS.includes(id) && param) {
       ManageBasis.classes.CityWarLogic.cityWarEnter(Number(param));
     } else if (row.pl_id) {

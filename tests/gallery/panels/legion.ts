@@ -1,4 +1,8 @@
 import { LegionHarvestData } from '../../../src/legion/LegionHarvestData';
+import { CityWarLogic } from '../../../src/citywar/CityWarLogic';
+import { GameEventManager } from '../../../src/core/GameEventManager';
+import { GameEventType } from '../../../src/core/GameEventType';
+import { CityState } from '../../../src/worldmap/cityRules';
 import { CrossServerLogic } from '../../../src/pvp/CrossServerLogic';
 import { LegionBossData } from '../../../src/legion/LegionBossData';
 import { LegionBossLogic } from '../../../src/legion/LegionBossLogic';
@@ -19,6 +23,7 @@ import type { PanelSamples } from '../panels';
 
 const NAMES = ['Wei Lan', 'Ysolde', 'Marcus Tullius', 'Old Bran', 'Tsukiko', 'Hrodgar the Tall', 'Sif', 'Amunet'];
 const UID = 5;
+const SERVERS = { 1: '1|Riverlands|1100:1:#ffe7b0', 2: '1|Highlands|1101:3:#f1d7cf' };
 
 const message = <K extends keyof Messages>(name: K, fields: Init<Messages[K]>): Messages[K] =>
   Object.assign(decode(name, new Uint8Array()), fields) as Messages[K];
@@ -425,10 +430,24 @@ export const panels: PanelSamples = {
     return { param: '1' };
   },
   LEGION_MAP_OTHER_LEGION: territory,
+  'LEGION_MAP_OTHER_LEGION.season': () => {
+    territory();
+    Object.assign(CrossServerLogic.inst, { scopeType: 1, fourwartime: 1, mapServerInfo: SERVERS });
+  },
   LEGION_GIVE_UP: territory,
   LEGION_MAP_CITY_OPERATE_WND: () => {
     territory();
     return { cityID: 5 };
+  },
+  'LEGION_MAP_CITY_OPERATE_WND.war': () => {
+    territory();
+    CityData.inst.getCityInfo(4)!.m_nState = CityState.FOUGHT_FOR;
+    const army = 'a,Ysolde,b,52000,1,5';
+    const fighters = { atkGroupsInfo: [army, army, army], defGroupsInfo: [army], defNpcNum: 4, totalDefNpcNum: 6 };
+    GameEventManager.once(GameEventType.PANEL_SHOW_SUCCESS, null, () =>
+      CityWarLogic.recvArmyList(message('ProtoCityWar.CityWarArmyListResp', fighters)),
+    );
+    return { cityID: 4 };
   },
   LEGION_MAP_CITY_DISPATCH_WND: () => {
     territory();

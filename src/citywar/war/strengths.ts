@@ -1,0 +1,18 @@
+import type { UiObject } from '../../engine/ui/UiObject';
+import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
+import type { CityWarInfoData } from './warRecords';
+
+/** Two bars on one ground: each is as long as its side is strong, and full as far as players stand there. */
+export function showStrengths(
+  ground: UiObject,
+  bars: readonly [attack: UiProgressBar, defence: UiProgressBar],
+  { atkNpcNum = 0, defNpcNum = 0, atkGroupsInfo = [], defGroupsInfo = [] }: CityWarInfoData['data'],
+): void {
+  const players = [atkGroupsInfo.length, defGroupsInfo.length];
+  const all = [atkNpcNum + players[0], defNpcNum + players[1]];
+  const sum = all[0] + all[1];
+  bars.forEach((bar, side) => {
+    if (sum) bar.width = (all[side] / sum) * ground.width;
+    Object.assign(bar, { max: all[side], value: players[side] });
+  });
+}

@@ -1,0 +1,17 @@
+import { ManageBasis } from '../../core/ManageBasis';
+import { CityData } from '../../worldmap/CityData';
+
+export interface ServerPower {
+  serviceID: number;
+  /** Cities that its legions hold. */
+  cityValue: number;
+}
+
+/** The servers of a season, by their ids. */
+export function serverPowers(): ServerPower[] {
+  const seasons = ManageBasis.CrossServerLogic;
+  const held = [...CityData.inst.getAllCity().values()].map((city) => seasons.getServiceIDByLegionID(city.m_nLegionID));
+  return Object.keys(seasons.mapServerInfo)
+    .map(Number)
+    .map((serviceID) => ({ serviceID, cityValue: held.filter((one) => one === serviceID).length }));
+}
