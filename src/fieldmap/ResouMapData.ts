@@ -202,6 +202,7 @@ export class ResouMapData {
   static readonly CanStartBirthPoint = startAreas.CanStartBirthPoint;
   static readonly RMapGuideResJudgment = startAreas.RMapGuideResJudgment;
   static readonly getRmapGuideResObj = startAreas.getRmapGuideResObj;
+  static readonly lessonOf = startAreas.lessonOf;
   static readonly getServiceIDByAreaId = startAreas.getServiceIDByAreaId;
 
   static get PublicAreaID(): number {

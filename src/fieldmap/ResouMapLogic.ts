@@ -286,12 +286,15 @@ export class ResouMapLogic {
   static MarchingTeamMove(move: TeamMoveData): void {
     if (!field.map) return;
     if (move.isPrompt && !move.aimsHeroUidStr) return ResouMapLogic.askCell(move.aimsX, move.aimsY);
+    if (tutorial.isDue()) {
+      const [first] = PlayerGroupsData.inst.getGroupsArray();
+      return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, first?.RMapHeroUIDS ?? '');
+    }
     const team = move.groupUid || ResouMapData.CurrTeamUid;
     if (!team) return ResouMapLogic.chooseTeam(move);
     move.groupUid = team;
     const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;
     if (group?.nState === HeroState.CITY_WAR) return prompt(IN_CITY_WAR);
-    if (tutorial.isDue()) return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, group?.RMapHeroUIDS ?? '');
     const element = move.aimsHeroUidStr ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
     const isHunt = !shownVariant() && element?.type === MONSTER && !element.monsterHunterType && !element.isLimitedHero;
     if (isHunt && CharData.getBaseAttr(SysGameConfig.RMAP_POWER) < SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION) {

@@ -51,7 +51,7 @@ import { XBResultInfosData } from './XBResultInfosData';
 import { XBSelectTeamData } from './XBSelectTeamData';
 import { ZSXYSelectBossData } from './ZSXYSelectBossData';
 
-const classes = provide({ InstanceDWLogic, InstanceJDZYLogic, InstanceXBLogic, InstanceYXSLLogic });
+const classes = provide({ InstanceDWLogic, InstanceJDZYLogic, InstanceXBLogic, InstanceYXSLLogic, TowerData });
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
 const { COMBAT_TYPE_WJ_ELITE: ELITE } = BattleType;
 

@@ -13,6 +13,7 @@ import { cellCentre } from '../../src/fieldmap/grid';
 import { MapBasis } from '../../src/fieldmap/MapBasis';
 import { ResouMapData } from '../../src/fieldmap/ResouMapData';
 import { CharData } from '../../src/player/CharData';
+import { GuideMain } from '../../src/tasks/tutorial/GuideMain';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 
 // The tests load this module into the running page, where it meets the game's own objects.
@@ -171,4 +172,9 @@ export function changeRow(table: string, id: number, fields: object): void {
   const rows = TemplateReader.value![table];
   rows[id] = { ...rows[id], ...fields };
   TemplateReader._objArr.clear();
+}
+
+/** Begins the lesson of what the player's level has opened since he had that one. */
+export function learnSince(level: number): void {
+  GuideMain.instance.isNewGuide(level);
 }

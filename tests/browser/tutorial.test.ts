@@ -33,33 +33,58 @@ test('a newcomer is led to his first victory, into his city and to a new hero, w
   await game.gone('GUIDE_DIALOG_TALK');
 });
 
-test('missions bring lessons about levels, tasks, training and the first own sword', async () => {
+/** A player who has been through the opening and done a little of everything. */
+async function pupil(level: number) {
   const server = await startServer({ tutorial: true });
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'pupil', gamePort: server.port, width: 667, height: 375 });
   await game.at('GUIDE_DIALOG_TALK');
   const player = [...server.everyone][0].player!;
   Object.assign(tutorial(player, server), { step: -1, done: [LAST] });
+  attributes(player)[LEVEL] = level;
   for (const deed of Object.values(Deed)) if (typeof deed === 'number') deeds(player)[deed] = 5;
   openStages(player, 4, 0);
-  const lessons = [
-    { level: 5, chapter: 1, claimed: [1001, 1002, 1003], last: 305 },
-    { level: 5, chapter: 1, claimed: [1001, 1002, 1003, 1004, 1005], last: 404 },
-    { level: 5, chapter: 2, claimed: [2001], last: 606 },
-    { level: 10, chapter: 3, claimed: [3001, 3002, 3003, 3004, 3005], last: 709 },
-  ];
-  for (const { level, last, ...progress } of lessons) {
-    attributes(player)[LEVEL] = level;
-    Object.assign(
-      player.slice('guideMissions', () => ({})),
-      progress,
-    );
+  const comeAgain = async () => {
     await game.page.reload();
     await game.at('MAIN_INTERFACE');
-    await follow(game, server, (steps) => steps.includes(last), 'gro_mission/img_bg');
-  }
+  };
+  return {
+    player,
+    /** He claims the next mission, and follows the lesson that it brings up to this step. */
+    async claim(chapter: number, claimed: number[], last: number) {
+      Object.assign(
+        player.slice('guideMissions', () => ({})),
+        { chapter, claimed },
+      );
+      await comeAgain();
+      await follow(game, server, (steps) => steps.includes(last), 'gro_mission/img_bg');
+    },
+    async rise(to: number, last: number) {
+      attributes(player)[LEVEL] = to;
+      await comeAgain();
+      await game.inPage('learnSince', to - 1);
+      await follow(game, server, (steps) => steps.includes(last));
+    },
+  };
+}
+
+test('missions bring lessons about levels, tasks, training and the first own sword', async () => {
+  const { player, claim } = await pupil(5);
+  await claim(1, [1001, 1002, 1003], 305);
+  await claim(1, [1001, 1002, 1003, 1004, 1005], 404);
+  await claim(2, [2001], 606);
+  attributes(player)[LEVEL] = 10;
+  await claim(3, [3001, 3002, 3003, 3004, 3005], 709);
   expect(heroes(player)).toSatisfy((own: ReturnType<typeof heroes>) =>
     Object.values(own).some((hero) => hero.level > 1 && hero.trained[0]),
   );
   expect(Object.values(equipment(player).pieces)).toMatchObject([{ suit: 1 }]);
+});
+
+test('later lessons lead to the first trial and the favour of glory, to the wide land and a legion', async () => {
+  const { player, claim, rise } = await pupil(12);
+  await claim(2, [2001, 2002, 2003, 2004, 2005, 2006], 209);
+  expect(player.slice('privilege', () => ({ until: 0 })).until).toBeGreaterThan(0);
+  await claim(4, [4001, 4002, 4003, 4006], 509);
+  await rise(8, 3704);
 });

@@ -14,6 +14,7 @@ import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
+import type { UiObject } from '../../engine/ui/UiObject';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
@@ -212,6 +213,11 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     }
     part.visible = true;
     part.showPart(this.shownCell);
+  }
+
+  /** For the tutorial. */
+  getSendButton(): UiObject | null {
+    return this.SelectPartIns.get(this.page)?.sendButton ?? null;
   }
 
   private explain(text: (typeof EXPLAINED)[number] | typeof GROUND, button: 'Btn_tip' | 'btn_property'): void {

@@ -47,6 +47,8 @@ export const enum Order {
   OCCUPY = 3,
 }
 
+/** What sends a team; one at a time is to be seen. */
+const SENDING = ['Btn_Attack', 'Btn_collect', 'Btn_recall', 'Btn_hunter', 'Btn_dispath'];
 const SEEN = 'OK';
 const ATTACK = Text.FIELD_ATTACK;
 const MONSTER = 2;
@@ -91,8 +93,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   protected initUi(): void {
     this.onTap('Btn_player', this.ShowPlayerInfo);
     this.onTap('Btn_protect', this.ProtectionCall);
-    for (const name of ['Btn_Attack', 'Btn_collect', 'Btn_recall', 'Btn_hunter', 'Btn_dispath'])
-      this.onTap(name, () => this.Attack(Order.SEND));
+    for (const name of SENDING) this.onTap(name, () => this.Attack(Order.SEND));
     this.onTap('Btn_Ambush', () => this.Attack(Order.AMBUSH));
     this.onTap('Btn_occupy', () => this.Attack(Order.OCCUPY));
     this.onTap('btn_set', () => this.collectingMarch && setAutoPick(this.collectingMarch));
@@ -104,6 +105,10 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
 
   protected child<T extends UiObject>(name: string): T | null {
     return this.m_comBase.findChild(name) as T | null;
+  }
+
+  get sendButton(): UiObject | null {
+    return SENDING.map((name) => this.child(name)).find((button) => button?.effectivelyVisible) ?? null;
   }
 
   private onTap(name: string, method: () => void): void {

@@ -54,7 +54,6 @@ const IN_CITY_WAR = Text.ON_DUTY;
 const AT_HOME = 800273;
 const REVIVES_IN = Text.TEAM_REVIVES;
 const MARCHING_HELP = Text.MARCHING_HELP;
-const MADE_UP = 0;
 /** Pages of "teamstatus" for teams that rest. */
 const [RESTS_IN_KING_WAR, RESTS_ON_TREASURE_MAP] = [8, 9];
 
@@ -171,7 +170,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
 
   private findTeams(most: number): void {
     const groups = PlayerGroupsData.inst;
-    const isLesson = SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_GROUP_FAKE_DATA !== MADE_UP;
+    const isLesson = SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_GROUP_FAKE_DATA > 0;
     this.GroupsArray = this.GroupsArray2 = null;
     this.AddType = 0;
     if (isLesson) {

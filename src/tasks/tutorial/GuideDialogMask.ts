@@ -1,6 +1,7 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
@@ -8,6 +9,7 @@ import type { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { GuideDialogMaskData } from './GuideDialogMaskData';
+import { FIELD } from './targets';
 
 /** Steps before this one cannot be skipped: they are over in a minute. */
 const SKIPPED_FROM = 200;
@@ -16,8 +18,11 @@ const ROOM = 10;
 const TOUCH_ROOM = 20;
 const ARROW_ROOM = 120;
 const ARROW_GAP = 44;
-/** The land around a city belongs to its picture, not to what is tapped. */
-const CITY = { name: 'Com_City', width: 180, height: 140 };
+/** What is tapped of a city without the land in its picture, and of what stands on a field map. */
+const SIZES: Record<string, { width: number; height: number } | undefined> = {
+  Com_City: { width: 180, height: 140 },
+  [FIELD]: { width: 140, height: 110 },
+};
 
 enum Side {
   LEFT,
@@ -71,7 +76,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     this.m_comCom = target;
     if (!target) return;
     const { view } = this;
-    const { width, height } = target.name === CITY.name ? CITY : target;
+    const { width, height } = SIZES[target.name] ?? target;
     const [pivotX, pivotY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
     const left = target.width * (0.5 - pivotX) - width / 2;
     const top = target.height * (0.5 - pivotY) - height / 2;
@@ -155,8 +160,9 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     console.debug(`tutorial: ${record.step} ${record.param}`);
     record.tapped?.();
     target.dispatch('click');
+    if (target.name === FIELD) tapField(target as UiObject & { _Pos: Point });
     // These open nothing that could tell of it.
-    if (target.name === 'field' || target.name === 'ChangeScene') guideDone();
+    if (target.name === FIELD || target.name === 'ChangeScene') guideDone();
   }
 
   private onClickJumpG(): void {
@@ -164,9 +170,20 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
   }
 }
 
-interface Rect {
+/** The map itself takes the taps on what stands on it. */
+function tapField({ _Pos: cell }: { _Pos: Point }): void {
+  const map = ManageBasis.classes.TiledResouMap.inst;
+  if (!map) return;
+  map.MouseIsMove = false;
+  map.MapOnClick(cell);
+}
+
+interface Point {
   x: number;
   y: number;
+}
+
+interface Rect extends Point {
   width: number;
   height: number;
 }

@@ -30,6 +30,7 @@ const DRUM_GROUP = 4101;
 const MOST_TRIES = 3;
 
 const rowOf = (step: number | string) => TemplateReader.getTemplateById(TemplateReader.GUIDE, step);
+const isDone = (step: number) => ManageBasis.CharData.GuideDone.includes(String(lessonEnd(step)));
 /** A step and all that follow it. */
 const stepsFrom = (step: number) => chain(rowOf(step), (row) => rowOf(row.next));
 
@@ -120,7 +121,9 @@ export class GuideMain {
 
   /** Of several levels at once only the last one has its lesson; the others count as done. */
   checkGuide(rows: readonly FunctionRow[], run = true): void {
-    const lessons = rows.filter(({ guideid }) => (rowOf(guideid)?.next ?? -1) !== -1).sort((a, b) => a.lv - b.lv);
+    const lessons = rows
+      .filter(({ guideid }) => (rowOf(guideid)?.next ?? -1) !== -1 && !isDone(guideid))
+      .sort((a, b) => a.lv - b.lv);
     for (const { lv, guideid } of lessons) {
       const isPassed = lv < ManageBasis.CharData.lv || (guideid === DRUM_GROUP && !ManageBasis.CharData.DrumLv);
       if (!isPassed) {
@@ -140,7 +143,7 @@ export class GuideMain {
   }
 
   haveNewGuide(lastLevel: number): boolean {
-    return this.getFunctionOpenArray(lastLevel).some(({ guideid }) => guideid > 0 && !!rowOf(guideid));
+    return this.getFunctionOpenArray(lastLevel).some(({ guideid }) => !!rowOf(guideid) && !isDone(guideid));
   }
 
   /** Whoever leaves during the first step comes back to it. */
@@ -166,7 +169,7 @@ export class GuideMain {
       report(`the tutorial has no step ${step}`);
       return false;
     }
-    if (GameConfig.guideValid && ManageBasis.CharData.GuideDone.includes(String(lessonEnd(step)))) return false;
+    if (GameConfig.guideValid && isDone(step)) return false;
     if (!SysGameConfig.GUIDE_ONGOING || !this.runner) this.guideStart();
     SysGameConfig.GUIDE_ONGOING = true;
     this.m_curGuideId = step;
@@ -204,6 +207,7 @@ export class GuideMain {
     const step = this.m_curGuideId;
     this.lost = { step, times: step === this.lost.step ? this.lost.times + 1 : 1 };
     if (this.lost.times < MOST_TRIES && this.resume()) return;
+    report(`the tutorial gives up step ${step}`, this.lost);
     for (const row of stepsFrom(step)) {
       this.pass(row);
       if (row.record > 0 && this.resume()) return;

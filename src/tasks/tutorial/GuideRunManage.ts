@@ -29,6 +29,8 @@ const TAP_AGAIN = 1500;
 /** What has not come by then will not come. */
 const MISSING = 2500;
 const NO_BATTLE = 5000;
+/** A march or a rush through the city takes its time. */
+const LONGEST_SHOW = 20_000;
 /** Nothing keeps the player from playing for longer than this. */
 const LONGEST_BLOCK = 1000;
 /** Whoever sees them deals with them first. */
@@ -67,6 +69,7 @@ export class GuideRunManage {
     const on = (type: E, method: (...data: never[]) => void) => GameEventManager.on(type, this, method, []);
     on(E.GUIDE_STEP_SUCCESS, this.runSuccess);
     on(E.GUIDE_STEP_SUCCESSANDNEXT, this.eventRunNext);
+    on(E.HOME_MAP_PLAY_GUIDE_ANI_END, this.eventRunNext);
     on(E.SHOW_CITY_COMPELETED, this.eventCityShowCompeleted);
     timer.loop(LOOK_EVERY, this, this.look);
   }
@@ -162,7 +165,7 @@ export class GuideRunManage {
     if (TALKS.includes(row.type)) this.talk(row);
     else if (MASKS.includes(row.type)) this.point(row);
     else if (row.type === T.GUIDE_REGISTER_NAME) this.askName(row);
-    else if (row.type === T.GUIDE_BATTLE || row.type === T.GUIDE_BATT_VALUE) this.watchBattle();
+    else if (row.type === T.GUIDE_BATTLE || row.type === T.GUIDE_BATT_VALUE) this.watch(row);
     else if (row.type === T.GUIDE_SHOWPANEL || row.type === T.GUIDE_SHOWPANEL_HIDEMASK) this.openPanelOf(row);
     else if (this.state === State.WAITING) this.act(row);
   }
@@ -241,8 +244,10 @@ export class GuideRunManage {
     openPanel(P.GUIDE_INPUT_NAME, { maskAlpha: row.maskAlpha, nextCallback: Callback.of(this, this.runNext) });
   }
 
-  private watchBattle(): void {
-    this.block(false);
+  /** A battle, or a short show on the map, during which nothing else can be done. */
+  private watch({ scene }: GuideRow): void {
+    const isShow = scene !== BATTLE_SCENE;
+    this.block(isShow);
     const { PanelManage, SceneManage } = ManageBasis;
     const isFighting = [P.CITY_WAR_DLG, P.CITY_WAR_RESULT].some((id) => PanelManage.IsPanelShow(id));
     if (isFighting || SceneManage.CurrSceneID === SceneType.BATTLE) {
@@ -251,7 +256,7 @@ export class GuideRunManage {
     } else if (this.hasFought) {
       // It was left without a word.
       if (this.calmFor > TAP_AGAIN) this.runNext();
-    } else if (this.calmFor > NO_BATTLE) this.lost();
+    } else if (this.calmFor > (isShow ? LONGEST_SHOW : NO_BATTLE)) this.lost();
   }
 
   private openPanelOf(row: GuideRow): void {

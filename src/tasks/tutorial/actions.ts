@@ -8,7 +8,9 @@ import { SysGameConfig as S } from '../../core/SysGameConfig';
 
 /** Cities that burn when the enemy comes. */
 const SPECIAL_CITY = [1, 2, 3, 4, 5, 9, 10];
-const MADE_UP_GROUP = 2;
+const [NO_GROUP, MADE_UP_GROUP] = [1, 2];
+/** How far the lesson has come on the field map. */
+const [FIELD_BEGINS, FIELD_IS_REAL] = [0, 2];
 const SKIP_SHOW = 'PUB_SKIP_ANI';
 
 type Actions = Record<string, () => void>;
@@ -17,6 +19,13 @@ type Actions = Record<string, () => void>;
 const FIRST: Actions = {
   ClearFire: () => ManageBasis.WorldMap.inst?.clearFire(),
   up_build_Stop_time: () => stopBuilding(true, false),
+  initQinHuang() {
+    S.GUIDE_GROUP_FAKE_DATA = NO_GROUP;
+    ManageBasis.classes.ResouMapData.GuideIdx = FIELD_BEGINS;
+    // Whoever stands on the map already gets no news of his start area.
+    ManageBasis.classes.ResouMapData.RMapGuideResJudgment();
+  },
+  normalQinHuangData: () => void (ManageBasis.classes.ResouMapData.GuideIdx = FIELD_IS_REAL),
   fakeGroup2: () => void (S.GUIDE_GROUP_FAKE_DATA = MADE_UP_GROUP),
   PubGuide() {
     S.GUIDE_IS_PUB_GUIDE = true;
@@ -32,6 +41,8 @@ const SECOND: Actions = {
     ManageBasis.WorldMap.inst?.MoveToCity(1, false);
     ManageBasis.WorldMap.inst?.setOnFire(SPECIAL_CITY, true);
   },
+  playGuideAni: () => GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI),
+  destroyGuideAni: () => GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI_DESTROY),
   showfire: fire,
   showFunIconAndFire: fire,
 };
@@ -39,6 +50,7 @@ const SECOND: Actions = {
 /** When it is done. */
 const THIRD: Actions = {
   unLockCity: () => ManageBasis.WorldMap.inst?.unLockCity(),
+  clearQinHuangData: leaveField,
   up_build_Use_CDItem: () => stopBuilding(S.GUIDE_UPDATE_BUILD_STOPTIME, true),
   up_build_Start_time: () => stopBuilding(false, S.GUIDE_UPDATE_BUILD_STOPTIME2),
 };
@@ -55,9 +67,23 @@ export const doActionThird = run(THIRD);
 /** A tutorial that ends anywhere leaves the game as it is without one. */
 export function undoActions(): void {
   S.GUIDE_IS_PUB_GUIDE = false;
-  S.GUIDE_GROUP_FAKE_DATA = 0;
+  if (S.GUIDE_GROUP_FAKE_DATA) {
+    leaveField();
+    ManageBasis.classes.ResouMapData.RMapGuideResJudgment();
+    ManageBasis.classes.ResouMapLogic.sendGetAllMarchRouteInfo();
+  }
   if (S.GUIDE_UPDATE_BUILD_STOPTIME || S.GUIDE_UPDATE_BUILD_STOPTIME2) stopBuilding(false, false);
   ManageBasis.WorldMap.inst?.clearFire();
+}
+
+/** The field map has the real groups, elements and marches again. */
+function leaveField(): void {
+  const { ResouMapData, ResouMapLogic, TiledResouMap } = ManageBasis.classes;
+  S.GUIDE_GROUP_FAKE_DATA = 0;
+  ResouMapData.GuideIdx = FIELD_IS_REAL;
+  ResouMapLogic.clearData();
+  TiledResouMap.inst?.getQingHuangTreasureInfo();
+  TiledResouMap.inst?.createMatching();
 }
 
 function stopBuilding(stopped: boolean, nearlyDone: boolean): void {

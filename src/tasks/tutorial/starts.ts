@@ -3,12 +3,19 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 
 const REFUSED = 0;
 const FIRST_GIFT = 1027;
+const FIRST_TRIAL = 101;
+const NEW_TROOP = 400;
 
 const starsOf = (hero: number) => ManageBasis.classes.HeroData.getHeroById(hero)?.star ?? 0;
 
 /** Lessons that need something, and the one that takes their place without it. */
 const RULES: Record<number, () => number> = {
   101: () => (SysGameConfig.GUIDE_CURSTEPID > 101 ? REFUSED : 101),
+  201() {
+    const { InstanceYXSLLogic, CampData } = ManageBasis.classes;
+    const isKnown = !!InstanceYXSLLogic.data.getTrialsInfo()[FIRST_TRIAL] || CampData.inst.getArmyLv(NEW_TROOP) > 10;
+    return isKnown ? REFUSED : 201;
+  },
   501: () => (Object.keys(ManageBasis.classes.HeroData.getHero()).length < 5 ? REFUSED : 501),
   801() {
     const { CharData } = ManageBasis;
@@ -17,7 +24,9 @@ const RULES: Record<number, () => number> = {
     return !isOwned && starsOf(CharData.isFY() ? 3011 : 1019) > 0 ? 801 : 3001;
   },
   1101: () => (ManageBasis.CharData.MountIdx > 1 ? REFUSED : 1101),
+  2401: () => (ManageBasis.classes.TowerData.isStart ? 2401 : 2901),
   2701: () => (ManageBasis.classes.CampData.inst.getIsSupOpen() ? 2701 : 2801),
+  3601: () => (ManageBasis.classes.LegionData.checkLegionCanApply() ? 3701 : 3601),
 };
 
 /** The step to start instead of this one; 0 for none. */

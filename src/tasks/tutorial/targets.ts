@@ -29,6 +29,7 @@ interface Helpers {
   getGuideGetActItem(): UiComponent | null;
   getCurHeroListItem(): UiObject | null;
   selectGodStone(): UiObject | null;
+  getSendButton(): UiObject | null;
   getInstIndById(id: number): number;
   getMainEventIdxById(id: number): number;
   getHeroTabIdxById(id: number): number;
@@ -48,6 +49,7 @@ const WORDS: Record<string, () => UiObject | null | undefined> = {
   FREE_POST_CITY: () => cityNode(ManageBasis.CityData.getFreeCityId() ?? 0),
   FREE_POST: () => panel(P.MAP_CITY_OFFICER)?.getComcityofficer?.(ManageBasis.CityData.GUIDE_freeIdx ?? -1),
   SELECT_CITY_LEVEL: () => panel(P.MAP_CITYHEROUI)?.getCurHeroListItem?.(),
+  FIELD_SEND: () => panel(P.RMAP_FIELD_INFO)?.getSendButton?.(),
   SELECT_GOD_STONE: () => panel(P.TEMPLE_ARTIFACT_DETAIL)?.selectGodStone?.(),
   'AuToForce CW Start': () => child(troopsPage(F.TROOPS_AUTO_CW), 'btn_start'),
   'AuToForce QH Start': () => child(troopsPage(F.TROOPS_AUTO_QH), 'btn_start'),
@@ -65,9 +67,19 @@ const troopsPage = (functionId: number) => panel(P.FORCE_MAIN)?.getComByIdx?.(fu
 
 const cityNode = (id: number): UiObject | null => ManageBasis.WorldMap.inst?.CityShowMap.get(id)?.Lcity ?? null;
 
+/** What the tutorial puts up on the field map, and how it is named there. */
+const IN_FIELD = ['resource', 'monster'] as const;
+export const FIELD = 'field';
+
+function fieldNode(index: number): UiObject | null {
+  const found = ManageBasis.classes.ResouMapData.getRmapGuideResObj(IN_FIELD[index]) as UiObject | null;
+  if (found) found.name = FIELD;
+  return found;
+}
+
 /**
  * What a step points at, or nothing while it does not show: a word from above, or parts with a colon between them,
- * as in "ui:Hero", "home:12", "wmap:City:3" or "21504:btn_close" with the id of a panel. A part can give its object a
+ * as in "ui:Hero", "home:12", "wmap:City:3", "rmap:field:0" or "21504:btn_close" with the id of a panel. A part can give its object a
  * value on the way: "lst_tab:2|selected|true".
  */
 export function findTarget(address: string): UiObject | null {
@@ -90,8 +102,7 @@ export function findTarget(address: string): UiObject | null {
     case GuideSceneIdx.SCENE_WMAP:
       return cityNode(Number(rest[1]));
     case GuideSceneIdx.SCENE_RMAP:
-      // The field map has nothing of its own for the tutorial yet.
-      return null;
+      return scene === SceneType.RMAP ? fieldNode(Number(rest[1])) : null;
     case 'SelectArmyById':
       return panel(P.HERO_GET_ARMY)?.getComByArmyId?.(Number(name)) ?? null;
     case 'PubMain PubPub':
@@ -105,13 +116,16 @@ export function findTarget(address: string): UiObject | null {
 /** Without a mission to claim its strip would lead somewhere else. */
 export const isPointless = (address: string): boolean => address === MISSION && !GuideMissionData.getMissionRedp();
 
-/** Brings a building or a city into view, which then can be found. */
+/** Brings a building, a city or a place of the field map into view, which then can be found. */
 export function bringIntoView(address: string): void {
   const [first, name, id] = address.split(':');
   if (first === GuideSceneIdx.SCENE_HOME && name !== 'funWnd')
     GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(name.split('|')[0]));
   else if (first === GuideSceneIdx.SCENE_WMAP) ManageBasis.WorldMap.inst?.MoveToCity(Number(id), false);
-  else if (address === 'CLICK_MAX_CITY')
+  else if (first === GuideSceneIdx.SCENE_RMAP) {
+    const lesson = ManageBasis.classes.ResouMapData.lessonOf(IN_FIELD[Number(id)]);
+    if (lesson) ManageBasis.classes.TiledResouMap.MapJumpToCoordinatePoint(lesson.x, lesson.y);
+  } else if (address === 'CLICK_MAX_CITY')
     ManageBasis.WorldMap.inst?.MoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId(), false);
   else if (address === 'FREE_POST_CITY')
     ManageBasis.WorldMap.inst?.MoveToCity(ManageBasis.CityData.getFreeCityId() ?? 1, false);
@@ -154,7 +168,8 @@ function give(target: UiObject | null, field: string, value: string): UiObject |
 
 /** Whether a tap in its middle would meet it: nothing but the tutorial lies over it. */
 export function isReachable(target: UiObject): boolean {
-  if (!target.effectivelyVisible || !target.enabled) return false;
+  // What stands on the field map leaves its taps to the map.
+  if (!target.effectivelyVisible || (!target.enabled && target.name !== FIELD)) return false;
   const { x, y } = middleOf(target);
   if (x < 0 || y < 0 || x > stage.width || y > stage.height) return false;
   let own: UiObject = target;
