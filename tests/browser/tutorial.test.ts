@@ -57,7 +57,9 @@ async function pupil(level: number) {
         { chapter, claimed },
       );
       await comeAgain();
-      await follow(game, server, (steps) => steps.includes(last), 'gro_mission/img_bg');
+      const first = last - (last % 100) + 1;
+      await follow(game, server, (steps) => steps.includes(first), 'gro_mission/img_bg');
+      await follow(game, server, (steps) => steps.includes(last));
     },
     async rise(to: number, last: number) {
       attributes(player)[LEVEL] = to;
