@@ -116,6 +116,7 @@ const KINDS: [name: string, plan: number, row: number, move: (activityId: number
   ['a goal of the legion', 103, 1, () => (foundLegion(), deed(Deed.EARNED_POINTS, 100))],
   ['a goal of its battles', 104, 1, () => (foundLegion(), deed(Deed.BATTLE_WON, 20))],
   ['own points for the legion', 48, 11, () => deed(Deed.EARNED_POINTS, 100)],
+  ['a gift of the call of heroes', 33, 4, (id) => buy(5202, `${id}_4`)],
   ['glory of a city', 25, 201, () => openStages(player, 2, 0)],
   ['a box of the shop', 60, 11, (id) => (deed(Deed.PAID, 6), claim(id, 2))],
 ];

@@ -3,7 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { claimPack, packState, sellPack } from '../activities/packs';
+import { claimPack, type Pack, packState, sellPack } from '../activities/packs';
 import { rowsOf, running, type Run, runningOf } from '../activities/schedule';
 import {
   CLAIMABLE,
@@ -28,7 +28,7 @@ import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give, owned, pay, pieces, times } from '../rewards';
-import { numberSetting, row, setting, table } from '../tables';
+import { numberSetting, type Row, row, setting, table } from '../tables';
 
 const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
 
@@ -173,6 +173,13 @@ function callText(run: Run, deeds: Deeds, text: string): string {
   return fill(text, String(row('HERO', hero)?.needSoul), `14${hero}`);
 }
 
+const giftOfCall = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack => ({
+  id: offer.id,
+  rechargeid: offer.rechargeid,
+  rewards: callText(run, deeds, offer.rewards),
+  limit: offer.time,
+});
+
 /** Purchases of a row, of today where its limit is one of the day. */
 const purchaseKey = (id: number | string, perDay: unknown, now: number) =>
   Number(perDay) === 1 ? `${id}_${gameDay(now)}` : String(id);
@@ -184,7 +191,9 @@ onActivity(CALL, {
       id,
       { proc: String(draws), totalproc: String(num), status: stateOf(!!deeds.taken[id], draws, num) },
     ]);
-    const offers = [...rowsOf(run, 'HeroRecruitShop', 1).values()].map(({ id, time, times: perDay }) => {
+    const offers = [...rowsOf(run, 'HeroRecruitShop', 1).values()].map((offer) => {
+      const { id, time, times: perDay } = offer;
+      if (offer.rechargeid) return [id, packState(deeds, giftOfCall(run, deeds, offer))];
       const leftnum = time - (deeds.taken[purchaseKey(id, perDay, now)] ?? 0);
       return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
     });
@@ -208,12 +217,17 @@ onActivity(CALL, {
     }
     const [id, count] = awardId < 1000 ? [awardId, 1] : [Math.floor(awardId / 1000), awardId % 1000];
     const offer = rowsOf(run, 'HeroRecruitShop', 1).get(String(id));
-    need(offer && count > 0 && !offer.rechargeid);
+    need(offer && count > 0);
+    if (offer.rechargeid) return claimPack(deeds, giftOfCall(run, deeds, offer));
     const key = purchaseKey(id, offer.times, context.now);
     need((taken[key] ?? 0) + count <= offer.time, Text.NONE_LEFT_FOR_YOU);
     pay(context, times(String(offer.cost), count));
     taken[key] = (taken[key] ?? 0) + count;
     return { row: id, reward: times(callText(run, deeds, String(offer.rewards)), count) };
+  },
+  sell(_context, run, deeds, product, [id]) {
+    const offer = rowsOf(run, 'HeroRecruitShop', 1).get(id);
+    return sellPack(deeds, offer && giftOfCall(run, deeds, offer), product);
   },
 });
 

@@ -38,6 +38,8 @@ import { clearedCities } from './campaign';
 const COMMON_WAIT = 701011;
 const TEN = 10;
 const CARDS = 2;
+/** What comes along with every hundredth draw. */
+const [EXTRA_EVERY, EXTRA] = [100, `${ITEM}:20079:1`];
 const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
   [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
   [PubTab.Normal]: FunctionManageIdx.HOME_PUB,
@@ -137,6 +139,8 @@ function goldDraw(context: Context, type: number, ten: boolean) {
   const count = ten ? TEN : 1;
   const rewardInfo = draw(context, tab, count);
   own.count += count;
+  const extraRewardStr = own.count % EXTRA_EVERY < count ? EXTRA : '';
+  if (extraRewardStr) give(context, extraRewardStr);
   const gift = tab === PubTab.Senior ? BONUS_PER_TOKEN : TROOP_GIFTS[tab];
   for (let i = 0; gift && i < count; i++) give(context, setting(gift));
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
@@ -155,6 +159,7 @@ function goldDraw(context: Context, type: number, ten: boolean) {
   return {
     type,
     rewardInfo,
+    extraRewardStr,
     recruitCount: BigInt(own.count),
     goldRecruitTotalTimes,
     oneGoldRecoverTimestamp,

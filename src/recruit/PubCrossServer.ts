@@ -13,6 +13,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { Skeleton } from '../engine/Skeleton';
@@ -24,7 +25,7 @@ import { type DrawControls, flashTen, pointAt, refreshSoon, showDrawCosts, showD
 import { placeFigure } from './placeFigure';
 import { POOL_KINDS } from './poolRules';
 import { CAP_REACHED, PubLogic, SKIP_SHOW } from './PubLogic';
-import { openHero, refreshFeedBackCom } from './PubPub';
+import { onClickSHowHero, refreshFeedBackCom } from './PubPub';
 import { PubTab } from './PubTab';
 import { showUnit } from './wishSlots';
 
@@ -61,7 +62,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(Text.DRAW_HELP, help));
     const event = view.getChild('btn_empires');
-    event.getChild('click').onClick(this, () => openHero(this.featured || STAND_IN));
+    event.getChild('click').onClick(this, () => onClickSHowHero(this.featured || STAND_IN));
     event.getChild('list_heroshow').setRenderer(this, this.onRenderWithItem);
   }
 
@@ -72,6 +73,9 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   override onDisplay(record: ComPublicData | null): boolean {
     super.onDisplay(record);
     guideDone();
+    // The tutorial of the tavern shows the whole draw.
+    if (SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_IS_PUB_GUIDE)
+      ComFunConfig.SaveLocalUserData(SKIP_SHOW, false);
     this.view.getChild('btn_skip').selected = !!ComFunConfig.LoadLocalUserData(SKIP_SHOW);
     PubLogic.sendHeroGetRecruitInfoReq();
     this.refresh();
@@ -173,7 +177,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     item.setPage('c_style', 0);
     showUnit(item.getChild('btn_hero'), PubTab.CROSS_SERVER, id);
     item.offAll(this);
-    item.onClick(this, () => openHero(id));
+    item.onClick(this, () => onClickSHowHero(id));
   }
 
   private showHero(event: UiOf<'Pub/PubEmpires.btn_empires'>): void {

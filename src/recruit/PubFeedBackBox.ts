@@ -12,7 +12,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { levelHeroes, levelRows, showBonuses, showHeroes } from './levelRules';
+import { getLvAry, levelRows, showBonuses, showHeroes } from './levelRules';
 import { PubLogic } from './PubLogic';
 
 const [FREE_TITLE, PAID_TITLE, DRAWS_LEFT, NEW_AT] = [702280, 702279, 702278, 702304] as const;
@@ -77,7 +77,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
 
   private showNewHeroes(level: number, top: number): void {
     const { view } = this;
-    const later = levelHeroes().filter((hero) => hero.level > level);
+    const later = getLvAry().filter((hero) => hero.level > level);
     const next = later[0]?.level;
     view.setPage('c_type', level >= top ? 2 : next ? 0 : 1);
     view.getChild('text_unlock').text = next ? TemplateReader.getLanguageById(NEW_AT, [next]) : '';

@@ -2,7 +2,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { levelHeroes, levelRows, showBonuses, showHeroes } from './levelRules';
+import { getLvAry, levelRows, showBonuses, showHeroes } from './levelRules';
 import { PubLogic } from './PubLogic';
 
 /** The player has reached a new recruit level. A tap closes it once it has been seen. */
@@ -25,7 +25,7 @@ export class PubFeedLvUpdate extends QF_Window<'Pub/com_feekbackdialog'> {
     const rows = levelRows();
     showBonuses(view.getChild('list_now'), rows[Math.max(1, recuitLv - 1) - 1]);
     showBonuses(view.getChild('list_next'), rows[recuitLv - 1]);
-    const heroes = levelHeroes().filter(({ level }) => level === recuitLv);
+    const heroes = getLvAry().filter(({ level }) => level === recuitLv);
     view.setPage('c_sss', heroes.length ? 0 : 1);
     showHeroes(view.getChild('list_hero'), heroes);
     return true;

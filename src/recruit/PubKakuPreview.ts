@@ -41,14 +41,14 @@ const ENTRY_ROW = 'ui://Pub/pool_line';
 /** Everything that a pool can bring. */
 export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
   private tab = PubTab.Senior;
-  private rows: PreviewRow[] = [];
+  private m_seniorArrItem: PreviewRow[] = [];
   private m_isHaveSSS = false;
 
   constructor() {
     super('Pub/Pubheroshow');
     const { view } = this;
     const list = view.getChild('list_hero');
-    list.itemProvider = (index: number) => ('title' in this.rows[index] ? TITLE_ROW : ENTRY_ROW);
+    list.itemProvider = (index: number) => ('title' in this.m_seniorArrItem[index] ? TITLE_ROW : ENTRY_ROW);
     list.setRenderer(this, this.drawRow);
     const tips = view.getChild('btn_tips');
     tips.onClick(this, () =>
@@ -69,16 +69,16 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     ).map(previewEntry);
     const grouped = tab !== PubTab.Normal && tab !== PubTab.God;
     this.m_isHaveSSS = grouped && entries.some(({ isUnit, grade }) => isUnit && grade >= BEST);
-    this.rows = previewRows(entries, grouped, PER_LINE);
+    this.m_seniorArrItem = previewRows(entries, grouped, PER_LINE);
     const list = this.view.getChild('list_hero');
     list.numItems = 0;
-    list.numItems = this.rows.length;
+    list.numItems = this.m_seniorArrItem.length;
     list.scrollToView(0);
     return true;
   }
 
   private drawRow(index: number, item: UiComponent): void {
-    const row = this.rows[index];
+    const row = this.m_seniorArrItem[index];
     if ('title' in row) this.drawTitle(row.title, item as UiOf<'Pub/pool_title'>);
     else this.drawLine(row.entries, item as UiOf<'Pub/pool_line'>);
   }

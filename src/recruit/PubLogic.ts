@@ -18,7 +18,7 @@ import { rewardTarget } from '../ui/widgets/flyRewards';
 import type { ObtainItem_Dialog } from '../ui/widgets/ObtainItem_Dialog';
 import { showRewards } from '../ui/widgets/showRewards';
 import * as drawCosts from './drawCosts';
-import { countDraw, type Drawn, newRecord } from './drawRecord';
+import { countDraw, type Drawn, initTurnplate } from './drawRecord';
 import * as optionalHeroes from './optionalHeroes';
 import * as poolContents from './poolContents';
 import { BONUS_PER_TOKEN, ITEM_PRICES, POOL_KINDS, poolOfKind, TROOP_GIFTS } from './poolRules';
@@ -41,8 +41,8 @@ interface Draw {
   tab: PubTab;
   buyType: number;
   /** Tokens that bring the bonus item. */
-  bonus: number;
-  counted: ReturnType<typeof newRecord>;
+  m_nBuyItemValue: number;
+  counted: ReturnType<typeof initTurnplate>;
 }
 
 /** The tavern: the draws, and the level that they raise. */
@@ -105,7 +105,7 @@ export class PubLogic {
       once: true,
       wait: 2,
       guide: buyType === 0 || tab === PubTab.Normal ? currentGuideStep() : undefined,
-      context: { tab, buyType, bonus, counted: newRecord(PubLogic.inst, tab, buyType, count) },
+      context: { tab, buyType, m_nBuyItemValue: bonus, counted: initTurnplate(PubLogic.inst, tab, buyType, count) },
     };
   }
 
@@ -207,8 +207,8 @@ export class PubLogic {
   static recv(tab: PubTab, buyType: number, reward: Drawn[], extra: string): void {
     const draw = Requests.answered as Draw | undefined;
     const gift: string[] = [];
-    if (draw?.bonus) {
-      gift.push(times(BONUS_PER_TOKEN, draw.bonus));
+    if (draw?.m_nBuyItemValue) {
+      gift.push(times(BONUS_PER_TOKEN, draw.m_nBuyItemValue));
       flyToBag(gift[0]);
     }
     const own = TROOP_GIFTS[tab];

@@ -10,7 +10,6 @@ import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { PlatformType } from '../core/PlatformType';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -22,6 +21,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { InnLogic } from './InnLogic';
 import { INN_LEVEL } from './innRules';
+import { isLimitedHeroInSenior } from './limitedHero';
 import { type PubPage, type PageHolder, pubPages } from './pages';
 import { PubLogic } from './PubLogic';
 import { PubType } from './PubType';
@@ -51,10 +51,6 @@ const REBUILDS = [
   GameEventType.ACTIVITY_RESULTINFO_UPDATE,
 ];
 
-/** On these the event of the limited hero has no page here. */
-const withoutLimitedHero = (): boolean =>
-  [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios].includes(ManageBasis.SdkProcess?.platform as PlatformType);
-
 export interface PubTabEntry {
   kind: number;
   activity: ActivityInfo | null;
@@ -81,8 +77,8 @@ export function startTab(
 
 /** The tavern: one page for each way to recruit that is open to the player. */
 export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
-  private tabs: PubTabEntry[] = [];
-  private readonly pages = new Map<number, PubPage>();
+  private m_aryPubType: PubTabEntry[] = [];
+  private readonly m_mapPanel = new Map<number, PubPage>();
   private openKind = -1;
   /** The tutorial looks for its targets in here. */
   m_comPanel: PubPage | null = null;
@@ -93,8 +89,8 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('lod_bg').url = ResConfig.getPubShowBg();
     const list = view.getChild('lst_tab');
-    list.setRenderer(this, this.drawTab);
-    list.on('clickitem', this, () => this.switchTab(list.selectedIndex));
+    list.setRenderer(this, this.ItemRenderer);
+    list.on('clickitem', this, this.ClickBtn);
   }
 
   override onDisplay(record: ComPublicData | null): boolean {
@@ -103,16 +99,26 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     this.view.setPage('c_act', this.dropsItems ? 1 : 0);
     InnLogic.sendHeroGetInnInfoReq();
     PubLogic.sendHeroGetRecruitInfoReq();
-    this.tabs = this.openTabs();
-    const start = back ? this.tabs.findIndex(({ kind }) => kind === this.openKind) : -1;
+    this.m_aryPubType = this.openTabs();
+    const start = back ? this.m_aryPubType.findIndex(({ kind }) => kind === this.openKind) : -1;
     this.switchTab(
-      start >= 0 ? start : startTab(this.tabs, record, !SysGameConfig.GUIDE_ONGOING && !withoutLimitedHero()),
+      start >= 0
+        ? start
+        : startTab(this.m_aryPubType, record, !SysGameConfig.GUIDE_ONGOING && !isLimitedHeroInSenior()),
       record,
     );
     for (const event of REBUILDS) GameEventManager.on(event, this, this.update);
-    GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
-    GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, this, this.showNewLevel);
+    GameEventManager.on(GameEventType.PUB_SHOW, this, this.eventPubShow);
+    GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, this, this.eventPubShowAniEnd);
     return true;
+  }
+
+  private ClickBtn(): void {
+    this.switchTab(this.view.getChild('lst_tab').selectedIndex);
+  }
+
+  private eventPubShow(): void {
+    this.view.getTransition('ani_recruit').play();
   }
 
   private get dropsItems(): boolean {
@@ -127,7 +133,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
       FunctionManage.inst.IsOpen(id),
     );
     if (troops) tabs.push({ kind: PubType.Type_Army, activity: null });
-    for (const kind of withoutLimitedHero()
+    for (const kind of isLimitedHeroInSenior()
       ? [PUB_INN, PUB_GOD, PUB_CROSS_SERVER]
       : [HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER]) {
       const activity = ActivityLogic.inst.getDataByDefineType(kind);
@@ -140,23 +146,23 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 
   /** An event may have begun or ended. The page whose tab is gone gives way to the last one. */
   update(): void {
-    this.tabs = this.openTabs();
-    const at = this.tabs.findIndex(({ kind }) => kind === this.openKind);
+    this.m_aryPubType = this.openTabs();
+    const at = this.m_aryPubType.findIndex(({ kind }) => kind === this.openKind);
     // While the line comes back neither events nor levels are known yet; the shown page may still be open.
     if (at < 0 && !(ActivityLogic.inst.areKnown && PubLogic.inst.m_data.isKnown)) return;
-    if (at < 0) this.switchTab(this.tabs.length - 1);
+    if (at < 0) this.switchTab(this.m_aryPubType.length - 1);
     else this.drawTabs(at);
   }
 
   private drawTabs(selected: number): void {
     const list = this.view.getChild('lst_tab');
-    list.numItems = this.tabs.length;
+    list.numItems = this.m_aryPubType.length;
     list.selectedIndex = selected;
   }
 
-  private drawTab(index: number, item: UiOf<'Pub/Pubmain/lst_tab'>): void {
-    const { kind, activity } = this.tabs[index];
-    item.setPage('c_line', index === this.tabs.length - 1 ? 1 : 0);
+  private ItemRenderer(index: number, item: UiOf<'Pub/Pubmain/lst_tab'>): void {
+    const { kind, activity } = this.m_aryPubType[index];
+    item.setPage('c_line', index === this.m_aryPubType.length - 1 ? 1 : 0);
     item.getChild('title').text = TITLES[kind]
       ? TemplateReader.getLanguageById(TITLES[kind])
       : String(activity?.temActivityDefine.name ?? '');
@@ -167,12 +173,12 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
   }
 
   switchTab(index: number, record: ComPublicData | null = null): boolean {
-    const tab = this.tabs[index];
+    const tab = this.m_aryPubType[index];
     if (!tab) return false;
     this.m_comPanel?.onHide();
     const { holder, make } = pubPages.get(tab.kind)!;
-    let page = this.pages.get(tab.kind);
-    if (!page) this.pages.set(tab.kind, (page = this.view.getChild(holder).addChild(make())));
+    let page = this.m_mapPanel.get(tab.kind);
+    if (!page) this.m_mapPanel.set(tab.kind, (page = this.view.getChild(holder).addChild(make())));
     this.openKind = tab.kind;
     this.m_comPanel = page;
     this.view.setPage('c_type', PAGES[holder]);
@@ -192,7 +198,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     page.resize?.();
   }
 
-  private showNewLevel(): void {
+  private eventPubShowAniEnd(): void {
     const { m_data: data } = PubLogic.inst;
     if (!data.isLevelUp) return;
     data.isLevelUp = false;

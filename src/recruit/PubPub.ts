@@ -24,7 +24,7 @@ import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { timeLeft } from '../activity/timeLeft';
 import { Page } from '../ui/framework/Page';
 import { PubTab } from './PubTab';
-import { showSubscription, showSubscriptionTime } from './subscriptionEntry';
+import { refreshRecuitSub, refreshTimeReciutUpdate } from './subscriptionEntry';
 import { openWishes, showUnit, showWishSlot } from './wishSlots';
 
 type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
@@ -68,7 +68,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     const skip = view.getChild('btn_skip');
     skip.onClick(this, () => ComFunConfig.SaveLocalUserData(SKIP_SHOW, skip.selected));
     const list = view.getChild('list_recruit');
-    list.setRenderer(this, this.drawPool);
+    list.setRenderer(this, this.onRenderContentItem);
     if (list.scrollPane) list.scrollPane.touchEffect = false;
   }
 
@@ -162,14 +162,14 @@ export class PubPub extends Page<'Pub/Pub'> {
       line.text = free ? TemplateReader.getLanguageById(FREE_NOW) : TemplateReader.getLanguageById(FREE_IN, [wait]);
     else line.text = '';
     const pool = view.getChild('list_recruit').getChildAt(this.position) as Pool | null;
-    if (pool) showSubscriptionTime(pool);
+    if (pool) refreshTimeReciutUpdate(pool);
     if (!this.m_nDefineType || !pool) return;
     pool.getChild('text_time').text = timeLeft(ActivityLogic.inst.getDataByDefineType(this.m_nDefineType));
   }
 
   // A pool
 
-  private drawPool(index: number, item: Pool): void {
+  private onRenderContentItem(index: number, item: Pool): void {
     const tab = this.pools[index];
     item.width = this.view.getChild('list_recruit').width;
     item.getChild('text_title').text = TemplateReader.getLanguageById(POOL_TITLES[tab]);
@@ -178,7 +178,7 @@ export class PubPub extends Page<'Pub/Pub'> {
       item.getChild((['text_des', 'text_des1', 'text_des2'] as const)[i]).text = text;
     refreshFeedBackCom(item);
     this.drawWishes(tab, item);
-    showSubscription(item, this.m_nDefineType === 0, index === 0 && this.position === 0);
+    refreshRecuitSub(item, this.m_nDefineType === 0, index === 0 && this.position === 0);
     const preview = item.getChild('btn_preview');
     preview.offAll(this);
     preview.onClick(this, () => openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, { tab }));
@@ -196,7 +196,7 @@ export class PubPub extends Page<'Pub/Pub'> {
       if (wishes) showWishSlot(slot, tab, index, inst.getWishHeroId(tab, index));
       else showUnit(slot, tab, best[index]);
       place.offAll(this);
-      place.onClick(this, () => (wishes ? openWishes(tab, index) : openHero(best[index])));
+      place.onClick(this, () => (wishes ? openWishes(tab, index) : onClickSHowHero(best[index])));
     };
     list.numItems = wishes || best.length;
     item.getChild('gp_wish').setPage('c_heroes', wishes ? 0 : 1);
@@ -214,7 +214,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     plate.getChild('text_name').text = String(row?.name ?? '');
     const touch = item.getChild('click');
     touch.offAll(this);
-    touch.onClick(this, () => openHero(id));
+    touch.onClick(this, () => onClickSHowHero(id));
     const skills = featured ? HeroData.getHeroFightingSkill(featured) : [];
     const list = item.getChild('list_skill');
     list.itemRenderer = (index: number, cell: UiOf<'Pub/Pub.list_recruit_item.list_skill_item'>) => {
@@ -298,7 +298,7 @@ function certainDraws(tab: PubTab): [string, string, string] {
   }
 }
 
-export const openHero = (id: number) =>
+export const onClickSHowHero = (id: number) =>
   openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true });
 const bestHeroes = (tab: PubTab) => BEST_GRADES.flatMap((grade) => PubLogic.getHeroFromKaku(POOL_KINDS[tab], grade));
 
@@ -337,10 +337,10 @@ export function refreshFeedBackCom(item: {
   const waits = PubLogic.isFreeReward();
   button.getChild('ani_circle').visible = waits;
   button.getChild('img_red').visible = waits;
-  button.offClick(openLevelBox, openLevelBox);
-  button.onClick(openLevelBox, openLevelBox);
+  button.offClick(openLvPreview, openLvPreview);
+  button.onClick(openLvPreview, openLvPreview);
 }
 
-function openLevelBox(): void {
+function openLvPreview(): void {
   openPanel(PanelManageIdx.PUB_FEED_BOX);
 }

@@ -78,7 +78,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   private m_param!: PubShowParam;
   private m_curState = PubShowState.NULL;
   private m_obtainData = new ObtainItemDialogData();
-  private entries: Drawn[] = [];
+  private m_aryItem: Drawn[] = [];
   private order: RevealOrder | null = null;
 
   constructor() {
@@ -133,7 +133,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     if (!back) this.gather(record.reward, record.gift);
     this.fill();
     if (back) {
-      for (const [i, card] of this.cards.entries()) card.visible = i < this.entries.length;
+      for (const [i, card] of this.cards.entries()) card.visible = i < this.m_aryItem.length;
       this.end();
     } else {
       QF_SoundManager.playOtherSound(DRAW_SOUND);
@@ -161,15 +161,15 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   /** What has no row in the tables, or no place, only stands in the list at the end. */
   private fill(): void {
     this.m_curState = PubShowState.ITEM_FILLING;
-    this.entries = this.m_param.reward
+    this.m_aryItem = this.m_param.reward
       .filter(({ itemType, itemId }) => TemplateReader.getTemplateById(tableOf(itemType), itemId))
       .slice(0, PLACES);
     this.view.setPage('c_hide', REVEALING);
-    this.view.setPage('c_type', this.entries.length === 1 ? 1 : 0);
+    this.view.setPage('c_type', this.m_aryItem.length === 1 ? 1 : 0);
     for (const [i, card] of this.cards.entries()) {
       card.visible = false;
       card.getTransition('ani_show').stop();
-      if (this.entries[i]) fillCard(card, this.entries[i]);
+      if (this.m_aryItem[i]) fillCard(card, this.m_aryItem[i]);
     }
   }
 
@@ -200,7 +200,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
 
   private reveal(): void {
     this.m_curState = PubShowState.ITEM_SHOW;
-    const order = new RevealOrder(this.entries.length, {
+    const order = new RevealOrder(this.m_aryItem.length, {
       reveal: (entry) => this.revealCard(order, entry),
       openCard: (entry) => this.openCard(entry),
       end: () => this.end(),
@@ -219,7 +219,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const card = this.cards[entry];
     card.visible = true;
     const appear = card.getTransition('ani_show');
-    const isUnit = this.entries[entry].itemType !== GameDataConfig.COST_TYPE_ITEM;
+    const isUnit = this.m_aryItem[entry].itemType !== GameDataConfig.COST_TYPE_ITEM;
     appear.setHook(
       'card',
       Callback.of(null, () => isUnit && this.order === order && order.arrived(entry)),
@@ -229,7 +229,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
 
   /** New or not is what this entry says: the same hero may come twice. */
   private openCard(entry: number): boolean {
-    const { itemType, itemId, itemNum, owned } = this.entries[entry];
+    const { itemType, itemId, itemNum, owned } = this.m_aryItem[entry];
     const isNew = owned !== 1;
     const isTroop = itemType === GameDataConfig.COST_TYPE_ARMY;
     (isTroop ? CampLogic.getCampMap : HeroLogic.getHeroMap)[itemId] = isNew;

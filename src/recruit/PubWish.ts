@@ -42,10 +42,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   static readonly BOX_TYPE_SS: Grade = 'ss';
   static readonly BOX_TYPE_SSS: Grade = 'sss';
   private m_param!: PubWishParam;
-  private tabs: Box[] = [];
+  private m_aryBoxType: Box[] = [];
   private boxes = new Map<number, number[]>();
   private m_strBoxType: Grade = 's';
-  private draft: Draft = { wishes: [], states: [], replaced: 1 };
+  private draft: Draft = { m_aryWishHero: [], states: [], m_selectSSIdx: 1 };
   private m_isAutoTab = false;
 
   constructor() {
@@ -56,7 +56,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     view.getChild('btn_nice').onClick(this, this.onClickNice);
     const tabs = view.getChild('lst_tab');
     tabs.setRenderer(this, this.drawTab);
-    tabs.on('clickitem', this, () => this.choose(this.tabs[tabs.selectedIndex]?.grade));
+    tabs.on('clickitem', this, () => this.choose(this.m_aryBoxType[tabs.selectedIndex]?.grade));
     view.getChild('list_wish').setRenderer(this, this.drawSlot);
     const list = view.getChild('list_hero');
     list.setVirtual();
@@ -68,7 +68,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   private get candidates(): number[] {
-    return this.boxes.get(this.tabs.find(({ grade }) => grade === this.m_strBoxType)?.id ?? -1) ?? [];
+    return this.boxes.get(this.m_aryBoxType.find(({ grade }) => grade === this.m_strBoxType)?.id ?? -1) ?? [];
   }
 
   override onDisplay(record: PubWishParam): boolean {
@@ -79,12 +79,18 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     view.setPage('c_type', tab === PubTab.God ? 1 : 0);
     this.m_isAutoTab = !GameLocalStorage.getJSON(SysGameConfig.GAME_STORAGE_FIRST_WISH)?.[tab];
     this.readBoxes();
-    this.tabs = (BOXES[tab] ?? []).filter(({ id, always }) => always || this.boxes.get(id)?.length);
+    this.m_aryBoxType = (BOXES[tab] ?? []).filter(({ id, always }) => always || this.boxes.get(id)?.length);
     const asked = record.strBoxType as Grade;
-    this.m_strBoxType = this.tabs.some(({ grade }) => grade === asked) ? asked : (this.tabs[0]?.grade ?? 's');
-    this.draft = { wishes: PubLogic.inst.getWishHero(tab), states: PubLogic.inst.getWishHeroStates(tab), replaced: 1 };
+    this.m_strBoxType = this.m_aryBoxType.some(({ grade }) => grade === asked)
+      ? asked
+      : (this.m_aryBoxType[0]?.grade ?? 's');
+    this.draft = {
+      m_aryWishHero: PubLogic.inst.getWishHero(tab),
+      states: PubLogic.inst.getWishHeroStates(tab),
+      m_selectSSIdx: 1,
+    };
     this.update();
-    GameEventManager.on(GameEventType.PUB_OPTIONAL_HERO_UPDATE, this, this.optionalHeroCame);
+    GameEventManager.on(GameEventType.PUB_OPTIONAL_HERO_UPDATE, this, this.eventPubOptionalHeroUpdate);
     return true;
   }
 
@@ -129,8 +135,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     const { view, tab } = this;
     if (goOn) this.autoSwitchTab();
     const tabs = view.getChild('lst_tab');
-    tabs.numItems = this.tabs.length;
-    tabs.selectedIndex = this.tabs.findIndex(({ grade }) => grade === this.m_strBoxType);
+    tabs.numItems = this.m_aryBoxType.length;
+    tabs.selectedIndex = this.m_aryBoxType.findIndex(({ grade }) => grade === this.m_strBoxType);
     view.getChild('list_wish').numItems = PubLogic.inst.getWishHeroNumber(tab);
     view.getChild('list_hero').numItems = this.candidates.length;
     view.setPage('c_title', this.candidates.length ? 0 : 1);
@@ -144,14 +150,14 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   private drawTab(index: number, item: UiButton): void {
-    const { grade } = this.tabs[index];
+    const { grade } = this.m_aryBoxType[index];
     item.title = TemplateReader.getLanguageById((isTroopPool(this.tab) ? TROOP_TABS : HERO_TABS)[grade]!);
   }
 
   private drawSlot(index: number, item: UiOf<'Pub/Com_wish.list_wish_item'>): void {
     const { tab, draft } = this;
-    showWishSlot(item.getChild('btn_hero'), tab, index, draft.wishes[index] ?? 0);
-    const locked = index >= draft.wishes.length;
+    showWishSlot(item.getChild('btn_hero'), tab, index, draft.m_aryWishHero[index] ?? 0);
+    const locked = index >= draft.m_aryWishHero.length;
     const left = PubLogic.getOpenWishPosRecruitNumber(index) - PubLogic.inst.m_data.getRecruitTotalValue(PubTab.Senior);
     item.getChild('text_tips').text = locked ? TemplateReader.getLanguageById(OPENS_IN, [left]) : '';
     const label = item.getChild('text_grade');
@@ -168,7 +174,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     showUnit(slot, this.tab, id);
     slot.setPage('c_add', 0);
     slot.setPage('nameShow', 1);
-    slot.setPage('c_select', this.draft.wishes.includes(id) ? 1 : 0);
+    slot.setPage('c_select', this.draft.m_aryWishHero.includes(id) ? 1 : 0);
     slot.setPage('c_style', !this.hasChoice && PubLogic.isOptionalLock(id) ? 2 : 0);
     item.offAll(this);
     item.onClick(this, () => this.onClickHeroItem(id));
@@ -179,19 +185,24 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private choose(grade: Grade | undefined): void {
     if (!grade || grade === this.m_strBoxType) return;
     this.m_strBoxType = grade;
-    this.draft.replaced = 1;
+    this.draft.m_selectSSIdx = 1;
     this.update();
   }
 
   /** Shows who can fill a place. */
   private showBoxOf(slot: number): void {
     const ids = BOX_OF_SLOT[this.tab]?.[slot] ?? [];
-    const box = this.tabs.find(({ id }) => ids.includes(id));
+    const box = this.m_aryBoxType.find(({ id }) => ids.includes(id));
     if (box) this.m_strBoxType = box.grade;
   }
 
   private get empty(): number {
-    return emptySlot(this.draft.wishes, this.draft.wishes.length, this.tab, PubLogic.getWishKaku(this.tab));
+    return emptySlot(
+      this.draft.m_aryWishHero,
+      this.draft.m_aryWishHero.length,
+      this.tab,
+      PubLogic.getWishKaku(this.tab),
+    );
   }
 
   private autoSwitchTab(): void {
@@ -200,10 +211,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
 
   private onClickWithItem(slot: number): void {
     const { draft } = this;
-    if (slot >= draft.wishes.length) return prompt(Text.WISH_NOT_OPEN);
+    if (slot >= draft.m_aryWishHero.length) return prompt(Text.WISH_NOT_OPEN);
     if (draft.states[slot]) return prompt(CAME_TRUE);
     if (this.tab !== PubTab.God) this.showBoxOf(slot);
-    if (draft.wishes[slot]) draft.wishes[slot] = 0;
+    if (draft.m_aryWishHero[slot]) draft.m_aryWishHero[slot] = 0;
     else prompt(isTroopPool(this.tab) ? CHOOSE_TROOPS : CHOOSE_HERO);
     this.update();
   }
@@ -222,11 +233,11 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
       return;
     }
     if (tab === PubTab.Senior && PubLogic.isOptionalLock(id)) return;
-    const slot = draft.wishes.indexOf(id);
+    const slot = draft.m_aryWishHero.indexOf(id);
     if (slot >= 0) {
       if (draft.states[slot]) return prompt(CAME_TRUE);
-      draft.wishes[slot] = 0;
-      draft.replaced = slot;
+      draft.m_aryWishHero[slot] = 0;
+      draft.m_selectSSIdx = slot;
       this.update();
       return;
     }
@@ -258,8 +269,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
       this.update();
       return;
     }
-    if (draft.wishes.some((id, slot) => id !== before[slot]))
-      PubLogic.sendWishReq(tab, wishText(draft.wishes.map((id, slot) => ({ id, state: draft.states[slot] }))));
+    if (draft.m_aryWishHero.some((id, slot) => id !== before[slot]))
+      PubLogic.sendWishReq(tab, wishText(draft.m_aryWishHero.map((id, slot) => ({ id, state: draft.states[slot] }))));
     this.closeInterface();
   }
 
@@ -286,13 +297,13 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   /** The first hero whom the player chooses is his wish as well. */
-  private optionalHeroCame(): void {
+  private eventPubOptionalHeroUpdate(): void {
     if (this.tab !== PubTab.Senior) return;
     this.readBoxes();
     const { m_aryOptionalHero: chosen } = PubLogic.inst.m_data;
     const { draft } = this;
-    if (chosen.length === 1 && draft.wishes.length > SSS_SLOT && !draft.states[SSS_SLOT])
-      draft.wishes[SSS_SLOT] = chosen[0];
+    if (chosen.length === 1 && draft.m_aryWishHero.length > SSS_SLOT && !draft.states[SSS_SLOT])
+      draft.m_aryWishHero[SSS_SLOT] = chosen[0];
     this.update();
   }
 }

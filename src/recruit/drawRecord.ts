@@ -35,7 +35,7 @@ export const countItem = (id: number, count: number, after = held(id)): CountedI
 });
 
 /** Made when the request goes out: it tells what the draw costs. */
-export function newRecord(logic: PubLogic, tab: PubTab, buyType: number, times: number): DrawRecord {
+export function initTurnplate(logic: PubLogic, tab: PubTab, buyType: number, times: number): DrawRecord {
   const item = logic.getNeedItemID(tab, buyType);
   const need = logic.getNeedItemValue(tab, buyType);
   const own = held(item);
@@ -69,12 +69,12 @@ export function countDraw(
 ): void {
   record.turnplate_total_times = total;
   record.turnplate_result = [
-    ...rewards.flatMap(countReward),
+    ...rewards.flatMap(getTurnplateResult),
     ...gifts.map((gift) => countItem(Number(gift.split(':')[1]), Number(gift.split(':')[2]))),
   ];
 }
 
-function countReward({ itemType, itemId, itemNum, owned }: Drawn): CountedItem[] {
+function getTurnplateResult({ itemType, itemId, itemNum, owned }: Drawn): CountedItem[] {
   if (itemType === COST_TYPE_ITEM) return [countItem(itemId, itemNum)];
   const kind = GameDataConfig.formatCostType(itemType);
   if (kind !== COST_TYPE_HERO && kind !== COST_TYPE_ARMY) return [];

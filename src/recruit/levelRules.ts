@@ -24,7 +24,7 @@ const BONUSES = [
 export const levelRows = () => TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK);
 export type LevelRow = ReturnType<typeof levelRows>[number];
 
-export const isSssShown = (): boolean => PubLogic.getHeroFromKaku(POOL_KINDS[PubTab.Senior], BEST).length > 0;
+export const sssOpen = (): boolean => PubLogic.getHeroFromKaku(POOL_KINDS[PubTab.Senior], BEST).length > 0;
 
 type BonusList = { itemRenderer: unknown; numItems: number };
 
@@ -33,7 +33,7 @@ export function showBonuses(list: BonusList, row: LevelRow | undefined): void {
     const [text, column] = BONUSES[index];
     item.getChild('title').text = TemplateReader.getLanguageById(text, [row?.[column] ?? 0]);
   };
-  list.numItems = isSssShown() ? BONUSES.length : BONUSES.length - 1;
+  list.numItems = sssOpen() ? BONUSES.length : BONUSES.length - 1;
 }
 
 export interface LevelHero {
@@ -42,7 +42,7 @@ export interface LevelHero {
 }
 
 /** Heroes who join the senior pool at a recruit level, the first ones first. A place to choose for stands for everybody who can still be chosen. */
-export function levelHeroes(): LevelHero[] {
+export function getLvAry(): LevelHero[] {
   return TemplateReader.getTemplateArray(TemplateReader.RateShow)
     .flatMap(({ lv, type, item, unlock }) => {
       const [kind, , count] = String(item).split(':');

@@ -1,17 +1,17 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
-import { PlatformType } from '../core/PlatformType';
 import { TemplateReader } from '../core/TemplateReader';
 import { CampData } from '../hero/CampData';
 import { HeroData } from '../hero/HeroData';
 import { WorldMapData } from '../worldmap/WorldMapData';
+import { isLimitedHeroInSenior } from './limitedHero';
 import { isHeroInPool, isTroopInPool, POOL_KINDS, poolEntries, type PoolPlayer, type ShownRow } from './poolRules';
 import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
-let citiesOfHeroes: { rows: readonly ShownRow[]; cities: Map<number, number>; byHero: Map<number, ShownRow[]> } | null =
+let mapHeroCityID: { rows: readonly ShownRow[]; cities: Map<number, number>; byHero: Map<number, ShownRow[]> } | null =
   null;
 
 export function poolPlayer(): PoolPlayer {
@@ -29,10 +29,7 @@ export function poolPlayer(): PoolPlayer {
 export function getKuaku(kind = -1, season = -1): string[] {
   const list = poolEntries(poolTables(), poolPlayer(), kind, season).map(({ item }) => item);
   const featured = ActivityLogic.getActivityGodRecruitHeroID();
-  const inSenior = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios].includes(
-    ManageBasis.SdkProcess?.platform as PlatformType,
-  );
-  const joins = kind === -1 || kind === POOL_KINDS[inSenior ? PubTab.Senior : PubTab.HERORECUIT];
+  const joins = kind === -1 || kind === POOL_KINDS[isLimitedHeroInSenior() ? PubTab.Senior : PubTab.HERORECUIT];
   const entry = `${GameDataConfig.COST_TYPE_HERO}:${featured}:1`;
   return joins && featured > 0 && !list.includes(entry) ? [...list, entry] : list;
 }
@@ -88,7 +85,7 @@ function unitsFrom(kind: number, season: number, wanted: number): number[] {
 /** The senior pool by hero, as long as its table stays the same: lists ask for every hero. */
 function seniorRows() {
   const rows = TemplateReader.getTemplateArray(TemplateReader.RateShow);
-  if (citiesOfHeroes?.rows === rows) return citiesOfHeroes;
+  if (mapHeroCityID?.rows === rows) return mapHeroCityID;
   const cities = new Map<number, number>();
   const byHero = new Map<number, ShownRow[]>();
   for (const row of rows) {
@@ -97,5 +94,5 @@ function seniorRows() {
     byHero.set(id, [...(byHero.get(id) ?? []), row]);
     if (row.cityId > 0) cities.set(id, row.cityId);
   }
-  return (citiesOfHeroes = { rows, cities, byHero });
+  return (mapHeroCityID = { rows, cities, byHero });
 }

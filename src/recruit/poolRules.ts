@@ -185,6 +185,11 @@ export const BOX_OF_SLOT: Partial<Record<PubTab, readonly (readonly number[])[]>
   [PubTab.Army_Senior]: [[7], [8], [9]],
 };
 
+function heroOf(entry: string): number {
+  const [type, id] = entry.split(':').map(Number);
+  return GameDataConfig.formatCostType(type) === GameDataConfig.COST_TYPE_HERO ? id : 0;
+}
+
 /** What may be wished for, by box. */
 export function wishBoxes(
   tables: PoolTables,
@@ -209,7 +214,7 @@ export function wishBoxes(
     const box = row.box;
     if (!own.has(box)) continue;
     const optional = row.unlock === OPTIONAL;
-    const named = tab === PubTab.God ? Number(String(row.item).split(':')[1]) : Number(row.item);
+    const named = tab === PubTab.God ? heroOf(String(row.item)) : Number(row.item);
     const hero = optional && choice === Choice.Chosen ? chosenFor(tables, player, row.lv) : named;
     if (!hero || !isHeroInPool(row, hero, player)) continue;
     const choices =

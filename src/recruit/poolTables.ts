@@ -3,15 +3,15 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { PoolTables } from './poolRules';
 
-let heroOfTroop: Map<number, number> | null = null;
+let m_mapArmyHero: Map<number, number> | null = null;
 
 function findHeroOfTroop(troop: number): number {
-  heroOfTroop ??= new Map(
+  m_mapArmyHero ??= new Map(
     TemplateReader.getTemplateArray(TemplateReader.HERO)
       .filter(({ army2 }) => army2)
       .map(({ id, army2 }) => [army2, id]),
   );
-  return heroOfTroop.get(troop) ?? 0;
+  return m_mapArmyHero.get(troop) ?? 0;
 }
 
 /** What the rules of the pools read, from the tables of the game. */

@@ -12,7 +12,7 @@ export interface PreviewEntry {
 }
 
 /** Units before items, the best first; heroes who wait for a city lead their grade, the nearest city first. */
-function compareEntries(a: PreviewEntry, b: PreviewEntry): number {
+function sortFun(a: PreviewEntry, b: PreviewEntry): number {
   return (
     Number(b.isUnit) - Number(a.isUnit) ||
     Number(b.isFeatured) - Number(a.isFeatured) ||
@@ -32,7 +32,7 @@ export const ITEMS = 0;
 export function previewRows(entries: readonly PreviewEntry[], withTitles: boolean, perLine: number): PreviewRow[] {
   const rows: PreviewRow[] = [];
   let title = -1;
-  for (const entry of [...entries].sort(compareEntries)) {
+  for (const entry of [...entries].sort(sortFun)) {
     // The hero of an event leads even better ones; they stand below his title.
     const due = entry.isUnit ? (title === -1 || title > entry.grade ? entry.grade : title) : ITEMS;
     if (withTitles && due !== title) {

@@ -110,9 +110,9 @@ it('reads wishes of a short text, and nothing that no place can have', () => {
 });
 
 it('puts a pick into an empty place, then in place of the last one of its grade', () => {
-  const draft: Draft = { wishes: [0, 0, 0], states: [1, 0, 0], replaced: 1 };
+  const draft: Draft = { m_aryWishHero: [0, 0, 0], states: [1, 0, 0], m_selectSSIdx: 1 };
   for (const id of [1, 2, 3]) expect(addWish(draft, PubTab.Senior, 'ss', id)).toBe(Added.Done);
-  expect(draft.wishes).toEqual([0, 1, 3]);
+  expect(draft.m_aryWishHero).toEqual([0, 1, 3]);
   expect([addWish(draft, PubTab.Senior, 's', 4), addWish(draft, PubTab.Senior, 'sss', 5)]).toEqual([
     Added.Fixed,
     Added.Closed,
@@ -122,7 +122,7 @@ it('puts a pick into an empty place, then in place of the last one of its grade'
     [1, [6, 7]],
     [3, [8]],
   ]);
-  expect([applyLineUp(draft, [4], [7, 8], boxes), draft.wishes]).toEqual([true, [0, 7, 0]]);
+  expect([applyLineUp(draft, [4], [7, 8], boxes), draft.m_aryWishHero]).toEqual([true, [0, 7, 0]]);
 });
 
 it.each([

@@ -22,15 +22,15 @@ const PARTS = ['Recruit_BtnGet', 'Recruit_BtnGetLock', 'Recruit_BtnGetTitle', 'R
 const FLIES = 1;
 
 /** The first time it comes flying, to where the player looks. */
-export function showSubscription(item: Pool, offered: boolean, inView: boolean): void {
+export function refreshRecuitSub(item: Pool, offered: boolean, inView: boolean): void {
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN)) return;
   const hidden = !offered || SysGameConfig.NOSHOWPAYFLAG || !FunctionManage.inst.IsOpen(FunctionManageIdx.RECRUIT);
   item.setPage('Recruit_HideContro', hidden ? 1 : 0);
   if (hidden) return;
   item.setPage('Recruit_LockContro', KINDS.some((kind) => ActivityRecruitSubLogic.m_data[kind]?.isOpen) ? 1 : 0);
   const button = item.getChild('Recruit_BtnGet');
-  button.offClick(openSubscription, openSubscription);
-  button.onClick(openSubscription, openSubscription);
+  button.offClick(jumpToRecruit, jumpToRecruit);
+  button.onClick(jumpToRecruit, jumpToRecruit);
   const funInfo = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, FunctionManageIdx.RECRUIT);
   const flies =
     inView &&
@@ -46,14 +46,14 @@ export function showSubscription(item: Pool, offered: boolean, inView: boolean):
   for (const part of PARTS) item.getChild(part).alpha = flies ? 0 : 1;
 }
 
-export function showSubscriptionTime(item: Pool): void {
+export function refreshTimeReciutUpdate(item: Pool): void {
   const until = Math.max(0, ...KINDS.map((kind) => ActivityRecruitSubLogic.m_data[kind]?.invalidTime ?? 0)) / 1000;
   item.getChild('Recruit_txt').text = until
     ? ComFunConfig.frameTime(Math.max(until - ManageBasis.CharData.time, 0))
     : '';
 }
 
-function openSubscription(): void {
+function jumpToRecruit(): void {
   const panelID = ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE;
   openPanel(ActivityLogic.inst.getPanelIDByPanelID(panelID), { panelID });
 }

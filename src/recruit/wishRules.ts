@@ -49,23 +49,23 @@ export enum Added {
 }
 
 export interface Draft {
-  wishes: number[];
+  m_aryWishHero: number[];
   readonly states: readonly number[];
   /** Which of two filled places of a grade the next pick replaces. */
-  replaced: number;
+  m_selectSSIdx: number;
 }
 
 /** Puts a unit into the place of its grade: an empty one first, else in place of the last one that was chosen there. */
 export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Added {
-  const open = slotsFor(tab, grade).filter((slot) => slot < draft.wishes.length);
+  const open = slotsFor(tab, grade).filter((slot) => slot < draft.m_aryWishHero.length);
   const all = slotsFor(tab, grade).length;
   // Both places of a grade open before either is used.
   if (!open.length) return Added.Closed;
-  const empty = open.find((slot) => !draft.wishes[slot]);
-  const slot = empty ?? (all > 1 && open.includes(draft.replaced) ? draft.replaced : open[0]);
+  const empty = open.find((slot) => !draft.m_aryWishHero[slot]);
+  const slot = empty ?? (all > 1 && open.includes(draft.m_selectSSIdx) ? draft.m_selectSSIdx : open[0]);
   if (draft.states[slot]) return Added.Fixed;
-  draft.wishes[slot] = id;
-  if (all > 1) draft.replaced = slot;
+  draft.m_aryWishHero[slot] = id;
+  if (all > 1) draft.m_selectSSIdx = slot;
   return Added.Done;
 }
 
@@ -79,7 +79,7 @@ export function applyLineUp(
   const inBox = (ids: readonly number[], box: number) => ids.filter((id) => boxes.get(box)?.includes(id));
   const [ss1 = 0, ss2 = 0] = inBox(higher, 1);
   const picks = [inBox(lower, 2)[0] ?? 0, ss1, ss2, inBox(higher, 3)[0] ?? 0];
-  const free = draft.wishes.map((_, slot) => slot).filter((slot) => !draft.states[slot]);
-  for (const slot of free) draft.wishes[slot] = picks[slot];
+  const free = draft.m_aryWishHero.map((_, slot) => slot).filter((slot) => !draft.states[slot]);
+  for (const slot of free) draft.m_aryWishHero[slot] = picks[slot];
   return free.length > 0;
 }

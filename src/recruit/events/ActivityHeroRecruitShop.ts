@@ -4,11 +4,13 @@ import { ActivityWindow } from '../../activity/ActivityWindow';
 import { mostExchanges } from '../../activity/exchanges';
 import { drawOfferCard } from '../../activity/offerCard';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionLogic } from '../../legion/LegionLogic';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import type { ActivityHeroRecruitShopData } from './ActivityHeroRecruitShopData';
 import { featuredHero, rewardsFor } from './callOfHeroes';
@@ -36,7 +38,10 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
 
   override onDisplay(record: ActivityHeroRecruitShopData): boolean {
     this.type = record.type;
-    if (this.type === EXCHANGE) ActivityHeroRecruitLogic.isFirstIn = true;
+    if (this.type === EXCHANGE && !ActivityHeroRecruitLogic.isFirstIn) {
+      ActivityHeroRecruitLogic.isFirstIn = true;
+      GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: record.activityId }]);
+    }
     return super.onDisplay(Object.assign(record, { tab: record.activityId }));
   }
 
@@ -47,7 +52,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
     list.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) => {
       const { id, desc, rewards, time, times, cost, rechargeid, discounticon } = offers[index];
       const { leftNum = time, status = 0 } = mapItem.get(id) ?? {};
-      const text = rewardsFor(rewards);
+      const text = LegionLogic.screenRewardByLegion(rewardsFor(rewards));
       drawOfferCard(
         card,
         {
@@ -64,7 +69,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
           cost,
           buy: () =>
             this.type === EXCHANGE
-              ? exchange(activityId, { id, rewards, cost, leftNum })
+              ? exchange(activityId, { id, rewards: text, cost, leftNum })
               : ActivityLogic.sendGetReward(activityId, id, text, cost),
         },
         () => ActivityLogic.sendGetReward(activityId, id, text, cost),
@@ -85,5 +90,5 @@ function exchange(activityId: number, { id, rewards, cost, leftNum }: Exchange):
       costStr: cost,
       maxNum: leftNum,
     });
-  else ActivityLogic.sendGetReward(activityId, OFFER * id + 1, rewardsFor(rewards), cost);
+  else ActivityLogic.sendGetReward(activityId, OFFER * id + 1, rewards, cost);
 }

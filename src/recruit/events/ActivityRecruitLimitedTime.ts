@@ -22,7 +22,7 @@ import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showRewards } from '../../ui/widgets/showRewards';
-import { firstStep, PLACES, prizes, recordText, stepProgress, steps, turnTo, type WheelRow } from './wheel';
+import { firstStep, MAX_NUMBER, prizes, recordText, stepProgress, steps, turnTo, type WheelRow } from './wheel';
 
 const TOKEN = 20158;
 const GOLD_FOR_MISSING_TOKEN = 50;
@@ -50,11 +50,11 @@ enum Run {
 export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/RecruitLimitedTime'> {
   private activityId = 0;
   private prizes: WheelRow[] = [];
-  private steps: WheelRow[] = [];
+  private m_aryAccReward: WheelRow[] = [];
   /** Where the frame stands. */
-  private at = 0;
+  private m_curIdx = 0;
   /** What has been drawn and is not yet shown. */
-  private drawn: WheelRow[] = [];
+  private m_aryRecruitResource: WheelRow[] = [];
   private figure: Skeleton | null = null;
 
   constructor() {
@@ -82,7 +82,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.setMaskClick(false);
     ActivityLogic.inst.openActionWnd(this.activityId);
     this.prizes = prizes();
-    this.steps = steps();
+    this.m_aryAccReward = steps();
     this.view.setPage('run', Run.IDLE);
     this.showWheel();
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
@@ -156,9 +156,9 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     view.getChild('bar_value').value = lucky;
     view.setPage('extract', freeTime > 0 ? 0 : 1);
     view.getChild('text_frequency').text = TemplateReader.getLanguageById2(DRAWS, recruitTime);
-    const statusOf = (index: number) => activity.mapItem.get(this.steps[index].id)?.status ?? 0;
-    const first = firstStep(this.steps.length, (index) => statusOf(index) === TAKEN);
-    const targets = this.steps.map(({ target }) => target);
+    const statusOf = (index: number) => activity.mapItem.get(this.m_aryAccReward[index].id)?.status ?? 0;
+    const first = firstStep(this.m_aryAccReward.length, (index) => statusOf(index) === TAKEN);
+    const targets = this.m_aryAccReward.map(({ target }) => target);
     view.getChild('bar_time').max = 100;
     view.getChild('bar_time').value = stepProgress(targets, first, recruitTime);
     SHOWN_STEPS.forEach((n, i) => this.showStep(view.getChild(`btn_rewards${n}`), first + i, statusOf(first + i)));
@@ -176,7 +176,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   }
 
   private showStep(button: UiOf<'RecruitLimitedTime/step'>, index: number, status: number): void {
-    const step = this.steps[index];
+    const step = this.m_aryAccReward[index];
     const text = this.textOf(step);
     const [, item, count] = text.split(':');
     button.setPage('c_state', status);
@@ -212,7 +212,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   }
 
   private get canDraw(): boolean {
-    return !this.drawn.length && this.view.getController('run').selectedIndex === Run.IDLE;
+    return !this.m_aryRecruitResource.length && this.view.getController('run').selectedIndex === Run.IDLE;
   }
 
   private drawOnce(): void {
@@ -241,13 +241,15 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   /** The frame runs to one prize after the other. */
   private reveal({ activityId, strIdx }: { activityId: number; strIdx: string }): void {
     if (activityId !== this.activityId) return;
-    this.drawn = strIdx.split(',').flatMap((id) => this.prizes.find((prize) => prize.id === Number(id)) ?? []);
-    this.view.setPage('run', this.drawn.length === 1 ? Run.ONE : Run.TEN);
+    this.m_aryRecruitResource = strIdx
+      .split(',')
+      .flatMap((id) => this.prizes.find((prize) => prize.id === Number(id)) ?? []);
+    this.view.setPage('run', this.m_aryRecruitResource.length === 1 ? Run.ONE : Run.TEN);
     this.view.getChild('g_select').visible = true;
     let start = 0;
-    let from = this.at;
-    for (const { sort } of this.drawn) {
-      const visits = turnTo(from, sort - 1, this.drawn.length === 1 ? PACE : PACE_OF_TEN);
+    let from = this.m_curIdx;
+    for (const { sort } of this.m_aryRecruitResource) {
+      const visits = turnTo(from, sort - 1, this.m_aryRecruitResource.length === 1 ? PACE : PACE_OF_TEN);
       for (const { place, at } of visits) timer.once(start + at, this, this.stand, [place], false);
       start += visits.at(-1)!.at;
       from = sort - 1;
@@ -256,22 +258,22 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   }
 
   private stand(place: number): void {
-    this.at = place % PLACES;
-    const slot = this.view.getChild(`g${this.at}` as 'g0');
+    this.m_curIdx = place % MAX_NUMBER;
+    const slot = this.view.getChild(`g${this.m_curIdx}` as 'g0');
     this.view.getChild('g_select').setXY(slot.x - 5, slot.y - 5);
   }
 
   private skip(): void {
-    if (!this.drawn.length) return;
+    if (!this.m_aryRecruitResource.length) return;
     timer.clear(this, this.stand);
     timer.clear(this, this.showDrawn);
-    this.stand(this.drawn.at(-1)!.sort - 1);
+    this.stand(this.m_aryRecruitResource.at(-1)!.sort - 1);
     this.showDrawn();
   }
 
   private showDrawn(): void {
-    const rewards = this.drawn.map((prize) => this.textOf(prize));
-    this.drawn = [];
+    const rewards = this.m_aryRecruitResource.map((prize) => this.textOf(prize));
+    this.m_aryRecruitResource = [];
     this.view.getChild('g_select').visible = false;
     this.view.setPage('run', Run.IDLE);
     const quality = (text: string) =>

@@ -4,7 +4,7 @@ import type { TextId } from '../../core/texts';
 
 export type WheelRow = RowOf<'Recruit'>;
 
-export const PLACES = 16;
+export const MAX_NUMBER = 16;
 const STEP = 2;
 const GROUP = 5;
 const WON: TextId = 108516;
@@ -13,7 +13,7 @@ const WIDTHS = [14, 20, 20, 20, 26];
 
 /** The row of each place, the featured one first. */
 export const prizes = (): WheelRow[] =>
-  Array.from({ length: PLACES }, (_, i) => rows().find(({ sort, type }) => type !== STEP && sort === i + 1)!);
+  Array.from({ length: MAX_NUMBER }, (_, i) => rows().find(({ sort, type }) => type !== STEP && sort === i + 1)!);
 
 /** Rewards for the number of draws. */
 export const steps = (): WheelRow[] => rows().filter(({ type }) => type === STEP);
@@ -42,11 +42,11 @@ export function stepProgress(targets: readonly number[], first: number, draws: n
 
 /** The places that the frame visits: a whole turn, then on to the prize. Each with the time at which it gets there. */
 export function turnTo(from: number, place: number, pace: number): { place: number; at: number }[] {
-  const way = place > from ? place - from : PLACES - from + place;
-  const last = PLACES + way;
+  const way = place > from ? place - from : MAX_NUMBER - from + place;
+  const last = MAX_NUMBER + way;
   let at = 0;
   return Array.from({ length: last + 1 }, (_, i) => {
-    const visit = { place: (from + i) % PLACES, at };
+    const visit = { place: (from + i) % MAX_NUMBER, at };
     // It slows down before it stops.
     at += pace + Math.max(0, i - (last - GROUP)) * 50;
     return visit;
