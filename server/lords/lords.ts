@@ -82,17 +82,17 @@ function* living(server: GameServer): Steps {
   life.minute = Math.max(life.minute, last - DAY / MINUTE);
   while (life.minute < last) {
     lifeOf(server).minute++;
-    habits.forEach((habit, i) => liveMinute(server, life, habit, i));
+    for (const [i, habit] of habits.entries()) yield* liveMinute(server, life, habit, i);
     yield;
   }
 }
 
-function liveMinute(
+function* liveMinute(
   server: GameServer,
   { minute, count }: { minute: number; count: number },
   { minutes, act }: Habit,
   index: number,
-): void {
+): Steps {
   for (let i = minute % minutes; i < count; i += minutes) {
     const lord = server.playerByUid(FIRST_LORD + i)!;
     const random = seeded(minute * 31 + i * 7919 + index);
@@ -101,6 +101,7 @@ function liveMinute(
     } catch (error) {
       server.report(error);
     }
+    yield;
   }
 }
 
