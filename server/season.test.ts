@@ -41,8 +41,8 @@ beforeEach(() => {
   const state = { now: OPENED, openedAt: OPENED, everyone: [], tellAll() {}, report: console.error };
   server = Object.defineProperty(
     Object.assign(
-      state,
       worldOf(() => [player]),
+      state,
     ),
     'season',
     {
