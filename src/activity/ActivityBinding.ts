@@ -16,7 +16,7 @@ export interface ActivityView {
 
 /** Ties a view to its activity: it does not open without one, follows its changes, and leaves when it ends. */
 export class ActivityBinding {
-  activityId = 0;
+  m_activityId = 0;
 
   constructor(
     private readonly view: ActivityView,
@@ -25,13 +25,13 @@ export class ActivityBinding {
 
   /** Looked up anew each time: after a new login the store holds other objects. Nothing when it is gone or hidden. */
   get activity(): ActivityInfo | null {
-    const activity = ActivityLogic.inst.getData(this.activityId);
+    const activity = ActivityLogic.inst.getData(this.m_activityId);
     return activity && activity.isShow !== false ? activity : null;
   }
 
   open(activityId: number): boolean {
     this.close();
-    this.activityId = activityId;
+    this.m_activityId = activityId;
     const { activity } = this;
     if (!activity) return false;
     this.view.refresh(activity);
@@ -60,7 +60,7 @@ export class ActivityBinding {
   }
 
   private changed(change?: { activityId: number }): void {
-    if (!change?.activityId || change.activityId === this.activityId) this.updateSoon();
+    if (!change?.activityId || change.activityId === this.m_activityId) this.updateSoon();
   }
 
   private second(): void {

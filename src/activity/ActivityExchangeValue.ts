@@ -23,7 +23,7 @@ const EXCHANGE = 5;
 export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   private readonly amount = new Amount(this.view, this, this.step);
   private offer!: ActivityExchangeParam;
-  private most = 0;
+  private m_nMaxValue = 0;
 
   constructor() {
     super('Common/Win2_UseItem');
@@ -32,7 +32,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
     view.getChild('btn_use').text = TemplateReader.getLanguageById(Text.REDEEM);
     view.getChild('btn_use').onClick(this, this.exchange);
     view.getChild('btn_batchuse').onClick(this, () => {
-      this.amount.value = this.most;
+      this.amount.value = this.m_nMaxValue;
       this.exchange();
     });
   }
@@ -43,8 +43,8 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
     const row = activity && rowById(activity, record.temID);
     if (!row) return false;
     const left = ActivityLogic.getLeftNum(activity, record.temID);
-    this.most = mostExchanges({ cost: String(row.cost), left });
-    if (!needsWindow(this.most)) return false;
+    this.m_nMaxValue = mostExchanges({ cost: String(row.cost), left });
+    if (!needsWindow(this.m_nMaxValue)) return false;
     super.onDisplay(record);
     const [reward] = splitList(row.rewards as string);
     const { name, text, quality, owned } = describe(reward);
@@ -67,7 +67,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   }
 
   private update(): void {
-    if (getData(this.offer.activityId)?.isShow) this.amount.hold(this.most);
+    if (getData(this.offer.activityId)?.isShow) this.amount.hold(this.m_nMaxValue);
     else this.closeInterface();
   }
 

@@ -63,8 +63,15 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     if (this.m_btnHelp) this.m_btnHelp.visible = false;
   }
 
-  private get list() {
+  private get m_lstType() {
     return this.view.getChild('lst_type');
+  }
+
+  /** False when none is left. */
+  private updateTab(): boolean {
+    this.m_aryTab = tabsOf(this.m_nActShowType);
+    if (this.m_aryTab.length) this.m_lstType.numItems = this.m_aryTab.length;
+    return this.m_aryTab.length > 0;
   }
 
   override onDisplay(record: ActivityParam | null = null): boolean {
@@ -72,9 +79,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     this.m_actID = NONE;
     this.m_actTabName = '';
     this.setTitle({ strTitle: FunctionManage.inst.getMixFunctionTm(this.functionId)?.name });
-    this.m_aryTab = tabsOf(this.m_nActShowType);
-    if (!this.m_aryTab.length) return false;
-    this.list.numItems = this.m_aryTab.length;
+    if (!this.updateTab()) return false;
     const soon = () => timer.callLater(this, this.eventActivityUpdate);
     for (const event of EVENTS) GameEventManager.on(event, this, soon);
     for (const reply of REPLIES) GameEventManager.onMsg(reply, this, soon);
@@ -85,7 +90,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
       const isFound = this.m_aryTab[index].isContain(asked);
       this.updateType(index, isFound ? asked : 0, record!);
     } else {
-      this.updateType(this.list.selectedIndex, 0, record?.isBack() ? null : record);
+      this.updateType(this.m_lstType.selectedIndex, 0, record?.isBack() ? null : record);
     }
     return true;
   }
@@ -136,13 +141,13 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
       Object.assign(new ActivityParam(), { defaultActID: this.m_actID, tabName: tab.tabName, tab: part, param }),
     );
     this.view.addChild(page);
-    this.view.addChild(this.list);
+    this.view.addChild(this.m_lstType);
   }
 
   /** Only the chosen tab is unfolded. */
   private drawTabs(): void {
-    this.list.selectedIndex = getTabIdx(this.m_aryTab, this.m_actID, this.m_actTabName);
-    this.list.numItems = this.m_aryTab.length;
+    this.m_lstType.selectedIndex = getTabIdx(this.m_aryTab, this.m_actID, this.m_actTabName);
+    this.m_lstType.numItems = this.m_aryTab.length;
   }
 
   private onRenderTypeItem(index: number, item: Tab): void {
@@ -156,13 +161,8 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     item.setPage('c_lbl', group ? 0 : Number(define?.lbl ?? 0));
     item.showRedPoint(tab.isShowRedDot());
     const members = item.getChild('lst_tab');
-    const isOpen = !!group && index === this.list.selectedIndex;
-    members.setRenderer(this, (at: number, member: Member) => {
-      const id = tab.aryActID[at];
-      showName(member.getChild('title'), member.getChild('icon'), getData(id)?.temActivityDefine);
-      member.setPage('notice', isStart(id) ? 0 : 1);
-      member.showRedPoint(isShowRedDot(id));
-    });
+    const isOpen = !!group && index === this.m_lstType.selectedIndex;
+    members.setRenderer(this, (at: number, member: Member) => this.onRenderTypeTabItem(tab, at, member));
     members.numItems = isOpen ? tab.aryActID.length : 0;
     members.selectedIndex = tab.aryActID.indexOf(this.m_actID);
     members.height = members.numItems * MEMBER;
@@ -171,12 +171,17 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     members.on('clickitem', this, () => this.updateType(index, tab.aryActID[members.selectedIndex]));
   }
 
+  private onRenderTypeTabItem(tab: TabInfo, index: number, item: Member): void {
+    const id = tab.aryActID[index];
+    showName(item.getChild('title'), item.getChild('icon'), getData(id)?.temActivityDefine);
+    item.setPage('notice', isStart(id) ? 0 : 1);
+    item.showRedPoint(isShowRedDot(id));
+  }
+
   /** One that has ended, hides or lost its tab makes room for the first. */
   private eventActivityUpdate(): void {
-    this.m_aryTab = tabsOf(this.m_nActShowType);
-    if (!this.m_aryTab.length) return this.closeInterface();
+    if (!this.updateTab()) return this.closeInterface();
     const index = getTabIdx(this.m_aryTab, this.m_actID, this.m_actTabName);
-    this.list.numItems = this.m_aryTab.length;
     this.updateType(Math.max(index, 0), index < 0 ? 0 : this.m_actID);
   }
 

@@ -25,7 +25,7 @@ interface DayWindow {
 
 /** Days that open one after another, each with tabs of its own. */
 export class DayTabs {
-  day = 0;
+  m_lastDaySelectIdx = 0;
   tab = 0;
 
   constructor(
@@ -47,7 +47,7 @@ export class DayTabs {
   }
 
   choose(day: number, tab: number): void {
-    [this.day, this.tab] = [day, tab];
+    [this.m_lastDaySelectIdx, this.tab] = [day, tab];
   }
 
   /** Where the first of these rows stands that is due; else the last day that has come. */
@@ -70,13 +70,13 @@ export class DayTabs {
 
   /** The rows behind the chosen tab. */
   get rows(): ActivityRow[] {
-    return this.window.tabsOf(this.day)[this.tab] ?? [];
+    return this.window.tabsOf(this.m_lastDaySelectIdx)[this.tab] ?? [];
   }
 
   draw(): void {
     this.days.numItems = this.count;
-    this.days.selectedIndex = this.day;
-    this.tabs.numItems = this.window.tabsOf(this.day).length;
+    this.days.selectedIndex = this.m_lastDaySelectIdx;
+    this.tabs.numItems = this.window.tabsOf(this.m_lastDaySelectIdx).length;
     this.tabs.selectedIndex = this.tab;
   }
 
@@ -91,8 +91,8 @@ export class DayTabs {
   }
 
   private drawTab(tab: number, item: UiOf<'Activity/group_tab'>): void {
-    const rows = this.window.tabsOf(this.day)[tab];
+    const rows = this.window.tabsOf(this.m_lastDaySelectIdx)[tab];
     item.getChild('text_title').text = this.window.titleOf(rows, tab);
-    item.showRedPoint(this.window.wantsAttention(rows, this.day));
+    item.showRedPoint(this.window.wantsAttention(rows, this.m_lastDaySelectIdx));
   }
 }

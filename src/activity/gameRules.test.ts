@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
-import { ringScore, sweep, Tremor } from './archery/archeryRules';
-import { Phase, phaseOf, posText, quadrantOf } from './quiz/quizRules';
+import { getScore, sweep, Tremor } from './archery/archeryRules';
+import { Phase, phaseOf, getUploadPos, quadrantOf } from './quiz/quizRules';
 import { scoreBar } from './scoreBar';
 
 it('scores an arrow by its ring, its edge included', () => {
   const rings = [10, 20, 30, 40, 50, 60, 70, 80, 90, 100];
-  expect([10, 10.01, 100, 101].map((distance) => ringScore(distance, 100, rings))).toEqual([10, 9, 1, 0]);
+  expect([10, 10.01, 100, 101].map((distance) => getScore(distance, 100, rings))).toEqual([10, 9, 1, 0]);
   expect([0, 1, 2, 4, 6].map((time) => sweep(time, 4, [-150, 150]))).toEqual([0, 75, 150, 0, -150]);
   expect(sweep(3, 0, [-150, 150])).toBe(0);
   const tremor = new Tremor(60, 3, () => 1);
@@ -25,7 +25,7 @@ it('leads a quiz through its phases, and tells quadrants and places as the serve
   expect([at(221, [200, 215]).phase, at(221, [200, 215], 10).phase]).toEqual([Phase.SHOWN, Phase.ENDED]);
   const corners: [number, number][] = [[50, 20], [51, 50], [50, 51], [51, 51]]; // prettier-ignore
   expect(corners.map(([x, y]) => quadrantOf(x, y, 100, 100))).toEqual([0, 1, 2, 3]);
-  expect(posText(37.66, 50, 100, 100)).toBe('-0.124,0');
+  expect(getUploadPos(37.66, 50, 100, 100)).toBe('-0.124,0');
 });
 
 it('fills a bar whose boxes stand at equal distances', () => {

@@ -7,7 +7,7 @@ import { type ActivityRow, tablesOf } from './activityRows';
 import { type RowState, stateOf } from './rowStates';
 
 type GiftRow = RowOf<'GiftPackage_1'>;
-export type Gift = GiftRow & { state: RowState };
+export type ActivityGiftItem = GiftRow & { state: RowState };
 
 const FIRST = 9;
 const CLAIMABLE_FIRST = 10;
@@ -21,16 +21,16 @@ function packRow(activity: ActivityInfo, id: number): GiftRow | undefined {
 }
 
 /** The packs of each tab that are not taken yet. */
-export function giftTabs(activity: ActivityInfo): Gift[][] {
+export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
   const isReview = GameConfig.iosVerify;
-  const tabs = new Map<number, Gift[]>();
+  const tabs = new Map<number, ActivityGiftItem[]>();
   for (const [id, { status }] of activity.mapItem) {
     const row = status !== CLAIMED || isReview ? packRow(activity, id) : undefined;
     if (!row) continue;
     const state = stateOf(activity, row as unknown as ActivityRow);
     tabs.set(tabOf(id), [...(tabs.get(tabOf(id)) ?? []), { ...row, state }]);
   }
-  const place = ({ id, subtype, state }: Gift) =>
+  const place = ({ id, subtype, state }: ActivityGiftItem) =>
     subtype === FIRST && String(id)[0] === '1' ? 0 : subtype === CLAIMABLE_FIRST && state.status === CLAIMABLE ? 1 : 2;
   return [...tabs.keys()]
     .sort((a, b) => a - b)
@@ -39,12 +39,12 @@ export function giftTabs(activity: ActivityInfo): Gift[][] {
 
 /** The first pack that helps with a resource, or one of those that are named, "id_id". */
 export function giftFor(
-  tabs: readonly Gift[][],
+  tabs: readonly ActivityGiftItem[][],
   subtype: number | undefined,
   ids: string,
 ): { tab: number; at: number } | null {
   const named = splitList(ids, '_').map(Number);
-  const isWanted = (gift: Gift) => (subtype ? gift.subtype === subtype : named.includes(gift.id));
+  const isWanted = (gift: ActivityGiftItem) => (subtype ? gift.subtype === subtype : named.includes(gift.id));
   const tab = tabs.findIndex((gifts) => gifts.some(isWanted));
   return tab < 0 ? null : { tab, at: tabs[tab].findIndex(isWanted) };
 }

@@ -30,7 +30,7 @@ const BOSS_IS_OVER = [2, 3];
 /** When cities are under siege. */
 const SIEGES = [11, 14, 17];
 /** Nobody is disturbed there. */
-const BUSY: readonly PanelManageIdx[] = [
+const AOShieldPanelIdArr: readonly PanelManageIdx[] = [
   PanelManageIdx.ACTIVITY_ARROW,
   PanelManageIdx.ACTIVITY_QA,
   PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP,
@@ -94,10 +94,10 @@ export const openingChecks = new Map<string, Check>([
 ]);
 
 /** By notice: the phase that has been shown. */
-const shown = new Map<number, number>();
+const isShowOpenPrompt = new Map<number, number>();
 
-export const forgetNotices = (): void => shown.clear();
-export const noticeRow = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ACTIVITY_NOW, id);
+export const forgetNotices = (): void => isShowOpenPrompt.clear();
+export const getNowTmById = (id: number | string) => TemplateReader.getTemplateById(TemplateReader.ACTIVITY_NOW, id);
 
 function isSilenced(id: number): boolean {
   const [date, ids] = (GameLocalStorage.getItem(SILENCED_TODAY) ?? '').split(':');
@@ -132,10 +132,10 @@ export function nextNotice(now = CharData.time): { notice: Notice; start?: numbe
   for (const notice of TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_NOW)) {
     const phase = notice.id % 100;
     if (isSilenced(notice.id) || (notice.functionID && !isOpen(notice.functionID))) continue;
-    if (phase === ANNOUNCED && shown.get(notice.id - ANNOUNCED + STARTED)) continue;
+    if (phase === ANNOUNCED && isShowOpenPrompt.get(notice.id - ANNOUNCED + STARTED)) continue;
     const due = dueOf(notice, now);
-    if (!due) shown.delete(notice.id);
-    else if (shown.get(notice.id) !== phase) return { notice, ...due };
+    if (!due) isShowOpenPrompt.delete(notice.id);
+    else if (isShowOpenPrompt.get(notice.id) !== phase) return { notice, ...due };
   }
   return null;
 }
@@ -162,7 +162,7 @@ function showWhatIsDue(force: boolean): boolean {
   );
   if (!isBusy && NpcCounterattackLogic.inst.isPopPanel(1)) return false;
   if (!isOpen(FunctionManageIdx.ACTIVITY_OPEN) || SysGameConfig.GUIDE_ONGOING) return false;
-  if (BUSY.some((id) => panels.IsPanelShow(id, true))) return false;
+  if (AOShieldPanelIdArr.some((id) => panels.IsPanelShow(id, true))) return false;
   const next = nextNotice();
   const record = next && panels.getPanelUIParam(PanelManageIdx.ACTIVITY_OPENING);
   if (record) {
@@ -173,7 +173,7 @@ function showWhatIsDue(force: boolean): boolean {
       true,
       // One that could not show is offered again.
       Callback.of(null, (_panel: unknown, isShown: boolean) => {
-        if (isShown) shown.set(notice.id, notice.id % 100);
+        if (isShown) isShowOpenPrompt.set(notice.id, notice.id % 100);
       }),
     );
     return true;

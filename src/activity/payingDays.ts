@@ -6,15 +6,20 @@ const DAY = 1;
 
 /** Activities of days on which something is paid: the server tells of the present day and of the prizes only. */
 export function payingDays(activity: ActivityInfo): {
-  days: RowState[];
+  dayTarget: RowState[];
   today: RowState | undefined;
   /** From 1. */
-  day: number;
-  stages: RowState[];
+  nowDay: number;
+  phasetarget: RowState[];
 } {
   const rows = firstRows(activity, activity.worldLv).map((row) => stateOf(activity, row));
-  const days = rows.filter(({ row }) => Number(row.type) === DAY);
-  const told = days.findIndex(({ id }) => activity.mapItem.has(id));
-  const day = Math.max(told, 0) + 1;
-  return { days, today: days[day - 1], day, stages: rows.filter(({ row }) => Number(row.type) !== DAY) };
+  const dayTarget = rows.filter(({ row }) => Number(row.type) === DAY);
+  const nowDay = getTurnDay(dayTarget, activity);
+  const phasetarget = rows.filter(({ row }) => Number(row.type) !== DAY);
+  return { dayTarget, today: dayTarget[nowDay - 1], nowDay, phasetarget };
+}
+
+function getTurnDay(days: readonly RowState[], { mapItem }: ActivityInfo): number {
+  const told = days.findIndex(({ id }) => mapItem.has(id));
+  return Math.max(told, 0) + 1;
 }

@@ -1,15 +1,15 @@
 import { CLAIMABLE, WAITING } from './ActivityItemInfo';
 
-const ROUND = 15;
+const rebateLength = 15;
 
 /** The fifteen days that show, and how many of them are bought. A round whose last reward waits stays. */
 export function shownDays(buyId: number, statusOf: (day: number) => number): { days: number[]; bought: number } {
-  const round = Math.ceil(buyId / ROUND);
-  const isLastOpen = round > 1 && statusOf((round - 1) * ROUND) === CLAIMABLE;
-  const first = (isLastOpen ? round - 2 : round - 1) * ROUND + 1;
+  const baseNum = Math.ceil(buyId / rebateLength);
+  const isLastOpen = baseNum > 1 && statusOf((baseNum - 1) * rebateLength) === CLAIMABLE;
+  const first = (isLastOpen ? baseNum - 2 : baseNum - 1) * rebateLength + 1;
   const reached = buyId - first + 1;
   return {
-    days: Array.from({ length: ROUND }, (_, i) => first + i),
+    days: Array.from({ length: rebateLength }, (_, i) => first + i),
     bought: statusOf(buyId) === WAITING ? Math.max(reached - 1, 0) : reached,
   };
 }

@@ -78,7 +78,7 @@ function gainLevels(): void {
 }
 
 /** The weakest first. */
-export function compared(): BStrongerClass[] {
+export function getContrastInfo(): BStrongerClass[] {
   const { classes, PanelManage } = ManageBasis;
   const others = expected();
   if (!others) return [];

@@ -25,7 +25,7 @@ export enum LegendState {
   BEATEN,
 }
 
-const distanceOf = (target: GodHero): string => ComFunConfig.frameValueKM(GodHeroLogic.farFromHome(target) ?? 0);
+const getDistance = (target: GodHero): string => ComFunConfig.frameValueKM(GodHeroLogic.farFromHome(target) ?? 0);
 
 /** Its button closes what shows the line, and leads to the place. */
 export function leadTo(line: LegendLine, target: GodHero | undefined, close: () => void): void {
@@ -51,7 +51,7 @@ export function drawLegend(line: LegendLine, hero: GodHero, close: () => void): 
   line.getChild('title').text = legendText(
     hero.godHeroName,
     `${Math.floor(hero.godHeroState) / 100}%`,
-    distanceOf(hero),
+    getDistance(hero),
   );
   line.getChild('text_time').text = '';
   leadTo(line, hero, close);
@@ -78,7 +78,7 @@ export function drawCoffer(line: LegendLine, box: GodHero, close: () => void): v
     ABOUT_BOX,
     godHeroName,
     `(${openers.length}/${openersOf(box)})`,
-    distanceOf(box),
+    getDistance(box),
   );
   line.getChild('text_time').text = '';
   leadTo(line, box, close);

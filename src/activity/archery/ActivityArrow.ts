@@ -15,7 +15,7 @@ import { ActivityArrowLogic as Archery } from '../ActivityArrowLogic';
 import { ActivityLogic } from '../ActivityLogic';
 import { getDataByDefineID } from '../heldActivities';
 import { drawDayBox } from '../offerCard';
-import { pairs, ringScore, type Spot, sweep, Tremor, within } from './archeryRules';
+import { pairs, getScore, type Spot, sweep, Tremor, within } from './archeryRules';
 
 const [ARROWS_LEFT, POINTS, NO_ARROWS] = [105633, 1127007, 1127008] as const;
 const BOXES = [1, 2, 3, 4] as const;
@@ -25,9 +25,9 @@ const list = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(Template
 /** The range: press the bow, aim, and let go. Wind, distance and a moving target come from the server. */
 export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   private readonly range: UiOf<'Arrow/Arrow.com_range'>;
-  private readonly rest: Spot;
-  private readonly targetRest: Spot;
-  private readonly arrowRest: Spot;
+  private readonly circleCenterPos: Spot;
+  private readonly tarCirclePos: Spot;
+  private readonly shootPos: Spot;
   private tremor: Tremor | null = null;
   /** While the bow is drawn: when it was, and where the finger took it. */
   private drawnAt = 0;
@@ -43,9 +43,9 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
       range.getChild('img_arrow'),
       range.getChild('com_circle'),
     ];
-    this.rest = { x: handle.x, y: handle.y };
-    this.arrowRest = { x: arrow.x, y: arrow.y };
-    this.targetRest = { x: target.x, y: target.y };
+    this.circleCenterPos = { x: handle.x, y: handle.y };
+    this.shootPos = { x: arrow.x, y: arrow.y };
+    this.tarCirclePos = { x: target.x, y: target.y };
     handle.on('down', this, this.shootDown);
     range
       .getChild('com_side')
@@ -117,7 +117,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     Archery.isPlaying = true;
     this.drawnAt = timer.now;
     const { x, y } = this.range.stageToLocal(info.stageX, info.stageY);
-    this.grip = { x: x - this.rest.x, y: y - this.rest.y };
+    this.grip = { x: x - this.circleCenterPos.x, y: y - this.circleCenterPos.y };
     this.tremor = new Tremor(numberSetting(Setting.ARCHERY_TREMOR), numberSetting(Setting.ARCHERY_TREMOR_STEP));
     this.range.getChild('text_tips').visible = false;
     stage.on('move', this, this.aim);
@@ -128,8 +128,8 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const { x, y } = this.range.stageToLocal(info.stageX, info.stageY);
     const [[left], [top], [right], [bottom]] = list(Setting.ARCHERY_ROOM);
     const handle = this.range.getChild('com_touch');
-    handle.x = within(x - this.grip.x, this.rest.x - left, this.rest.x + right);
-    handle.y = within(y - this.grip.y, this.rest.y - top, this.rest.y + bottom);
+    handle.x = within(x - this.grip.x, this.circleCenterPos.x - left, this.circleCenterPos.x + right);
+    handle.y = within(y - this.grip.y, this.circleCenterPos.y - top, this.circleCenterPos.y + bottom);
   }
 
   /** The target sweeps, the arrow draws back, and once the bow is drawn the aim trembles. */
@@ -140,13 +140,13 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const [[from], [to]] = list(Setting.ARCHERY_SWEEP);
     const time = (timer.now - this.openedAt) / SECOND;
     if (!range.getChild('com_circle').getChild('img_hit').visible)
-      range.getChild('com_circle').x = this.targetRest.x + sweep(time, seconds, [from, to]);
+      range.getChild('com_circle').x = this.tarCirclePos.x + sweep(time, seconds, [from, to]);
     const handle = range.getChild('com_touch');
     const mark = range.getChild('img_heart');
     const drawn = tremor ? Math.min((timer.now - this.drawnAt) / numberSetting(Setting.ARCHERY_DRAW), 1) : 0;
-    if (tremor && drawn === 1) this.tremble(tremor);
+    if (tremor && drawn === 1) this.bowShake(tremor);
     const [[dx, dy]] = list(Setting.ARCHERY_PULL);
-    range.getChild('img_arrow').setXY(this.arrowRest.x + drawn * dx, this.arrowRest.y + drawn * dy);
+    range.getChild('img_arrow').setXY(this.shootPos.x + drawn * dx, this.shootPos.y + drawn * dy);
     const scale = 1 - 0.3 * drawn;
     mark.setScale(scale, scale);
     mark.setXY(handle.x + (tremor?.offset.x ?? 0), handle.y + (tremor?.offset.y ?? 0));
@@ -156,13 +156,13 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   private readonly isInRoom = (offset: Spot): boolean => {
     const handle = this.range.getChild('com_touch');
     const [[left], [top], [right], [bottom]] = list(Setting.ARCHERY_ROOM);
-    const [x, y] = [handle.x + offset.x - this.rest.x, handle.y + offset.y - this.rest.y];
+    const [x, y] = [handle.x + offset.x - this.circleCenterPos.x, handle.y + offset.y - this.circleCenterPos.y];
     const [halfWidth, halfHeight] = [handle.width / 2, handle.height / 2];
     return x >= -left - halfWidth && x <= right + halfWidth && y >= -top - halfHeight && y <= bottom + halfHeight;
   };
 
   private lastTremble = 0;
-  private tremble(tremor: Tremor): void {
+  private bowShake(tremor: Tremor): void {
     const pause = numberSetting(Setting.ARCHERY_TREMOR_TICK);
     for (this.lastTremble ||= timer.now; timer.now - this.lastTremble >= pause; this.lastTremble += pause)
       tremor.tick(this.isInRoom);
@@ -178,7 +178,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const [x, y] = [(mark.x - target.x) / scale + drift, (mark.y - target.y) / scale];
     const rings = list(Setting.ARCHERY_RINGS).map(([width]) => width);
     Object.assign(shot, { offX: x, offY: y });
-    const result = ringScore(Math.hypot(x, y), numberSetting(Setting.ARCHERY_RADIUS), rings);
+    const result = getScore(Math.hypot(x, y), numberSetting(Setting.ARCHERY_RADIUS), rings);
     const useTime = 100 * Math.floor((timer.now - this.drawnAt) / 100);
     this.putDown();
     const hit = range.getChild('com_circle').getChild('img_hit');
@@ -191,6 +191,6 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     stage.offAllCaller(this);
     this.tremor = null;
     this.lastTremble = 0;
-    this.range.getChild('com_touch').setXY(this.rest.x, this.rest.y);
+    this.range.getChild('com_touch').setXY(this.circleCenterPos.x, this.circleCenterPos.y);
   }
 }

@@ -8,7 +8,7 @@ export interface Spot {
 export const pairs = (setting: string): number[][] => setting.split('|').map((entry) => entry.split(',').map(Number));
 
 /** The innermost ring counts 10; `rings` are their widths in hundredths of the target's radius. */
-export function ringScore(distance: number, radius: number, rings: readonly number[]): number {
+export function getScore(distance: number, radius: number, rings: readonly number[]): number {
   const ring = rings.findIndex((width) => distance <= (radius * width) / 100);
   return ring < 0 ? 0 : 10 - ring;
 }
@@ -24,7 +24,7 @@ export function sweep(time: number, seconds: number, [from, to]: readonly number
 /** The aim trembles towards places of its own, a step at a time. */
 export class Tremor {
   readonly offset: Spot = { x: 0, y: 0 };
-  private readonly left: Spot = { x: 0, y: 0 };
+  private readonly tarageArr: Spot = { x: 0, y: 0 };
 
   constructor(
     private readonly range: number,
@@ -34,7 +34,7 @@ export class Tremor {
 
   /** Where the aim would leave its room, it stays. */
   tick(fits: (place: Spot) => boolean = () => true): void {
-    const { left, offset, pace, range, random } = this;
+    const { tarageArr: left, offset, pace, range, random } = this;
     for (const axis of ['x', 'y'] as const) if (Math.abs(left[axis]) < pace) left[axis] = 0;
     if (!left.x && !left.y) for (const axis of ['x', 'y'] as const) left[axis] = (2 * random() - 1) * range;
     for (const axis of ['x', 'y'] as const) {

@@ -93,7 +93,7 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
       this.leavePage();
       this.pages.set(panel, page);
       page.fit(this.view.getChild('lod_page'));
-      page.onDisplay(new BattlefieldCollectionParam(this.binding.activityId, define));
+      page.onDisplay(new BattlefieldCollectionParam(this.binding.m_activityId, define));
       this.view.addChild(page);
       this.current = { define, page };
     }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { LegionData } from '../../legion/LegionData';
-import { awakeBars } from '../windows/awakeBars';
+import { getBarLength } from '../windows/awakeBars';
 import { knownPlaces, nextTarget } from './battlefieldPlaces';
 
 it('leaves out legions that the client does not know; the others move up', () => {
@@ -44,5 +44,5 @@ it.each([
   ],
 ])('fills the bars of the awakening with %i points', (count, bars) => {
   const points = [100, 300, 400].map((param, at) => ({ status: at ? 0 : 2, count, row: { id: at, param } }));
-  expect(awakeBars(points)).toEqual(bars);
+  expect(getBarLength(points)).toEqual(bars);
 });

@@ -57,7 +57,7 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
 
   refresh(activity: ActivityInfo): void {
     const { running, rows } = this;
-    this.drawTarget(activity);
+    this.updateScore(activity);
     const places = running ? this.placesOf(running) : this.finalPlaces(activity);
     const { m_nID: legion } = LegionData.inst;
     const rewardRow = (place: number): ActivityRow | undefined => rows.find(({ id }) => id === PLACE_ROWS + place);
@@ -69,7 +69,7 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
     });
   }
 
-  private drawTarget(activity: ActivityInfo): void {
+  private updateScore(activity: ActivityInfo): void {
     const { running } = this;
     const targets = this.rows
       .filter(({ type }) => Number(type) === TARGET)

@@ -54,7 +54,7 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
 
   private go(): void {
     if (!this.row) return;
-    if (this.status === REACHED) claim(this.binding.activityId, this.row.id);
+    if (this.status === REACHED) claim(this.binding.m_activityId, this.row.id);
     else if (!this.status) this.view.setPage('c_show', 1);
   }
 }

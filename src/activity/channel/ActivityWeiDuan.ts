@@ -45,7 +45,7 @@ export class ActivityWeiDuan extends ActivityWindow<'WeiDuan/WeiDuan'> {
   }
 
   private go(): void {
-    if (this.state === State.CLAIMABLE && this.row) claim(this.binding.activityId, this.row.id);
+    if (this.state === State.CLAIMABLE && this.row) claim(this.binding.m_activityId, this.row.id);
     if (this.state !== State.ELSEWHERE) return;
     const address = frameAddress(askHostPage('hasMicro'));
     if (address) globalThis.location?.assign(address);

@@ -27,7 +27,7 @@ type Card = UiOf<'Holiday/Cardmain.lst_card_item'>;
 /** Pairs of heroes are found by turning two cards at a time. */
 export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> implements ActivityView {
   private readonly binding = new ActivityBinding(this, [GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE]);
-  private isBusy = false;
+  private m_noActFlag = false;
 
   constructor() {
     super('Holiday/Cardmain');
@@ -39,7 +39,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.isBusy = false;
+    this.m_noActFlag = false;
     const own = getDataByPanelID(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD);
     if (!this.binding.open(Number(record?.tab) || (own?.activityId ?? 0))) return false;
     Game.initGameInfo(this.binding.activity!);
@@ -94,8 +94,8 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
   }
 
   private turnUp(pos: number, card: Card): void {
-    if (this.isBusy || Game.HolidayCardGameInfo!.mapCard[pos].status !== CardState.BACK) return;
-    this.isBusy = true;
+    if (this.m_noActFlag || Game.HolidayCardGameInfo!.mapCard[pos].status !== CardState.BACK) return;
+    this.m_noActFlag = true;
     this.flip(pos, card, CardState.FACE, HALF_TURN, () => this.checkResult(true));
   }
 
@@ -114,10 +114,10 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     const info = Game.HolidayCardGameInfo!;
     const up = info.cards.filter(({ status }) => status === CardState.FACE);
     if (up.length < 2) {
-      this.isBusy = false;
+      this.m_noActFlag = false;
       return;
     }
-    this.isBusy = true;
+    this.m_noActFlag = true;
     if (isNewTurn) Game.saveHolidaCardGameInfo('turnTimes', info.turnTimes + 1);
     const places = up.map(({ pos }) => pos);
     timer.once(LOOK, this, () => (up[0].heroId === up[1].heroId ? this.match(places) : this.turnBack(places)));
@@ -144,7 +144,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
   }
 
   private endTurn(): void {
-    this.isBusy = false;
+    this.m_noActFlag = false;
     this.binding.update();
   }
 }

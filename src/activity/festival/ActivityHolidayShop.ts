@@ -28,14 +28,14 @@ const isFree = ({ status, left, row }: RowState) =>
 /** Packs of each day: free, for things of the game, or for money. */
 export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
   private readonly choices = new PackChoices();
-  private day = 1;
+  private m_day = 1;
 
   constructor() {
     super('Holiday/Com_shop', [GameEventType.RECHARGE_UPDATA]);
     const days = this.view.getChild('text_day');
     days.on('clickitem', this, () => {
       const { activity } = this.binding;
-      if (activity && this.isOpen(activity, days.selectedIndex + 1)) this.day = days.selectedIndex + 1;
+      if (activity && this.isOpen(activity, days.selectedIndex + 1)) this.m_day = days.selectedIndex + 1;
       else prompt(DAY_CLOSED);
       this.binding.update();
     });
@@ -47,7 +47,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     const activity = this.binding.activity!;
     const packs = rowStates(activity);
     const free = packs.find((pack) => isFree(pack) && this.isOpen(activity, dayOf(pack)));
-    this.day = Math.min(free ? dayOf(free) : dayOfActivity(activity), Math.max(...packs.map(dayOf)));
+    this.m_day = Math.min(free ? dayOf(free) : dayOfActivity(activity), Math.max(...packs.map(dayOf)));
     this.binding.update();
     return true;
   }
@@ -68,9 +68,11 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
       item.showRedPoint(isOpen && packs.some((pack) => dayOf(pack) === index + 1 && isFree(pack)));
     });
     days.numItems = Math.max(...packs.map(dayOf));
-    days.selectedIndex = this.day - 1;
+    days.selectedIndex = this.m_day - 1;
     const isGone = ({ left, status }: RowState) => Number(left <= 0 && status !== CLAIMABLE);
-    const shown = packs.filter((pack) => dayOf(pack) === this.day).sort((a, b) => isGone(a) - isGone(b) || a.id - b.id);
+    const shown = packs
+      .filter((pack) => dayOf(pack) === this.m_day)
+      .sort((a, b) => isGone(a) - isGone(b) || a.id - b.id);
     const list = this.view.getChild('lst_shop');
     list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_shop.lst_shop_item'>) =>
       this.drawPack(activity, shown[index], item),

@@ -26,7 +26,7 @@ import { ActivityWindow } from '../ActivityWindow';
 import { getData, getDataByDefineType } from '../heldActivities';
 import { type RowState, rowStates } from '../rowStates';
 import { withCoin } from './ActivityHolidayChange';
-import { CoinGame, type DropRow, type Falling, type Side, SIZE, STONE, tally } from './coinGame';
+import { CoinGame, type DropRow, type ActivityCoinUnit, type Side, SIZE, STONE, tally } from './coinGame';
 
 const [CATCH, SECONDS_LEFT, HELP] = [110172, 110173, 9900213] as const;
 const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, KeyD: 1 };
@@ -53,7 +53,7 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
     const { view } = this;
     view.getChild('com_place').getChild('lod_bg').url = ResConfig.getDialogBg('market');
     view.getChild('btn_start').onClick(this, () => {
-      const tab = this.binding.activityId;
+      const tab = this.binding.m_activityId;
       this.closeInterfaceAndRestore();
       openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP, { tab });
     });
@@ -88,7 +88,7 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
 export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private activity: ActivityInfo | null = null;
   private game: CoinGame | null = null;
-  private readonly things = new Map<Falling, UiOf<'Holiday/btn_item'>>();
+  private readonly things = new Map<ActivityCoinUnit, UiOf<'Holiday/btn_item'>>();
   private readonly hero = new GameAniBase();
   private dizzy: Trail | null = null;
   private countDown = 0;
@@ -107,7 +107,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     ] as const) {
       const button = view.getChild(name);
       button.on('down', this, () => this.run(side));
-      for (const end of ['up', 'out']) button.on(end, this, () => this.rest(side));
+      for (const gameOver of ['up', 'out']) button.on(gameOver, this, () => this.rest(side));
     }
   }
 
@@ -173,13 +173,13 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     game.advance((timer.now - this.lastFrame) / SECOND);
     this.lastFrame = timer.now;
     this.drawHero(game);
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(SECONDS_LEFT, game.secondsLeft);
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(SECONDS_LEFT, game.gameTime);
     this.drawThings(game);
     this.drawCaught(game);
-    if (game.isOver) this.end(game);
+    if (game.gameisOver) this.end(game);
   }
 
-  private drawHero({ heroX, side, isStunned }: CoinGame): void {
+  private drawHero({ heroX, side, m_bYun: isStunned }: CoinGame): void {
     const { hero } = this;
     const runs = side && !isStunned;
     hero.x = heroX;
@@ -201,7 +201,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
 
   private drawThings(game: CoinGame): void {
     const place = this.view.getChild('com_lod');
-    for (const thing of game.falling) {
+    for (const thing of game.aryCoin) {
       if (!this.things.has(thing)) {
         const shown = UiPackage.createComponent('Holiday/btn_item')!;
         const isStone = thing.row.type === STONE;
@@ -213,7 +213,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
       this.things.get(thing)!.setXY(thing.x + SIZE / 2, thing.y + SIZE / 2);
     }
     for (const [thing, shown] of this.things) {
-      if (game.falling.includes(thing)) continue;
+      if (game.aryCoin.includes(thing)) continue;
       this.things.delete(thing);
       if (thing.isCaught && thing.row.type !== STONE)
         shown.getTransition('ani_win').play(Callback.of(shown, shown.dispose));
@@ -221,7 +221,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     }
   }
 
-  private drawCaught({ caught }: CoinGame): void {
+  private drawCaught({ objRewards: caught }: CoinGame): void {
     const entries = [...caught].reverse();
     const states = rowStates(this.activity!);
     const list = this.view.getChild('lst_item');
@@ -234,7 +234,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     list.numItems = entries.length;
   }
 
-  private end({ caught }: CoinGame): void {
+  private end({ objRewards: caught }: CoinGame): void {
     timer.clear(this, this.play);
     this.showDizzy(false);
     // Only now: other rewards may have shown themselves during the game.

@@ -19,26 +19,26 @@ it('lets a thing fall every second or two for a minute, and counts what the hero
   const game = new CoinGame(rows, stage, hero, fixed());
   const seen = new Set<object>();
   const stuns: number[] = [];
-  for (let frame = 0; !game.isOver; frame++) {
+  for (let frame = 0; !game.gameisOver; frame++) {
     // He runs under the lowest thing.
-    const next = [...game.falling].sort((a, b) => b.y - a.y)[0];
+    const next = [...game.aryCoin].sort((a, b) => b.y - a.y)[0];
     game.side = !next ? 0 : next.x + 45 > game.heroX + 8 ? 1 : next.x + 45 < game.heroX - 8 ? -1 : 0;
-    const [before, wasStunned] = [game.heroX, game.isStunned];
+    const [before, wasStunned] = [game.heroX, game.m_bYun];
     game.advance(1 / 60);
-    if (wasStunned && game.isStunned) {
+    if (wasStunned && game.m_bYun) {
       stuns.push(frame);
       expect(game.heroX).toBe(before);
     }
-    for (const thing of game.falling) seen.add(thing);
+    for (const thing of game.aryCoin) seen.add(thing);
   }
-  expect(game.secondsLeft).toBe(0);
+  expect(game.gameTime).toBe(0);
   expect(seen.size).toBeGreaterThan(SECONDS / 2 - 5);
   expect(seen.size).toBeLessThan(SECONDS);
   expect(stuns.length).toBeGreaterThan(60);
-  expect([...game.caught.keys()].sort()).toEqual([1, 7]);
-  const caught = tally(game.caught);
+  expect([...game.objRewards.keys()].sort()).toEqual([1, 7]);
+  const caught = tally(game.objRewards);
   game.advance(5);
-  expect(tally(game.caught)).toBe(caught);
+  expect(tally(game.objRewards)).toBe(caught);
 });
 
 it('tells catches by row, chances by weight, and touches at the edge', () => {

@@ -8,7 +8,7 @@ export interface DropRow {
   time: number;
 }
 
-export interface Falling {
+export interface ActivityCoinUnit {
   row: DropRow;
   x: number;
   y: number;
@@ -58,17 +58,17 @@ export const tally = (caught: ReadonlyMap<number, number>): string =>
 
 /** One game of a minute. What it calls for is drawn by the window. */
 export class CoinGame {
-  readonly falling: Falling[] = [];
+  readonly aryCoin: ActivityCoinUnit[] = [];
   /** The latest last. */
-  readonly caught = new Map<number, number>();
+  readonly objRewards = new Map<number, number>();
   heroX: number;
   side: Side = 0;
   private time = 0;
   private stunnedUntil = 0;
   private nextAt: number;
-  private lastX = 0;
-  private lastSide = 1;
-  private lastSpeed = 0;
+  private lastCoinX = 0;
+  private lastFuhao = 1;
+  private lastCoinSpeed = 0;
 
   constructor(
     private readonly rows: readonly DropRow[],
@@ -80,15 +80,15 @@ export class CoinGame {
     this.nextAt = this.pause(0);
   }
 
-  get secondsLeft(): number {
+  get gameTime(): number {
     return Math.max(0, SECONDS - Math.floor(this.time));
   }
 
-  get isOver(): boolean {
+  get gameisOver(): boolean {
     return this.time >= SECONDS;
   }
 
-  get isStunned(): boolean {
+  get m_bYun(): boolean {
     return this.time < this.stunnedUntil;
   }
 
@@ -97,9 +97,9 @@ export class CoinGame {
   }
 
   advance(seconds: number): void {
-    if (this.isOver) return;
+    if (this.gameisOver) return;
     this.time += seconds;
-    if (!this.isStunned) {
+    if (!this.m_bYun) {
       const x = this.heroX + (this.side * HERO_SPEED * seconds) / STEP;
       this.heroX = Math.min(Math.max(x, this.hero.width / 2), this.stage.width - this.hero.width / 2);
     }
@@ -107,19 +107,19 @@ export class CoinGame {
       this.nextAt = this.pause(Math.floor(this.time));
       this.drop();
     }
-    for (const thing of [...this.falling]) this.move(thing, seconds);
+    for (const thing of [...this.aryCoin]) this.move(thing, seconds);
   }
 
-  private move(thing: Falling, seconds: number): void {
+  private move(thing: ActivityCoinUnit, seconds: number): void {
     thing.y += (thing.speed * seconds) / STEP;
     const ground = this.stage.height - SIZE;
     if (thing.y >= ground) [thing.y, thing.speed] = [ground, 0];
     if (!thing.speed) thing.left -= seconds;
-    if (touches(thing, { x: this.heroX, y: this.stage.height }, this.hero)) this.catchIt(thing);
+    if (touches(thing, { x: this.heroX, y: this.stage.height }, this.hero)) this.eventHitItem(thing);
     else if (thing.left <= 0) this.remove(thing);
   }
 
-  private catchIt(thing: Falling): void {
+  private eventHitItem(thing: ActivityCoinUnit): void {
     this.remove(thing);
     thing.isCaught = true;
     const { id, type } = thing.row;
@@ -127,13 +127,13 @@ export class CoinGame {
       this.stunnedUntil = this.time + STUNNED;
       return;
     }
-    const count = (this.caught.get(id) ?? 0) + 1;
-    this.caught.delete(id);
-    this.caught.set(id, count);
+    const count = (this.objRewards.get(id) ?? 0) + 1;
+    this.objRewards.delete(id);
+    this.objRewards.set(id, count);
   }
 
-  private remove(thing: Falling): void {
-    this.falling.splice(this.falling.indexOf(thing), 1);
+  private remove(thing: ActivityCoinUnit): void {
+    this.aryCoin.splice(this.aryCoin.indexOf(thing), 1);
   }
 
   /** Left and right of the middle in turn, not where the last one fell, and not as fast. */
@@ -141,15 +141,16 @@ export class CoinGame {
     const { rows, random } = this;
     const half = this.stage.width / 2;
     let offset = random() * (half - 20);
-    for (let tries = 0; tries < 10 && Math.abs(this.lastX - offset) <= APART; tries++) offset = random() * (half - 20);
-    this.lastSide = -this.lastSide;
-    this.lastX = offset;
+    for (let tries = 0; tries < 10 && Math.abs(this.lastCoinX - offset) <= APART; tries++)
+      offset = random() * (half - 20);
+    this.lastFuhao = -this.lastFuhao;
+    this.lastCoinX = offset;
     let speed = 4.5 + random() * 5;
-    if (Math.abs(speed - this.lastSpeed) < 2) speed = 4.5 + random() * 5;
-    this.lastSpeed = speed;
+    if (Math.abs(speed - this.lastCoinSpeed) < 2) speed = 4.5 + random() * 5;
+    this.lastCoinSpeed = speed;
     const total = rows.reduce((sum, { prop }) => sum + prop, 0);
     const row = randCoin(rows, Math.floor(random() * (total + 1)));
-    const x = Math.min(Math.max(half + this.lastSide * offset, 0), this.stage.width - SIZE);
-    this.falling.push({ row, x, y: -100 - 80 * random(), speed, left: row.time });
+    const x = Math.min(Math.max(half + this.lastFuhao * offset, 0), this.stage.width - SIZE);
+    this.aryCoin.push({ row, x, y: -100 - 80 * random(), speed, left: row.time });
   }
 }

@@ -27,18 +27,18 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
   }
 
   refresh(activity: ActivityInfo): void {
-    const { today, day, stages } = payingDays(activity);
-    const prize = stages.at(-1);
+    const { today, nowDay, phasetarget } = payingDays(activity);
+    const prize = phasetarget.at(-1);
     if (!prize) return;
     const claim = (id: number) => ActivityLogic.sendGetReward(activity.activityId, id);
     const total = Number(prize.row.target);
-    const isOver = day > total;
-    const reached = isOver ? total : today && today.status !== WAITING ? day : day - 1;
+    const isOver = nowDay > total;
+    const reached = isOver ? total : today && today.status !== WAITING ? nowDay : nowDay - 1;
     if (today) {
       drawGoalCard(
         this.view.getChild('com_goal'),
         {
-          title: `${TemplateReader.getLanguageById2(Text.DAY, day)}: ${String(today.row.target)}`,
+          title: `${TemplateReader.getLanguageById2(Text.DAY, nowDay)}: ${String(today.row.target)}`,
           progress:
             today.status === WAITING
               ? TemplateReader.getLanguageById2(Text.RECHARGE_MORE, (today.goal - today.count) / 10)
@@ -54,7 +54,7 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
     days.getChild('text_day2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(reached, total);
     const bar = days.getChild('bar');
     [bar.max, bar.value] = [100, BAR[reached] ?? 100];
-    const boxes = stages.slice(0, -1);
+    const boxes = phasetarget.slice(0, -1);
     drawDayBoxes(
       days.getChild('lst_box'),
       boxes.map(({ row, status }) => ({
@@ -64,10 +64,10 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
       })),
       (index) => claim(boxes[index].id),
     );
-    const rewards = splitList(prize.row.rewards as string);
+    const FinialTarget = splitList(prize.row.rewards as string);
     const list = days.getChild('lst_rewards_seven');
     list.itemRenderer = (index: number, slot: UiComponent) =>
-      drawClaimable(slot, rewards[index], prize.status, () => claim(prize.id));
-    list.numItems = rewards.length;
+      drawClaimable(slot, FinialTarget[index], prize.status, () => claim(prize.id));
+    list.numItems = FinialTarget.length;
   }
 }

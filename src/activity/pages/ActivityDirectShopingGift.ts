@@ -38,10 +38,10 @@ enum Picture {
 export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDirect'> {
   protected override readonly place = 'armoury';
   protected override readonly hero = 1205;
-  private tabName = '';
+  private m_tabName = '';
   /** Of several that a pack shows, another one stands there each time. */
-  private opened = -1;
-  private shownPacks = '';
+  private m_OpenIdx = -1;
+  private m_aryShowItem: number[] = [];
   private readonly choices = new PackChoices();
 
   constructor() {
@@ -49,8 +49,8 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
   }
 
   override onDisplay(record: ActivityParam): boolean {
-    this.opened++;
-    this.tabName = record.tabName;
+    this.m_OpenIdx++;
+    this.m_tabName = record.tabName;
     const isShown = super.onDisplay(record);
     this.view.getChild('lst_item').scrollToView(0);
     return isShown;
@@ -58,13 +58,13 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
 
   private packsOf(activity: ActivityInfo): Pack[] {
     return firstRows(activity)
-      .filter((row) => isOnSale(activity, row) && (!this.tabName || row.tabname === this.tabName))
+      .filter((row) => isOnSale(activity, row) && (!this.m_tabName || row.tabname === this.m_tabName))
       .sort((a, b) => Number(a.sort) - Number(b.sort)) as never as Pack[];
   }
 
   refresh(activity: ActivityInfo): void {
     const packs = this.packsOf(activity);
-    this.shownPacks = packs.map(({ id }) => id).join(':');
+    this.m_aryShowItem = packs.map(({ id }) => id);
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: Item) => this.drawPack(activity, packs[index], item));
     list.numItems = packs.length;
@@ -73,7 +73,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
   override tick(activity: ActivityInfo): void {
     super.tick(activity);
     const packs = this.packsOf(activity);
-    if (packs.map(({ id }) => id).join(':') !== this.shownPacks) return this.refresh(activity);
+    if (String(packs.map(({ id }) => id)) !== String(this.m_aryShowItem)) return this.refresh(activity);
     packs.forEach((pack, at) => {
       const item = this.view.getChild('lst_item').rowAt(at) as Item | null;
       if (item) item.getChild('text_time').text = timeText(activity, pack);
@@ -106,10 +106,14 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     );
   }
 
+  private onClickShowHorse(beast: number): void {
+    openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION, { tab: beast });
+  }
+
   /** A hero, a troop, a beast, or the tactic that the pack holds. */
   private drawPicture({ heroid, tips, rewards }: Pack, item: Item): void {
     const beings = splitList(heroid);
-    const at = this.opened % Math.max(beings.length, 1);
+    const at = this.m_OpenIdx % Math.max(beings.length, 1);
     const being = beings[at] ?? '';
     const figure = item.getChild('com_hero').getChild('lod_hero');
     figure.visible = !!being;
@@ -122,7 +126,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     const isBeast = !!being && being.length < TROOP_DIGITS;
     const help = item.getChild('btn_tips');
     help.offAll(this);
-    help.onClick(this, () => void openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION, { tab: Number(being) }));
+    help.onClick(this, this.onClickShowHorse, [Number(being)]);
     const tactic = being
       ? undefined
       : splitList(rewards.split('|')[0])

@@ -1,4 +1,4 @@
-import { TemplateReader } from '../../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
@@ -24,6 +24,8 @@ import { drawExchangeRow, type Exchange } from '../exchangeRow';
 import { mostExchanges, needsWindow } from '../exchanges';
 import { rowStates } from '../rowStates';
 
+type Way = UiOf<'Welfare/TimeExchange.com_tips.lst_item_item.lst_tips_item'>;
+
 const SOURCE = 108197;
 const FIELD_DROP = 3;
 
@@ -35,14 +37,14 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
 
   constructor() {
     super('Welfare/TimeExchange', [GameEventType.BAG_UPDATE]);
-    this.view.getChild('btn_from').onClick(this, this.toggleSources);
+    this.view.getChild('btn_from').onClick(this, this.onClickFrom);
   }
 
   override onDisplay(record: ActivityParam): boolean {
     const isShown = super.onDisplay(record);
     this.view.getChild('com_tips').visible = false;
     this.view.getChild('lst_exchange').scrollToView(0);
-    stage.on('down', this, this.tapBeside);
+    stage.on('up', this, this.onMouseUP);
     return isShown;
   }
 
@@ -73,10 +75,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
       const remind = item.getChild('btn_remind');
       remind.selected = isReminded;
       remind.offAll(this);
-      remind.onClick(this, () => {
-        ActivityLogic.inst.setExchangeRecord(offer.id, remind.selected);
-        GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
-      });
+      remind.onClick(this, () => this.onClickTip(offer.id, remind.selected));
     });
     list.numItems = this.offers.length;
     this.view.getChild('com_empty').visible = !this.offers.length;
@@ -89,9 +88,14 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     else ActivityLogic.sendExchangeReq(activityId, offer.id);
   }
 
+  private onClickTip(offer: number, isReminded: boolean): void {
+    ActivityLogic.inst.setExchangeRecord(offer, isReminded);
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: this.binding.m_activityId }]);
+  }
+
   // Where the things come from
 
-  private toggleSources(): void {
+  private onClickFrom(): void {
     const box = this.view.getChild('com_tips');
     box.visible = !box.visible;
     if (!box.visible) return;
@@ -105,12 +109,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
       item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.IN_STOCK, CharData.getResValue(Number(id)));
       const sources = TemplateReader.getDropFromById(row?.drop ?? '') ?? [];
       const ways = item.getChild('lst_tips');
-      ways.setRenderer(this, (at: number, way: UiOf<'Welfare/TimeExchange.com_tips.lst_item_item.lst_tips_item'>) => {
-        way.getChild('text_tips').text = TemplateReader.getLanguageById2(SOURCE, sources[at].name);
-        const go = way.getChild('btn_in');
-        go.offAll(this);
-        go.onClick(this, () => ManageBasis.PanelManage.Jump(sources[at].pl_id, sources[at].pl_param));
-      });
+      ways.setRenderer(this, (at: number, way: Way) => this.onRenderPathItem(way, sources[at]));
       ways.numItems = sources.length;
       ways.height = Math.max(sources.length * 50, 30);
       item.height = 70 + ways.height;
@@ -118,7 +117,14 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     list.numItems = items.length;
   }
 
-  private tapBeside({ stageX, stageY }: PointerInfo): void {
+  private onRenderPathItem(way: Way, { name, pl_id, pl_param }: RowOf<typeof TemplateReader.DROPFROM>): void {
+    way.getChild('text_tips').text = TemplateReader.getLanguageById2(SOURCE, name);
+    const go = way.getChild('btn_in');
+    go.offAll(this);
+    go.onClick(this, () => ManageBasis.PanelManage.Jump(pl_id, pl_param));
+  }
+
+  private onMouseUP({ stageX, stageY }: PointerInfo): void {
     const box = this.view.getChild('com_tips');
     const isOn = (part: UiObject) => {
       const { x, y } = part.stageToLocal(stageX, stageY);

@@ -9,7 +9,7 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityPage } from '../ActivityPage';
 import { rowsOf } from '../activityRows';
-import { inClaimOrder, stateOf } from '../rowStates';
+import { inClaimOrder, type RowState, stateOf } from '../rowStates';
 import { drawSaleButton } from '../stateButton';
 import { drawTargetRow } from '../targetRow';
 
@@ -41,16 +41,19 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
     });
     const steps = inClaimOrder(rows.map((row) => stateOf(activity, row)));
     const list = this.view.getChild('lst_rewards');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
-      const step = steps[index];
-      const waits = step.status === CLAIMABLE && !isBought;
-      const title = ComFunConfig.formate(String(step.row.desc), step.count, step.goal);
-      const go = waits ? () => prompt(BUY_FIRST) : null;
-      drawTargetRow(item, activityId, waits ? { ...step, status: WAITING } : step, title, {
-        go,
-        title: waits ? TemplateReader.getLanguageById(Text.CLAIM) : undefined,
-      });
-    });
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
+      this.renderReward(item, steps[index], isBought),
+    );
     list.numItems = steps.length;
+  }
+
+  private renderReward(item: UiOf<'Activity/target_row'>, step: RowState, isBought: boolean): void {
+    const waits = step.status === CLAIMABLE && !isBought;
+    const title = ComFunConfig.formate(String(step.row.desc), step.count, step.goal);
+    const go = waits ? () => prompt(BUY_FIRST) : null;
+    drawTargetRow(item, this.binding.m_activityId, waits ? { ...step, status: WAITING } : step, title, {
+      go,
+      title: waits ? TemplateReader.getLanguageById(Text.CLAIM) : undefined,
+    });
   }
 }

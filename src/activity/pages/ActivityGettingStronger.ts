@@ -26,7 +26,7 @@ import type { ActivityParam } from '../ActivityParam';
 import { drawDayBox } from '../offerCard';
 import { drawStateButton } from '../stateButton';
 import { isSeenToday } from '../gettingStronger';
-import { compared, gradeOf } from '../strengthCompared';
+import { getContrastInfo, gradeOf } from '../strengthCompared';
 
 type Lineup = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
 const { API } = Proto;
@@ -35,7 +35,7 @@ const [FIRST, STEPS, HELP, BEST] = [1, 2, 3, 7];
 const [WATCHED, COMPLETE] = [1, 2];
 const HIGHEST_POTENTIAL = 6;
 const NOT_OWNED = 12;
-const TITLES = [108252, 108253, 108254] as const;
+const TabName = [108252, 108253, 108254] as const;
 const REWARD = 108262;
 const TOP_FIVE = 108251;
 const NOT_THERE_YET = 110175;
@@ -59,7 +59,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
   protected override readonly place = 'warroom';
   protected override readonly hero = 1006;
   /** 0 and 1 line-ups, 2 the comparison. */
-  private page = 0;
+  private LasetTabIndex = 0;
 
   constructor() {
     super('Welfare/GettingStronger', [
@@ -73,7 +73,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
       E.PLAYER_ATTR_UPDATE,
     ]);
     const tabs = this.view.getChild('lst_tab');
-    tabs.on('clickitem', this, () => this.open(this.pages[tabs.selectedIndex]));
+    tabs.on('clickitem', this, () => this.TabListClickItem(this.pages[tabs.selectedIndex]));
   }
 
   /** The second line-ups show once one of their great heroes is known. */
@@ -83,7 +83,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
   }
 
   override onDisplay(record: ActivityParam): boolean {
-    if (record.tab) this.page = this.pages.includes(record.tab - 1) ? record.tab - 1 : 0;
+    if (record.tab) this.LasetTabIndex = this.pages.includes(record.tab - 1) ? record.tab - 1 : 0;
     const isShown = super.onDisplay(record);
     const redraw = () => this.binding.update();
     GameEventManager.onMsg(API.ProtoMission_MissionGetTopFivePowerRewardReq, this, redraw);
@@ -93,27 +93,27 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
 
   override onHide(): void {
     super.onHide();
-    this.markSeen();
+    this.RedPointUpData();
   }
 
-  private open(page: number): void {
-    if (page !== this.page) this.markSeen();
-    this.page = page;
+  private TabListClickItem(page: number): void {
+    if (page !== this.LasetTabIndex) this.RedPointUpData();
+    this.LasetTabIndex = page;
     this.binding.update();
   }
 
   /** The battles of a page call only once a day. */
-  private markSeen(): void {
-    const key = SEEN[this.page];
-    if (!key || isSeenToday(this.page ? BEST : FIRST)) return;
+  private RedPointUpData(): void {
+    const key = SEEN[this.LasetTabIndex];
+    if (!key || isSeenToday(this.LasetTabIndex ? BEST : FIRST)) return;
     GameLocalStorage.setItem(key, Math.floor(CharData.time));
-    if (this.page) ActivityLogic.isGettingStrongerShowRed2 = true;
+    if (this.LasetTabIndex) ActivityLogic.isGettingStrongerShowRed2 = true;
     else ActivityLogic.isGettingStrongerShowRed1 = true;
     GameEventManager.event(E.ACTIVITY_UPDATE);
   }
 
   refresh(): void {
-    const { view, pages, page } = this;
+    const { view, pages, LasetTabIndex: page } = this;
     const reds = [
       () => ActivityLogic.getGettingStrongerShowRed2(FIRST),
       () => ActivityLogic.getGettingStrongerShowRed2(BEST),
@@ -121,7 +121,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     ];
     const tabs = view.getChild('lst_tab');
     tabs.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.lst_tab_item'>) => {
-      item.getChild('title').text = TemplateReader.getLanguageById(TITLES[pages[index]]);
+      item.getChild('title').text = TemplateReader.getLanguageById(TabName[pages[index]]);
       item.showRedPoint(reds[pages[index]]());
     });
     tabs.numItems = pages.length;
@@ -140,12 +140,12 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     );
     const list = this.view.getChild('lst_lineup');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.lst_lineup_item'>) =>
-      this.drawLineup(lineups[index], item),
+      this.LineUpRenderer(lineups[index], item),
     );
     list.numItems = lineups.length;
   }
 
-  private drawLineup(lineup: Lineup, item: UiOf<'Welfare/GettingStronger.lst_lineup_item'>): void {
+  private LineUpRenderer(lineup: Lineup, item: UiOf<'Welfare/GettingStronger.lst_lineup_item'>): void {
     const { id, title, tips, gp, number, rewards, rewards2 } = lineup;
     const heroes = heroesOf(lineup);
     const flags = flagsOf(lineup);
@@ -203,7 +203,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     const status = !next ? CLAIMED : CharData.ToFivePower >= next.power ? CLAIMABLE : WAITING;
     drawStateButton(box.getChild('btn_rewards'), status, { go: null }, GuideMissionLogic.sendGetTopFivePowerReward);
 
-    const areas = compared();
+    const areas = getContrastInfo();
     const list = part.getChild('lst_contrast');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.com_power.lst_contrast_item'>) => {
       const { name, value, Max, go } = areas[index];

@@ -9,7 +9,7 @@ import { CLAIMABLE, CLAIMED } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
-import { giftFor, type Gift, giftTabs } from '../giftPacks';
+import { giftFor, type ActivityGiftItem, giftTabs } from '../giftPacks';
 import { drawOfferCard } from '../offerCard';
 import { RESOURCE_SUBTYPES } from '../shops';
 
@@ -22,27 +22,33 @@ const DAILY = 1;
 export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   protected override readonly place = 'market';
   protected override readonly hero = 1016;
-  private tabs: Gift[][] = [];
+  private tabs: ActivityGiftItem[][] = [];
 
   constructor() {
     super('Activity/GiftPay');
-    this.view
-      .getChild('lst_item')
-      .on('clickitem', this, () => this.binding.activity && this.draw(this.binding.activity));
+    this.view.getChild('lst_item').on('clickitem', this, this.onClickTitleItem);
   }
 
   override onDisplay(record: ActivityParam): boolean {
     this.view.getChild('lst_item').selectedIndex = 0;
     const isShown = super.onDisplay(record);
-    // Whoever lacks a resource, or was sent to a pack, finds it at once.
-    const wanted = giftFor(this.tabs, RESOURCE_SUBTYPES[record.tab], String(record.param || ''));
-    if (isShown && wanted) {
-      this.view.getChild('lst_item').selectedIndex = wanted.tab;
-      this.draw(this.binding.activity!);
-      this.view.getChild('lst_shop').scrollToView(wanted.at);
-      this.setComFlicker(this.view.getChild('lst_shop').rowAt(wanted.at));
-    }
+    if (isShown) this.eventSwitchTab(record);
     return isShown;
+  }
+
+  /** Whoever lacks a resource, or was sent to a pack, finds it at once. */
+  private eventSwitchTab({ tab, param }: ActivityParam): void {
+    const wanted = giftFor(this.tabs, RESOURCE_SUBTYPES[tab], String(param || ''));
+    if (!wanted) return;
+    this.view.getChild('lst_item').selectedIndex = wanted.tab;
+    this.draw(this.binding.activity!);
+    this.view.getChild('lst_shop').scrollToView(wanted.at);
+    this.setComFlicker(this.view.getChild('lst_shop').rowAt(wanted.at));
+  }
+
+  private onClickTitleItem(): void {
+    this.binding.update();
+    this.view.getChild('lst_shop').scrollToView(0);
   }
 
   refresh(activity: ActivityInfo): void {
@@ -53,10 +59,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     this.tabs = giftTabs(activity);
     const { view, tabs } = this;
     const list = view.getChild('lst_item');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/GiftPay.lst_item_item'>) => {
-      item.getChild('title').text = tabs[index][0].text_tab;
-      item.showRedPoint(tabs[index].some(({ state }) => state.status === CLAIMABLE));
-    });
+    list.setRenderer(this, this.onRenderTitleItem);
     list.numItems = tabs.length;
     if (list.selectedIndex < 0 || list.selectedIndex >= tabs.length) list.selectedIndex = 0;
     const gifts = tabs[list.selectedIndex] ?? [];
@@ -81,6 +84,12 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     view.getChild('com_empty').visible = !gifts.length;
   }
 
+  private onRenderTitleItem(index: number, item: UiOf<'Activity/GiftPay.lst_item_item'>): void {
+    const gifts = this.tabs[index];
+    item.getChild('title').text = gifts[0].text_tab;
+    item.showRedPoint(gifts.some(({ state }) => state.status === CLAIMABLE));
+  }
+
   override tick(activity: ActivityInfo): void {
     super.tick(activity);
     const gifts = this.tabs[this.view.getChild('lst_item').selectedIndex] ?? [];
@@ -91,7 +100,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   }
 }
 
-function noteOf({ mapOtherInfo }: ActivityInfo, { paytype, limit, time, state }: Gift): string {
+function noteOf({ mapOtherInfo }: ActivityInfo, { paytype, limit, time, state }: ActivityGiftItem): string {
   if (paytype === FREE) return ComFunConfig.frameColorCurrAndNeed(state.count, state.goal);
   const bought = ComFunConfig.formate(TemplateReader.getLanguageById(BOUGHT_OF), limit - state.left, limit);
   const left = (time === DAILY ? mapOtherInfo.refTime : mapOtherInfo.weekRef) - CharData.getCurServerTime();

@@ -21,33 +21,39 @@ const COLUMN = 134;
 export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
   protected override readonly place = 'courtyard';
   protected override readonly hero = 1019;
-  private days: { id: number; day: number; type: number; desc: string; freeRewards: string; payRewards: string }[] = [];
+  private cfgs: { id: number; day: number; type: number; desc: string; freeRewards: string; payRewards: string }[] = [];
 
   constructor() {
     super('Activity/LateLog');
-    this.view.getChild('btn_add').onClick(this, () => this.claim(0));
-    this.view.getChild('lst_rewards').scrollPane?.on('scroll', this, this.showNext);
+    this.view.getChild('btn_add').onClick(this, () => this.getRwd(0));
+    this.view.getChild('lst_rewards').scrollPane?.on('scroll', this, this.updateRight);
   }
 
   override onDisplay(record: ActivityParam): boolean {
     const isShown = super.onDisplay(record);
     if (isShown) {
       const list = this.view.getChild('lst_rewards');
-      const { activity } = this.binding;
-      const waiting = this.days.findLastIndex((_, index) => this.statuses(activity!, index).includes(CLAIMABLE));
-      list.scrollToView(Math.max(waiting, 0), false, true);
-      this.showNext();
+      list.scrollToView(this.getMaxIdx(this.binding.activity!), false, true);
+      this.updateRight();
     }
     return isShown;
   }
 
-  private claim(awardId: number): void {
-    ActivityLogic.sendGetLateLogReward(this.binding.activityId, awardId);
+  /** The last day that has something to claim. */
+  private getMaxIdx(activity: ActivityInfo): number {
+    return Math.max(
+      this.cfgs.findLastIndex((_, index) => this.statuses(activity, index).includes(CLAIMABLE)),
+      0,
+    );
+  }
+
+  private getRwd(awardId: number): void {
+    ActivityLogic.sendGetLateLogReward(this.binding.m_activityId, awardId);
   }
 
   /** Of the free reward of a day, and of the bought one. */
   private statuses({ mapOtherInfo, arySelfRecord }: ActivityInfo, index: number): [free: number, paid: number] {
-    const { id, day, freeRewards, payRewards } = this.days[index];
+    const { id, day, freeRewards, payRewards } = this.cfgs[index];
     const status = (reward: string, isOpen: boolean, record: number) =>
       arySelfRecord.includes(record) ? CLAIMED : reward && isOpen && mapOtherInfo.proc >= day ? CLAIMABLE : WAITING;
     return [status(freeRewards, true, 10 * id), status(payRewards, mapOtherInfo.isBuy === 1, 10 * id + 1)];
@@ -55,10 +61,10 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
 
   refresh(activity: ActivityInfo): void {
     const { view } = this;
-    this.days = (firstRows(activity) as never as typeof this.days).sort((a, b) => a.day - b.day);
-    const isBought = activity.mapOtherInfo.isBuy === 1;
-    view.setPage('c_lock', isBought ? 0 : 1);
-    drawSaleButton(view.getChild('btn_upgrade'), isBought ? CLAIMED : WAITING, {
+    this.cfgs = (firstRows(activity) as never as typeof this.cfgs).sort((a, b) => a.day - b.day);
+    const hasBought = activity.mapOtherInfo.isBuy === 1;
+    view.setPage('c_lock', hasBought ? 0 : 1);
+    drawSaleButton(view.getChild('btn_upgrade'), hasBought ? CLAIMED : WAITING, {
       product: numberSetting(Setting.SECOND_LINE_OF_DAYS),
       ext: String(activity.activityId),
       text: Text.UNLOCK,
@@ -66,28 +72,32 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     });
     view.getChild('btn_add').visible = isShowRedDot(activity.activityId);
     const list = view.getChild('lst_rewards');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) => {
-      const { id, desc, freeRewards, payRewards } = this.days[index];
-      const [freeStatus, paidStatus] = this.statuses(activity, index);
-      drawTrackStep(item, {
-        title: desc,
-        free: freeRewards,
-        paid: payRewards,
-        freeStatus,
-        paidStatus,
-        claimFree: () => this.claim(10 * id),
-        claimPaid: () => this.claim(10 * id + 1),
-      });
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) =>
+      this.updateRwd(activity, index, item),
+    );
+    list.numItems = this.cfgs.length;
+  }
+
+  private updateRwd(activity: ActivityInfo, index: number, item: UiOf<'Activity/track_column'>): void {
+    const { id, desc, freeRewards, payRewards } = this.cfgs[index];
+    const [freeStatus, paidStatus] = this.statuses(activity, index);
+    drawTrackStep(item, {
+      title: desc,
+      free: freeRewards,
+      paid: payRewards,
+      freeStatus,
+      paidStatus,
+      claimFree: () => this.getRwd(10 * id),
+      claimPaid: () => this.getRwd(10 * id + 1),
     });
-    list.numItems = this.days.length;
   }
 
   /** The next milestone that the list does not show yet. */
-  private showNext(): void {
+  private updateRight(): void {
     const list = this.view.getChild('lst_rewards');
     const lastSeen = Math.floor(((list.scrollPane?.posX ?? 0) + list.width - COLUMN / 2) / COLUMN);
-    const milestones = this.days.filter(({ type }) => type === MILESTONE);
-    const next = milestones.find((one) => this.days.indexOf(one) > lastSeen) ?? milestones.at(-1);
+    const milestones = this.cfgs.filter(({ type }) => type === MILESTONE);
+    const next = milestones.find((one) => this.cfgs.indexOf(one) > lastSeen) ?? milestones.at(-1);
     const box = this.view.getChild('com_next');
     box.visible = !!next;
     if (!next) return;

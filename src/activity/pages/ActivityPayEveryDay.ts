@@ -32,12 +32,12 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
   }
 
   refresh(activity: ActivityInfo): void {
-    const { days, today, day, stages } = payingDays(activity);
-    const [prize] = stages;
+    const { dayTarget, today, nowDay, phasetarget } = payingDays(activity);
+    const [prize] = phasetarget;
     if (!today || !prize) return;
     const { activityId, planId, temActivityDefine: define } = activity;
     const claim = (id: number) => ActivityLogic.sendGetReward(activityId, id);
-    const isOver = day === days.length && today.status === CLAIMED;
+    const isOver = nowDay === dayTarget.length && today.status === CLAIMED;
     const inColourGold = CharData.isColorGoldSwitch();
     const amount = inColourGold ? CharData.getRMBExchangeColorGold : Number;
     const paid = TemplateReader.getLanguageById2(
@@ -48,7 +48,7 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
     drawGoalCard(
       this.view.getChild('com_goal'),
       {
-        title: `${TemplateReader.getLanguageById2(Text.DAY, day)}: ${String(today.row.target)}`,
+        title: `${TemplateReader.getLanguageById2(Text.DAY, nowDay)}: ${String(today.row.target)}`,
         progress: today.status === WAITING ? paid : done,
         rewards: String(today.row.rewards),
         status: today.status,
@@ -62,16 +62,16 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
     const part = this.view.getChild('com_days');
     drawDayBoxes(
       part.getChild('lst_box'),
-      days.map(({ row }, at) => ({
+      dayTarget.map(({ row }, at) => ({
         title: TemplateReader.getLanguageById2(Text.DAY, at + 1),
         rewards: String(row.rewards),
-        status: at + 1 < day ? CLAIMED : at + 1 === day ? today.status : WAITING,
+        status: at + 1 < nowDay ? CLAIMED : at + 1 === nowDay ? today.status : WAITING,
       })),
-      (index) => claim(days[index].id),
+      (index) => claim(dayTarget[index].id),
     );
     const bar = part.getChild('bar_rewards');
-    bar.max = Math.max(days.length - 1, 1);
-    bar.value = Math.max(day - (today.status === CLAIMED ? 1 : 2), 0);
+    bar.max = Math.max(dayTarget.length - 1, 1);
+    bar.value = Math.max(nowDay - (today.status === CLAIMED ? 1 : 2), 0);
     ComSlot.setComSlot(part.getChild('comslot_gift'), splitList(prize.row.rewards as string)[0]).setReceive(isOver);
     const isFreeTaken = ActivityPayEveryDayLogic.isFreeTaken(planId);
     drawDayBox(

@@ -36,7 +36,7 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
     super.onHide();
     const { activity } = this.binding;
     const marks = [...(activity?.customParam ?? [])].map(([id, isOn]) => `${id}:${isOn ? 1 : 0}`);
-    const key = `${this.binding.activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`;
+    const key = `${this.binding.m_activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`;
     if (activity) GameLocalStorage.setItem(key, marks.join(','));
   }
 

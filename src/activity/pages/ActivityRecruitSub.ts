@@ -117,11 +117,11 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     const button = part.getChild('btn_add');
     const claim = () => ActivityRecruitSubLogic.sendGetRewardRecruitSub(type);
     if (pass.isOpen) drawStateButton(button, pass.isGetRewrad ? CLAIMED : CLAIMABLE, { go: null }, claim);
-    else drawSaleButton(button, WAITING, { product, ext: String(this.binding.activityId) });
-    this.drawBox();
+    else drawSaleButton(button, WAITING, { product, ext: String(this.binding.m_activityId) });
+    this.upRwdBtn();
   }
 
-  private drawBox(): void {
+  private upRwdBtn(): void {
     const { m_data } = ActivityRecruitSubLogic;
     const isTaken =
       [1, 2].every((type) => m_data[type].invalidTime > 0) && CharData.checkComRwdSign(BOTH_PASSES, TODAY);

@@ -88,7 +88,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     if (state === Day.AGAIN) ActivitySignLogic.sendSign();
     else if (state === Day.AFTER_RECHARGE) this.askRecharge();
     else if (state !== Day.NOW) ComSlot.ShowItemInfo(type, id);
-    else if (ActivityLogic.checkCanSDKSign(this.binding.activityId)) ActivitySignLogic.sendSign();
+    else if (ActivityLogic.checkCanSDKSign(this.binding.m_activityId)) ActivitySignLogic.sendSign();
     else prompt(NOT_NOW);
   }
 

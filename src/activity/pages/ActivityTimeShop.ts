@@ -10,7 +10,7 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
-import { rowsOf, tablesOf } from '../activityRows';
+import { type ActivityRow, rowsOf, tablesOf } from '../activityRows';
 import { drawDayBoxes, drawOfferCard } from '../offerCard';
 import { stateOf } from '../rowStates';
 
@@ -50,15 +50,9 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
   refresh(activity: ActivityInfo): void {
     const [shop, boxTable] = tablesOf(activity).map((table) => rowsOf(table, activity.worldLv));
     const list = this.view.getChild('lst_shop');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
-      const { id, rewards, oldprice, price } = shop[index] as unknown as Record<string, string> & { id: number };
-      const [type, thing] = rewards.split(':').map(Number);
-      const isBought = activity.mapItem.has(id);
-      const badge = `-${100 - Math.round((100 * costCount(price)) / costCount(oldprice))}%`;
-      const offer = { id, title: slotContent(type, thing).name, rewards, badge, status: isBought ? CLAIMED : WAITING };
-      const buy = () => ActivityLogic.sendGetReward(activity.activityId, id);
-      drawOfferCard(item, offer, { cost: price, buy, taken: Text.SOLD_OUT });
-    });
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) =>
+      this.ShopRenderer(activity, shop[index], item),
+    );
     list.numItems = shop.length;
 
     const hasPaid = (activity.mapOtherInfo.payNum ?? 0) / 10 >= ActivityLogic.ACTIVITY_TIMESHOP_NEED_RMB;
@@ -80,6 +74,23 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
         status: hasPaid ? status : WAITING,
       })),
       (index) => ActivityLogic.sendGetReward(activity.activityId, boxes[index].id),
+    );
+  }
+
+  private ShopRenderer(
+    { activityId, mapItem }: ActivityInfo,
+    row: ActivityRow,
+    item: UiOf<'Activity/offer_card'>,
+  ): void {
+    const { id, rewards, oldprice, price } = row as unknown as Record<string, string> & { id: number };
+    const [type, thing] = rewards.split(':').map(Number);
+    const badge = `-${100 - Math.round((100 * costCount(price)) / costCount(oldprice))}%`;
+    const status = mapItem.has(id) ? CLAIMED : WAITING;
+    const buy = () => ActivityLogic.sendGetReward(activityId, id);
+    drawOfferCard(
+      item,
+      { id, title: slotContent(type, thing).name, rewards, badge, status },
+      { cost: price, buy, taken: Text.SOLD_OUT },
     );
   }
 }

@@ -53,37 +53,37 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   protected override readonly place = 'camp';
   protected override readonly hero = 1313;
   private prizes: Prize[] = [];
-  private chapter = 1;
+  private m_curChapter = 1;
   /** A best prize has opened another chapter, which nobody has looked at. */
-  private isNewOpen = false;
+  private nextTreasureRed = false;
   /** A spot whose find is still to be shown. */
-  private opening = 0;
+  private m_showMapId = 0;
 
   constructor() {
     super('Welfare/TreasureExploration', [GameEventType.RECHARGE_UPDATA, GameEventType.BAG_UPDATE]);
     const ground = this.view.getChild('com_ground');
-    ground.getChild('btn_left').onClick(this, () => this.go(this.chapter - 1));
-    ground.getChild('btn_right').onClick(this, () => this.go(this.chapter + 1));
+    ground.getChild('btn_left').onClick(this, () => this.go(this.m_curChapter - 1));
+    ground.getChild('btn_right').onClick(this, () => this.go(this.m_curChapter + 1));
     ground.getChild('btn_more').onClick(this, () => this.openWindow(PanelManageIdx.ACTIVITY_TREASURE_TASK, 1));
     const help = ground.getChild('btn_help');
     help.onClick(this, () => explain(HELP, help));
     this.view
       .getChild('com_prize')
       .getChild('gra_skim')
-      .onClick(this, () => this.openWindow(PanelManageIdx.ACTIVITY_TREASURE_BEST, this.chapter));
+      .onClick(this, () => this.openWindow(PanelManageIdx.ACTIVITY_TREASURE_BEST, this.m_curChapter));
   }
 
   private openWindow(panel: PanelManageIdx, type: number): void {
-    openPanel(panel, { activityId: this.binding.activityId, type });
+    openPanel(panel, { activityId: this.binding.m_activityId, type });
   }
 
   override onDisplay(record: ActivityParam): boolean {
-    this.opening = 0;
-    this.isNewOpen = false;
-    this.chapter = Infinity;
+    this.m_showMapId = 0;
+    this.nextTreasureRed = false;
+    this.m_curChapter = Infinity;
     const isShown = super.onDisplay(record);
     GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, this, ({ mapId }) => {
-      this.opening = mapId;
+      this.m_showMapId = mapId;
       this.binding.update();
     });
     return isShown;
@@ -97,9 +97,9 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 
   private go(chapter: number): void {
     const { activity } = this.binding;
-    if (!activity || this.opening || chapter < 1) return;
+    if (!activity || this.m_showMapId || chapter < 1) return;
     if (chapter > this.reach(activity)[0]) return prompt(BEST_FIRST);
-    this.chapter = chapter;
+    this.m_curChapter = chapter;
     this.refresh(activity);
   }
 
@@ -107,29 +107,29 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const [first, tasks] = tablesOf(activity).map((table) => rowsOf(table, activity.worldLv));
     this.prizes = first as never as Prize[];
     const [open, all] = this.reach(activity);
-    this.chapter = Math.min(this.chapter, open);
+    this.m_curChapter = Math.min(this.m_curChapter, open);
     const { mapItem, activityId } = activity;
     const ground = this.view.getChild('com_ground');
-    ground.getChild('text_change').text = `${this.chapter}/${all}`;
+    ground.getChild('text_change').text = `${this.m_curChapter}/${all}`;
     const cost = TemplateReader.getGameConfig(Setting.DIG_COST);
     const tool = Number(cost.split(':')[1]);
     const canDig = canPay(cost);
-    if (this.chapter === open) this.isNewOpen = false;
+    if (this.m_curChapter === open) this.nextTreasureRed = false;
     const isLeft = (chapter: number) =>
       this.prizes
         .filter(({ type }) => type === chapter)
         .some((_prize, index) => !mapItem.has(getRelChapterId(chapter, index + 1)));
     const left = canDig ? Array.from({ length: open }, (_, index) => index + 1).filter(isLeft) : [];
     const [back, on] = [ground.getChild('btn_left'), ground.getChild('btn_right')];
-    back.visible = this.chapter > 1;
-    back.showRedPoint(left.some((chapter) => chapter < this.chapter));
-    on.visible = this.chapter < open;
-    on.showRedPoint(this.isNewOpen || left.some((chapter) => chapter > this.chapter));
+    back.visible = this.m_curChapter > 1;
+    back.showRedPoint(left.some((chapter) => chapter < this.m_curChapter));
+    on.visible = this.m_curChapter < open;
+    on.showRedPoint(this.nextTreasureRed || left.some((chapter) => chapter > this.m_curChapter));
     ground.getChild('btn_have').url = ResConfig.getUItemIconUrl(tool);
     ground.getChild('text_number').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, CharData.getResValue(tool));
     ground.getChild('btn_more').showRedPoint((tasks ?? []).some(({ id }) => mapItem.get(id)?.status === CLAIMABLE));
 
-    const prizes = this.prizes.filter(({ type }) => type === this.chapter);
+    const prizes = this.prizes.filter(({ type }) => type === this.m_curChapter);
     const best = prizes.find(({ grade }) => grade === BEST);
     const prize = this.view.getChild('com_prize');
     prize.visible = !!best;
@@ -137,22 +137,22 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
       ComSlot.setComSlot(prize.getChild('btn_best'), best.rewards).setOnClick(false);
       prize.getChild('text_win').text = String(itemRow(best.rewards.split(':')[1])?.name ?? '');
     }
-    const isFound = [...mapItem].some(
-      ([key, { proc }]) => chapterOf(key) === this.chapter && Number(proc) === best?.id,
+    const isHave = [...mapItem].some(
+      ([key, { proc }]) => chapterOf(key) === this.m_curChapter && Number(proc) === best?.id,
     );
-    this.view.setPage('c_best', isFound ? 1 : 0);
+    this.view.setPage('c_best', isHave ? 1 : 0);
 
     const list = ground.getChild('lst_spots');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/TreasureExploration.com_ground.lst_spots_item'>) => {
-      const key = getRelChapterId(this.chapter, index + 1);
+      const key = getRelChapterId(this.m_curChapter, index + 1);
       const dug = mapItem.get(key);
       const find = dug && this.prizes.find(({ id }) => id === Number(dug.proc));
       item.name = `spot_${index + 1}`;
       item.setPage('c_type', find ? (find.grade === BEST ? Spot.BEST : Spot.DUG) : canDig ? Spot.OPEN : Spot.CLOSED);
       if (find) ComSlot.setComSlot(item.getChild('btn_reward'), splitList(find.rewards)[0]);
       item.offAll(this);
-      if (find && this.opening === key) {
-        this.opening = 0;
+      if (find && this.m_showMapId === key) {
+        this.m_showMapId = 0;
         item.getTransition('ani_open').play(Callback.of(this, this.found, [find, activity, item]));
       } else if (!find) {
         item.onClick(this, () => (canDig ? ActivityLogic.sendGetReward(activityId, key) : prompt(NO_TOOL)));
@@ -166,7 +166,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     if (grade !== BEST && canFly(found)) return flyRewards(found, () => spot);
     showRewards(found);
     if (grade !== BEST) return;
-    this.isNewOpen = true;
+    this.nextTreasureRed = true;
     this.binding.update();
     GameEventManager.event(GameEventType.ACTIVITY_BOXTREASURE_UPDATE);
     GameEventManager.once(GameEventType.EVENT_SHOW_ACHIEVE, this, this.askForNext);
@@ -174,12 +174,12 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 
   private askForNext(): void {
     const { activity } = this.binding;
-    if (!activity || this.chapter >= this.reach(activity)[0]) return;
+    if (!activity || this.m_curChapter >= this.reach(activity)[0]) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.BZTS_BEST_HAVE,
       content: TemplateReader.getLanguageById(ASK_NEXT),
-      okHandler: Callback.of(this, () => this.go(this.chapter + 1)),
+      okHandler: Callback.of(this, () => this.go(this.m_curChapter + 1)),
     });
   }
 }

@@ -26,7 +26,7 @@ import { getDataByDefineType } from '../heldActivities';
 import { ActivityQALogic as Quiz } from './ActivityQALogic';
 import { drawRanking } from './quizRanking';
 import type { QA_PlayerInfo } from './quizRecords';
-import { Phase, phaseOf, posText, quadrantOf } from './quizRules';
+import { Phase, phaseOf, getUploadPos, quadrantOf } from './quizRules';
 
 const [SOON, OVER, QUESTION, WORTH, LEAVE, HELP, MINE, NOBODY] = [
   108287, 108346, 108347, 108384, 108345, 9900159, 108369, 108234,
@@ -52,10 +52,10 @@ interface Avatar {
 
 /** The quiz: everybody walks to the corner whose answer he believes. */
 export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
-  private readonly avatars = new Map<number, Avatar>();
+  private readonly plrObjs = new Map<number, Avatar>();
   private phase = Phase.WAITING;
-  private until = 0;
-  private quadrant = NOWHERE;
+  private tarTime = 0;
+  private sltIdx = NOWHERE;
   private lastPos = '';
   private lastFrame = 0;
   private isEnd = false;
@@ -104,7 +104,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   /** What was told before belongs to another quiz, or to the line that was cut. */
   private enter(): void {
-    [this.lastPos, this.quadrant] = ['', NOWHERE];
+    [this.lastPos, this.sltIdx] = ['', NOWHERE];
     Quiz.questInfo = null;
     this.refQuest();
     Quiz.sendQuestEnterReq();
@@ -116,7 +116,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   override onHide(): void {
     super.onHide();
-    for (const uid of [...this.avatars.keys()]) this.dropAvatar(uid);
+    for (const uid of [...this.plrObjs.keys()]) this.dropAvatar(uid);
     Quiz.quitQuest();
   }
 
@@ -125,7 +125,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   }
 
   private get own(): Avatar | undefined {
-    return this.avatars.get(CharData.playerUid);
+    return this.plrObjs.get(CharData.playerUid);
   }
 
   override resize(): void {
@@ -144,12 +144,12 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   private refPlayers(): void {
     if (this.phase === Phase.ENDED) return;
-    for (const uid of [...this.avatars.keys()]) if (!Quiz.playerDts[uid]) this.dropAvatar(uid);
+    for (const uid of [...this.plrObjs.keys()]) if (!Quiz.playerDts[uid]) this.dropAvatar(uid);
     const { width, height } = this.arena;
     for (const [key, player] of Object.entries(Quiz.playerDts)) {
       const uid = Number(key);
       const to = { x: Math.floor((player.x + 0.5) * width), y: Math.floor((player.y + 0.5) * height) };
-      const avatar = this.avatars.get(uid);
+      const avatar = this.plrObjs.get(uid);
       if (!avatar) this.addAvatar(uid, player, to);
       else if (uid !== CharData.playerUid && (avatar.x !== to.x || avatar.y !== to.y)) this.walk(avatar, to);
     }
@@ -165,15 +165,15 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     plate.setPage('c_player', uid === CharData.playerUid ? 1 : 0);
     this.arena.node.addChild(figure);
     this.arena.addChild(plate);
-    this.avatars.set(uid, { figure, plate, x, y, to: null });
+    this.plrObjs.set(uid, { figure, plate, x, y, to: null });
     this.hidePlayer();
   }
 
   private dropAvatar(uid: number): void {
-    const avatar = this.avatars.get(uid);
+    const avatar = this.plrObjs.get(uid);
     avatar?.figure.destroy();
     avatar?.plate.dispose();
-    this.avatars.delete(uid);
+    this.plrObjs.delete(uid);
   }
 
   private walk(avatar: Avatar, to: { x: number; y: number }): void {
@@ -191,7 +191,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const passed = timer.now - this.lastFrame;
     this.lastFrame = timer.now;
     const step = (passed * this.arena.width) / 2 / numberSetting(Setting.QUIZ_WALK) / SECOND;
-    for (const avatar of this.avatars.values()) this.moveOn(avatar, step);
+    for (const avatar of this.plrObjs.values()) this.moveOn(avatar, step);
     this.checkPos();
   }
 
@@ -216,28 +216,28 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     if (!this.own || this.phase === Phase.ENDED) return;
     const { width, height } = this.arena;
     const quadrant = quadrantOf(this.own.x, this.own.y, width, height);
-    if (quadrant === this.quadrant) return;
-    this.quadrant = quadrant;
+    if (quadrant === this.sltIdx) return;
+    this.sltIdx = quadrant;
     QUADRANTS.forEach((name, at) => this.arena.getChild(name).setPage('c_state', at === quadrant ? 1 : 0));
     if (this.phase === Phase.ANSWERING || this.phase === Phase.CLOSING) this.report();
   }
 
   private report(): void {
     const { width, height } = this.arena;
-    this.lastPos = posText(this.own!.x, this.own!.y, width, height);
-    Quiz.sendMoveAndAnserReq(this.quadrant + 1, CharData.playerUid, this.lastPos);
+    this.lastPos = getUploadPos(this.own!.x, this.own!.y, width, height);
+    Quiz.sendMoveAndAnserReq(this.sltIdx + 1, CharData.playerUid, this.lastPos);
   }
 
   // Questions
 
   private refTime(): void {
     const { own, arena } = this;
-    if (own && this.phase !== Phase.ENDED && posText(own.x, own.y, arena.width, arena.height) !== this.lastPos)
+    if (own && this.phase !== Phase.ENDED && getUploadPos(own.x, own.y, arena.width, arena.height) !== this.lastPos)
       this.report();
-    const left = Math.max(0, Math.ceil(this.until - CharData.getCurServerTime()));
-    if (this.until && !left) this.refQuest();
+    const left = Math.max(0, Math.ceil(this.tarTime - CharData.getCurServerTime()));
+    if (this.tarTime && !left) this.refQuest();
     const top = this.view.getChild('com_top');
-    const isRunning = this.until > 0 && left > 0;
+    const isRunning = this.tarTime > 0 && left > 0;
     top.getChild('text_time').text = isRunning ? (left < MINUTE ? `${left}s` : TimeUtil.numberToTime(left)) : '';
     if (isRunning && left <= HURRY) top.getTransition('ani_num').play();
   }
@@ -252,7 +252,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       pause: numberSetting(Setting.QUIZ_PAUSE),
       questions: numberSetting(Setting.QUIZ_QUESTIONS),
     });
-    [this.phase, this.until] = [phase, until];
+    [this.phase, this.tarTime] = [phase, until];
     const row = quest?.id ? TemplateReader.getTemplateById(TemplateReader.QUESTIONSANSWERS, quest.id) : undefined;
     const isAsked = phase !== Phase.WAITING && phase !== Phase.ENDED;
     const top = this.view.getChild('com_top');
@@ -275,7 +275,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     if (phase === before) return;
     if (phase === Phase.SHOWN) this.playAct(answers.indexOf(0));
     if (phase === Phase.ANSWERING)
-      for (const { figure, to } of this.avatars.values())
+      for (const { figure, to } of this.plrObjs.values())
         if (!to) figure.playAni(BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.DIR_BOTTOM, null, false, true);
     if (phase === Phase.ENDED) {
       this.isEnd = true;
@@ -286,7 +286,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   /** Who stands right cheers, the others fall. */
   private playAct(right: number): void {
     const { width, height } = this.arena;
-    for (const avatar of this.avatars.values()) {
+    for (const avatar of this.plrObjs.values()) {
       avatar.to = null;
       const isRight = quadrantOf(avatar.x, avatar.y, width, height) === right;
       const behavior = isRight ? BattleConfig.UNIT_BEHAVIOR_WIN : BattleConfig.UNIT_BEHAVIOR_DEAD;
@@ -308,8 +308,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private refSimpleRank(): void {
     const button = this.view.getChild('btn_rank');
     button.getChild('text_count').text = TemplateReader.getLanguageById2(MINE, Quiz.myPoint);
-    const first = Quiz.simpleRankDt[0]?.playerUid;
-    for (const [uid, { plate }] of this.avatars) plate.setPage('c_first', uid === first ? 1 : 0);
+    const curFirstUid = Quiz.simpleRankDt[0]?.playerUid;
+    for (const [uid, { plate }] of this.plrObjs) plate.setPage('c_first', uid === curFirstUid ? 1 : 0);
     ([1, 2, 3] as const).forEach((place, at) => {
       const leader = Quiz.simpleRankDt[at];
       const line = button.getChild(`com_place${place}`);
@@ -332,7 +332,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private hidePlayer(): void {
     const isHidden = (this.view.getChild('com_rank').getChild('btn_screen') as UiComponent & { selected: boolean })
       .selected;
-    for (const [uid, { figure }] of this.avatars) figure.visible = uid === CharData.playerUid || !isHidden;
+    for (const [uid, { figure }] of this.plrObjs) figure.visible = uid === CharData.playerUid || !isHidden;
   }
 
   // The end

@@ -22,15 +22,15 @@ const AWARDS = 24;
 
 /** Everybody who took part, and the player's own line below. */
 export function drawRanking(list: UiList, mine: Row): void {
-  list.itemRenderer = (index: number, row: Row) => drawPlace(row, index + 1, Quiz.rankDt[index]);
+  list.itemRenderer = (index: number, row: Row) => refItem(row, index + 1, Quiz.rankDt[index]);
   list.numItems = Math.max(numberSetting(Setting.QUIZ_PLACES), Quiz.rankDt.length);
-  drawPlace(mine, Quiz.myRank, {
+  refItem(mine, Quiz.myRank, {
     ...{ playerUid: CharData.playerUid, defId: CharData.getHeadId, name: CharData.charName },
     ...{ point: Quiz.myPoint, factionId: LegionData.inst.legionID },
   });
 }
 
-function drawPlace(row: Row, place: number, entry: Entry | undefined): void {
+function refItem(row: Row, place: number, entry: Entry | undefined): void {
   const isOwn = entry?.playerUid === CharData.playerUid;
   const legion = entry && LegionData.getLegionSimpleInfo(entry.factionId);
   const name = legion ? ComFunConfig.getFormatName(legion.strIconName, entry!.name) : entry?.name;

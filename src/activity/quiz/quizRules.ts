@@ -43,7 +43,7 @@ export function quadrantOf(x: number, y: number, width: number, height: number):
 }
 
 /** Thousandths of the arena, from its middle. */
-export function posText(x: number, y: number, width: number, height: number): string {
+export function getUploadPos(x: number, y: number, width: number, height: number): string {
   const cut = (value: number) => Math.floor(value * 1000 + 1e-9) / 1000;
   return `${cut(x / width - 0.5)},${cut(y / height - 0.5)}`;
 }

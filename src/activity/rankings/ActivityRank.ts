@@ -14,14 +14,14 @@ import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import { rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
-import { drawBoard, PLACES } from './drawBoard';
-import { inTimeOrder, opensAt, RankPhase, rankPhase, settlesAt } from './openRankTimes';
+import { drawBoard, MAX_RANK } from './drawBoard';
+import { sortTab, opensAt, RankPhase, rankPhase, settlesAt } from './openRankTimes';
 
 type Tab = TableRows['OpenRank_1'];
 
 const [MY_RANK, FINAL_RANK, NOT_RANKED, HELP] = [105114, 108209, 108210, 9900188] as const;
 const NO_TAB = 1;
-const CELEBRATION = 8;
+const activityType = 8;
 const ENDS_SOON = 86400;
 const REWARDS = 2_000_000;
 /** The place stands before what the server tells of an entry. */
@@ -43,7 +43,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const help = this.view.getChild('btn_help');
     help.onClick(this, () => {
       const isCelebration =
-        Number((this.binding.activity?.temActivityPlan as { type?: number } | undefined)?.type) === CELEBRATION;
+        Number((this.binding.activity?.temActivityPlan as { type?: number } | undefined)?.type) === activityType;
       const str = TemplateReader.getLanguageById((isCelebration && this.tab?.tips) || HELP);
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: help });
     });
@@ -63,7 +63,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     this.setMaskClick(false);
     const activity = this.binding.activity!;
     const tabs = (rowsOf(tablesOf(activity)[0]) as never as Tab[]).filter(({ num }) => num !== NO_TAB);
-    this.tabs = inTimeOrder(tabs, activity.startTime, CharData.getCurServerTime());
+    this.tabs = sortTab(tabs, activity.startTime, CharData.getCurServerTime());
     onRanking(this, (type, ranking) => {
       this.rankings.set(type, ranking);
       this.binding.update();
@@ -115,7 +115,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
 
   private ownText(tab: Tab, start: number, now: number, rank: number): string {
     if (rankPhase(tab, start, now) === RankPhase.SETTLED)
-      return rank && rank <= PLACES
+      return rank && rank <= MAX_RANK
         ? TemplateReader.getLanguageById2(FINAL_RANK, rank)
         : TemplateReader.getLanguageById(NOT_RANKED);
     const level = FunctionManage.inst.getOpenLV(Number(tab.funid));

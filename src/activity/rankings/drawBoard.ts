@@ -32,7 +32,7 @@ export interface Board {
   leaderRewardsOf?(place: number): string;
 }
 
-export const PLACES = 20;
+export const MAX_RANK = 20;
 
 /** The places of a ranking with what each brings, and the own one below. */
 export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
@@ -43,7 +43,7 @@ export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
   view.getChild('title_param3').text = values;
   const list = view.getChild('lst_rank');
   list.itemRenderer = (index: number, row: Row) => drawPlace(row, index + 1, places[index], board);
-  list.numItems = PLACES;
+  list.numItems = MAX_RANK;
   const unranked = { name: CharData.charName, value: '--', head: 'own' };
   drawPlace(view.getChild('com_mine'), own?.rank ?? 0, own ?? unranked, board);
 }
@@ -65,7 +65,7 @@ function drawPlace(row: Row, place: number, placed: Placed | undefined, board: B
   if (placed?.head) PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), placed.head);
   row.getChild('text_name').text = placed?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
   row.getChild('text_value').text = placed ? String(placed.value) : '';
-  const hasReward = place > 0 && place <= PLACES;
+  const hasReward = place > 0 && place <= MAX_RANK;
   fillRewards(row.getChild('lst_rewards'), hasReward ? board.rewardsOf(place) : '');
   fillRewards(row.getChild('lst_rewards2'), hasReward ? board.leaderRewardsOf?.(place) : '');
   row.offAll(row);

@@ -121,7 +121,7 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!super.onDisplay(record)) return false;
-    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.activityId);
+    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
     return true;
   }
 

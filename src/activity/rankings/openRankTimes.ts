@@ -24,7 +24,7 @@ export function rankPhase(tab: RankTab, start: number, now: number): RankPhase {
 }
 
 /** Those that run first, then those to come, at last those that have settled. */
-export function inTimeOrder<T extends RankTab>(tabs: readonly T[], start: number, now: number): T[] {
+export function sortTab<T extends RankTab>(tabs: readonly T[], start: number, now: number): T[] {
   const order = [RankPhase.RUNS, RankPhase.CLOSED, RankPhase.SETTLED];
   const rank = (tab: T) => order.indexOf(rankPhase(tab, start, now));
   return [...tabs].sort((a, b) => rank(a) - rank(b) || a.sort - b.sort);

@@ -44,11 +44,11 @@ export class ActivityWarOrderLogic {
   /** The new level has arrived before. */
   static recvBuyLv({ activityId }: Reply<'ProtoActivity_ActivityWarOrderBuyLvReq'>): void {
     const activity = getData(activityId);
-    const count = Number(Requests.answered);
-    if (!activity || !count) return;
+    const reqLevel = Number(Requests.answered);
+    if (!activity || !reqLevel) return;
     const { level, isBuy } = ActivityWarOrderLogic.holderOf(activity);
-    const rewards = ActivityWarOrderLogic.getRwdStr(activityId, level - count, level, isBuy, true);
-    showRewards(splitList(rewards), { cState: LEVELS_BOUGHT, param: `${level - count},${level}` });
+    const rewards = ActivityWarOrderLogic.getRwdStr(activityId, level - reqLevel, level, isBuy, true);
+    showRewards(splitList(rewards), { cState: LEVELS_BOUGHT, param: `${level - reqLevel},${level}` });
   }
 
   static getMaxLv(activityId: number): number {

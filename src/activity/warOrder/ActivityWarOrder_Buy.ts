@@ -83,7 +83,7 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
   }
 
   private doBuy(): void {
-    const { activity, activityId } = this.binding;
+    const { activity, m_activityId: activityId } = this.binding;
     if (!activity) return;
     const count = this.view.getChild('bar_one').value;
     const missing = this.price(activity, count) - CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD);

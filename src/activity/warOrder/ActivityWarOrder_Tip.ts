@@ -6,7 +6,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityWindow } from '../ActivityWindow';
 import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
-import { summed } from './WarOrderBoard';
+import { mergeDrop } from './WarOrderBoard';
 import { TASKS_ORDER } from './warOrderRules';
 
 const OFFERS = '2';
@@ -21,12 +21,12 @@ export class ActivityWarOrder_Tip extends ActivityWindow<'WarOrder/CrossWarOrder
   refresh(activity: ActivityInfo): void {
     const rows = ActivityWarOrderLogic.levelRows(activity);
     this.view.setPage('c_type', activity.temActivityDefine.id === TASKS_ORDER ? 1 : 0);
-    fillRewards(this.view.getChild('lst_up'), summed(rows.flatMap(({ freerewards }) => splitList(freerewards))));
-    fillRewards(this.view.getChild('lst_down'), summed(rows.flatMap(({ payrewards }) => splitList(payrewards))));
+    fillRewards(this.view.getChild('lst_up'), mergeDrop(rows.flatMap(({ freerewards }) => splitList(freerewards))));
+    fillRewards(this.view.getChild('lst_down'), mergeDrop(rows.flatMap(({ payrewards }) => splitList(payrewards))));
   }
 
   private openBuy(): void {
-    const { activity, activityId } = this.binding;
+    const { activity, m_activityId: activityId } = this.binding;
     this.closeInterfaceAndRestore();
     if (activity?.temActivityDefine.id === TASKS_ORDER)
       openPanel(PanelManageIdx.TASK_DLG, { taskType: TASK_TYPE.WARORDER, tab2: 1 });

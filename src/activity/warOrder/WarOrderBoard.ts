@@ -56,24 +56,24 @@ interface Goods {
 /** A war order: its track of levels, its shop if it has one, and the offers that open the second line. */
 export class WarOrderBoard {
   part = WarOrderPart.LEVELS;
-  private rows: LevelRow[] = [];
+  private cfgs: LevelRow[] = [];
   private last: Holder | null = null;
   private parts: WarOrderPart[] = [];
 
   constructor(
     private readonly view: UiComponent<'WarOrder/TaskWarOrder'>,
     private readonly binding: ActivityBinding,
-    openMissions: () => void,
+    openMission: () => void,
   ) {
     const tabs = view.getChild('lst_type');
     tabs.on('clickitem', this, () => this.turnTo(this.parts[tabs.selectedIndex]));
     view.getChild('btn_add').onClick(this, () => this.claim(0));
     const top = view.getChild('com_top');
-    top.getChild('btn_mission').onClick(this, openMissions);
+    top.getChild('btn_mission').onClick(this, openMission);
     top.getChild('btn_lv').onClick(this, this.buyLevels);
     const track = view.getChild('com_track');
     track.getChild('btn_buy').onClick(this, () => this.last?.isBuy || this.turnTo(WarOrderPart.OFFERS));
-    track.getChild('lst_rewards').scrollPane?.on('scroll', this, this.showMilestone);
+    track.getChild('lst_rewards').scrollPane?.on('scroll', this, this.updateRight);
   }
 
   /** Begins anew: what happened while it was closed is no news. */
@@ -92,16 +92,16 @@ export class WarOrderBoard {
   }
 
   private claim(awardId: number): void {
-    ActivityWarOrderLogic.sendGetRwdReq(this.binding.activityId, awardId);
+    ActivityWarOrderLogic.sendGetRwdReq(this.binding.m_activityId, awardId);
   }
 
   refresh(activity: ActivityInfo): void {
     const { view } = this;
-    this.rows = ActivityWarOrderLogic.levelRows(activity);
+    this.cfgs = ActivityWarOrderLogic.levelRows(activity);
     const holder = ActivityWarOrderLogic.holderOf(activity);
     this.tellNews(activity, holder);
     this.last = { ...holder, records: [...holder.records] };
-    const waits = this.rows.some((row) => openAwards(row, holder).length);
+    const waits = this.cfgs.some((row) => openAwards(row, holder).length);
     const goods = goodsOf(activity);
     this.parts = [
       WarOrderPart.LEVELS,
@@ -124,14 +124,14 @@ export class WarOrderBoard {
     all.enabled = waits;
     all.showRedPoint(waits);
     this.drawLevel(activity, holder.level);
-    if (this.part === WarOrderPart.OFFERS) this.drawOffers(activity);
-    else if (this.part === WarOrderPart.SHOP) this.drawGoods(activity, goods, holder.level);
+    if (this.part === WarOrderPart.OFFERS) this.updatePart(activity);
+    else if (this.part === WarOrderPart.SHOP) this.updateRews(activity, goods, holder.level);
     else this.drawTrack(holder);
   }
 
   private drawLevel({ mapOtherInfo: { exp = 0 } }: ActivityInfo, level: number): void {
     const top = this.view.getChild('com_top');
-    const next = this.rows.find(({ warlv }) => warlv === level + 1);
+    const next = this.cfgs.find(({ warlv }) => warlv === level + 1);
     top.getChild('text_lv').text = String(level);
     const bar = top.getChild('bar_lv');
     [bar.max, bar.value] = next ? [next.warexp, exp] : [1, 1];
@@ -147,7 +147,7 @@ export class WarOrderBoard {
     const statusOf = ({ warlv }: LevelRow, award: number, isOpen = true) =>
       holder.records.includes(award) ? CLAIMED : isOpen && holder.level >= warlv ? CLAIMABLE : WAITING;
     list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) => {
-      const row = this.rows[index];
+      const row = this.cfgs[index];
       drawTrackStep(item, {
         title: TemplateReader.getLanguageById2(Text.LEVEL_IN_FULL, row.warlv),
         free: row.freerewards,
@@ -162,20 +162,20 @@ export class WarOrderBoard {
         },
       });
     });
-    list.numItems = this.rows.length;
-    const first = this.rows.findIndex((row) => openAwards(row, holder).length);
-    const present = this.rows.findLastIndex(({ warlv }) => warlv <= holder.level);
+    list.numItems = this.cfgs.length;
+    const first = this.cfgs.findIndex((row) => openAwards(row, holder).length);
+    const present = this.cfgs.findLastIndex(({ warlv }) => warlv <= holder.level);
     list.scrollToView(Math.max(first < 0 ? present : first, 0), false, true);
-    this.showMilestone();
+    this.updateRight();
   }
 
   /** The next milestone that the track does not show yet. */
-  private showMilestone(): void {
+  private updateRight(): void {
     const track = this.view.getChild('com_track');
     const list = track.getChild('lst_rewards');
     const lastSeen = Math.floor(((list.scrollPane?.posX ?? 0) + list.width - COLUMN / 2) / COLUMN);
-    const milestones = this.rows.filter(({ type }) => type === MILESTONE);
-    const next = milestones.find((row) => this.rows.indexOf(row) > lastSeen) ?? milestones.at(-1);
+    const milestones = this.cfgs.filter(({ type }) => type === MILESTONE);
+    const next = milestones.find((row) => this.cfgs.indexOf(row) > lastSeen) ?? milestones.at(-1);
     const box = track.getChild('com_next');
     box.visible = !!next;
     if (!next) return;
@@ -191,7 +191,7 @@ export class WarOrderBoard {
     slots.numItems = paid.length;
   }
 
-  private drawGoods({ activityId, mapItem }: ActivityInfo, goods: readonly Goods[], level: number): void {
+  private updateRews({ activityId, mapItem }: ActivityInfo, goods: readonly Goods[], level: number): void {
     const list = this.view.getChild('com_goods').getChild('lst_rew');
     list.setRenderer(this, (index: number, item: UiOf<'WarOrder/CrossWar_type2.lst_rew_item'>) => {
       const { id, warorderlv, price, time, type, rewards } = goods[index];
@@ -214,9 +214,9 @@ export class WarOrderBoard {
     list.numItems = goods.length;
   }
 
-  private drawOffers({ activityId, temActivityDefine: define }: ActivityInfo): void {
+  private updatePart({ activityId, temActivityDefine: define }: ActivityInfo): void {
     const offers = this.view.getChild('com_offers');
-    const shown = showcase(this.rows);
+    const shown = showcase(this.cfgs);
     [offers.getChild('n1'), offers.getChild('com_high')].forEach((offer, at) => {
       offer.setPage('c_state', at);
       fillRewards(offer.getChild('lst_rewardshow'), shown);
@@ -228,7 +228,7 @@ export class WarOrderBoard {
   }
 
   private buyLevels(): void {
-    const { activity, activityId } = this.binding;
+    const { activity, m_activityId: activityId } = this.binding;
     if (!activity) return;
     const { level = 0, buyLv = 0 } = activity.mapOtherInfo;
     if (ActivityWarOrderLogic.getMaxLv(activityId) <= level) prompt(HIGHEST);
@@ -242,11 +242,11 @@ export class WarOrderBoard {
     if (!last) return;
     if (isBuy && !last.isBuy) {
       const cState = level === last.level ? UNLOCKED : UNLOCKED_WITH_LEVELS;
-      const paid = this.rows.filter(({ warlv }) => warlv <= level).map((row) => ({ ...row, freerewards: '' }));
+      const paid = this.cfgs.filter(({ warlv }) => warlv <= level).map((row) => ({ ...row, freerewards: '' }));
       showRewards(rewardsBetween(paid, 0, level, true), { cState, param: `${last.level},${level}` });
     } else if (!isBuy) {
       const taken = records.filter((record) => !last.records.includes(record)).map((record) => Math.floor(record / 10));
-      if (this.rows.some(({ id, exhibition }) => exhibition && taken.includes(id)))
+      if (this.cfgs.some(({ id, exhibition }) => exhibition && taken.includes(id)))
         openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });
     }
   }
@@ -260,11 +260,11 @@ function goodsOf(activity: ActivityInfo): Goods[] {
 
 /** The rewards that are shown off. */
 export function showcase(rows: readonly LevelRow[]): string {
-  return summed(rows.filter(({ exhibition }) => exhibition).flatMap(({ payrewards }) => splitList(payrewards)));
+  return mergeDrop(rows.filter(({ exhibition }) => exhibition).flatMap(({ payrewards }) => splitList(payrewards)));
 }
 
 /** Each thing once, the best first. */
-export function summed(entries: readonly string[]): string {
+export function mergeDrop(entries: readonly string[]): string {
   const idOf = (entry: string) => Number(entry.split(':')[1]);
   const quality = (entry: string) => itemRow(idOf(entry))?.quality ?? 0;
   return ComFunConfig.combineAry(entries)

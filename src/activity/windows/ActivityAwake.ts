@@ -18,7 +18,7 @@ import { rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { type RowState, stateOf } from '../rowStates';
 import { drawStateButton } from '../stateButton';
-import { awakeBars } from './awakeBars';
+import { getBarLength } from './awakeBars';
 
 const TYPES = ['Training', 'The realm', 'The legion'];
 const TAB_TITLE: Record<number, TextId> = { 1: Text.HEROES, 2: 108292 };
@@ -33,8 +33,8 @@ const placeOf = ({ id }: RowState): [type: number, tab: number] => {
 /** Missions bring points, and points bring a god beast. */
 export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   protected override readonly staysAWhile = true;
-  private type = 0;
-  private tab = 0;
+  private m_Type = 0;
+  private m_tab = 0;
   private missions: RowState[] = [];
   private m_HorseId = 0;
 
@@ -51,7 +51,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     });
     const tabs = view.getChild('lst_tab2');
     tabs.on('clickitem', this, () => {
-      this.tab = this.tabs[tabs.selectedIndex];
+      this.m_tab = this.tabs[tabs.selectedIndex];
       this.turn();
     });
   }
@@ -62,12 +62,12 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     const asked = ActivityLogic.inst.getData(record?.tab ?? 0);
     if (record && asked?.panel !== this.panelID) record.tab = 0;
-    [this.type, this.tab] = [0, 0];
+    [this.m_Type, this.m_tab] = [0, 0];
     return super.onDisplay(record);
   }
 
   private onClickType(type: number): void {
-    [this.type, this.tab] = [type, 0];
+    [this.m_Type, this.m_tab] = [type, 0];
     this.turn();
   }
 
@@ -79,19 +79,19 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   private ofType = (type: number) => this.missions.filter((one) => placeOf(one)[0] === type);
 
   private get tabs(): number[] {
-    return [...new Set(this.ofType(this.type).map((one) => placeOf(one)[1]))].sort((a, b) => a - b);
+    return [...new Set(this.ofType(this.m_Type).map((one) => placeOf(one)[1]))].sort((a, b) => a - b);
   }
 
   refresh(activity: ActivityInfo): void {
     const [missions, points] = tablesOf(activity).map((table) => rowsOf(table).map((row) => stateOf(activity, row)));
     this.missions = missions.filter(({ id }) => activity.mapItem.has(id));
     const types = [1, 2, 3].filter((type) => this.ofType(type).length);
-    if (!types.includes(this.type)) this.type = types[0] ?? 0;
-    if (!this.tabs.includes(this.tab)) this.tab = this.tabs[0] ?? 0;
+    if (!types.includes(this.m_Type)) this.m_Type = types[0] ?? 0;
+    if (!this.tabs.includes(this.m_tab)) this.m_tab = this.tabs[0] ?? 0;
     for (const type of [1, 2, 3]) {
       const button = this.typeButton(type);
       button.visible = types.includes(type);
-      button.selected = type === this.type;
+      button.selected = type === this.m_Type;
       button.showRedPoint(this.ofType(type).some(({ status }) => status === CLAIMABLE));
     }
     this.drawTabs();
@@ -105,15 +105,15 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     const list = this.view.getChild('lst_tab2');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/group_tab'>) => {
       item.getChild('text_title').text = TemplateReader.getLanguageById(TAB_TITLE[tabs[index]] ?? 0);
-      const due = this.ofType(this.type).some((one) => placeOf(one)[1] === tabs[index] && one.status === CLAIMABLE);
+      const due = this.ofType(this.m_Type).some((one) => placeOf(one)[1] === tabs[index] && one.status === CLAIMABLE);
       item.showRedPoint(due);
     });
     list.numItems = tabs.length;
-    list.selectedIndex = tabs.indexOf(this.tab);
+    list.selectedIndex = tabs.indexOf(this.m_tab);
   }
 
   private drawMissions(activityId: number): void {
-    const shown = this.ofType(this.type).filter((one) => placeOf(one)[1] === this.tab);
+    const shown = this.ofType(this.m_Type).filter((one) => placeOf(one)[1] === this.m_tab);
     const list = this.view.getChild('lst_mission');
     list.setRenderer(this, (index: number, item: UiOf<'ActivityAwake/Awake.lst_mission_item'>) => {
       const { id, row, status, count, goal } = shown[index];
@@ -152,7 +152,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
       item.onClick(this, () => this.onClickReward(activityId, points[index]));
     });
     list.numItems = points.length;
-    awakeBars(points).forEach(([value, max], at) => {
+    getBarLength(points).forEach(([value, max], at) => {
       const bar = area.findChild(`bar_rewards${at + 1}`);
       if (bar) [bar.max, bar.value] = [max, value];
     });

@@ -34,7 +34,7 @@ const A_MINUTE = 60_000;
 const isHeld = (city: number) => !!CityData.inst.m_mapCity.get(city)?.isMyLegion();
 
 /** Claimable first, taken last; then who is further on. */
-export function inGloryOrder(states: readonly RowState[]): RowState[] {
+export function sortCity(states: readonly RowState[]): RowState[] {
   const rank = ({ status }: RowState) => [1, 0, 2][status];
   return [...states].sort(
     (a, b) => rank(a) - rank(b) || b.count - a.count || Number(a.row.sort) - Number(b.row.sort) || a.id - b.id,
@@ -43,7 +43,7 @@ export function inGloryOrder(states: readonly RowState[]): RowState[] {
 
 const ORDERS: Record<Tab, (states: readonly RowState[]) => readonly RowState[]> = {
   [Tab.HEROES]: (states) => states,
-  [Tab.CITIES]: inGloryOrder,
+  [Tab.CITIES]: sortCity,
   [Tab.WARS]: inClaimOrder,
 };
 
@@ -67,10 +67,10 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     this.view.setPage('c_type', 0);
     if (!super.onDisplay(record)) return false;
     this.turn();
-    this.askResult();
-    timer.once(A_MINUTE, this, this.askResult);
+    this.onTimeUpdataActivity();
+    timer.once(A_MINUTE, this, this.onTimeUpdataActivity);
     for (const event of [GameEventType.LEGION_EXIT, GameEventType.LEGION_UPDATE])
-      GameEventManager.on(event, this, this.askResult);
+      GameEventManager.on(event, this, this.onTimeUpdataActivity);
     return true;
   }
 
@@ -85,8 +85,8 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     this.view.getChild(list).scrollToView(Math.max(this.firstDue, 0));
   }
 
-  private askResult(): void {
-    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.activityId);
+  private onTimeUpdataActivity(): void {
+    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }
 
   refresh(activity: ActivityInfo): void {

@@ -64,7 +64,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
   }
 
   private askResult(): void {
-    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.activityId);
+    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }
 
   get activity(): ActivityInfo {
@@ -114,7 +114,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     const { view, days } = this;
     isShowCrossRed(rowsOf(tablesOf(activity)[1]), activity);
     const states = days.rows.map((row) => this.stateOf(row));
-    if (days.tab === SHOP) crossDays.seen[days.day] = true;
+    if (days.tab === SHOP) crossDays.seen[days.m_lastDaySelectIdx] = true;
     view.getChild('com_rewards').visible = days.tab === DAILY;
     view.getChild('lst_mission').visible = days.tab !== DAILY && days.tab !== SHOP;
     view.getChild('lst_shop').visible = days.tab === SHOP;
@@ -126,8 +126,8 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
 
   private drawToday(states: readonly RowState[]): void {
     const area = this.view.getChild('com_rewards');
-    area.setPage('c_state', this.days.lastOpen > this.days.day ? 1 : 0);
-    const buff = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), this.days.day);
+    area.setPage('c_state', this.days.lastOpen > this.days.m_lastDaySelectIdx ? 1 : 0);
+    const buff = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), this.days.m_lastDaySelectIdx);
     area.getChild('text_hbuff').text = this.getBuffData(buff);
     this.onDayBuffShow(area.getChild('com_rewards_free'), states[0]);
     this.onDayBuffShow(area.getChild('com_rewards_vip'), states[1]);

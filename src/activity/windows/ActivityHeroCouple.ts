@@ -41,7 +41,7 @@ enum Member {
 const goalOf = ({ type }: Aim) => Number(String(type).split(',')[0]);
 
 /** Claimable missions first, those taken last. */
-export function inAimOrder(aims: readonly Aim[], data: Pick<ActivityHeroCoupleData, 'CoepleMission'>): Aim[] {
+export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHeroCoupleData, 'CoepleMission'>): Aim[] {
   const rank = (aim: Aim) => {
     const { state = 0, reachNum = 0 } = data.CoepleMission[aim.id] ?? {};
     return state === TAKEN ? 2 : Number(reachNum) >= goalOf(aim) ? 0 : 1;
@@ -140,12 +140,12 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
         state === Member.REGISTERED,
       );
       item.offAll(this);
-      item.onClick(this, () => this.pressMember(id, hero, state));
+      item.onClick(this, () => this.ItemAccessOrReward(id, hero, state));
     });
     list.numItems = members.length;
   }
 
-  private pressMember(set: number, hero: number, state: Member): void {
+  private ItemAccessOrReward(set: number, hero: number, state: Member): void {
     if (state === Member.REGISTERED) openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: hero });
     else if (state === Member.WAITS) ActivityHeroCoupleLogic.sendGetLOLReward(ONE_HERO, set, hero);
     else {
@@ -156,7 +156,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
 
   private drawMissions(): void {
     const data = ActivityHeroCoupleData.inst;
-    const aims = inAimOrder(data.CoupleAimTMArr, data);
+    const aims = CoupleAimTMArrSort(data.CoupleAimTMArr, data);
     const list = this.view.getChild('lst_answer');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
       const aim = aims[index];

@@ -51,7 +51,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
       return false;
     this.setMaskClick(false);
     this.view.getChild('lst_item').scrollToView(0);
-    GameEventManager.on(GameEventType.ACTIVITY_LIMITED_TIME_GIFT_REWARD, this, this.showGranted);
+    GameEventManager.on(GameEventType.ACTIVITY_LIMITED_TIME_GIFT_REWARD, this, this.eventActivityReward);
     return true;
   }
 
@@ -111,7 +111,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     buy.onClick(buy, tellWhy);
   }
 
-  private showGranted(row: number): void {
+  private eventActivityReward(row: number): void {
     const { activity } = this.binding;
     const card = activity && starCardsOf(activity).find(({ free, paid }) => free.id === row || paid.id === row);
     if (card) showRewards(card.free.id === row ? card.rewards.free : card.rewards.paid);

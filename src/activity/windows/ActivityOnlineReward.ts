@@ -38,18 +38,18 @@ export function waits(states: readonly RowState[], time: number): Wait[] {
 export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineReward'> {
   protected override readonly staysAWhile = true;
   protected override readonly fliesHome = true;
-  private states: RowState[] = [];
+  private m_aryList: RowState[] = [];
 
   constructor() {
     super('OnlineReward/OnlineReward');
   }
 
   refresh(activity: ActivityInfo): void {
-    this.states = inClaimOrder(rowStates(activity));
-    const next = this.states.find(({ status }) => status !== CLAIMED);
+    this.m_aryList = inClaimOrder(rowStates(activity));
+    const next = this.m_aryList.find(({ status }) => status !== CLAIMED);
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'OnlineReward/OnlineReward.lst_item_item'>) => {
-      const { id, row } = this.states[index];
+      const { id, row } = this.m_aryList[index];
       const time = Number(row.onlinetime);
       item.name = `reward_${id}`;
       item.getChild('text_title').text =
@@ -62,17 +62,17 @@ export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineRew
       // They are claimed in their order, whichever is pressed.
       button.onClick(this, () => next && ActivityLogic.sendGetReward(activity.activityId, next.id));
     });
-    list.numItems = this.states.length;
+    list.numItems = this.m_aryList.length;
   }
 
   override tick(activity: ActivityInfo): void {
     const time = onlineTime(activity, CharData.getCurServerTime());
     const runs = isStart(activity.activityId);
     const list = this.view.getChild('lst_item');
-    waits(this.states, time).forEach((wait, index) => {
+    waits(this.m_aryList, time).forEach((wait, index) => {
       const item = list.getChildAt(index) as UiOf<'OnlineReward/OnlineReward.lst_item_item'>;
       item.setPage('cState', runs ? wait : Wait.TAKEN);
-      const left = Math.ceil(needed(this.states[index]) - time);
+      const left = Math.ceil(needed(this.m_aryList[index]) - time);
       item.getChild('text_des').text = wait === Wait.NEXT ? TimeUtil.getTimeStr(left, 'ms', false) : '';
     });
   }

@@ -32,7 +32,7 @@ import type { ActivityOpenningParam } from '../ActivityOpenningParam';
 import { getDataByDefineID } from '../heldActivities';
 import { heroesOfNotice } from '../noticeHeroes';
 import { NoticeLegends } from './NoticeLegends';
-import { HideAllActivityNotice, type Notice, noticeRow, silence } from '../openingNotices';
+import { HideAllActivityNotice, type Notice, getNowTmById, silence } from '../openingNotices';
 
 const [FROM_TO, PUBLIC_MISSIONS, OWN_MISSIONS, ENDS_IN] = [108505, 601711, 601712, 601633] as const;
 const [WAR_STARTS_IN, WAR_ENDS_IN] = [1106135, 1106136] as const;
@@ -88,7 +88,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   override onDisplay(record: ActivityOpenningParam): boolean {
     super.onDisplay(record);
     const { PanelManage, SceneManage } = ManageBasis;
-    const notice = noticeRow(record.ActivityNowID);
+    const notice = getNowTmById(record.ActivityNowID);
     const { CurrSceneID: scene } = SceneManage;
     const isBusy =
       scene === SceneType.LOGIN ||

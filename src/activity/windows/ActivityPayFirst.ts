@@ -111,7 +111,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
 
   private onClickOK(): void {
     const { step, binding } = this;
-    if (step?.status === CLAIMABLE) ActivityLogic.sendGetReward(binding.activityId, step.id);
+    if (step?.status === CLAIMABLE) ActivityLogic.sendGetReward(binding.m_activityId, step.id);
     else if (step?.status === WAITING) {
       ManageBasis.PopPanelLogic?.stopPopPanel();
       openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 });

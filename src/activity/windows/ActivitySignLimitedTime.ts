@@ -45,7 +45,7 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
   override onHide(): void {
     super.onHide();
     if (this.isFirstDay && !ManageBasis.SceneManage.IsChangeScene)
-      openPanel(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN_TIP, { tab: this.binding.activityId });
+      openPanel(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN_TIP, { tab: this.binding.m_activityId });
     this.isFirstDay = false;
   }
 

@@ -104,7 +104,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     const [list, offers] = [view.getChild('lst_item'), view.getChild('lst_item_shop')];
     [list.visible, offers.visible] = [!isShop(rows), isShop(rows)];
     if (isShop(rows)) {
-      sevenDays.seen[days.day] = true;
+      sevenDays.seen[days.m_lastDaySelectIdx] = true;
       this.drawShop(activity, states);
     } else this.drawMissions(activity, inMissionOrder(states.filter(({ id }) => activity.mapItem.has(id))));
     days.draw();

@@ -43,7 +43,7 @@ export function isRight({ answer, max }: Pick<Question, 'answer' | 'max'>, chose
 }
 
 /** A press chooses an option or takes it back; the earliest gives way when there are too many. */
-export function choose(chosen: readonly number[], option: number, max: number): number[] {
+export function doSltAns(chosen: readonly number[], option: number, max: number): number[] {
   if (chosen.includes(option)) return chosen.filter((one) => one !== option);
   return [...(chosen.length >= max ? chosen.slice(1) : chosen), option];
 }
@@ -51,11 +51,11 @@ export function choose(chosen: readonly number[], option: number, max: number): 
 /** Questions one after the other; the answers wait on the device until they are sent. */
 export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   private record!: DiaoChaParam;
-  private questions: Question[] = [];
-  private progress: Progress = { season: 0, answers: {} };
+  private questionArr: Question[] = [];
+  private reportDt: Progress = { season: 0, answers: {} };
   private survey = 0;
   /** The marks of a wrong answer show. */
-  private isMarked = false;
+  private doHighLight = false;
   /** What was sent and not yet confirmed. */
   private isSent = false;
 
@@ -65,15 +65,15 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     view
       .getChild('com_start')
       .getChild('btn_start')
-      .onClick(this, () => this.show(0));
+      .onClick(this, () => this.refQue(0));
     view.getChild('com_done').getChild('btn_reward').onClick(this, this.tryReceive);
     const qa = view.getChild('com_qa');
-    qa.getChild('btn_next1').onClick(this, () => this.show(this.index - 1));
+    qa.getChild('btn_next1').onClick(this, () => this.refQue(this.index - 1));
     qa.getChild('btn_next2').onClick(this, this.doSwitchNext);
     const input = qa.getChild('com_text').getChild('text_input');
     input.maxLength = numberSetting(Setting.LONGEST_ANSWER);
     input.on('input', this, () => {
-      this.progress.answers[this.question.id] = input.text;
+      this.reportDt.answers[this.question.id] = input.text;
     });
   }
 
@@ -82,11 +82,11 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   }
 
   private get index(): number {
-    return this.progress.curIdx ?? 0;
+    return this.reportDt.curIdx ?? 0;
   }
 
   private get question(): Question {
-    return this.questions[this.index];
+    return this.questionArr[this.index];
   }
 
   private get key(): string {
@@ -103,21 +103,21 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     const activity = this.isAct ? getData(record.tab) : null;
     if (this.isAct && !activity) return false;
     this.survey = activity?.planId ?? record.tab;
-    this.isMarked = this.isSent = false;
+    this.doHighLight = this.isSent = false;
     const set = TemplateReader.getTemplateById(TemplateReader.FunctionMissionType, this.survey);
     this.setTitle({ strTitle: this.isAct ? TemplateReader.getLanguageById(SURVEY) : (set?.title ?? '') });
-    this.questions = TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
+    this.questionArr = TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
       .filter(({ planID }) => planID === this.survey)
       .sort((a, b) => a.id - b.id);
     const rewards = this.isAct
       ? TemplateReader.getGameConfig(Setting.SURVEY_REWARD)
       : this.missions.map((mission) => mission.rewards).join(',');
     fillRewards(this.view.getChild('lst_item'), rewards);
-    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.confirmed);
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.removeAct);
     const stored = ComFunConfig.LoadLocalUserData(this.key) as Progress | false;
-    this.progress = stored || { season: this.survey, answers: {} };
+    this.reportDt = stored || { season: this.survey, answers: {} };
     if (this.isDone) this.view.setPage('c_state', Page.DONE);
-    else if (stored && stored.curIdx !== undefined) this.show(stored.curIdx);
+    else if (stored && stored.curIdx !== undefined) this.refQue(stored.curIdx);
     else this.view.setPage('c_state', Page.START);
     return true;
   }
@@ -128,7 +128,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   }
 
   private keep(): void {
-    ComFunConfig.SaveLocalUserData(this.key, this.progress);
+    ComFunConfig.SaveLocalUserData(this.key, this.reportDt);
   }
 
   private get isDone(): boolean {
@@ -137,29 +137,29 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
       : FunctionMissionData.inst.isAllFinish(this.survey);
   }
 
-  private show(index: number): void {
-    this.progress.curIdx = Math.min(Math.max(index, 0), this.questions.length - 1);
+  private refQue(index: number): void {
+    this.reportDt.curIdx = Math.min(Math.max(index, 0), this.questionArr.length - 1);
     const { question, view } = this;
     const isText = question.max === FREE_TEXT;
     view.setPage('c_state', isText ? Page.TEXT : Page.CHOICE);
-    view.setPage('c_answer', this.isMarked ? 1 : 0);
+    view.setPage('c_answer', this.doHighLight ? 1 : 0);
     const qa = view.getChild('com_qa');
     qa.getChild('text_question').text = `${this.index + 1}. ${question.question}`;
     qa.getChild('lst_answer').visible = !isText;
     qa.getChild('com_text').visible = isText;
     const bar = qa.getChild('bar_persent');
-    [bar.max, bar.value] = [this.questions.length, this.index + 1];
+    [bar.max, bar.value] = [this.questionArr.length, this.index + 1];
     qa.getChild('btn_next1').visible = this.index > 0;
-    const answer = (this.progress.answers[question.id] ??= isText ? '' : []);
+    const answer = (this.reportDt.answers[question.id] ??= isText ? '' : []);
     if (isText) qa.getChild('com_text').getChild('text_input').text = String(answer);
-    else this.drawOptions(question, answer as number[]);
-    const isLast = this.index === this.questions.length - 1;
+    else this.refChoose(question, answer as number[]);
+    const isLast = this.index === this.questionArr.length - 1;
     const next = qa.getChild('btn_next2');
     next.text = isLast ? TemplateReader.getLanguageById(Text.CONFIRM) : 'Next';
     next.enabled = isText || answer.length > 0;
   }
 
-  private drawOptions(question: Question, chosen: readonly number[]): void {
+  private refChoose(question: Question, chosen: readonly number[]): void {
     const options = String(question.option).split('|');
     const right = splitList(String(question.answer), '|').map(Number);
     const list = this.view.getChild('com_qa').getChild('lst_answer');
@@ -169,13 +169,13 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
       item.name = `option_${index}`;
       item.text = options[index];
       item.setPage('button', isChosen ? 1 : 0);
-      item.setPage('c_state', this.isMarked ? mark : 0);
+      item.setPage('c_state', this.doHighLight ? mark : 0);
       item.enabled = isChosen || question.max === 1 || chosen.length < question.max;
       item.offAll(this);
       item.onClick(this, () => {
-        this.isMarked = false;
-        this.progress.answers[question.id] = choose(chosen, index, question.max);
-        this.show(this.index);
+        this.doHighLight = false;
+        this.reportDt.answers[question.id] = doSltAns(chosen, index, question.max);
+        this.refQue(this.index);
       });
     });
     list.numItems = options.length;
@@ -183,10 +183,10 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
 
   private doSwitchNext(): void {
     const { question } = this;
-    const answer = this.progress.answers[question.id];
-    this.isMarked = !this.isAct && question.max !== FREE_TEXT && !isRight(question, answer as number[]);
-    if (this.isMarked) this.show(this.index);
-    else if (this.index < this.questions.length - 1) this.show(this.index + 1);
+    const answer = this.reportDt.answers[question.id];
+    this.doHighLight = !this.isAct && question.max !== FREE_TEXT && !isRight(question, answer as number[]);
+    if (this.doHighLight) this.refQue(this.index);
+    else if (this.index < this.questionArr.length - 1) this.refQue(this.index + 1);
     else if (this.isAct) this.doReport();
     else this.view.setPage('c_state', Page.DONE);
   }
@@ -195,15 +195,15 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   private doReport(): void {
     if (this.isSent) return;
     this.isSent = true;
-    const answers = Object.entries(this.progress.answers).map(([id, answer]) => [id, String(answer)]);
-    const report = { ...this.progress, answers: JSON.stringify(Object.fromEntries(answers)), actId: this.record.tab };
+    const answers = Object.entries(this.reportDt.answers).map(([id, answer]) => [id, String(answer)]);
+    const report = { ...this.reportDt, answers: JSON.stringify(Object.fromEntries(answers)), actId: this.record.tab };
     PlayerLogic.sendPlayerComRwdSign('diaocha', JSON.stringify(report));
   }
 
-  private confirmed(): void {
+  private removeAct(): void {
     this.isSent = false;
     if (!this.isDone) return;
-    this.progress = { season: this.survey, answers: {} };
+    this.reportDt = { season: this.survey, answers: {} };
     this.keep();
     this.view.setPage('c_state', Page.DONE);
     if (this.isAct) ActivityLogic.removeActivity(this.record.tab);

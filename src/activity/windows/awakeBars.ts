@@ -2,7 +2,7 @@ import { WAITING } from '../ActivityItemInfo';
 import type { RowState } from '../rowStates';
 
 /** How far the bar before each reward is filled, whose goals rise. */
-export function awakeBars(
+export function getBarLength(
   points: readonly Pick<RowState, 'status' | 'count' | 'row'>[],
 ): [value: number, max: number][] {
   const goalOf = (at: number) => Number(points[at]?.row.param ?? 0);

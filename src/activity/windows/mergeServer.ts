@@ -63,7 +63,7 @@ abstract class PayWindow extends ActivityWindow<'ThreeDayTarget/PayOneDay' | 'Th
     const { page, view } = this;
     page.fit(view.getChild('lod_page'));
     view.addChild(page);
-    return page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: this.binding.activityId }));
+    return page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: this.binding.m_activityId }));
   }
 
   override onHide(): void {

@@ -38,7 +38,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     const { view, binding } = this;
     view.getChild('bnt_jump').onClick(this, () => {
       ManageBasis.PopPanelLogic.stopPopPanel();
-      openPanel(P.PUB_DLG, { tab: binding.activityId });
+      openPanel(P.PUB_DLG, { tab: binding.m_activityId });
     });
     view.getChild('btn_change').onClick(this, () => ActivityLogic.sendActivityChangeHeroReq());
     view
@@ -47,10 +47,10 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(ABOUT, help));
     const shop = (type: number) => () =>
-      openPanel(P.ACTIVITY_HERO_RECRUIT_SHOP, { activityId: binding.activityId, type });
+      openPanel(P.ACTIVITY_HERO_RECRUIT_SHOP, { activityId: binding.m_activityId, type });
     view
       .getChild('btn_tab1')
-      .onClick(this, () => openPanel(P.ACTIVITY_HERO_RECRUIT_CHALLENGE, { activityId: binding.activityId }));
+      .onClick(this, () => openPanel(P.ACTIVITY_HERO_RECRUIT_CHALLENGE, { activityId: binding.m_activityId }));
     view.getChild('btn_tab2').onClick(this, shop(1));
     view.getChild('btn_tab3').onClick(this, shop(2));
   }
