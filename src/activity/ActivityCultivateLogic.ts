@@ -82,11 +82,14 @@ export class ActivityCultivateLogic {
   /** The highest stage that is open: each opens once the free rewards of the one before are taken. */
   static getMaxTab(type: number): number {
     const last = Math.max(1, ...ActivityCultivateLogic.targetsOf(type).map(({ tab }) => tab));
-    for (let tab = 1; tab < last; tab++) {
-      const targets = ActivityCultivateLogic.targetsOf(type, tab);
-      if (!targets.every((target) => ActivityCultivateLogic.getState(target) & FREE)) return tab;
-    }
+    for (let tab = 1; tab < last; tab++) if (!ActivityCultivateLogic.checkAllGet(type, tab, FREE)) return tab;
     return last;
+  }
+
+  /** Whether all rewards of a line are taken. */
+  static checkAllGet(type: number, tab: number, line: number): boolean {
+    const targets = ActivityCultivateLogic.targetsOf(type, tab);
+    return targets.every((target) => ActivityCultivateLogic.getState(target) & line);
   }
 
   static getTabRed(type: number, tab: number): boolean {

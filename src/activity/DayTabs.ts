@@ -35,15 +35,18 @@ export class DayTabs {
   ) {
     days.setRenderer(this, this.drawDay);
     tabs.setRenderer(this, this.drawTab);
-    days.on('clickitem', this, () => {
-      if (days.selectedIndex > this.lastOpen) prompt(DAY_CLOSED);
-      else this.choose(days.selectedIndex, 0);
-      window.turn();
-    });
+    days.on('clickitem', this, this.onClickDayItem);
     tabs.on('clickitem', this, () => {
       this.tab = tabs.selectedIndex;
       window.turn();
     });
+  }
+
+  private onClickDayItem(): void {
+    const { selectedIndex } = this.days;
+    if (selectedIndex > this.lastOpen) prompt(DAY_CLOSED);
+    else this.choose(selectedIndex, 0);
+    this.window.turn();
   }
 
   choose(day: number, tab: number): void {

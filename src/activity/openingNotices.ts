@@ -44,53 +44,53 @@ export const SILENCED_TODAY = 'NO_MORE_REMINDERS_TODAY_ACTIVITY_OPENNING';
 /** Whether a notice is due, with the time that it counts from. */
 type Check = (notice: Notice, activity: ActivityInfo | null, now: number) => { start?: number } | null;
 
+/** The auction of the notice's kind. */
+const ActivityOpening_OpenFun5: Check = ({ id, timeLast }, _activity, now) => {
+  const { auctionType, AuctionEstimatedTime } = AuctionData.inst;
+  return auctionType === Math.floor(id / 100) && now <= AuctionEstimatedTime + (timeLast || Infinity) ? {} : null;
+};
+
+/** The world boss. */
+const ActivityOpening_OpenFun6: Check = (notice, activity, now) => {
+  const { worldBossStatuInfo: status, worldBossInfo } = WorldBossData.inst;
+  const isThere = worldBossInfo && !BOSS_IS_OVER.includes(status?.state ?? 0);
+  return activity && isThere ? dueWith(notice, activity, now) : null;
+};
+
+/** The hours in which escorts bring double. */
+const ActivityOpening_OpenFun8: Check = (_notice, _activity, now) =>
+  EscortData.inst.IsDoubleHours() ? { start: Math.floor(now / HOUR) * HOUR } : null;
+
+/** The treasures of the palace. */
+const ActivityOpening_OpenFun9: Check = ({ id }, _activity, now) => {
+  const { inst } = ManageBasis.classes.PalaceData;
+  const type = Math.floor(id / 10) % 10;
+  return inst.TreasureState2(type, now, true) ? { start: inst.getTreasureInfo(type, now)?.OpenTime } : null;
+};
+
+/** The sieges by elite troops. */
+const ActivityOpening_OpenFun10: Check = (_notice, _activity, now) => {
+  if (NpcCounterattackLogic.inst.isStart() || !ManageBasis.classes.CityData.inst.getEliteSiege()) return null;
+  const today = TimeUtil.getMidNightTime(now);
+  return SIEGES.some((hour) => now >= today + hour * HOUR && now <= today + (hour + 1) * HOUR) ? {} : null;
+};
+
+/** The war of four servers. */
+const ActivityOpening_OpenFun11: Check = ({ id }, _activity, now) => {
+  const war = FourServerWarLogic.inst;
+  if (!war.isOpen()) return null;
+  if (id % 100 === STARTED) return now < war.getStarTime() ? { start: war.getActStarTime() } : null;
+  return now >= war.getStarTime() && now <= war.getEndTime() ? { start: war.getStarTime() } : null;
+};
+
 /** Events that are no activities say themselves when they are due; by the column `OpenFun`. */
 export const openingChecks = new Map<string, Check>([
-  [
-    'OpenFun5',
-    ({ id, timeLast }, _activity, now) => {
-      const { auctionType, AuctionEstimatedTime } = AuctionData.inst;
-      return auctionType === Math.floor(id / 100) && now <= AuctionEstimatedTime + (timeLast || Infinity) ? {} : null;
-    },
-  ],
-  [
-    'OpenFun8',
-    (_notice, _activity, now) => (EscortData.inst.IsDoubleHours() ? { start: Math.floor(now / HOUR) * HOUR } : null),
-  ],
-  [
-    'OpenFun6',
-    (notice, activity, now) => {
-      const { worldBossStatuInfo: status, worldBossInfo } = WorldBossData.inst;
-      return activity && worldBossInfo && !BOSS_IS_OVER.includes(status?.state ?? 0)
-        ? dueWith(notice, activity, now)
-        : null;
-    },
-  ],
-  [
-    'OpenFun9',
-    ({ id }, _activity, now) => {
-      const { inst } = ManageBasis.classes.PalaceData;
-      const type = Math.floor(id / 10) % 10;
-      return inst.TreasureState2(type, now, true) ? { start: inst.getTreasureInfo(type, now)?.OpenTime } : null;
-    },
-  ],
-  [
-    'OpenFun10',
-    (_notice, _activity, now) => {
-      if (NpcCounterattackLogic.inst.isStart() || !ManageBasis.classes.CityData.inst.getEliteSiege()) return null;
-      const today = TimeUtil.getMidNightTime(now);
-      return SIEGES.some((hour) => now >= today + hour * HOUR && now <= today + (hour + 1) * HOUR) ? {} : null;
-    },
-  ],
-  [
-    'OpenFun11',
-    ({ id }, _activity, now) => {
-      const war = FourServerWarLogic.inst;
-      if (!war.isOpen()) return null;
-      if (id % 100 === STARTED) return now < war.getStarTime() ? { start: war.getActStarTime() } : null;
-      return now >= war.getStarTime() && now <= war.getEndTime() ? { start: war.getStarTime() } : null;
-    },
-  ],
+  ['OpenFun5', ActivityOpening_OpenFun5],
+  ['OpenFun6', ActivityOpening_OpenFun6],
+  ['OpenFun8', ActivityOpening_OpenFun8],
+  ['OpenFun9', ActivityOpening_OpenFun9],
+  ['OpenFun10', ActivityOpening_OpenFun10],
+  ['OpenFun11', ActivityOpening_OpenFun11],
 ]);
 
 /** By notice: the phase that has been shown. */

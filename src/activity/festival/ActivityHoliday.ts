@@ -64,14 +64,18 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     tabs.on('clickitem', this, () => this.turnTo(this.parts.sections[tabs.selectedIndex]));
     const place = view.getChild('com_place');
     place.getChild('lod_bg').url = ResConfig.getDialogBg('market');
-    place.getChild('btn_games').onClick(this, () => {
-      const { game } = this.parts;
-      if (game) openPanel(game.panel as PanelManageIdx, { tab: game.activityId });
-    });
-    place.getChild('btn_gamesdrop').onClick(this, () => {
-      this.closeInterfaceAndRestore();
-      openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
-    });
+    place.getChild('btn_games').onClick(this, this.clickGame);
+    place.getChild('btn_gamesdrop').onClick(this, this.onClickDrop);
+  }
+
+  private clickGame(): void {
+    const { game } = this.parts;
+    if (game) openPanel(game.panel as PanelManageIdx, { tab: game.activityId });
+  }
+
+  private onClickDrop(): void {
+    this.closeInterfaceAndRestore();
+    openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
   }
 
   private get parts() {

@@ -21,6 +21,8 @@ const [TURNS, BONUS_WITHIN, HELP] = [110165, 110166, 9900212] as const;
 const [HALF_TURN, HALF_TURN_BACK, LOOK, FADE] = [300, 200, 500, 300];
 
 const CARD = 142;
+/** More rows than these shrink. */
+const m_MaxRow = 4;
 
 type Card = UiOf<'Holiday/Cardmain.lst_card_item'>;
 
@@ -67,7 +69,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     const board = boardOf(activity);
     const list = view.getChild('lst_card');
     list.width = CARD * board.line;
-    const scale = Math.min(1, 4 / board.lineup);
+    const scale = Math.min(1, m_MaxRow / board.lineup);
     list.setScale(scale, scale);
     list.setRenderer(this, (index: number, card: Card) => this.drawCard(index + 1, card));
     list.numItems = Game.HolidayCardGameInfo!.cards.length;

@@ -149,6 +149,10 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.view.getChild('gro_num').getChild('text_num').text = String(this.countDown);
     if (this.countDown-- > 0) return;
     timer.clear(this, this.showCountDown);
+    this.gameStard();
+  }
+
+  private gameStard(): void {
     this.view.getChild('gro_num').visible = false;
     const rows = rowStates(this.activity!).map(({ row }) => row as never as DropRow);
     const [half, height] = this.heroSize;

@@ -26,15 +26,19 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   constructor() {
     super('Activity/Diligence', [GameEventType.CULTIVATE_INIT, GameEventType.CULTIVATE_UPDATE]);
     const { view } = this;
-    view.getChild('lst_type').on('clickitem', this, () => {
-      this.type = ActivityCultivateLogic.openTypes()[view.getChild('lst_type').selectedIndex].id;
-      this.tab = 0;
-      this.binding.update();
-    });
-    view.getChild('lst_class').on('clickitem', this, () => {
-      this.tab = view.getChild('lst_class').selectedIndex + 1;
-      this.binding.update();
-    });
+    view.getChild('lst_type').on('clickitem', this, this.sltType);
+    view.getChild('lst_class').on('clickitem', this, this.sltClass);
+  }
+
+  private sltType(): void {
+    this.type = ActivityCultivateLogic.openTypes()[this.view.getChild('lst_type').selectedIndex].id;
+    this.tab = 0;
+    this.binding.update();
+  }
+
+  private sltClass(): void {
+    this.tab = this.view.getChild('lst_class').selectedIndex + 1;
+    this.binding.update();
   }
 
   override onDisplay(record: ActivityParam): boolean {
@@ -58,19 +62,24 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     });
     list.numItems = types.length;
     list.selectedIndex = types.indexOf(road);
+    this.updateClass();
+    this.drawRoad(road);
+  }
 
-    const stages = ActivityCultivateLogic.getMaxTab(road.id);
+  /** The stages of the road that are open. */
+  private updateClass(): void {
+    const { type } = this;
+    const stages = ActivityCultivateLogic.getMaxTab(type);
     const open = Array.from({ length: stages }, (_, at) => at + 1);
-    this.tab ||= open.find((tab) => ActivityCultivateLogic.getTabRed(road.id, tab)) ?? stages;
-    const classes = view.getChild('lst_class');
+    this.tab ||= open.find((tab) => ActivityCultivateLogic.getTabRed(type, tab)) ?? stages;
+    const classes = this.view.getChild('lst_class');
     classes.visible = stages > 1;
     classes.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_class_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById2(STAGE, index + 1);
-      item.showRedPoint(ActivityCultivateLogic.getTabRed(road.id, index + 1));
+      item.showRedPoint(ActivityCultivateLogic.getTabRed(type, index + 1));
     });
     classes.numItems = stages;
     classes.selectedIndex = this.tab - 1;
-    this.drawRoad(road);
   }
 
   private drawRoad({

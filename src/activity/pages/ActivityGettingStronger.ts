@@ -26,9 +26,11 @@ import type { ActivityParam } from '../ActivityParam';
 import { drawDayBox } from '../offerCard';
 import { drawStateButton } from '../stateButton';
 import { isSeenToday } from '../gettingStronger';
-import { getContrastInfo, gradeOf } from '../strengthCompared';
+import { type BStrongerClass, getContrastInfo, gradeOf } from '../strengthCompared';
 
 type Lineup = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
+type Tab = UiOf<'Welfare/GettingStronger.lst_tab_item'>;
+type Area = UiOf<'Welfare/GettingStronger.com_power.lst_contrast_item'>;
 const { API } = Proto;
 
 const [FIRST, STEPS, HELP, BEST] = [1, 2, 3, 7];
@@ -50,6 +52,13 @@ const rowsOfType = (type: number) =>
 const heroesOf = ({ heroid }: Lineup) => splitList(heroid).map(Number);
 const owns = (hero: number) => !!ManageBasis.classes.HeroData.getHeroById(hero);
 const flagsOf = ({ id }: Lineup) => CharData.LineUp?.recommend[id] ?? 0;
+
+/** What is complete stands last, what the player could complete first. */
+const LineUpTMSort = (a: Lineup, b: Lineup): number =>
+  (flagsOf(a) & COMPLETE) - (flagsOf(b) & COMPLETE) ||
+  Number(heroesOf(b).every(owns)) - Number(heroesOf(a).every(owns)) ||
+  a.id - b.id;
+
 const isHidden = (hero: number) =>
   TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.potential === HIGHEST_POTENTIAL &&
   !HeroLogic.getIsShowHero(hero);
@@ -114,16 +123,8 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
 
   refresh(): void {
     const { view, pages, LasetTabIndex: page } = this;
-    const reds = [
-      () => ActivityLogic.getGettingStrongerShowRed2(FIRST),
-      () => ActivityLogic.getGettingStrongerShowRed2(BEST),
-      () => ActivityLogic.getGettingStrongerShowRed1(),
-    ];
     const tabs = view.getChild('lst_tab');
-    tabs.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.lst_tab_item'>) => {
-      item.getChild('title').text = TemplateReader.getLanguageById(TabName[pages[index]]);
-      item.showRedPoint(reds[pages[index]]());
-    });
+    tabs.setRenderer(this, (index: number, item: Tab) => this.TabRenderer(item, pages[index]));
     tabs.numItems = pages.length;
     tabs.selectedIndex = pages.indexOf(page);
     view.setPage('cTab', page);
@@ -131,13 +132,17 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     else this.drawLineups(page ? BEST : FIRST);
   }
 
-  private drawLineups(type: number): void {
-    const lineups = rowsOfType(type).sort(
-      (a, b) =>
-        (flagsOf(a) & COMPLETE) - (flagsOf(b) & COMPLETE) ||
-        Number(heroesOf(b).every(owns)) - Number(heroesOf(a).every(owns)) ||
-        a.id - b.id,
+  private TabRenderer(item: Tab, page: number): void {
+    item.getChild('title').text = TemplateReader.getLanguageById(TabName[page]);
+    item.showRedPoint(
+      page === LAST_PAGE
+        ? ActivityLogic.getGettingStrongerShowRed1()
+        : ActivityLogic.getGettingStrongerShowRed2(page ? BEST : FIRST),
     );
+  }
+
+  private drawLineups(type: number): void {
+    const lineups = rowsOfType(type).sort(LineUpTMSort);
     const list = this.view.getChild('lst_lineup');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.lst_lineup_item'>) =>
       this.LineUpRenderer(lineups[index], item),
@@ -158,16 +163,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
       .map((hero) => TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.name)
       .join(' ');
     const slots = item.getChild('lst_hero');
-    slots.itemRenderer = (at: number, slot: UiComponent) => {
-      ComSlot.setComSlot(slot, `${ComSlot.HERO}:${heroes[at]}:0`, false)
-        .setAngleMark(owns(heroes[at]) ? 0 : NOT_OWNED)
-        .setOnClick(false);
-      slot.offAll(this);
-      slot.onClick(this, () => {
-        if (isHidden(heroes[at])) prompt(NOT_THERE_YET);
-        else openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: heroes[at] });
-      });
-    };
+    slots.itemRenderer = (at: number, slot: UiComponent) => this.ShowLineUpHeroInfo(slot, heroes[at]);
     slots.numItems = heroes.length;
     const owned = heroes.filter(owns).length;
     item.getChild('text_num').text = TemplateReader.getLanguageById(Text.OWNED_OF, [owned, heroes.length]);
@@ -185,6 +181,19 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     drawStateButton(get, flags & WATCHED ? CLAIMED : isWatched ? CLAIMABLE : WAITING, { go: null }, () =>
       GuideMissionLogic.sendGetRecommendReward(id, WATCHED),
     );
+  }
+
+  private ShowLineUpHeroInfo(slot: UiComponent, hero: number): void {
+    ComSlot.setComSlot(slot, `${ComSlot.HERO}:${hero}:0`, false)
+      .setAngleMark(owns(hero) ? 0 : NOT_OWNED)
+      .setOnClick(false);
+    slot.offAll(this);
+    slot.onClick(this, this.JumpHero, [hero]);
+  }
+
+  private JumpHero(hero: number): void {
+    if (isHidden(hero)) prompt(NOT_THERE_YET);
+    else openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: hero });
   }
 
   private drawPower(): void {
@@ -205,24 +214,28 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
 
     const areas = getContrastInfo();
     const list = part.getChild('lst_contrast');
-    list.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.com_power.lst_contrast_item'>) => {
-      const { name, value, Max, go } = areas[index];
-      const { text, color } = gradeOf(value, Max);
-      item.getChild('title').text = `${TemplateReader.getLanguageById(name)}:`;
-      const bar = item.getChild('bar_item');
-      [bar.max, bar.value] = [Max, Math.min(value, Max)];
-      item.getChild('text_tips').text = TemplateReader.getLanguageById(text);
-      item.getChild('text_tips').color = color;
-      item.getChild('btn_jump').offAll(this);
-      item.getChild('btn_jump').onClick(this, go);
-    });
+    list.setRenderer(this, (index: number, item: Area) => this.ShowContrastInfo(item, areas[index]));
     list.numItems = areas.length;
+    this.setHelpRenderer();
+  }
 
+  private ShowContrastInfo(item: Area, { name, value, Max, go }: BStrongerClass): void {
+    const { text, color } = gradeOf(value, Max);
+    item.getChild('title').text = `${TemplateReader.getLanguageById(name)}:`;
+    const bar = item.getChild('bar_item');
+    [bar.max, bar.value] = [Max, Math.min(value, Max)];
+    item.getChild('text_tips').text = TemplateReader.getLanguageById(text);
+    item.getChild('text_tips').color = color;
+    item.getChild('btn_jump').offAll(this);
+    item.getChild('btn_jump').onClick(this, go);
+  }
+
+  private setHelpRenderer(): void {
     const advice = rowsOfType(HELP).flatMap(({ title2, title3, title4 }) => {
       const texts = splitList(title4, '|');
       return splitList(title3, '|').map((answer, at) => ({ title: `${title2} ${answer}`, text: texts[at] ?? '' }));
     });
-    const help = part.getChild('com_help').getChild('lst_help');
+    const help = this.view.getChild('com_power').getChild('com_help').getChild('lst_help');
     help.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.com_power.com_help.lst_help_item'>) => {
       item.getChild('title').text = advice[index].title;
       item.getChild('text_tips').text = advice[index].text;

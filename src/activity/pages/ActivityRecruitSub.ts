@@ -100,10 +100,8 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     tabs.numItems = kinds.length;
     tabs.selectedIndex = kinds.indexOf(type);
 
-    const { rewards, otherRewards, days, product } = PASSES[type];
-    const canChoose = HeroData.heroIDary.length || getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT);
-    const set = TemplateReader.getGameConfig(CharData.isTV() || !canChoose ? otherRewards : rewards);
-    const [atOnce, daily] = set.split('|');
+    const { days, product } = PASSES[type];
+    const [atOnce, daily] = getPageData(PASSES[type]);
     const part = view.getChild('com_pass');
     fill(part.getChild('lst_rewards'), atOnce, !!pass.isOpen);
     fill(part.getChild('lst_rewards2'), daily, !!pass.isGetRewrad);
@@ -133,6 +131,12 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     box.offAll(box);
     box.onClick(box, () => openPanel(PanelManageIdx.ACTIVITY_RWDPRETIP, { param }));
   }
+}
+
+/** What a pass brings at once, and every day. */
+function getPageData({ rewards, otherRewards }: Pass): string[] {
+  const canChoose = HeroData.heroIDary.length || getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT);
+  return TemplateReader.getGameConfig(CharData.isTV() || !canChoose ? otherRewards : rewards).split('|');
 }
 
 function fill(list: UiList, rewards: string, isTaken: boolean): void {

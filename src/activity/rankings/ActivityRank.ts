@@ -15,9 +15,10 @@ import { rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
 import { drawBoard, MAX_RANK } from './drawBoard';
-import { sortTab, opensAt, RankPhase, rankPhase, settlesAt } from './openRankTimes';
+import { opensAt, RankPhase, rankPhase, settlesAt, sortTab } from './openRankTimes';
 
 type Tab = TableRows['OpenRank_1'];
+type TabItem = UiOf<'Rank/OpenRank.lst_tab_item'>;
 
 const [MY_RANK, FINAL_RANK, NOT_RANKED, HELP] = [105114, 108209, 108210, 9900188] as const;
 const NO_TAB = 1;
@@ -36,10 +37,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   constructor() {
     super('Rank/OpenRank');
     const list = this.view.getChild('lst_tab');
-    list.on('clickitem', this, () => {
-      this.binding.update();
-      this.view.getChild('com_board').getChild('lst_rank').scrollToView(0);
-    });
+    list.on('clickitem', this, this.onClickTabItem);
     const help = this.view.getChild('btn_help');
     help.onClick(this, () => {
       const isCelebration =
@@ -47,6 +45,11 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
       const str = TemplateReader.getLanguageById((isCelebration && this.tab?.tips) || HELP);
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: help });
     });
+  }
+
+  private onClickTabItem(): void {
+    this.binding.update();
+    this.view.getChild('com_board').getChild('lst_rank').scrollToView(0);
   }
 
   private get tab(): Tab | undefined {
@@ -140,15 +143,17 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
       phase === RankPhase.SETTLED ? '' : ComFunConfig.frameTime(Math.ceil(until - now));
     const list = this.view.getChild('lst_tab');
     const { selectedIndex } = list;
-    list.setRenderer(this, (index: number, item: UiOf<'Rank/OpenRank.lst_tab_item'>) => {
-      const left = settlesAt(tabs[index], startTime) - now;
-      const state = [0, left < ENDS_SOON ? 2 : 1, 3][rankPhase(tabs[index], startTime, now)];
-      item.name = `ranking_${tabs[index].ranktype}`;
-      item.getChild('text_tab').text = tabs[index].name;
-      item.setPage('c_state', state);
-      item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(left, 0)));
-    });
+    list.setRenderer(this, (index: number, item: TabItem) => this.onRenderTabItem(item, tabs[index], startTime));
     list.numItems = tabs.length;
     list.selectedIndex = Math.max(selectedIndex, 0);
+  }
+
+  private onRenderTabItem(item: TabItem, tab: Tab, startTime: number): void {
+    const now = CharData.getCurServerTime();
+    const left = settlesAt(tab, startTime) - now;
+    item.name = `ranking_${tab.ranktype}`;
+    item.getChild('text_tab').text = tab.name;
+    item.setPage('c_state', [0, left < ENDS_SOON ? 2 : 1, 3][rankPhase(tab, startTime, now)]);
+    item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(left, 0)));
   }
 }

@@ -70,7 +70,7 @@ export class WarOrderBoard {
     view.getChild('btn_add').onClick(this, () => this.claim(0));
     const top = view.getChild('com_top');
     top.getChild('btn_mission').onClick(this, openMission);
-    top.getChild('btn_lv').onClick(this, this.buyLevels);
+    top.getChild('btn_lv').onClick(this, this.openBuy);
     const track = view.getChild('com_track');
     track.getChild('btn_buy').onClick(this, () => this.last?.isBuy || this.turnTo(WarOrderPart.OFFERS));
     track.getChild('lst_rewards').scrollPane?.on('scroll', this, this.updateRight);
@@ -144,29 +144,33 @@ export class WarOrderBoard {
     const track = this.view.getChild('com_track');
     track.getChild('btn_buy').setPage('c_lock', holder.isBuy ? 0 : 1);
     const list = track.getChild('lst_rewards');
-    const statusOf = ({ warlv }: LevelRow, award: number, isOpen = true) =>
-      holder.records.includes(award) ? CLAIMED : isOpen && holder.level >= warlv ? CLAIMABLE : WAITING;
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) => {
-      const row = this.cfgs[index];
-      drawTrackStep(item, {
-        title: TemplateReader.getLanguageById2(Text.LEVEL_IN_FULL, row.warlv),
-        free: row.freerewards,
-        paid: row.payrewards,
-        freeStatus: statusOf(row, 10 * row.id),
-        paidStatus: statusOf(row, 10 * row.id + 1, holder.isBuy),
-        claimFree: () => this.claim(10 * row.id),
-        claimPaid: () => this.claim(10 * row.id + 1),
-        refuse(isPaid) {
-          if (isPaid && !holder.isBuy) prompt(UNLOCK_FIRST);
-          else prompt(TemplateReader.getLanguageById2(OPENS_AT, row.warlv));
-        },
-      });
-    });
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/track_column'>) =>
+      this.updateRwds(item, this.cfgs[index], holder),
+    );
     list.numItems = this.cfgs.length;
     const first = this.cfgs.findIndex((row) => openAwards(row, holder).length);
     const present = this.cfgs.findLastIndex(({ warlv }) => warlv <= holder.level);
     list.scrollToView(Math.max(first < 0 ? present : first, 0), false, true);
     this.updateRight();
+  }
+
+  private updateRwds(item: UiOf<'Activity/track_column'>, row: LevelRow, { records, level, isBuy }: Holder): void {
+    const statusOf = (award: number, isOpen = true) =>
+      records.includes(award) ? CLAIMED : isOpen && level >= row.warlv ? CLAIMABLE : WAITING;
+    const [free, paid] = [10 * row.id, 10 * row.id + 1];
+    drawTrackStep(item, {
+      title: TemplateReader.getLanguageById2(Text.LEVEL_IN_FULL, row.warlv),
+      free: row.freerewards,
+      paid: row.payrewards,
+      freeStatus: statusOf(free),
+      paidStatus: statusOf(paid, isBuy),
+      claimFree: () => this.claim(free),
+      claimPaid: () => this.claim(paid),
+      refuse(isPaid) {
+        if (isPaid && !isBuy) prompt(UNLOCK_FIRST);
+        else prompt(TemplateReader.getLanguageById2(OPENS_AT, row.warlv));
+      },
+    });
   }
 
   /** The next milestone that the track does not show yet. */
@@ -227,7 +231,7 @@ export class WarOrderBoard {
     });
   }
 
-  private buyLevels(): void {
+  private openBuy(): void {
     const { activity, m_activityId: activityId } = this.binding;
     if (!activity) return;
     const { level = 0, buyLv = 0 } = activity.mapOtherInfo;

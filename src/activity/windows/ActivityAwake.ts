@@ -51,7 +51,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     });
     const tabs = view.getChild('lst_tab2');
     tabs.on('clickitem', this, () => {
-      this.m_tab = this.tabs[tabs.selectedIndex];
+      this.m_tab = this.m_arytab[tabs.selectedIndex];
       this.turn();
     });
   }
@@ -78,7 +78,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
 
   private ofType = (type: number) => this.missions.filter((one) => placeOf(one)[0] === type);
 
-  private get tabs(): number[] {
+  private get m_arytab(): number[] {
     return [...new Set(this.ofType(this.m_Type).map((one) => placeOf(one)[1]))].sort((a, b) => a - b);
   }
 
@@ -87,7 +87,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     this.missions = missions.filter(({ id }) => activity.mapItem.has(id));
     const types = [1, 2, 3].filter((type) => this.ofType(type).length);
     if (!types.includes(this.m_Type)) this.m_Type = types[0] ?? 0;
-    if (!this.tabs.includes(this.m_tab)) this.m_tab = this.tabs[0] ?? 0;
+    if (!this.m_arytab.includes(this.m_tab)) this.m_tab = this.m_arytab[0] ?? 0;
     for (const type of [1, 2, 3]) {
       const button = this.typeButton(type);
       button.visible = types.includes(type);
@@ -101,7 +101,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   }
 
   private drawTabs(): void {
-    const { tabs } = this;
+    const tabs = this.m_arytab;
     const list = this.view.getChild('lst_tab2');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/group_tab'>) => {
       item.getChild('text_title').text = TemplateReader.getLanguageById(TAB_TITLE[tabs[index]] ?? 0);

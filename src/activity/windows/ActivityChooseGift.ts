@@ -13,7 +13,7 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
 import { PackChoices } from '../PackChoices';
-import { rowStates } from '../rowStates';
+import { type RowState, rowStates } from '../rowStates';
 import { drawSaleButton } from '../stateButton';
 
 /** Packs whose contents the player chooses in part. */
@@ -31,7 +31,6 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
 
   refresh(activity: ActivityInfo): void {
     const { view } = this;
-    const { activityId, tempRewards } = activity;
     const gifts = giftsOf(activity);
     if (!gifts.length) {
       this.closeInterface();
@@ -45,7 +44,11 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
     });
     list.numItems = gifts.length;
     list.selectedIndex = shown;
-    const { id, row, status } = gifts[shown];
+    this.GiftInfoUpData(activity, gifts[shown]);
+  }
+
+  private GiftInfoUpData({ activityId, tempRewards }: ActivityInfo, { id, row, status }: RowState): void {
+    const { view } = this;
     const place = view.getChild('com_item');
     const button = view.getChild('btn_buy');
     const ext = () => this.choices.extOf(place, `${activityId}_${id}`);

@@ -133,46 +133,53 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
 
   private drawCards({ activityId }: ActivityInfo, missions: readonly RowState[]): void {
     const list = this.view.getChild('lst_city');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/glory_card'>) => {
-      const { id, row, status, count, goal } = missions[index];
-      const about = Number(String(row.aim).split(',')[1]);
-      const isCity = Number(row.tab) === Tab.CITIES;
-      item.name = `mission_${id}`;
-      item.setPage('c_type', status);
-      item.showRedPoint(status === CLAIMABLE);
-      item.getChild('com_icon').url = isCity ? ResConfig.getCityIconByID(about) : ResConfig.getHeroHalfUrl(about);
-      const template = isCity ? TemplateReader.CITY : TemplateReader.HERO;
-      item.text = TemplateReader.getTemplateById(template, about)?.name ?? '';
-      item.getChild('text_kill').text = TemplateReader.getLanguageById2(PROGRESS, count, goal);
-      ComSlot.setComSlot(item.getChild('lst_win'), splitList(String(row.rewards))[0]).setReceive(status === CLAIMED);
-      item.offAll(this);
-      item.onClick(this, () => {
-        if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
-        else if (isCity && !WorldMapData.getCityIsOpen(about)) prompt(CITY_CLOSED);
-        else {
-          ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), this);
-          if (isCity && isHeld(about)) prompt(HELD_ALREADY);
-        }
-      });
-    });
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/glory_card'>) =>
+      this.MissionCityRenderer(item, activityId, missions[index]),
+    );
     list.numItems = missions.length;
+  }
+
+  private MissionCityRenderer(item: UiOf<'Activity/glory_card'>, activityId: number, mission: RowState): void {
+    const { id, row, status, count, goal } = mission;
+    const about = Number(String(row.aim).split(',')[1]);
+    const isCity = Number(row.tab) === Tab.CITIES;
+    item.name = `mission_${id}`;
+    item.setPage('c_type', status);
+    item.showRedPoint(status === CLAIMABLE);
+    item.getChild('com_icon').url = isCity ? ResConfig.getCityIconByID(about) : ResConfig.getHeroHalfUrl(about);
+    const template = isCity ? TemplateReader.CITY : TemplateReader.HERO;
+    item.text = TemplateReader.getTemplateById(template, about)?.name ?? '';
+    item.getChild('text_kill').text = TemplateReader.getLanguageById2(PROGRESS, count, goal);
+    ComSlot.setComSlot(item.getChild('lst_win'), splitList(String(row.rewards))[0]).setReceive(status === CLAIMED);
+    item.offAll(this);
+    item.onClick(this, () => {
+      if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
+      else if (isCity && !WorldMapData.getCityIsOpen(about)) prompt(CITY_CLOSED);
+      else {
+        ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), this);
+        if (isCity && isHeld(about)) prompt(HELD_ALREADY);
+      }
+    });
   }
 
   private drawWars({ activityId }: ActivityInfo, missions: readonly RowState[]): void {
     const list = this.view.getChild('lst_answer');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
-      const mission = missions[index];
-      const cities = splitList(String(mission.row.aim)).map(Number);
-      const all = mission.status !== WAITING;
-      drawTargetRow(item, activityId, mission, String(mission.row.title), { go: () => this.goTo(cities) });
-      item.getChild('text_des').text = cities
-        .map((city) => {
-          const name = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '';
-          return `${name} (${ComFunConfig.frameColorCurrAndNeed4(all || isHeld(city) ? 1 : 0, 1)})`;
-        })
-        .join(' ');
-    });
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
+      this.MissionCityWarRenderer(item, activityId, missions[index]),
+    );
     list.numItems = missions.length;
+  }
+
+  private MissionCityWarRenderer(item: UiOf<'Activity/target_row'>, activityId: number, mission: RowState): void {
+    const cities = splitList(String(mission.row.aim)).map(Number);
+    const all = mission.status !== WAITING;
+    drawTargetRow(item, activityId, mission, String(mission.row.title), { go: () => this.goTo(cities) });
+    item.getChild('text_des').text = cities
+      .map((city) => {
+        const name = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '';
+        return `${name} (${ComFunConfig.frameColorCurrAndNeed4(all || isHeld(city) ? 1 : 0, 1)})`;
+      })
+      .join(' ');
   }
 
   /** The first of them that the legion does not hold and that can be reached. */

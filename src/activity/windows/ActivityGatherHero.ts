@@ -44,10 +44,7 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
   refresh(activity: ActivityInfo): void {
     const { kinds, page, view } = this;
     const tabs = view.getChild('lst_type');
-    tabs.setRenderer(this, (index: number, item: UiOf<'ActivityOpen/GatherHero_main.lst_type_item'>) => {
-      item.text = kinds[index].type;
-      item.getChild('text_name').text = kinds[index].dec;
-    });
+    tabs.setRenderer(this, this.onRenderTab);
     tabs.numItems = kinds.length;
     tabs.selectedIndex = page;
     const heroes = rowStates(activity)
@@ -81,6 +78,12 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
       );
     });
     list.numItems = heroes.length;
+  }
+
+  private onRenderTab(index: number, item: UiOf<'ActivityOpen/GatherHero_main.lst_type_item'>): void {
+    const { type, dec } = this.kinds[index];
+    item.text = type;
+    item.getChild('text_name').text = dec;
   }
 
   override tick(activity: ActivityInfo): void {

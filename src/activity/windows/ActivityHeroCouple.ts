@@ -108,20 +108,22 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
 
   private drawSets(sets: readonly Couple[]): void {
     const list = this.view.getChild('lst_two');
-    const data = ActivityHeroCoupleData.inst;
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/couple_row'>) => {
-      const couple = sets[index];
-      const members = splitList(couple.hero);
-      const isTaken = !!data.ExtraRewardMap[couple.id];
-      const owned = isTaken ? members.length : members.filter((id) => HeroData.getHeroById(Number(id))).length;
-      const status = isTaken ? CLAIMED : owned === members.length ? CLAIMABLE : WAITING;
-      drawDayBox(item.getChild('btn_all'), { title: '', rewards: couple.rewards, status }, () =>
-        ActivityHeroCoupleLogic.sendGetLOLReward(WHOLE_SET, couple.id),
-      );
-      item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.OWNED_OF, owned, members.length);
-      this.drawMembers(item, couple, members);
-    });
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/couple_row'>) =>
+      this.HeroTeamRenderer(item, sets[index]),
+    );
     list.numItems = sets.length;
+  }
+
+  private HeroTeamRenderer(item: UiOf<'Activity/couple_row'>, couple: Couple): void {
+    const members = splitList(couple.hero);
+    const isTaken = !!ActivityHeroCoupleData.inst.ExtraRewardMap[couple.id];
+    const owned = isTaken ? members.length : members.filter((id) => HeroData.getHeroById(Number(id))).length;
+    const status = isTaken ? CLAIMED : owned === members.length ? CLAIMABLE : WAITING;
+    drawDayBox(item.getChild('btn_all'), { title: '', rewards: couple.rewards, status }, () =>
+      ActivityHeroCoupleLogic.sendGetLOLReward(WHOLE_SET, couple.id),
+    );
+    item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.OWNED_OF, owned, members.length);
+    this.drawMembers(item, couple, members);
   }
 
   private drawMembers(row: UiOf<'Activity/couple_row'>, { id, number }: Couple, members: readonly string[]): void {
@@ -158,24 +160,27 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     const data = ActivityHeroCoupleData.inst;
     const aims = CoupleAimTMArrSort(data.CoupleAimTMArr, data);
     const list = this.view.getChild('lst_answer');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
-      const aim = aims[index];
-      const { state = 0, reachNum = 0 } = data.CoepleMission[aim.id] ?? {};
-      const status = state === TAKEN ? CLAIMED : Number(reachNum) >= goalOf(aim) ? CLAIMABLE : WAITING;
-      item.name = `aim_${aim.id}`;
-      item.setPage('c_state', status);
-      item.getChild('text_title').text = ComFunConfig.formateTitleByMissionType({
-        missiontype: 0,
-        lan: aim.language,
-        target: goalOf(aim),
-      });
-      item.getChild('text_des').text = `(${ComFunConfig.frameColorCurrAndNeed(Number(reachNum), goalOf(aim))})`;
-      fillRewards(item.getChild('lst_item'), aim.rewards);
-      const go = () => ManageBasis.PanelManage.Jump(aim.panel, aim.pl_param, this);
-      drawStateButton(item.getChild('btn_ok'), status, { go }, () =>
-        ActivityHeroCoupleLogic.sendGetMissionReward(MISSION, aim.id),
-      );
-    });
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
+      this.MissionRenderer(item, aims[index]),
+    );
     list.numItems = aims.length;
+  }
+
+  private MissionRenderer(item: UiOf<'Activity/target_row'>, aim: Aim): void {
+    const { state = 0, reachNum = 0 } = ActivityHeroCoupleData.inst.CoepleMission[aim.id] ?? {};
+    const status = state === TAKEN ? CLAIMED : Number(reachNum) >= goalOf(aim) ? CLAIMABLE : WAITING;
+    item.name = `aim_${aim.id}`;
+    item.setPage('c_state', status);
+    item.getChild('text_title').text = ComFunConfig.formateTitleByMissionType({
+      missiontype: 0,
+      lan: aim.language,
+      target: goalOf(aim),
+    });
+    item.getChild('text_des').text = `(${ComFunConfig.frameColorCurrAndNeed(Number(reachNum), goalOf(aim))})`;
+    fillRewards(item.getChild('lst_item'), aim.rewards);
+    const go = () => ManageBasis.PanelManage.Jump(aim.panel, aim.pl_param, this);
+    drawStateButton(item.getChild('btn_ok'), status, { go }, () =>
+      ActivityHeroCoupleLogic.sendGetMissionReward(MISSION, aim.id),
+    );
   }
 }

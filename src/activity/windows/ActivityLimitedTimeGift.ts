@@ -39,11 +39,13 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
       if (isHero) openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: id, type: 0 });
       else showTroop(id);
     });
-    place.getChild('btn_move').onClick(this, () => {
-      const { activity } = this.binding;
-      this.closeInterface();
-      if (activity) openPanel(activity.panel as Panel, { tab: activity.activityId });
-    });
+    place.getChild('btn_move').onClick(this, this.onClickJumpActivity);
+  }
+
+  private onClickJumpActivity(): void {
+    const { activity } = this.binding;
+    this.closeInterface();
+    if (activity) openPanel(activity.panel as Panel, { tab: activity.activityId });
   }
 
   override onDisplay(): boolean {

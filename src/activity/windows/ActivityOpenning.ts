@@ -74,15 +74,13 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const { view } = this;
     view.getChild('btn_wait').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('btn_go').onClick(this, this.GoTo);
-    view
-      .getChild('lst_desc')
-      .setRenderer(
-        this,
-        (index: number, line: UiOf<'ActivityOpen/com_openning.lst_desc_item'>) =>
-          void (line.getChild('text_desc').text = TemplateReader.formate2(this.lines[index], [
-            TimeUtil.numberToTime(Math.max(this.timeLeft, 0)),
-          ])),
-      );
+    view.getChild('lst_desc').setRenderer(this, this.ShowDescInfo);
+  }
+
+  /** It may tell how long it still lasts. */
+  private ShowDescInfo(index: number, line: UiOf<'ActivityOpen/com_openning.lst_desc_item'>): void {
+    const left = TimeUtil.numberToTime(Math.max(this.timeLeft, 0));
+    line.getChild('text_desc').text = TemplateReader.formate2(this.lines[index], [left]);
   }
 
   override onDisplay(record: ActivityOpenningParam): boolean {

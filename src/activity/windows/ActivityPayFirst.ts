@@ -39,10 +39,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     view.getController('cPayfirst').on('change', this, () => this.binding.update());
     view.getChild('com_place').getChild('lod_bg').url = ResConfig.getDialogBg('treasury');
     view.getChild('btn_ok').onClick(this, this.onClickOK);
-    view
-      .getChild('com_place')
-      .getChild('btn_hero')
-      .onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: Number(this.step?.row.heroid) }));
+    view.getChild('com_place').getChild('btn_hero').onClick(this, this.onClickViewHero);
   }
 
   /** The record may name the step; it is chosen here when it does not. */
@@ -107,6 +104,10 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
       tab.text = TemplateReader.getLanguageById2(PRICE, one.goal);
       tab.showRedPoint(one.status === CLAIMABLE);
     });
+  }
+
+  private onClickViewHero(): void {
+    openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: Number(this.step?.row.heroid) });
   }
 
   private onClickOK(): void {

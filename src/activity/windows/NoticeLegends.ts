@@ -26,7 +26,15 @@ export class NoticeLegends {
     private readonly view: UiOf<'ActivityOpen/com_openning'>,
     private readonly close: () => void,
   ) {
-    view.getChild('btn_rank').onClick(this, () => GodHeroLogic.sendGodHeroRankReq(Legends.WEEKLY));
+    view.getChild('btn_rank').onClick(this, this.goToRank);
+  }
+
+  private goToRank(): void {
+    GodHeroLogic.sendGodHeroRankReq(Legends.WEEKLY);
+  }
+
+  private gotohero(hero: number): void {
+    openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: hero });
   }
 
   refrehsGodHero(): void {
@@ -60,7 +68,7 @@ export class NoticeLegends {
     ComFunConfig.getzZICON(picture.getChild('log_quality'), hero.potential);
     const click = picture.getChild('img_click');
     click.offAll(this);
-    click.onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: hero.id }));
+    click.onClick(this, this.gotohero, [hero.id]);
   }
 
   refrehsGodBox(): void {

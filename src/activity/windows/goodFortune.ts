@@ -27,6 +27,13 @@ import { ActivityWindow } from '../ActivityWindow';
 import { getDataByDefineID, getDataByPanelID } from '../heldActivities';
 import { isStart } from '../runningActivities';
 
+/** The parts of the event, by their panels. */
+enum ACTIVITY_GOOD_FORTUNE_TAB {
+  FIVE_FORTUNE = PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE,
+  PAY_CARD = PanelManageIdx.ACTIVITY_PAY_CARD,
+  GET_CARD = PanelManageIdx.ACTIVITY_COPY_CARD,
+}
+
 const CARDS = [20108, 20109, 20110, 20111, 20112] as const;
 const FORTUNE = 20107;
 const CONTENTS = 20001;
@@ -53,7 +60,7 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
       const { id, name, icon, panelid, desc } = defineOf(parts[index]);
       const part = getDataByPanelID(panelid);
       item.name = `part_${id}`;
-      item.setPage('state', panelid === PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE ? 0 : 1);
+      item.setPage('state', panelid === ACTIVITY_GOOD_FORTUNE_TAB.FIVE_FORTUNE ? 0 : 1);
       item.getChild('text_title').text = name;
       item.getChild('text_des').text = desc;
       item.getChild('icon').url = ActivitySdkNewLogic.getSdkIcon({ id, icon }, OF_ACTIVITY);
@@ -70,12 +77,12 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
   }
 
   private look(panel: number, button: UiButton): void {
-    if (panel !== PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE) {
-      explain(panel === PanelManageIdx.ACTIVITY_COPY_CARD ? ABOUT_COPIES : ABOUT_PAY_CARD, button);
-      return;
+    if (panel === ACTIVITY_GOOD_FORTUNE_TAB.PAY_CARD) explain(ABOUT_PAY_CARD, button);
+    else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.GET_CARD) explain(ABOUT_COPIES, button);
+    else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.FIVE_FORTUNE) {
+      ManageBasis.PopPanelLogic?.stopPopPanel();
+      openPanel(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);
     }
-    ManageBasis.PopPanelLogic?.stopPopPanel();
-    openPanel(panel);
   }
 }
 
