@@ -61,10 +61,10 @@ export function drawSignDay(
     figure.getChild('lod_hero').url =
       type === COST_TYPE_ARMY ? ResConfig.getArmyPicUrl(id, 'b') : ResConfig.getHeroPicUrl(id, 'a');
   label.offAll(label);
-  label.onClick(label, () => press(activityId, day, state, price));
+  label.onClick(label, () => onClickSign(activityId, day, state, price));
 }
 
-function press(activityId: number, { id, row }: RowState, state: DayState, price: number): void {
+function onClickSign(activityId: number, { id, row }: RowState, state: DayState, price: number): void {
   const short = price - CharData.gold;
   if (state === DayState.MISSED && short > 0) CharData.ShowGoldInsufficientPopup(short);
   else if (state === DayState.SIGN || state === DayState.MISSED) {

@@ -35,12 +35,13 @@ export function leadTo(line: LegendLine, target: GodHero | undefined, close: () 
   const [x, y] = target.godHeroCoordinateStr.split('_').map(Number);
   button.onClick(leadTo, () => {
     close();
-    ManageBasis.SceneManage.changeScene(
-      SceneType.RMAP,
-      false,
-      Callback.of(null, () => showCell(x, y)),
-    );
+    goToHMap(x, y);
   });
+}
+
+function goToHMap(x: number, y: number): void {
+  const arrived = Callback.of(null, () => showCell(x, y));
+  ManageBasis.SceneManage.changeScene(SceneType.RMAP, false, arrived);
 }
 
 export const legendText = (name: string, health: string, distance: string): string =>

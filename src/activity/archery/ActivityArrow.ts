@@ -132,15 +132,21 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     handle.y = within(y - this.grip.y, this.circleCenterPos.y - top, this.circleCenterPos.y + bottom);
   }
 
-  /** The target sweeps, the arrow draws back, and once the bow is drawn the aim trembles. */
+  /** The target sweeps. */
   private move(): void {
-    const { range, tremor } = this;
+    const { range } = this;
     const { moveType } = Archery.shootData;
     const [seconds] = list(Setting.ARCHERY_MOVEMENTS)[moveType];
     const [[from], [to]] = list(Setting.ARCHERY_SWEEP);
     const time = (timer.now - this.openedAt) / SECOND;
     if (!range.getChild('com_circle').getChild('img_hit').visible)
       range.getChild('com_circle').x = this.tarCirclePos.x + sweep(time, seconds, [from, to]);
+    this.shootDownAni();
+  }
+
+  /** The arrow draws back, and once the bow is drawn the aim trembles. */
+  private shootDownAni(): void {
+    const { range, tremor } = this;
     const handle = range.getChild('com_touch');
     const mark = range.getChild('img_heart');
     const drawn = tremor ? Math.min((timer.now - this.drawnAt) / numberSetting(Setting.ARCHERY_DRAW), 1) : 0;

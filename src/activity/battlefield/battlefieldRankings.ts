@@ -9,7 +9,7 @@ import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import type { ActivityRow } from '../activityRows';
 import { drawBoard, unrankedLegion } from '../rankings/drawBoard';
-import { toLegion } from '../rankings/toLegion';
+import { onClickCreateLegion } from '../rankings/onClickCreateLegion';
 import { type RowState, stateOf } from '../rowStates';
 import { drawStateButton } from '../stateButton';
 import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
@@ -29,13 +29,7 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
     const { view } = this;
     const help = view.getChild('btn_tips1');
     help.onClick(this, () => explain(about, help));
-    view
-      .getChild('com_target')
-      .getChild('btn_text')
-      .onClick(this, () => {
-        this.leave();
-        toLegion();
-      });
+    view.getChild('com_target').getChild('btn_text').onClick(this, onClickCreateLegion);
   }
 
   protected abstract placesOf(activity: ActivityInfo): readonly Place[];

@@ -139,10 +139,16 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     });
     tabs.numItems = sections.length;
     tabs.selectedIndex = sections.findIndex(({ activityId }) => activityId === this.shownId);
-    const place = view.getChild('com_place');
-    place.getChild('btn_games').visible = !!game;
-    place.getChild('btn_games').showRedPoint(!!game && ActivityLogic.isShowRedDot(game.activityId));
-    place.getChild('btn_gamesdrop').visible = !!getDataByDefineType(ActivityDefineType.HOLIDAY_COIN);
+    this.showGameRed(game);
+    view.getChild('com_place').getChild('btn_gamesdrop').visible = !!getDataByDefineType(
+      ActivityDefineType.HOLIDAY_COIN,
+    );
+  }
+
+  private showGameRed(game: ActivityInfo | null): void {
+    const button = this.view.getChild('com_place').getChild('btn_games');
+    button.visible = !!game;
+    button.showRedPoint(!!game && ActivityLogic.isShowRedDot(game.activityId));
   }
 
   override tick(activity: ActivityInfo): void {

@@ -68,10 +68,10 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     view.getChild('btn_close').onClick(this, this.doClose);
     view.getChild('btn_rank').onClick(this, () => {
       if (this.phase === Phase.ENDED) openPanel(PanelManageIdx.ACTIVITY_QARESULT);
-      else this.openRank(true);
+      else this.openRank();
     });
     const rank = view.getChild('com_rank');
-    rank.getChild('btn_unExpand').onClick(this, () => this.openRank(false));
+    rank.getChild('btn_unExpand').onClick(this, this.closeRank);
     rank.getChild('btn_screen').onClick(this, this.hidePlayer);
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(HELP, help));
@@ -86,7 +86,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const { activity } = this;
     if (!activity || activity.status === STATUS_CLOSED) return false;
     this.isEnd = false;
-    this.openRank(false);
+    this.closeRank();
     const events = {
       [GameEventType.QA_ENTERORMOVE]: this.refPlayers,
       [GameEventType.QA_QUEST_UPDATE]: this.refQuest,
@@ -300,9 +300,13 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     return this.view.getController('c_expand').selectedIndex === 1;
   }
 
-  private openRank(isOpen: boolean): void {
-    this.view.setPage('c_expand', isOpen ? 1 : 0);
-    if (isOpen) Quiz.sendQuestRankReq();
+  private openRank(): void {
+    this.view.setPage('c_expand', 1);
+    Quiz.sendQuestRankReq();
+  }
+
+  private closeRank(): void {
+    this.view.setPage('c_expand', 0);
   }
 
   private refSimpleRank(): void {
@@ -338,7 +342,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   // The end
 
   private doClose(): void {
-    this.openRank(false);
+    this.closeRank();
     if (this.phase === Phase.ENDED) {
       this.closeInterfaceAndRestore();
       return;
@@ -353,7 +357,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   private checkAct(): void {
     if (this.activity && this.activity.status !== STATUS_CLOSED) return;
-    this.openRank(false);
+    this.closeRank();
     this.closeInterfaceAndRestore();
   }
 }

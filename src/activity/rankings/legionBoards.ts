@@ -19,7 +19,7 @@ import { drawTargetRow, wayOnOf } from '../targetRow';
 import { timeLeft } from '../timeLeft';
 import { toCity } from '../toCity';
 import { drawBoard, unrankedLegion } from './drawBoard';
-import { toLegion } from './toLegion';
+import { onClickCreateLegion } from './onClickCreateLegion';
 
 const [MY_POINTS, REACH_POINTS] = [108224, 108228] as const;
 const [LEGION_HELP, BATTLEFIELD_HELP, CITY_WAR_HELP] = [9900118, 9900124, 9900207] as const;
@@ -44,10 +44,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     super('LegionRank/LegionRank');
     const { view } = this;
     view.getChild('btn_tips1').onClick(this, () => explain(LEGION_HELP, view.getChild('btn_tips1')));
-    view.getChild('btn_text').onClick(this, () => {
-      this.closeInterface();
-      toLegion();
-    });
+    view.getChild('btn_text').onClick(this, onClickCreateLegion);
     view.getChild('btn_jump').onClick(this, () => toCity(WorldMapData.getMaxCityClearanceId(), this));
   }
 
@@ -105,6 +102,10 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
   }
 }
 
+/** From 1; 0 for none. */
+const getOwnRank = (scores: readonly { factionId: number }[]): number =>
+  scores.findIndex(({ factionId }) => factionId === LegionData.inst.legionID) + 1;
+
 /** Legions by what they score in battle; equals stand by who came first. */
 export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/BattlefieldRank'> {
   protected override readonly staysAWhile = true;
@@ -113,10 +114,7 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
     super('LegionRank/BattlefieldRank', [GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
     const { view } = this;
     view.getChild('btn_tips1').onClick(this, () => explain(BATTLEFIELD_HELP, view.getChild('btn_tips1')));
-    view.getChild('btn_text').onClick(this, () => {
-      this.closeInterface();
-      toLegion();
-    });
+    view.getChild('btn_text').onClick(this, onClickCreateLegion);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -131,10 +129,10 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
       name: LegionData.getLegionSimpleInfo(factionId)?.strName ?? '',
       value: score,
     });
-    const own = scores.findIndex(({ factionId }) => factionId === LegionData.inst.legionID);
+    const own = getOwnRank(scores);
     drawBoard(this.view.getChild('com_board'), {
       places: scores.map(placed),
-      own: own < 0 ? unrankedLegion() : { ...placed(scores[own]), rank: own + 1 },
+      own: own ? { ...placed(scores[own - 1]), rank: own } : unrankedLegion(),
       ...prizes(activity),
     });
   }
@@ -158,10 +156,7 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
       const kind = CITY_WAR_KINDS.indexOf(Number(this.binding.activity?.temActivityDefine.id));
       explain((CITY_WAR_HELP + kind + 1) as TextId, help);
     });
-    view.getChild('btn_text').onClick(this, () => {
-      this.closeInterface();
-      toLegion();
-    });
+    view.getChild('btn_text').onClick(this, onClickCreateLegion);
   }
 
   private types = ({ temActivityDefine: define }: ActivityInfo) => splitList(define.param).map(Number);

@@ -55,6 +55,8 @@ enum Look {
   LEGENDS = 13,
 }
 
+type Chest = UiOf<'ActivityOpen/com_openning.lis_kuang_item'>;
+
 interface Missions {
   aryCity: readonly (readonly [number, number])[];
   refreshTime: number;
@@ -143,10 +145,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     for (const name of ['lod_hero', 'text_name', 'log_quality'] as const) picture.getChild(name).visible = false;
     const rewards = heroesOfNotice(id) ?? splitList(rewards_show);
     const list = view.getChild('lst_item');
-    list.itemRenderer = (index: number, slot: UiComponent) => {
-      ComSlot.setComSlot(slot, rewards[index]).setOnClick(true);
-      slot.setPage('c_name', state === Look.NAMED_REWARDS ? 0 : 1);
-    };
+    list.itemRenderer = (index: number, slot: UiComponent) => this.ShowRewardsInfo(slot, rewards[index]);
     list.numItems = rewards.length;
     this.lines = splitList(desc, '|');
     view.getChild('lst_desc').numItems = this.lines.length;
@@ -156,6 +155,11 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     this.showLegends();
     this.eventTimeUpdate();
     this.setFigure(notice.spineID);
+  }
+
+  private ShowRewardsInfo(slot: UiComponent, reward: string): void {
+    ComSlot.setComSlot(slot, reward).setOnClick(true);
+    slot.setPage('c_name', this.notice.state === Look.NAMED_REWARDS ? 0 : 1);
   }
 
   // Its time
@@ -210,13 +214,14 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const row = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, chestRow ?? 0);
     const chests = readRange(row).filter(({ count }) => count > 0);
     const list = this.view.getChild('lis_kuang');
-    list.itemRenderer = (index: number, chest: UiOf<'ActivityOpen/com_openning.lis_kuang_item'>) => {
-      const { element, count } = chests[index];
-      const level = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element)?.lv ?? 1;
-      chest.setPage('c_lv', level - 1);
-      chest.getChild('title').text = String(count);
-    };
+    list.itemRenderer = (index: number, chest: Chest) => this.ShiwKuangRemder(chest, chests[index]);
     list.numItems = chests.length;
+  }
+
+  private ShiwKuangRemder(chest: Chest, { element, count }: ReturnType<typeof readRange>[number]): void {
+    const level = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element)?.lv ?? 1;
+    chest.setPage('c_lv', level - 1);
+    chest.getChild('title').text = String(count);
   }
 
   private showGathering(): void {

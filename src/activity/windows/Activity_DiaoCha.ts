@@ -147,16 +147,21 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     qa.getChild('text_question').text = `${this.index + 1}. ${question.question}`;
     qa.getChild('lst_answer').visible = !isText;
     qa.getChild('com_text').visible = isText;
-    const bar = qa.getChild('bar_persent');
-    [bar.max, bar.value] = [this.questionArr.length, this.index + 1];
     qa.getChild('btn_next1').visible = this.index > 0;
     const answer = (this.reportDt.answers[question.id] ??= isText ? '' : []);
     if (isText) qa.getChild('com_text').getChild('text_input').text = String(answer);
     else this.refChoose(question, answer as number[]);
+    this.refPro(isText || answer.length > 0);
+  }
+
+  private refPro(isAnswered: boolean): void {
+    const qa = this.view.getChild('com_qa');
+    const bar = qa.getChild('bar_persent');
+    [bar.max, bar.value] = [this.questionArr.length, this.index + 1];
     const isLast = this.index === this.questionArr.length - 1;
     const next = qa.getChild('btn_next2');
     next.text = isLast ? TemplateReader.getLanguageById(Text.CONFIRM) : 'Next';
-    next.enabled = isText || answer.length > 0;
+    next.enabled = isAnswered;
   }
 
   private refChoose(question: Question, chosen: readonly number[]): void {
