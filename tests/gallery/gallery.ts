@@ -101,7 +101,7 @@ export async function checkAll(): Promise<string[]> {
         if (!component) throw new Error('it cannot be made');
         if (!round) {
           stage.frame(FRAME);
-          problems.push(...tinyTexts(component).map((text) => `${address}: ${text}`));
+          problems.push(...new Set(tinyTexts(component).map((text) => `${address}: ${text}`)));
         }
         root.removeChildren(0, undefined, true);
         if (round && UiObject.living > before)
