@@ -8,13 +8,14 @@ import { CharData } from '../../player/CharData';
 import { getDataByPanelID } from '../heldActivities';
 
 const { ACTIVITY_WEIDUAN } = PanelManageIdx;
-let isShown = false;
+/** How often it has opened by itself. */
+let ActivitySDKAutoShowMicro = 0;
 
-export const forgetMicro = (): void => void (isShown = false);
+export const forgetMicro = (): void => void (ActivitySDKAutoShowMicro = 0);
 
 /** Shows the gift of the desktop program once in a login, after as many seconds as the page says; true while it waits. */
 export function getIsAutoShowMicro(): boolean {
-  const after = isShown ? 0 : askHostPage<number>('autoShowMicroGetAwardView');
+  const after = ActivitySDKAutoShowMicro ? 0 : askHostPage<number>('autoShowMicroGetAwardView');
   if (!after || !SysGameConfig.ISSHOWWEIDUANACT || SysGameConfig.ISCANGETWEIDUAN) return false;
   const { CurrSceneID, IsChangeScene } = ManageBasis.SceneManage;
   const isAtRest =
@@ -24,7 +25,7 @@ export function getIsAutoShowMicro(): boolean {
   if (CharData.LoginDuration <= after || !isAtRest) return true;
   if (getDataByPanelID(ACTIVITY_WEIDUAN)) {
     openPanel(ACTIVITY_WEIDUAN);
-    isShown = true;
+    ActivitySDKAutoShowMicro++;
   }
   return false;
 }

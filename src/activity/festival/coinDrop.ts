@@ -163,12 +163,12 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   }
 
   private run(side: Side): void {
-    if (this.game) this.game.side = side;
+    if (this.game) this.game.m_moveType = side;
   }
 
   /** The other button may be held already. */
   private rest(side: Side): void {
-    if (this.game?.side === side) this.game.side = 0;
+    if (this.game?.m_moveType === side) this.game.m_moveType = 0;
   }
 
   private play(): void {
@@ -183,7 +183,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     if (game.gameisOver) this.end(game);
   }
 
-  private drawHero({ heroX, side, m_bYun: isStunned }: CoinGame): void {
+  private drawHero({ heroX, m_moveType: side, m_bYun: isStunned }: CoinGame): void {
     const { hero } = this;
     const runs = side && !isStunned;
     hero.x = heroX;

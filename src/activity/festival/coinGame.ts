@@ -62,7 +62,7 @@ export class CoinGame {
   /** The latest last. */
   readonly objRewards = new Map<number, number>();
   heroX: number;
-  side: Side = 0;
+  m_moveType: Side = 0;
   private time = 0;
   private stunnedUntil = 0;
   private nextAt: number;
@@ -100,7 +100,7 @@ export class CoinGame {
     if (this.gameisOver) return;
     this.time += seconds;
     if (!this.m_bYun) {
-      const x = this.heroX + (this.side * HERO_SPEED * seconds) / STEP;
+      const x = this.heroX + (this.m_moveType * HERO_SPEED * seconds) / STEP;
       this.heroX = Math.min(Math.max(x, this.hero.width / 2), this.stage.width - this.hero.width / 2);
     }
     if (this.time >= this.nextAt) {

@@ -12,6 +12,7 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { drawDayBoxes, drawGoalCard } from '../offerCard';
 import { payingDays } from '../payingDays';
+import type { RowState } from '../rowStates';
 import { drawClaimable } from '../rewardTrack';
 
 /** By days reached, in hundredths; the boxes stand there. */
@@ -34,22 +35,7 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
     const total = Number(prize.row.target);
     const isOver = nowDay > total;
     const reached = isOver ? total : today && today.status !== WAITING ? nowDay : nowDay - 1;
-    if (today) {
-      drawGoalCard(
-        this.view.getChild('com_goal'),
-        {
-          title: `${TemplateReader.getLanguageById2(Text.DAY, nowDay)}: ${String(today.row.target)}`,
-          progress:
-            today.status === WAITING
-              ? TemplateReader.getLanguageById2(Text.RECHARGE_MORE, (today.goal - today.count) / 10)
-              : TemplateReader.getLanguageById(Text.TODAY_REACHED),
-          rewards: String(today.row.rewards),
-          status: isOver ? CLAIMED : today.status,
-        },
-        { title: TemplateReader.getLanguageById(Text.RECHARGE), go: () => void openPanel(PanelManageIdx.RECHARGE_DLG) },
-        () => claim(today.id),
-      );
-    }
+    if (today) this.RewardDay(nowDay, isOver ? { ...today, status: CLAIMED } : today);
     const days = this.view.getChild('com_days');
     days.getChild('text_day2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(reached, total);
     const bar = days.getChild('bar');
@@ -69,5 +55,22 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
     list.itemRenderer = (index: number, slot: UiComponent) =>
       drawClaimable(slot, FinialTarget[index], prize.status, () => claim(prize.id));
     list.numItems = FinialTarget.length;
+  }
+
+  private RewardDay(day: number, { id, row, status, count, goal }: RowState): void {
+    drawGoalCard(
+      this.view.getChild('com_goal'),
+      {
+        title: `${TemplateReader.getLanguageById2(Text.DAY, day)}: ${String(row.target)}`,
+        progress:
+          status === WAITING
+            ? TemplateReader.getLanguageById2(Text.RECHARGE_MORE, (goal - count) / 10)
+            : TemplateReader.getLanguageById(Text.TODAY_REACHED),
+        rewards: String(row.rewards),
+        status,
+      },
+      { title: TemplateReader.getLanguageById(Text.RECHARGE), go: () => void openPanel(PanelManageIdx.RECHARGE_DLG) },
+      () => ActivityLogic.sendGetReward(this.binding.m_activityId, id),
+    );
   }
 }

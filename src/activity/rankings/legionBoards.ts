@@ -14,7 +14,7 @@ import type { ActivityRankItem } from '../ActivityRankItem';
 import { rowById } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { drawDayBox } from '../offerCard';
-import { inClaimOrder, rowStates } from '../rowStates';
+import { inClaimOrder, type RowState, rowStates } from '../rowStates';
 import { drawTargetRow, wayOnOf } from '../targetRow';
 import { timeLeft } from '../timeLeft';
 import { toCity } from '../toCity';
@@ -89,12 +89,16 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
       );
     });
     const list = area.getChild('lst_rewards3');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
-      const title = TemplateReader.getLanguageById2(REACH_POINTS, Number(goals[index].row.target));
-      drawTargetRow(item, activity.activityId, goals[index], title, wayOnOf(activity));
-    });
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
+      this.onRenderPointsItem(item, goals[index], activity),
+    );
     list.numItems = goals.length;
     view.getChild('btn_tab1').showRedPoint(states.some(({ status }) => status === 1));
+  }
+
+  private onRenderPointsItem(item: UiOf<'Activity/target_row'>, goal: RowState, activity: ActivityInfo): void {
+    const title = TemplateReader.getLanguageById2(REACH_POINTS, Number(goal.row.target));
+    drawTargetRow(item, activity.activityId, goal, title, wayOnOf(activity));
   }
 
   override tick(activity: ActivityInfo): void {

@@ -43,18 +43,23 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
   }
 
   refresh(activity: ActivityInfo): void {
-    const { view } = this;
-    const { level = 0, isBuy = 0, buyLv = 0 } = activity.mapOtherInfo;
-    const { levelsForGold, prices } = termsOf(activity.temActivityDefine.id);
-    const left = numberSetting(levelsForGold) - buyLv;
+    const { level = 0, buyLv = 0 } = activity.mapOtherInfo;
+    const left = numberSetting(termsOf(activity.temActivityDefine.id).levelsForGold) - buyLv;
     const most = Math.min(ActivityWarOrderLogic.getMaxLv(activity.activityId) - level, left);
     if (most <= 0) {
       this.closeInterfaceAndRestore();
       return;
     }
-    const slider = view.getChild('bar_one');
-    slider.max = most;
-    const count = Math.min(slider.value, most);
+    this.view.getChild('bar_one').max = most;
+    this.refBuyRwd(activity, most);
+    this.view.getChild('text_downtwo').text = TemplateReader.getLanguageById2(PURCHASES_LEFT, left);
+  }
+
+  /** What the chosen levels bring and cost, among all that can be bought. */
+  private refBuyRwd(activity: ActivityInfo, most: number): void {
+    const { view } = this;
+    const { level = 0, isBuy = 0 } = activity.mapOtherInfo;
+    const count = Math.min(view.getChild('bar_one').value, most);
     const gains = ActivityWarOrderLogic.levelRows(activity)
       .filter(({ warlv }) => warlv > level && warlv <= level + most)
       .flatMap(({ warlv, freerewards, payrewards }): Gain[] =>
@@ -70,12 +75,10 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
     });
     list.numItems = gains.length;
     list.scrollToView(Math.max(gained - 1, 0));
-    const setting = TemplateReader.getGameConfig(prices);
-    const [first] = splitList(setting);
+    const [first] = splitList(TemplateReader.getGameConfig(termsOf(activity.temActivityDefine.id).prices));
     showPrice(view.getChild('com_price'), `${first.split(':').slice(0, 2).join(':')}:${this.price(activity, count)}`);
     view.getChild('text_upone').text = TemplateReader.getLanguageById2(REWARDS_UP_TO, level + count, gained);
     view.getChild('text_downone').text = TemplateReader.getLanguageById2(LEVELS_MORE, count, level + count);
-    view.getChild('text_downtwo').text = TemplateReader.getLanguageById2(PURCHASES_LEFT, left);
   }
 
   private price({ mapOtherInfo: { buyLv = 0 }, temActivityDefine: define }: ActivityInfo, count: number): number {

@@ -72,7 +72,7 @@ export class WarOrderBoard {
     top.getChild('btn_mission').onClick(this, openMission);
     top.getChild('btn_lv').onClick(this, this.openBuy);
     const track = view.getChild('com_track');
-    track.getChild('btn_buy').onClick(this, () => this.last?.isBuy || this.turnTo(WarOrderPart.OFFERS));
+    track.getChild('btn_buy').onClick(this, this.openPre);
     track.getChild('lst_rewards').scrollPane?.on('scroll', this, this.updateRight);
   }
 
@@ -89,6 +89,10 @@ export class WarOrderBoard {
   private turnTo(part: WarOrderPart): void {
     this.part = part;
     this.binding.update();
+  }
+
+  private openPre(): void {
+    if (!this.last?.isBuy) this.turnTo(WarOrderPart.OFFERS);
   }
 
   private claim(awardId: number): void {
@@ -195,7 +199,7 @@ export class WarOrderBoard {
     slots.numItems = paid.length;
   }
 
-  private updateRews({ activityId, mapItem }: ActivityInfo, goods: readonly Goods[], level: number): void {
+  private updateRews({ mapItem }: ActivityInfo, goods: readonly Goods[], level: number): void {
     const list = this.view.getChild('com_goods').getChild('lst_rew');
     list.setRenderer(this, (index: number, item: UiOf<'WarOrder/CrossWar_type2.lst_rew_item'>) => {
       const { id, warorderlv, price, time, type, rewards } = goods[index];
@@ -212,10 +216,14 @@ export class WarOrderBoard {
       button.enabled = state === CLAIMABLE;
       button.setPage('c_lable', 1);
       showPrice(button.getChild('costLabel'), price);
-      button.offAll(button);
-      button.onClick(button, () => payOrSource(price) && ActivityLogic.sendGetReward(activityId, id, rewards, price));
+      button.offAll(this);
+      button.onClick(this, this.doExchange, [goods[index]]);
     });
     list.numItems = goods.length;
+  }
+
+  private doExchange({ id, rewards, price }: Goods): void {
+    if (payOrSource(price)) ActivityLogic.sendGetReward(this.binding.m_activityId, id, rewards, price);
   }
 
   private updatePart({ activityId, temActivityDefine: define }: ActivityInfo): void {

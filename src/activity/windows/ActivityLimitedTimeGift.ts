@@ -62,6 +62,17 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
   }
 
   refresh(activity: ActivityInfo): void {
+    this.updateTargetInfo();
+    const cards = starCardsOf(activity);
+    const list = this.view.getChild('lst_item');
+    list.setRenderer(this, (index: number, item: UiOf<'Activity/StarCard.lst_item_item'>) =>
+      this.drawCard(item, cards[index], activity.activityId),
+    );
+    list.numItems = cards.length;
+  }
+
+  /** Whom the cards are for. */
+  private updateTargetInfo(): void {
     const { id, isHero } = featuredTarget();
     const place = this.view.getChild('com_place');
     const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
@@ -69,12 +80,6 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     place.getChild('text_name').text = hero?.name ?? troop?.name ?? '';
     ComFunConfig.getzZICON(place.getChild('lod_quality'), Number(hero?.potential ?? troop?.quality));
     ComFunConfig.createHeroSpineAni(place.getChild('lod_hero'), null, id);
-    const cards = starCardsOf(activity);
-    const list = this.view.getChild('lst_item');
-    list.setRenderer(this, (index: number, item: UiOf<'Activity/StarCard.lst_item_item'>) =>
-      this.drawCard(item, cards[index], activity.activityId),
-    );
-    list.numItems = cards.length;
   }
 
   private drawCard(item: UiOf<'Activity/StarCard.lst_item_item'>, card: StarCard, activityId: number): void {

@@ -17,6 +17,7 @@ import { getData } from '../heldActivities';
 import type { DiaoChaParam } from './DiaoChaParam';
 
 type Question = RowOf<typeof TemplateReader.DIAOCHA>;
+type Option = UiOf<'Common/DiaoCha.com_qa.lst_answer_item'>;
 type Answer = number[] | string;
 
 interface Progress {
@@ -166,24 +167,30 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
 
   private refChoose(question: Question, chosen: readonly number[]): void {
     const options = String(question.option).split('|');
-    const right = splitList(String(question.answer), '|').map(Number);
     const list = this.view.getChild('com_qa').getChild('lst_answer');
-    list.setRenderer(this, (index: number, item: UiOf<'Common/DiaoCha.com_qa.lst_answer_item'>) => {
-      const isChosen = chosen.includes(index);
-      const mark = right.includes(index + 1) ? (isChosen ? 3 : 2) : isChosen ? 1 : 0;
-      item.name = `option_${index}`;
+    list.setRenderer(this, (index: number, item: Option) => {
       item.text = options[index];
-      item.setPage('button', isChosen ? 1 : 0);
-      item.setPage('c_state', this.doHighLight ? mark : 0);
-      item.enabled = isChosen || question.max === 1 || chosen.length < question.max;
-      item.offAll(this);
-      item.onClick(this, () => {
-        this.doHighLight = false;
-        this.reportDt.answers[question.id] = doSltAns(chosen, index, question.max);
-        this.refQue(this.index);
-      });
+      this.onRenderChoose(index, item, question, chosen);
     });
     list.numItems = options.length;
+  }
+
+  private onRenderChoose(index: number, item: Option, question: Question, chosen: readonly number[]): void {
+    const isChosen = chosen.includes(index);
+    const isRightOne = splitList(String(question.answer), '|')
+      .map(Number)
+      .includes(index + 1);
+    const mark = isRightOne ? (isChosen ? 3 : 2) : isChosen ? 1 : 0;
+    item.name = `option_${index}`;
+    item.setPage('button', isChosen ? 1 : 0);
+    item.setPage('c_state', this.doHighLight ? mark : 0);
+    item.enabled = isChosen || question.max === 1 || chosen.length < question.max;
+    item.offAll(this);
+    item.onClick(this, () => {
+      this.doHighLight = false;
+      this.reportDt.answers[question.id] = doSltAns(chosen, index, question.max);
+      this.refQue(this.index);
+    });
   }
 
   private doSwitchNext(): void {

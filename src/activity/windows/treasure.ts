@@ -50,27 +50,33 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
     this.view.getChild('btn_tab_buy').showRedPoint(waits(offers));
     const list = this.view.getChild('lst_act');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
-      drawTargetRow(item, activityId, tasks[index], String(tasks[index].row.title), { go: () => this.toDailyTasks() }),
+      this.onRenderActItem(item, activityId, tasks[index]),
     );
     list.numItems = tasks.length;
     const shop = this.view.getChild('lst_buy');
-    shop.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) => {
-      const { id, row, status } = offers[index];
-      const claim = () => ActivityLogic.sendGetReward(activityId, id);
-      drawOfferCard(
-        card,
-        { id, title: String(row.title), rewards: String(row.rewards), status },
-        {
-          product: Number(row.recharge),
-          ext: `${activityId}_${id}`,
-          cost: String(row.cost ?? ''),
-          buy: claim,
-          taken: Text.SOLD_OUT,
-        },
-        claim,
-      );
-    };
+    shop.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) =>
+      this.onRenderShopItem(card, activityId, offers[index]);
     shop.numItems = offers.length;
+  }
+
+  private onRenderActItem(item: UiOf<'Activity/target_row'>, activityId: number, task: RowState): void {
+    drawTargetRow(item, activityId, task, String(task.row.title), { go: () => this.toDailyTasks() });
+  }
+
+  private onRenderShopItem(card: UiOf<'Activity/offer_card'>, activityId: number, { id, row, status }: RowState): void {
+    const claim = () => ActivityLogic.sendGetReward(activityId, id);
+    drawOfferCard(
+      card,
+      { id, title: String(row.title), rewards: String(row.rewards), status },
+      {
+        product: Number(row.recharge),
+        ext: `${activityId}_${id}`,
+        cost: String(row.cost ?? ''),
+        buy: claim,
+        taken: Text.SOLD_OUT,
+      },
+      claim,
+    );
   }
 
   private toDailyTasks(): void {
