@@ -89,8 +89,9 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   expect(attributes(boris)[SILVER]).toBe(silver - 4000);
   await member.click('LEGION_SKILL_LEVELUP/btn_close');
 
-  // Nobody is dismissed in his first hour.
+  // Nobody is dismissed in his first hour, nor while the legion fights for the throne.
   server.clockOffset += HOUR;
+  server.tellAll('ProtoFactionKing_FactionKingGetFactionsInfoReq', { factions: {} });
   await leader.click('com_member/list_1');
   await leader.click(`member_${boris.uid}`);
   await leader.click('COMMON_PLAYER_INFORMATION/out_Regiment');
