@@ -1,4 +1,4 @@
-import { canRaise } from '../../src/hero/pictureRules';
+import { canRaise, nextLevel } from '../../src/hero/pictureRules';
 import { onBonus } from '../bonuses';
 import { on } from '../handlers';
 import { heroes, troopId, troops, troopUid } from '../heroes';
@@ -64,7 +64,7 @@ on('ProtoHero_HeroUpgradePictureReq', ({ type, uid }, context) => {
   const unit = isHero ? heroes(player)[key] : troops(player)[key];
   const levels = pictures(player)[isHero ? 'heroes' : 'troops'];
   need(unit && canRaise(levels[key], unit.star));
-  levels[key] = levels[key] === undefined ? 0 : levels[key] + 1;
+  levels[key] = nextLevel(levels[key], isHero ? row('HERO', heroes(player)[key].id)! : row('ARMY', key)!);
   tellProps(context, Object.values(heroes(player)));
   return { type, uid, star: stars(levels[key]) };
 });

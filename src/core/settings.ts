@@ -83,6 +83,8 @@ export const Setting = named({
   PHANTOM_CHANCES: 105054,
   /** "id:function:title,…": what is told of a hero. */
   HERO_SECTIONS: 915084,
+  /** Seconds after which the next record of an event comes into view. */
+  RECORDS_ROLL_EVERY: 930005,
   WHEEL_PRICE: 108003,
   /** How many are free, and how many more are sold. */
   CALL_CHALLENGES: 108032,

@@ -271,7 +271,7 @@ const panels = addPanels(
   {
     name: PanelManageIdx.HERO_DETAIL_SEE,
     _class: 'HeroShareUIDetaiInfol',
-    resName: ['Hero3', 'Common', 'Head'],
+    resName: ['Hero3', 'Common', 'Head', 'Item'],
     parentID: POPUPLAYER,
     record: () => new HeroShareUIDetailInfo(),
   },

@@ -29,7 +29,6 @@ import type { BagIntensifyData } from './lordRecords';
 const { API } = Proto;
 const HELP = 9900245;
 const SLOT_OF = 4001080;
-const RESONANCE = 4001083;
 const LEVEL = 4001084;
 const WEAR_ALL = 4001086;
 const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
@@ -103,7 +102,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const all = view.getChild('btn_upall');
     all.visible = this.worn > 0;
     all.setPage('c_ani', inst.haveCanIntensify(suit, true) ? 1 : 0);
-    view.getChild('btn_relation').title = TemplateReader.getLanguageById(RESONANCE, [
+    view.getChild('btn_relation').title = TemplateReader.getLanguageById(Text.RESONANCE_LEVEL, [
       this.worn === PLACES ? inst.getCurSuitResonance(suit) : 0,
     ]);
     this.updateProp();

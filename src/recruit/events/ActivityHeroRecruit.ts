@@ -12,21 +12,22 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { Skeleton } from '../../engine/Skeleton';
-import type { UiOf } from '../../engine/ui/UiComponent';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
+import { isLimitedHeroInSenior } from '../limitedHero';
 import { placeFigure } from '../placeFigure';
 import { PubData } from '../PubData';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import { challengesOf, featuredHero, rewardsFor } from './callOfHeroes';
+import { rollRecords } from './rollRecords';
 import { recordText } from './wheel';
 
 const DRAWS = 108207;
-const NEXT_CERTAIN = 702307;
+const [NEXT_CERTAIN, NEXT_SS, NEXT_SSS] = [702307, 702283, 703106] as const;
 const SHOWN_RECORDS = 6;
 const GIFTS = 2;
 /** Steps that are taken and still show before the next one. */
 const TAKEN_IN_VIEW = 4;
-const ABOUT = 9900218;
+const [ABOUT, ABOUT_IN_SENIOR] = [9900218, 9900155] as const;
 
 /** One hero listens to the player's call: draws in his pool bring rewards, shops sell what helps him. */
 export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
@@ -38,14 +39,14 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     const { view, binding } = this;
     view.getChild('bnt_jump').onClick(this, () => {
       ManageBasis.PopPanelLogic.stopPopPanel();
-      openPanel(P.PUB_DLG, { tab: binding.m_activityId });
+      openPanel(P.PUB_DLG, { tab: isLimitedHeroInSenior() ? 0 : binding.m_activityId });
     });
     view.getChild('btn_change').onClick(this, () => ActivityLogic.sendActivityChangeHeroReq());
     view
       .getChild('btn_hero')
       .onClick(this, () => openPanel(P.HERO_SHARE, { id: this.shownHero, shareType: 1, isMax: true }));
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(ABOUT, help));
+    help.onClick(this, () => explain(isLimitedHeroInSenior() ? ABOUT_IN_SENIOR : ABOUT, help));
     const shop = (type: number) => () =>
       openPanel(P.ACTIVITY_HERO_RECRUIT_SHOP, { activityId: binding.m_activityId, type });
     view
@@ -74,16 +75,10 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
         ),
       );
     view.getChild('btn_change').visible = ActivityLogic.getActivityGodRecruitHeroIDs().length > 1;
-    view.getChild('text_desc').text = TemplateReader.getLanguageById2(
-      NEXT_CERTAIN,
-      PubData.current.getHerorecuitInevitableSSSHeroValue(),
-    );
+    view.getChild('text_desc').text = nextCertain();
     const records = activity.resultInfo.aryRecord.map(recordText).filter(Boolean).reverse();
     view.setPage('c_tab', records.length ? 0 : 1);
-    const list = view.getChild('lst_info');
-    list.itemRenderer = (index: number, line: UiOf<'RecruitLimitedTime/record'>) =>
-      void (line.getChild('text_des').text = records[index]);
-    list.numItems = Math.min(records.length, SHOWN_RECORDS);
+    rollRecords(this, view.getChild('lst_info'), records, SHOWN_RECORDS);
   }
 
   private showSteps({ activityId, mapItem }: ActivityInfo): void {
@@ -125,4 +120,14 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     this.figure?.destroy();
     this.figure = null;
   }
+}
+
+/** Draws until a certain hero, in the pool where the featured one is drawn. */
+function nextCertain(): string {
+  const data = PubData.current;
+  if (!isLimitedHeroInSenior())
+    return TemplateReader.getLanguageById2(NEXT_CERTAIN, data.getHerorecuitInevitableSSSHeroValue());
+  return data.recuitLv >= data.getMinSssRecuitLv()
+    ? TemplateReader.getLanguageById2(NEXT_SSS, data.getInevitableHeroSSSValue())
+    : TemplateReader.getLanguageById2(NEXT_SS, data.getInevitableHeroSSValue());
 }

@@ -9,6 +9,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -16,13 +17,17 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { Skeleton } from '../../engine/Skeleton';
 import { stage } from '../../engine/Stage';
+import { Ease } from '../../engine/Ease';
+import { Tween } from '../../engine/Tween';
 import { timer } from '../../engine/Timers';
-import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { CampData } from '../../hero/CampData';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showRewards } from '../../ui/widgets/showRewards';
-import { firstStep, MAX_NUMBER, prizes, recordText, stepProgress, steps, turnTo, type WheelRow } from './wheel';
+import { rollRecords } from './rollRecords';
+import { firstStep, MAX_NUMBER, prizes, splitRecords, stepProgress, steps, turnTo, type WheelRow } from './wheel';
 
 const TOKEN = 20158;
 const GOLD_FOR_MISSING_TOKEN = 50;
@@ -35,7 +40,9 @@ const SHOWN_STEPS = [1, 2, 3, 4, 5] as const;
 const [PACE, PACE_OF_TEN] = [60, 30];
 const LOOK_AT_IT = 1000;
 const FIGURE = 0.36;
-const SHOWN_RECORDS = 8;
+const SHOWN_RECORDS = 4;
+const BETWEEN_WINNERS = ' '.repeat(5);
+const PIXELS_A_SECOND = 75;
 const CLAIMABLE = 1;
 const TAKEN = 2;
 
@@ -56,15 +63,18 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   /** What has been drawn and is not yet shown. */
   private m_aryRecruitResource: WheelRow[] = [];
   private figure: Skeleton | null = null;
+  /** Whom the greatest prize belongs to: a hero or a troop type. */
+  private m_nTargetID = 0;
+  private m_nTargetType: number = GameDataConfig.COST_TYPE_HERO;
+  private m_strRewardTDJ = '';
 
   constructor() {
     super('RecruitLimitedTime/RecruitLimitedTime');
     const { view } = this;
     view.getChild('btn_once').onClick(this, this.drawOnce);
     view.getChild('btn_many').onClick(this, this.drawTen);
-    view
-      .getChild('btn_hero')
-      .onClick(this, () => openPanel(P.HERO_SHARE, { id: this.hero, shareType: 1, isMax: true }));
+    view.getChild('btn_hero').onClick(this, this.lookAtTarget);
+    view.getChild('lst_many_result').setRenderer(this, this.drawResult);
     view
       .getChild('btn_text')
       .onClick(this, () => openPanel(P.ACTIVITY_RECRUIT_RECORD, { activityId: this.activityId }));
@@ -77,13 +87,17 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.activityId = record?.tab || Number(ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_RECRUIT)?.activityId ?? 0);
-    if (!this.activity) return false;
+    if (!this.activity) {
+      prompt(Text.EVENT_CLOSED);
+      return false;
+    }
     super.onDisplay(record);
     this.setMaskClick(false);
     ActivityLogic.inst.openActionWnd(this.activityId);
     this.prizes = prizes();
     this.m_aryAccReward = steps();
     this.view.setPage('run', Run.IDLE);
+    this.view.getChild('lst_many_result').numItems = 0;
     this.showWheel();
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
     GameEventManager.on(
@@ -103,6 +117,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     // What was drawn is told even when nobody watches the wheel.
     this.skip();
     super.onHide();
+    Tween.clearAll(this.view.getChild('com_text').getChild('text_des'));
     this.figure?.destroy();
     this.figure = null;
   }
@@ -111,23 +126,27 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     return ComFunConfig.formate(rewards, ...(this.activity?.aryGMReplace ?? []));
   }
 
-  /** Whom the first prize belongs to. */
-  private get hero(): number {
-    const [, item] = this.textOf(this.prizes[0]).split(':');
-    return Number(TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.data.split(':')[0]);
-  }
-
   private showWheel(): void {
     const { view } = this;
     this.prizes.forEach((prize, i) =>
       ComSlot.setComSlot(view.getChild(`g${i}` as 'g0'), this.textOf(prize)).setOnClick(true),
     );
-    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, this.hero);
-    view.getChild('text_banner').text = ComFunConfig.formate(this.prizes[0].banner, hero?.name);
+    this.m_strRewardTDJ = this.textOf(this.prizes[0]);
+    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, this.m_strRewardTDJ.split(':')[1]);
+    const isTroop = item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT;
+    this.m_nTargetType = isTroop ? GameDataConfig.COST_TYPE_ARMY : GameDataConfig.COST_TYPE_HERO;
+    this.m_nTargetID = Number(item?.data.split(':')[0]);
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, this.m_nTargetID);
+    const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTargetID);
+    const grade = (isTroop ? troop?.quality : hero?.potential) ?? 0;
+    view.getChild('text_banner').text = ComFunConfig.formate(
+      this.prizes[0].banner,
+      TemplateReader.getLanguageById(isTroop ? Text.TROOPS : Text.HEROES),
+    );
     const place = view.getChild('btn_hero');
-    place.getChild('text_name').text = hero?.name ?? '';
-    place.getChild('text_name').color = ResConfig.getTxtQulityColor((hero?.potential ?? 0) + 1);
-    ComFunConfig.getzZICON(place.getChild('log_bg2'), hero?.potential ?? 0);
+    place.getChild('text_name').text = (isTroop ? troop : hero)?.name ?? '';
+    place.getChild('text_name').color = ResConfig.getTxtQulityColor(grade + 1);
+    ComFunConfig.getzZICON(place.getChild('log_bg2'), grade);
     view.getChild('text_ms').text = TemplateReader.getLanguageById2(
       LUCK_RULE,
       numberSetting(Setting.WHEEL_LUCK),
@@ -138,11 +157,19 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
 
   private showFigure(): void {
     if (this.figure) return;
-    this.figure = SkeletonTemplet.inst.createSkeleton(this.hero);
+    this.figure = SkeletonTemplet.inst.createSkeleton(this.m_nTargetID);
     if (!this.figure) return;
     this.figure.scale.set(FIGURE);
     this.view.getChild('btn_hero').getChild('lod_icon').node.addChild(this.figure);
     this.figure.play(0, true);
+  }
+
+  /** His page among the player's own, or what troops are like whom he does not have. */
+  private lookAtTarget(): void {
+    const id = this.m_nTargetID;
+    if (this.m_nTargetType === GameDataConfig.COST_TYPE_HERO) openPanel(P.HERO_CAMP_UI, { type: 0, selectID: id });
+    else if (CampData.inst.getIsHadArmy(id)) openPanel(P.HERO_CAMP_UI, { type: 1, selectID: id });
+    else openPanel(P.CAMP_SHARE, { id, isPreview: true });
   }
 
   private update(): void {
@@ -162,17 +189,37 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     view.getChild('bar_time').max = 100;
     view.getChild('bar_time').value = stepProgress(targets, first, recruitTime);
     SHOWN_STEPS.forEach((n, i) => this.showStep(view.getChild(`btn_rewards${n}`), first + i, statusOf(first + i)));
-    const records = activity.resultInfo.aryRecord.map(recordText).filter(Boolean).reverse();
-    view.setPage('c_log', records.length ? 1 : 0);
-    const list = view.getChild('lst_info');
-    list.itemRenderer = (index: number, line: UiOf<'RecruitLimitedTime/record'>) =>
-      void (line.getChild('text_des').text = records[index]);
-    list.numItems = Math.min(records.length, SHOWN_RECORDS);
+    const { m_aryRecord1: greatest, m_aryRecord2: others } = splitRecords(
+      activity.resultInfo.aryRecord,
+      this.m_strRewardTDJ,
+    );
+    view.setPage('c_log', (others.length ? 1 : 0) + (greatest.length ? 2 : 0));
+    rollRecords(this, view.getChild('lst_info'), others, SHOWN_RECORDS);
+    this.playTDJAni(greatest.join(BETWEEN_WINNERS));
     const hasTokens = this.tokens > 0;
     for (const icon of ['lod_cost', 'lod_cost1'] as const)
       view.getChild(icon).url = ComFunConfig.getIconUrl(hasTokens ? TOKEN : GameDataConfig.RESOURCE_ID_GOLD);
     view.getChild('text_num1').text = String(hasTokens ? 1 : numberSetting(Setting.WHEEL_PRICE));
     view.getChild('text_num2').text = String(hasTokens ? TEN : numberSetting(Setting.WHEEL_PRICE_OF_TEN));
+  }
+
+  /** Whoever won the greatest prize passes by, again and again. */
+  private playTDJAni(winners: string): void {
+    const place = this.view.getChild('com_text');
+    const line = place.getChild('text_des');
+    if (line.text === winners && Tween.has(line)) return;
+    Tween.clearAll(line);
+    line.text = winners;
+    if (!winners) return;
+    line.x = place.width;
+    const way = place.width + line.width;
+    Tween.to(
+      line,
+      { x: -line.width },
+      (1000 * way) / PIXELS_A_SECOND,
+      Ease.linear,
+      Callback.of(this, this.playTDJAni, [winners]),
+    );
   }
 
   private showStep(button: UiOf<'RecruitLimitedTime/step'>, index: number, status: number): void {
@@ -246,15 +293,33 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       .flatMap((id) => this.prizes.find((prize) => prize.id === Number(id)) ?? []);
     this.view.setPage('run', this.m_aryRecruitResource.length === 1 ? Run.ONE : Run.TEN);
     this.view.getChild('g_select').visible = true;
+    const pace = this.m_aryRecruitResource.length === 1 ? PACE : PACE_OF_TEN;
     let start = 0;
     let from = this.m_curIdx;
-    for (const { sort } of this.m_aryRecruitResource) {
-      const visits = turnTo(from, sort - 1, this.m_aryRecruitResource.length === 1 ? PACE : PACE_OF_TEN);
+    for (const [n, { sort }] of this.m_aryRecruitResource.entries()) {
+      const { visits, end } = turnTo(from, sort - 1, pace);
       for (const { place, at } of visits) timer.once(start + at, this, this.stand, [place], false);
-      start += visits.at(-1)!.at;
+      timer.once(start + visits.at(-1)!.at, this, this.arrive, [n + 1], false);
+      start += end;
       from = sort - 1;
     }
-    timer.once(start + LOOK_AT_IT, this, this.showDrawn);
+  }
+
+  /** The frame has stopped at so many prizes. */
+  private arrive(count: number): void {
+    const { length } = this.m_aryRecruitResource;
+    if (length === 1) {
+      timer.once(LOOK_AT_IT, this, this.showDrawn);
+      return;
+    }
+    const list = this.view.getChild('lst_many_result');
+    list.numItems = count;
+    list.scrollToView(count - 1, true);
+    if (count === length) this.showDrawn();
+  }
+
+  private drawResult(index: number, slot: UiComponent): void {
+    ComSlot.setComSlot(slot, this.textOf(this.m_aryRecruitResource[index]));
   }
 
   private stand(place: number): void {
@@ -266,6 +331,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   private skip(): void {
     if (!this.m_aryRecruitResource.length) return;
     timer.clear(this, this.stand);
+    timer.clear(this, this.arrive);
     timer.clear(this, this.showDrawn);
     this.stand(this.m_aryRecruitResource.at(-1)!.sort - 1);
     this.showDrawn();
@@ -275,10 +341,11 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const rewards = this.m_aryRecruitResource.map((prize) => this.textOf(prize));
     this.m_aryRecruitResource = [];
     this.view.getChild('g_select').visible = false;
+    this.view.getChild('lst_many_result').numItems = 0;
     this.view.setPage('run', Run.IDLE);
-    const quality = (text: string) =>
-      TemplateReader.getTemplateById(TemplateReader.ITEM, text.split(':')[1])?.quality ?? 0;
-    showRewards(rewards.sort((a, b) => quality(b) - quality(a)));
+    const itemOf = (text: string) => Number(text.split(':')[1]);
+    const quality = (text: string) => TemplateReader.getTemplateById(TemplateReader.ITEM, itemOf(text))?.quality ?? 0;
+    showRewards(rewards.sort((a, b) => quality(b) - quality(a) || itemOf(a) - itemOf(b)));
   }
 }
 

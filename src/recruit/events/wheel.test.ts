@@ -6,10 +6,11 @@ it.each([
   [3, 0, 29],
   [5, 5, 32],
 ])('from place %i to %i the frame makes a whole turn and %i steps in all, and stops there', (from, to, steps) => {
-  const visits = turnTo(from, to, 60);
+  const { visits, end } = turnTo(from, to, 60);
   expect([visits.length - 1, visits.at(-1)!.place]).toEqual([steps, to]);
   const [beforeLast, last] = visits.slice(-2);
   expect(last.at - beforeLast.at).toBeGreaterThan(visits[1].at);
+  expect(end - last.at).toBe(310);
 });
 
 it('shows the five steps with the next one to take, and how far they are', () => {

@@ -1,13 +1,12 @@
 import { ResConfig } from '../../core/ResConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
 
 export type WheelRow = RowOf<'Recruit'>;
 
 export const MAX_NUMBER = 16;
 const STEP = 2;
 const GROUP = 5;
-const WON: TextId = 108516;
+const [WON, ALSO_WON, CONGRATULATIONS] = [108516, 108523, 110141] as const;
 /** Shares of the bar that the five shown steps take. */
 const WIDTHS = [14, 20, 20, 20, 26];
 
@@ -40,27 +39,59 @@ export function stepProgress(targets: readonly number[], first: number, draws: n
   return sum;
 }
 
-/** The places that the frame visits: a whole turn, then on to the prize. Each with the time at which it gets there. */
-export function turnTo(from: number, place: number, pace: number): { place: number; at: number }[] {
-  const way = place > from ? place - from : MAX_NUMBER - from + place;
-  const last = MAX_NUMBER + way;
-  let at = 0;
-  return Array.from({ length: last + 1 }, (_, i) => {
-    const visit = { place: (from + i) % MAX_NUMBER, at };
-    // It slows down before it stops.
-    at += pace + Math.max(0, i - (last - GROUP)) * 50;
-    return visit;
-  });
+interface Turn {
+  /** Each place with the time at which the frame gets there. */
+  visits: { place: number; at: number }[];
+  /** When the next turn may begin. */
+  end: number;
 }
 
-/** "name,item,count", read from its end: names may hold anything. */
-export function recordText(record: string): string {
+/** The places that the frame visits: a whole turn, then on to the prize. */
+export function turnTo(from: number, place: number, pace: number): Turn {
+  const way = place > from ? place - from : MAX_NUMBER - from + place;
+  const last = MAX_NUMBER + way;
+  let end = 0;
+  const visits = Array.from({ length: last + 1 }, (_, i) => {
+    const visit = { place: (from + i) % MAX_NUMBER, at: end };
+    // It slows down before it stops.
+    end += pace + Math.max(0, i - (last - GROUP)) * 50;
+    return visit;
+  });
+  return { visits, end };
+}
+
+/** "name,item,count" and perhaps a mark, read from its end: names may hold anything. */
+function readRecord(record: string): { name: string; item: string; count: string; mark: boolean } {
   const fields = record.split(',');
-  const flag = fields.length > 3 && /^[01]$/.test(fields.at(-1)!) ? 1 : 0;
-  const [item, count] = fields.slice(fields.length - 2 - flag, fields.length - flag);
+  const marks = fields.length > 3 && /^[01]$/.test(fields.at(-1)!) ? 1 : 0;
+  const [item, count] = fields.slice(fields.length - 2 - marks, fields.length - marks);
+  const name = fields.slice(0, fields.length - 2 - marks).join(',');
+  return { name, item, count, mark: marks > 0 && fields.at(-1) === '1' };
+}
+
+/** Who has won what. Empty for things that the game does not know. */
+export function recordText(record: string): string {
+  const { name, item, count, mark } = readRecord(record);
   const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
   if (!row) return '';
-  const name = fields.slice(0, fields.length - 2 - flag).join(',');
   const color = ResConfig.getTxtQulityColor(row.quality);
-  return TemplateReader.getLanguageById2(WON, name, `[color=${color}]${row.name} x${count}[/color]`);
+  return TemplateReader.getLanguageById2(mark ? ALSO_WON : WON, name, `[color=${color}]${row.name} x${count}[/color]`);
+}
+
+/** The records, the latest first: those of the greatest prize "type:item:count", and the others. */
+export function splitRecords(
+  records: readonly string[],
+  greatest: string,
+): { m_aryRecord1: string[]; m_aryRecord2: string[] } {
+  const isGreatest = (record: string) => {
+    const { item, count } = readRecord(record);
+    return greatest.split(':').slice(1).join(':') === `${item}:${count}`;
+  };
+  const texts = (some: string[]) => some.map(recordText).filter(Boolean).reverse();
+  return {
+    m_aryRecord1: texts(records.filter(isGreatest)).map((text) =>
+      TemplateReader.getLanguageById2(CONGRATULATIONS, text),
+    ),
+    m_aryRecord2: texts(records.filter((record) => !isGreatest(record))),
+  };
 }

@@ -1,3 +1,4 @@
+import { ActivityLogic } from '../../../src/activity/ActivityLogic';
 import { CharData } from '../../../src/player/CharData';
 import { decode } from '../../../src/proto/Proto';
 import { PubLogic } from '../../../src/recruit/PubLogic';
@@ -27,6 +28,20 @@ export const panels: PanelSamples = {
     run(79, { counters: { season: 1, card: 1, value: 12, free: CharData.getCurServerTime() + 5000 } });
     tavern();
     return { defineId: 71 };
+  },
+  ACTIVITY_RECRUIT: () => {
+    const { defaultActID: tab } = run(32, { counters: { lucky: 40, recruitTime: 12 } });
+    const wheel = ActivityLogic.inst.getData(tab)!;
+    wheel.aryGMReplace = ['70016'];
+    wheel.resultInfo.aryRecord = [
+      'Anna,70016,10',
+      'Bert,70016,2',
+      'Cleo,20079,1',
+      'Dion,70016,3',
+      'Emma,70016,2',
+      'Finn,70016,2',
+    ];
+    return { tab };
   },
   HOLIDAY_CHANGE_WND: () => ({
     activityId: 33,

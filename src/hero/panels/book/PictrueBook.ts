@@ -54,6 +54,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     for (const code of [API.ProtoHero_HeroGetPictureInfoReq, API.ProtoHero_HeroUpgradePictureReq])
       GameEventManager.onMsg(code, this, this.update);
     GameEventManager.on(GameEventType.HERO_PICPROP_CLOSE, this, this.afterCard);
+    GameEventManager.on(GameEventType.GUIDE_OVER, this, () => this.afterCard(0));
     for (const kind of KINDS) this.cards[kind] = cardsOf(kind);
     this.turnTo(this.firstWaiting(1) < 0 && this.firstWaiting(2) >= 0 && troopsAreOpen() ? 2 : 1);
     return true;

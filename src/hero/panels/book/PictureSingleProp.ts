@@ -13,6 +13,7 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../HeroData';
 import { PictureBookLogic } from '../../PictureBookLogic';
 import { CardState, levelOf, stateOf, unitOf } from '../../pictureCards';
+import { nextLevel } from '../../pictureRules';
 import type { PictureSinglePropData } from './PictureSinglePropData';
 
 const HELP = 2070001;
@@ -71,7 +72,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   }
 
   private get next(): number {
-    return this.level === undefined ? 0 : Math.min(this.level + 1, GameDataConfig.HERO_STAR);
+    return nextLevel(this.level, this.row);
   }
 
   private show(): void {
@@ -90,7 +91,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
     for (const n of [1, 2] as const) {
       ComSlot.setComSlot(view.getChild(`com_hero${n}`), `${kind}:${id}:0`).setOnClick(false);
       view.getChild(`text_heroname${n}`).text = row.name;
-      view.getChild(`com_star${n}`).setPage('c_star', n === 1 ? (this.level ?? 0) : this.next);
+      view.getChild(`com_star${n}`).setPage('c_star', n === 1 ? (this.level ?? this.next) : this.next);
     }
     for (const [name, column] of GAINS) {
       const line = view.getChild(name);

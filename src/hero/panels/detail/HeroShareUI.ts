@@ -8,11 +8,8 @@ import { Setting } from '../../../core/settings';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { TextId } from '../../../core/texts';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
-import { UiPackage } from '../../../engine/ui/UiPackage';
 import { CharData } from '../../../player/CharData';
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { ItemAccessPopup } from '../../../ui/widgets/ItemAccessPopup';
-import { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupData';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { hideItemTip } from '../shared/itemTip';
@@ -21,10 +18,10 @@ import { HeroDetailPropSimple } from './HeroDetailPropSimple';
 import { HeroDetailsProp } from './HeroDetailsProp';
 import { HeroDtailsFate } from './HeroDtailsFate';
 import { SoulOffers } from './SoulOffers';
+import { SoulSources } from './SoulSources';
 
 /** The power of heroes whom the player does not have. */
 const UNKNOWN_POWER = 2222;
-const HEAD = 60;
 
 enum Section {
   skills,
@@ -37,19 +34,16 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
   private readonly sections = splitList(TemplateReader.getGameConfig(Setting.HERO_SECTIONS));
   private readonly offers = new SoulOffers(this.view);
   private readonly parts = new Map<Section, HeroDetailsProp | HeroDtailsFate | HeroDetailPropSimple>();
-  private access: ItemAccessPopup | null = null;
+  private readonly sources = new SoulSources(this.view, () => this.closeInterface());
   private record!: HeroShareUIData;
   /** The player's own hero, when that is who is shown. */
   private own: HeroDataClass | null = null;
   private palyerLv = 0;
-  private needSoul = 0;
 
   constructor() {
     super('Hero3/HeroViewInfoPopup');
     const { view } = this;
     view.getChild('list_info').setRenderer(this, this.drawSection);
-    view.getChild('btn_tab1').onClick(this, this.hideAccess);
-    view.getChild('btn_tab2').onClick(this, this.showAccess);
     view.onClick(this, hideItemTip);
   }
 
@@ -58,14 +52,14 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroID);
     if (!row) return false;
     super.onDisplay(record);
-    this.hideAccess();
+    this.sources.hide();
     this.record = record;
     const { view } = this;
     const { heroData, isMax, shareType } = record;
     this.own = shareType && !isMax ? HeroData.getHeroAttributes(heroID) : null;
     const { own } = this;
     this.palyerLv = shareType ? CharData.lv : record.playerlv;
-    this.needSoul = (own ?? row).needSoul;
+    this.sources.needSoul = (own ?? row).needSoul;
     view.getChild('com_power').visible = !isMax;
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(
       shareType ? (own?.strength ?? UNKNOWN_POWER) : num(heroData!.power),
@@ -85,7 +79,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
   override onHide(): void {
     super.onHide();
     hideItemTip();
-    this.hideAccess();
+    this.sources.hide();
   }
 
   private drawOffers(): void {
@@ -129,28 +123,5 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     const { shareType, isMax, id, heroData = null, PropKey = null, InterPropKey = null } = this.record;
     const shown = this.own ?? HeroData.inst.getHeroDataByType(shareType, isMax, id, heroData, PropKey, InterPropKey);
     return new HeroDetailInfos(shown, Section.attributes, this.sections);
-  }
-
-  // Where his souls are found
-
-  private showAccess(): void {
-    if (!this.access) {
-      const place = this.view.getChild('gp_addGet');
-      const component = UiPackage.createComponent('Item/ItemAccessPopup')!;
-      this.access = new ItemAccessPopup(component);
-      // Its own head is hidden, so it may begin higher.
-      component.setXY(place.x, place.y - HEAD);
-      component.setSize(place.width, place.height + HEAD);
-      component.findChild('com_window').visible = false;
-      this.view.addChild(component);
-    }
-    this.access.view.visible = true;
-    this.access.onDisplay(Object.assign(ItemAccessPopupData.create(), { itemID: this.needSoul, color: true }));
-    // Where it leads to opens below this window.
-    this.access.onClickGoTo(this, this.closeInterface);
-  }
-
-  private hideAccess(): void {
-    if (this.access) this.access.view.visible = false;
   }
 }

@@ -29,7 +29,7 @@ export class CampShareUIDetaiInfol extends QF_Window<'Hero3/CampInfoPopup'> {
     this.view.getChild('lod_camp').url = ResConfig.getArmyAllBodyUrl(row.id);
     this.view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(num(resp.power));
     const head = { page: this.head, fill: () => (this.head.show(record), true) };
-    this.details.show([head], record, resp.phantomBodyInfo, 2);
+    this.details.show([head], record, resp.phantomBodyInfo, 2, row);
     return true;
   }
 

@@ -10,6 +10,7 @@ import { CharData } from '../../../player/CharData';
 import type { Page } from '../../../ui/framework/Page';
 import type { LordDetails } from './lordDetails';
 import {
+  type Helped,
   HeroDetailAddProp,
   HeroDetailLegion,
   HeroDetailMilitaryRank,
@@ -113,7 +114,7 @@ export class DetailList {
   }
 
   /** `type` 1 for heroes, 2 for troops: each has tactics of its own. */
-  show(own: readonly Section[], lord: LordDetails, phantoms: string, type: 1 | 2): void {
+  show(own: readonly Section[], lord: LordDetails, phantoms: string, type: 1 | 2, shown: Helped): void {
     this.level = lord.playerlv;
     const { detailData: texts, equipInfo, mountInfo, templeInfo, skillInfo, ministerPower, tacticalInfo } = lord;
     const suits = equipInfo.filter(({ equips }) => Object.keys(equips).length);
@@ -134,7 +135,7 @@ export class DetailList {
       section(Entry.RESEARCH, this.research, () => this.research.show([texts[Entry.RESEARCH]])),
       section(Entry.BOOK, this.book, () => this.book.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
       section(Entry.PROSPERITY, this.prosperity, () => this.prosperity.show(wealth.props), [wealth.level]),
-      section(Entry.EQUIPMENT, this.equipment, () => suits.length > 0 && (this.equipment.show(suits), true)),
+      section(Entry.EQUIPMENT, this.equipment, () => suits.length > 0 && (this.equipment.show(suits, shown), true)),
       section(Entry.BEAST, this.beast, () => !!mountInfo?.selMountId && (this.beast.show(mountInfo), true)),
       section(
         Entry.ARTIFACTS,

@@ -8,6 +8,7 @@ import { HeroDetailInfos } from '../detail/detailRecords';
 import { HeroDetailPropSimple } from '../detail/HeroDetailPropSimple';
 import { HeroDetailsProp } from '../detail/HeroDetailsProp';
 import { HeroDtailsFate } from '../detail/HeroDtailsFate';
+import { SoulSources } from '../detail/SoulSources';
 import { hideItemTip } from '../shared/itemTip';
 import { DetailList } from './DetailList';
 import type { HeroShareUIDetailInfo } from './lordDetails';
@@ -17,6 +18,7 @@ const FATES = 1;
 /** Another lord's hero, with all that makes him strong. */
 export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
   private readonly details = new DetailList(this.view.getChild('list_info'), Setting.HERO_SECTIONS);
+  private readonly sources = new SoulSources(this.view, () => this.closeInterface());
   private readonly skills = new HeroDetailsProp();
   private readonly fates = new HeroDtailsFate();
   private readonly attributes = new HeroDetailPropSimple();
@@ -31,6 +33,9 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
     const row = heroData && TemplateReader.getTemplateById(TemplateReader.HERO, heroData.defId);
     if (!row) return false;
     super.onDisplay(record);
+    this.sources.hide();
+    this.sources.needSoul = row.needSoul;
+    this.view.setPage('c_tab', 0);
     this.setTitle({ strTitle: row.name });
     ComFunConfig.createHeroSpineAni(this.view.getChild('lod_spine'), null, row.id);
     this.view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(num(heroData.power));
@@ -44,6 +49,7 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
       record,
       heroData.phantomBodyInfo,
       1,
+      row,
     );
     return true;
   }
@@ -51,5 +57,6 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
   override onHide(): void {
     super.onHide();
     hideItemTip();
+    this.sources.hide();
   }
 }

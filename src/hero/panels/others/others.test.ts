@@ -7,6 +7,7 @@ import { decode } from '../../../proto/Proto';
 import { childAt, loadPanelCode, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import '../register';
+import { bonusesOf } from './sections';
 
 let world: World;
 
@@ -37,4 +38,20 @@ it.each([
   ['nothing that he lacks', { playerlv: 40, equipInfo: [], detailData: {} }, 0],
 ])("another lord's troops are shown with %s", (_, fields, count) => {
   expect(sections(fields)).toBe(count);
+});
+
+it('a bonus of a set counts in one suit only: where it is best, else in the first', () => {
+  const wearing = (suitId: number, ...items: number[]) =>
+    Object.assign(decode('ProtoSmithy.QuickEquip', new Uint8Array()), {
+      suitId,
+      equips: Object.fromEntries(items.map((itemId, i) => [i + 1, { ...piece, itemId }])),
+    });
+  const counting = (...suits: ReturnType<typeof wearing>[]) =>
+    bonusesOf(suits).flatMap(({ num, suitId, counts }) => (counts ? [[suitId, num]] : []));
+  const [plain, better] = [
+    [430011, 430012],
+    [440011, 440012],
+  ];
+  expect(counting(wearing(1, ...plain), wearing(2, ...plain))).toEqual([[1, 2]]);
+  expect(counting(wearing(1, ...plain), wearing(2, ...better))).toEqual([[2, 2]]);
 });

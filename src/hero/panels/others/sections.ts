@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
 import { num } from '../../../core/num';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
@@ -11,7 +12,8 @@ import { scoreRowId, STEPS } from '../../../court/scoreRules';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import { BagData } from '../../../items/BagData';
-import { SUIT_FUNCTIONS } from '../../../items/equipRules';
+import { EquipData } from '../../../items/EquipData';
+import { setBonuses, SUIT_FUNCTIONS } from '../../../items/equipRules';
 import { parseEquipProp, parseProp } from '../../../items/equipTexts';
 import type { Messages } from '../../../proto/gen/messages';
 import { Page } from '../../../ui/framework/Page';
@@ -29,6 +31,10 @@ function endWith(page: Page, list: UiList, lines: readonly AttributeLine[]): voi
   list.resizeToFit();
   fitTo(page, list);
 }
+
+/** A sum, as tables write an attribute. */
+const attributeText = ({ name, Per, base, type = '' }: { name: string; Per: number; base: number; type?: string }) =>
+  `${name}_${Math.round(Per * 1e4)}_${base}_${type}`;
 
 /** Bonuses by name. */
 export class HeroDetailAddProp extends Page<'Hero3/com_info_list'> {
@@ -150,10 +156,7 @@ export class HeroDtailsTactical extends Page<'Hero3/com_method'> {
     list.numItems = tactics.length;
     const sums = tactics.flatMap((tactic) => TacticalData.getAryPropByTactical(tactic));
     const bonuses = view.getChild('list_text2');
-    showAttributes(
-      bonuses,
-      attributeLines(sums.map(({ name, Per, base, type: kind }) => `${name}_${Math.round(Per * 1e4)}_${base}_${kind}`)),
-    );
+    showAttributes(bonuses, attributeLines(sums.map(attributeText)));
     view.setPage('c_info', bonuses.numItems ? 0 : 1);
     stack(this, 46, list, bonuses);
     return tactics.length > 0;
@@ -264,7 +267,32 @@ export class HeroDetailPhantom extends Page<'Hero3/com_phantom'> {
   }
 }
 
-/** What a lord wears, suit by suit. */
+/** Who is looked at: some attributes help only a job, a realm or a sex. */
+export interface Helped {
+  job: number;
+  country: number;
+  sex?: number;
+}
+
+const SUIT_FROM = 98;
+const piecesOf = ({ equips }: Suit) => Object.values(equips).map((piece) => BagData.changeItemData(null, piece));
+
+/** What belonging together earns in each suit. The same bonus counts once: where it is best. */
+export function bonusesOf(suits: readonly Suit[]) {
+  const all = suits.flatMap((suit) =>
+    setBonuses(
+      piecesOf(suit).map(({ itemID, temItem }) => ({ itemId: itemID, quality: Number(temItem?.quality) })),
+    ).map((bonus) => ({ ...bonus, suitId: suit.suitId })),
+  );
+  const isBest = ({ set, num: count, quality, suitId }: (typeof all)[number]) => {
+    const same = all.filter((other) => other.set === set && other.num === count);
+    const best = Math.max(...same.map((other) => other.quality));
+    return quality === best && same.find((other) => other.quality === best)!.suitId === suitId;
+  };
+  return all.map((bonus) => ({ ...bonus, counts: isBest(bonus) }));
+}
+
+/** What a lord wears, suit by suit, and what all of it adds up to. */
 export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
   private suits: readonly Suit[] = [];
   /** Its height has changed. */
@@ -279,7 +307,7 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
     });
   }
 
-  show(suits: readonly Suit[]): void {
+  show(suits: readonly Suit[], { job, country, sex = 0 }: Helped): void {
     this.suits = suits;
     const tabs = this.view.getChild('list_tab');
     tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/com_equip.list_tab_item'>) =>
@@ -288,46 +316,85 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
       ));
     tabs.numItems = suits.length;
     tabs.selectedIndex = 0;
+    const worn = suits.flatMap(piecesOf);
+    const texts = [
+      ...worn.flatMap((piece) => [...parseEquipProp(piece).prop, ...piece.randProp.map(({ prop }) => prop)]),
+      ...suits
+        .flatMap(stonesOf)
+        .flatMap((id) => parseProp(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.data ?? '')),
+    ];
+    const helping = ComFunConfig.filtrateProp(
+      texts.map((text) => ({ text, type: EquipData.StringParAttributes(text).type })),
+      job,
+      country,
+      sex,
+    );
+    showAttributes(this.view.getChild('list_text2'), attributeLines(helping.map(({ text }) => text)));
     this.showSuit(0);
   }
 
   private showSuit(index: number): void {
+    const { view } = this;
     const suit = this.suits[index];
-    const pieces = Object.entries(suit?.equips ?? {});
-    const stones = Object.values(suit?.stoneIds ?? {}).filter(Boolean);
-    const worn = this.view.getChild('list_icon1');
-    worn.itemRenderer = (at: number, slot: UiComponent) => {
+    const pieces = Object.entries(suit.equips);
+    const stones = stonesOf(suit);
+    const worn = view.getChild('list_icon1');
+    worn.itemRenderer = (at: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
       const [place, piece] = pieces[at];
       const { itemID, uid, randProp } = BagData.changeItemData(null, piece);
+      const intensify = suit.partInfo[Number(place)] ?? 0;
       ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${itemID}:0`).setOnClick(false);
       slot.offAll(this);
       slot.onClick(this, () =>
-        openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, {
-          itemID,
-          uid,
-          randProp,
-          isShare: true,
-          intensify: suit.partInfo[Number(place)] ?? 0,
-        }),
+        openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { itemID, uid, randProp, isShare: true, intensify }),
       );
     };
     worn.numItems = pieces.length;
-    worn.resizeToFit();
-    const gems = this.view.getChild('list_icon2');
+    const gems = view.getChild('list_icon2');
     gems.itemRenderer = (at: number, slot: UiComponent) =>
       void ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${stones[at]}:0`);
     gems.numItems = stones.length;
-    gems.visible = stones.length > 0;
-    gems.y = worn.y + worn.height + 8;
-    const list = this.view.getChild('list_text2');
-    list.y = gems.visible ? gems.y + gems.height + 8 : gems.y;
-    const texts = pieces.flatMap(([, piece]) => {
-      const record = BagData.changeItemData(null, piece);
-      return [...parseEquipProp(record).prop, ...record.randProp.map(({ prop }) => prop)];
-    });
-    const ofStones = stones.flatMap((id) =>
-      parseProp(String(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.data ?? '')),
+    this.showBonuses(suit.suitId);
+    const { inst } = EquipData;
+    const sums = (name: 'list_position' | 'list_relation', found: ReturnType<typeof inst.getIntensifyPropforSuit>) =>
+      showAttributes(view.getChild(name), attributeLines(found.map(attributeText)));
+    sums('list_position', inst.getIntensifyPropforSuit(suit.suitId, suit));
+    sums('list_relation', inst.getResonancePropforSuit(suit.suitId, suit));
+    view.getChild('text_title5').text = TemplateReader.getLanguageById2(Text.RESONANCE_LEVEL, suit.resonaceLevel);
+    stack(
+      this,
+      SUIT_FROM,
+      worn,
+      gems,
+      [view.getChild('text_title2'), view.getChild('list_prop')],
+      [view.getChild('text_title3'), view.getChild('list_text2')],
+      [view.getChild('text_title4'), view.getChild('list_position')],
+      [view.getChild('text_title5'), view.getChild('list_relation')],
     );
-    endWith(this, list, attributeLines([...texts, ...ofStones]));
+  }
+
+  private showBonuses(suitId: number): void {
+    const lines = bonusesOf(this.suits)
+      .filter((bonus) => bonus.suitId === suitId)
+      .flatMap(({ set, quality, num: count, counts }) =>
+        (EquipData.parseSuitProp(set)[quality]?.[count] ?? []).map((text) => ({
+          ...attributeLines([text])[0],
+          name: `${TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.name ?? ''} ${TemplateReader.getLanguageById(EquipData.inst.txtSuiNum[count])}`,
+          color: ComFunConfig.getColorOfQuality(quality),
+          counts,
+        })),
+      );
+    const list = this.view.getChild('list_prop');
+    list.itemRenderer = (index: number, line: UiOf<'Hero3/com_equip.list_prop_item'>) => {
+      const { name, title, value, color, counts } = lines[index];
+      line.setPage('c_on', counts ? 0 : 1);
+      line.getChild('text_suitname').text = name;
+      line.getChild('text_suitname').color = color;
+      line.getChild('text_name0').text = title;
+      line.getChild('text_prop0').text = value;
+    };
+    list.numItems = lines.length;
   }
 }
+
+const stonesOf = ({ stoneIds }: Suit): number[] => Object.values(stoneIds).filter(Boolean);

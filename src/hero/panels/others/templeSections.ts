@@ -12,6 +12,7 @@ import { beastProps } from '../../../court/beastRules';
 import { TempleArtifactLogic } from '../../../court/TempleArtifactLogic';
 import type { PointerInfo } from '../../../engine/Input';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
+import type { UiObject } from '../../../engine/ui/UiObject';
 import type { UiList } from '../../../engine/ui/UiList';
 import type { Messages } from '../../../proto/gen/messages';
 import { Page } from '../../../ui/framework/Page';
@@ -22,11 +23,21 @@ import { attributeLines, showAttributes } from '../phantom/cards';
 const [NAME_AND_TIER, NAME_AND_STAR] = [212093, 301012] as const;
 const GAP = 10;
 
-/** Lists one below the other, each as high as its rows; an empty one takes no room. */
-export function stack(page: Page, top: number, ...lists: UiList[]): void {
+const HEADING = 32;
+
+/** Lists one below the other, some with a heading, each as high as its rows; an empty one takes no room. */
+export function stack(page: Page, top: number, ...parts: (UiList | [heading: UiObject, list: UiList])[]): void {
+  const lists = parts.map((part) => (Array.isArray(part) ? part[1] : part));
   let y = top;
-  for (const list of lists) {
+  for (const [i, list] of lists.entries()) {
+    const part = parts[i];
+    const heading = Array.isArray(part) ? part[0] : null;
     list.visible = list.numItems > 0;
+    if (heading) {
+      heading.visible = list.visible;
+      heading.y = y;
+      if (list.visible) y += HEADING;
+    }
     list.y = y;
     if (!list.visible) continue;
     list.resizeToFit();

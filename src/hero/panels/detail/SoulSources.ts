@@ -1,0 +1,41 @@
+import type { UiComponent } from '../../../engine/ui/UiComponent';
+import { UiPackage } from '../../../engine/ui/UiPackage';
+import { ItemAccessPopup } from '../../../ui/widgets/ItemAccessPopup';
+import { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupData';
+
+const HEAD = 60;
+
+/** Where the souls of a hero are found: the second tab of the windows about him. */
+export class SoulSources {
+  needSoul = 0;
+  private access: ItemAccessPopup | null = null;
+
+  /** What it leads to opens below the window, so that one leaves. */
+  constructor(
+    private readonly view: UiComponent,
+    private readonly leave: () => void,
+  ) {
+    view.getChild('btn_tab1').onClick(this, this.hide);
+    view.getChild('btn_tab2').onClick(this, this.onShowItemAcess);
+  }
+
+  private onShowItemAcess(): void {
+    if (!this.access) {
+      const place = this.view.getChild('gp_addGet');
+      const component = UiPackage.createComponent('Item/ItemAccessPopup')!;
+      this.access = new ItemAccessPopup(component);
+      // Its own head is hidden, so it may begin higher.
+      component.setXY(place.x, place.y - HEAD);
+      component.setSize(place.width, place.height + HEAD);
+      component.findChild('com_window').visible = false;
+      this.view.addChild(component);
+    }
+    this.access.view.visible = true;
+    this.access.onDisplay(Object.assign(ItemAccessPopupData.create(), { itemID: this.needSoul, color: true }));
+    this.access.onClickGoTo(this, this.leave);
+  }
+
+  hide(): void {
+    if (this.access) this.access.view.visible = false;
+  }
+}
