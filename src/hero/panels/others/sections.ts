@@ -66,14 +66,21 @@ export class HeroDetailLegion extends Page<'Hero3/com_teach'> {
   }
 }
 
-/** What teaching has brought, the weightiest first. */
+/** The attributes that teaching raises, the weightiest first. */
+const PropertySortMap = ['atk', 'def', 'maxhp', 'crit', 'critdmg', 'decrit', 'hit', 'dodge', 'spd', 'atkspd'];
+
+/** What teaching has brought. */
 export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
   constructor() {
     super('Hero3/com_teach');
   }
 
   show(text: string): boolean {
-    const lines = attributeLines([text]);
+    const rankOf = (entry: string) => PropertySortMap.indexOf(entry.split('_')[0]);
+    const entries = splitList(text);
+    const lines = [...PropertySortMap.keys(), -1].flatMap((rank) =>
+      attributeLines(entries.filter((entry) => rankOf(entry) === rank)),
+    );
     this.view.setPage('c_info', lines.length ? 0 : 1);
     endWith(this, this.view.getChild('list_text2'), lines);
     return lines.length > 0;
