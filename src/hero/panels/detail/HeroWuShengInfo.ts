@@ -28,14 +28,16 @@ const BLOCKS = [
 type Values = Record<'atk' | 'def' | 'maxhp', number>;
 
 /** What the server says of the current level: "power it takes:power it began at:attributes:highest level". */
-function getRightInfo(): { need: number; progress: number; values: Values; isTop: boolean } {
-  const [need = '0', start = '0', props = '', most = '0'] = String(CharData.m_wushengInfo ?? '').split(':');
-  const prop = ComFunConfig.StringToAttributes(props);
-  const valueOf = (key: string) => prop[key]?.base ?? 0;
+function getRightInfo(): { needPower: number; progress: number; values: Values; isTop: boolean } {
+  const [needPower = '0', needToTalPower = '0', props = '', wuShengMaxLv = '0'] = String(
+    CharData.m_wushengInfo ?? '',
+  ).split(':');
+  const wuShengProp = ComFunConfig.StringToAttributes(props);
+  const valueOf = (key: string) => wuShengProp[key]?.base ?? 0;
   return {
-    need: Number(need),
-    progress: CharData.totalwushengPower - Number(start),
-    isTop: Math.max(CharData.wushengLv, 1) >= Number(most),
+    needPower: Number(needPower),
+    progress: CharData.totalwushengPower - Number(needToTalPower),
+    isTop: Math.max(CharData.wushengLv, 1) >= Number(wuShengMaxLv),
     values: { atk: valueOf('atk'), def: valueOf('def'), maxhp: valueOf('maxhp') },
   };
 }
@@ -49,7 +51,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   constructor() {
     super('Hero3/HeroWuShengInfo');
     this.view.getChild('btn_UpWS').onClick(this, this.getLevelUp);
-    this.view.getChild('btn_help').onClick(this, () => explain(HELP, this.view.getChild('btn_help')));
+    this.view.getChild('btn_help').onClick(this, this.getHelp);
   }
 
   override onDisplay(): boolean {
@@ -91,7 +93,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   /** All but the power, which may be on its way. */
   private showLevel(): Values {
     const { view } = this;
-    const { need, progress, values, isTop } = getRightInfo();
+    const { needPower, progress, values, isTop } = getRightInfo();
     view.getChild('text_lvafter').text =
       TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(Math.max(CharData.wushengLv, 1));
     for (const [key, block, name] of BLOCKS) {
@@ -99,9 +101,9 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
       view.getChild(block).getChild('text_prop').text = String(values[key]);
     }
     const bar = view.getChild('bar_expProgress');
-    bar.max = isTop ? 1 : need;
-    bar.value = isTop ? 1 : Math.min(progress, need);
-    bar.getChild('title').text = `${progress}/${need}`;
+    bar.max = isTop ? 1 : needPower;
+    bar.value = isTop ? 1 : Math.min(progress, needPower);
+    bar.getChild('title').text = `${progress}/${needPower}`;
     bar.getChild('title').visible = !isTop;
     view.getChild('btn_UpWS').enabled = !isTop;
     return values;
@@ -114,10 +116,14 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     );
   }
 
+  private getHelp(): void {
+    explain(HELP, this.view.getChild('btn_help'));
+  }
+
   private getLevelUp(): void {
-    const { need, progress, isTop } = getRightInfo();
+    const { needPower, progress, isTop } = getRightInfo();
     if (isTop) return;
-    if (progress < need) {
+    if (progress < needPower) {
       prompt(Text.NOT_ENOUGH_WAR_GOD_POWER);
       return;
     }

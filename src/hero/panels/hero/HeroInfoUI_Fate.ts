@@ -35,7 +35,7 @@ type FateRow = UiOf<'Hero3/HeroInfoUI_Fate/lst_Fate'>;
 type SkillRow = UiOf<'Hero3/HeroInfoUI_Fate/lst_skill'>;
 
 const { API } = Proto;
-const TOP = GameDataConfig.HERO_MAX_FATE_LENGTH;
+const fataMaxLv = GameDataConfig.HERO_MAX_FATE_LENGTH;
 const FATES = 1;
 const SKILLS = 2;
 const ASK_CANCEL = 110255;
@@ -51,7 +51,13 @@ const ACTIVATED = 0;
 const CANCEL = 1;
 
 /** What stands between the player and the next level of a bond. */
-function fateStep(fate: Fate): { level: number; active: boolean; open: boolean; price: number; affordable: boolean } {
+function getIsAcTive(fate: Fate): {
+  level: number;
+  active: boolean;
+  open: boolean;
+  price: number;
+  affordable: boolean;
+} {
   const level = HeroData.getHeroFateLv(fate.id);
   const heroes = fate.heroes.map((id) => HeroData.getHeroAttributes(id));
   const complete = heroes.every((hero) => !!hero);
@@ -61,14 +67,14 @@ function fateStep(fate: Fate): { level: number; active: boolean; open: boolean; 
     price,
     active: complete && level > 0,
     affordable: CharData.silver >= price,
-    open: complete && level < TOP && !!fate.costs[level] && heroes.every((hero) => hero!.star > level - 1),
+    open: complete && level < fataMaxLv && !!fate.costs[level] && heroes.every((hero) => hero!.star > level - 1),
   };
 }
 
 /** Bonds between heroes, and skills that related heroes exchange. */
 export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
-  private hero: HeroDataClass | undefined;
-  private fates: Fate[] = [];
+  private _heroAttributes: HeroDataClass | undefined;
+  private _FateDataArr: Fate[] = [];
   /** Skills that rest from an exchange, by the seconds that are left. */
   private readonly resting = new Map<number, number>();
 
@@ -86,17 +92,17 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     return this.view.findController('c_tab')!.selectedIndex;
   }
 
-  setData(hero: HeroDataClass | undefined = this.hero): void {
+  setData(hero: HeroDataClass | undefined = this._heroAttributes): void {
     const { view } = this;
-    this.hero = hero;
+    this._heroAttributes = hero;
     GameEventManager.onMsg(API.ProtoHero_HeroOpen3sResonanceLocationReq, this, this.eventUnlockLocation);
     const exchanges = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_CHANGE_SK);
     if (!exchanges || this.tab !== SKILLS) view.setPage('c_tab', exchanges ? FATES : 0);
-    this.fates = splitList(hero?.heroYuan)
+    this._FateDataArr = splitList(hero?.heroYuan)
       .map(fateOf)
       .filter((fate) => !!fate);
-    view.getChild('lst_Fate').numItems = this.fates.length;
-    view.getChild('empty').visible = !this.fates.length && this.tab !== SKILLS;
+    view.getChild('lst_Fate').numItems = this._FateDataArr.length;
+    view.getChild('empty').visible = !this._FateDataArr.length && this.tab !== SKILLS;
     this.drawSkills();
     view.getChild('btn_skill1').showRedPoint(!!hero && HeroData.getFateHero(hero));
     view.getChild('btn_skill2').showRedPoint(!!hero && HeroData.getSkChangeRedp(hero));
@@ -116,11 +122,11 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   // Bonds
 
   private onFateRender(index: number, row: FateRow): void {
-    const fate = this.fates[index];
-    const hero = this.hero!;
-    const { level, active, open, price, affordable } = fateStep(fate);
+    const fate = this._FateDataArr[index];
+    const hero = this._heroAttributes!;
+    const { level, active, open, price, affordable } = getIsAcTive(fate);
     row.getChild('com_xin').setPage('c_star', Math.max(level - 1, 0));
-    row.setPage('c_full', level >= TOP ? 1 : 0);
+    row.setPage('c_full', level >= fataMaxLv ? 1 : 0);
     row.setPage('c_active', active ? 1 : 0);
     row.getChild('text_name').text = fate.name;
     showOwnHero(row.getChild('icon_hero'), hero.id);
@@ -138,19 +144,21 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
       fate.costs[level]?.split(':')[1] ?? GameDataConfig.RESOURCE_ID_SILVER,
     );
     // A star that is too low hides the price; a hero who is missing does not.
-    const hidden = !open && fate.heroes.every((id) => HeroData.getHeroAttributes(id));
-    cost.visible = row.getChild('lod_ItemIcon').visible = !hidden;
+    const isShowCon = open || fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
+    cost.visible = row.getChild('lod_ItemIcon').visible = isShowCon;
     const button = row.getChild('btn_chakan_ltx');
     button.enabled = open;
     button.showRedPoint(open && affordable);
     press(button, this, () => this.ShowFateUi(fate));
-    press(row.getChild('btn_more'), this, () =>
-      openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID: fate.id, heroId: hero.id }),
-    );
+    press(row.getChild('btn_more'), this, () => this.openFateDetail(fate.id));
+  }
+
+  private openFateDetail(fateID: number): void {
+    openPanel(PanelManageIdx.HERO_FATE_DETAIL, { fateID, heroId: this._heroAttributes!.id });
   }
 
   private ShowFateUi(fate: Fate): void {
-    const { level, open, price, affordable } = fateStep(fate);
+    const { level, open, price, affordable } = getIsAcTive(fate);
     if (!open) return;
     if (!affordable) {
       HeroData.getMoneyFrom(price);
@@ -158,7 +166,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     }
     const now = Math.max(level, 1) - 1;
     HeroLogic.sendHeroUpFate(fate.id, {
-      lv: this.hero!.lv,
+      lv: this._heroAttributes!.lv,
       name: fate.name,
       star: level,
       maxLv: fate.props.length,
@@ -175,7 +183,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     const seen = Number(ComFunConfig.LoadLocalUserData(EXCHANGE_SEEN)) || 0;
     this.highlights = !(seen > 0 && TimeUtil.isToday(seen));
     this.highlighted = false;
-    this.view.getChild('lst_skill').numItems = this.hero?.uid ? this.hero.FSkId.length : 0;
+    this.view.getChild('lst_skill').numItems = this._heroAttributes?.uid ? this._heroAttributes.FSkId.length : 0;
     if (!this.highlighted || this.tab !== SKILLS) return;
     ComFunConfig.SaveLocalUserData(EXCHANGE_SEEN, String(Math.floor(TimeUtil.curStimeStamp)));
     GameEventManager.event(GameEventType.HERO_RED_POINT);
@@ -186,7 +194,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   private highlighted = false;
 
   private onRenderSkill(index: number, row: SkillRow): void {
-    const hero = this.hero!;
+    const hero = this._heroAttributes!;
     const place = exchangePlace(hero, index);
     const { state, partner, rest } = place;
     row.setPage('c_tab', state);
@@ -230,7 +238,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   }
 
   private onClickChange(index: number, { state, related }: ExchangePlace): void {
-    const { id, potential } = this.hero!;
+    const { id, potential } = this._heroAttributes!;
     if (state === Exchange.free)
       openPanel(PanelManageIdx.HERO_SKCHANGE, { idx: index, strHero: related.join(','), potential, heroId: id });
     else if (state === Exchange.forSale) {
@@ -250,11 +258,14 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   }
 
   private onClickCancel(index: number): void {
-    const { uid } = this.hero!;
     ask(
       TemplateReader.getLanguageById(ASK_CANCEL, TemplateReader.getGameConfig(Setting.EXCHANGE_REST)),
-      Callback.of(null, () => HeroLogic.sendHeroResonanceReq(uid, 0, index + 1, CANCEL)),
+      Callback.of(this, this.confirmCancel, [this._heroAttributes!.uid, index]),
     );
+  }
+
+  private confirmCancel(uid: number, index: number): void {
+    HeroLogic.sendHeroResonanceReq(uid, 0, index + 1, CANCEL);
   }
 
   /** Once a second while the page is shown. */

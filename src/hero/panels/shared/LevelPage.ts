@@ -110,7 +110,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     const isAnswer = mode === 1 && this.raised === unit.id && !this.isAnotherOpen(unit);
     const { from, all } = this.lastRise();
     if (isAnswer) this.raised = 0;
-    if (isAnswer && from > 0 && unit.lv >= from) this.rise(from, all);
+    if (isAnswer && from > 0 && unit.lv >= from) this.sliderBar(from, all);
     else this.drawLevel();
   }
 
@@ -153,7 +153,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   // Rising
 
   /** The bar fills once for every level, and the numbers count. */
-  private rise(from: number, all: boolean): void {
+  private sliderBar(from: number, all: boolean): void {
     const { view, unit, atTop } = this;
     const bar = view.getChild('bar_expProgress');
     const levels = unit.lv - from;
@@ -173,21 +173,21 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
         { value: fill.full ? 1 : rest },
         fill.time,
         undefined,
-        Callback.of(this, this.filled, [fill.sound, fill === plan.at(-1)]),
+        Callback.of(this, this.getSoundPlay, [fill.sound, fill === plan.at(-1)]),
         fill.at,
       );
     }
-    this.count(from, countingTime(levels, all));
+    this.tweenEffectLv(from, countingTime(levels, all));
   }
 
-  private filled(sound: boolean | undefined, last: boolean): void {
+  private getSoundPlay(sound: boolean | undefined, last: boolean): void {
     if (sound) QF_SoundManager.playOtherSound(LEVEL_SOUND);
-    if (last) this.end();
+    if (last) this.getClick();
   }
 
   private readonly counted = { level: 0 };
 
-  private count(from: number, time: number): void {
+  private tweenEffectLv(from: number, time: number): void {
     const { view, counted, unit } = this;
     const show = () => {
       const level = Math.floor(counted.level);
@@ -199,7 +199,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     Tween.to(counted, { level: unit.lv }, time).onUpdate = Callback.of(null, show, [], false);
   }
 
-  private end(): void {
+  private getClick(): void {
     this.stop();
     this.drawLevel();
     this.risen();

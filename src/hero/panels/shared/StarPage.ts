@@ -82,11 +82,11 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     this.drawName(unit);
     common.getChild('com_xin').setPage('c_star', unit.star);
     common.setPage('c_full', this.atTop ? 1 : this.awakens ? 2 : 0);
-    const [now, next] = this.step.props.map(readProps);
+    const [nowProp, afterProp] = this.step.props.map(readProps);
     const percent = (share = 0) => `${share / 100}%`;
     showGains(
       common.getChild('lst_prop'),
-      now.map(({ key, share }, i) => ({ key, now: percent(share), next: percent(next[i]?.share) })),
+      nowProp.map(({ key, share }, i) => ({ key, now: percent(share), next: percent(afterProp[i]?.share) })),
       this.atTop,
     );
     this.drawSkills(unit);
@@ -138,11 +138,11 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     else {
       const { star } = unit;
       // The answer may come after the star has risen in another way.
-      const okHandler = Callback.of(null, () => unit.star === star && !this.isWaiting(unit) && this.send(unit));
+      const sureToUp = () => unit.star === star && !this.isWaiting(unit) && this.send(unit);
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MESSAGE_STATE.choice,
         content: this.question(souls.needed - own, HeroData.getNameByID(souls.standIn)),
-        okHandler,
+        okHandler: Callback.of(null, sureToUp),
       });
     }
   }

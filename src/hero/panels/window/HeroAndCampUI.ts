@@ -30,7 +30,7 @@ import type { HeroDataClass } from '../../HeroDataClass';
 import { PictureBookLogic } from '../../PictureBookLogic';
 import { type HeroPage, heroPages, type TroopPage, troopPages } from '../pages';
 import type { PageHost } from '../shared/UnitPage';
-import { firstUnit, heroForTroops } from './firstUnit';
+import { firstUnit, getSameJobHero } from './firstUnit';
 import { HeroAndCampUIData } from './HeroAndCampUIData';
 import { HeroUI_Label } from './HeroUI_Label';
 import { HeroUI_SkillCombine } from './HeroUI_SkillCombine';
@@ -38,7 +38,7 @@ import { activate, askRebirth, suiNum } from './recruiting';
 import { EVENTS, REPLIES, type Route } from './routing';
 import { tellOfStar } from './troopStar';
 import { UnitBodies } from './UnitBodies';
-import { heroCalls } from './unitIcon';
+import { getIconRed } from './unitIcon';
 import type { Kind, MissingHero, Mode, Unit, UnitList } from './unitList';
 import { UnitPicker } from './UnitPicker';
 import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
@@ -97,15 +97,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('next_btn').onClick(this, this.turn, [1]);
     view.getChild('btn_Active').onClick(this, this.AvtiveHero);
     view.getChild('btn_rebirth').onClick(this, this.getRebirth);
-    view.getChild('btn_picture').onClick(this, () => openPanel(PanelManageIdx.PICTRUEBOOK));
-    view.getChild('btn_herovisit').onClick(this, () => openPanel(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL));
-    view
-      .getChild('btn_herolineup')
-      .onClick(this, () => openPanel(PanelManageIdx.COMMON_LINEUP, { tab: Number(this.onShowHeroData?.id) || 0 }));
-    view.getChild('btn_WS').onClick(this, () => PlayerLogic.sendWuShengUpgrade(1));
-    view
-      .getChild('btn_manufacture')
-      .onClick(this, () => openPanel(PanelManageIdx.HERO_PHANTOM_MAKE, { type: this.showType }));
+    view.getChild('btn_picture').onClick(this, this.getPicTure);
+    view.getChild('btn_herovisit').onClick(this, this.openHeroVisitPage);
+    view.getChild('btn_herolineup').onClick(this, this.getHeroLineUp);
+    view.getChild('btn_WS').onClick(this, this.getWuSheng);
+    view.getChild('btn_manufacture').onClick(this, this.onClickMake);
     this.picker = new UnitPicker(view.getChild('com_List'), {
       picked: () => this.onClickItem(),
       filtered: () => this.changeJob(),
@@ -113,7 +109,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     for (const name of ['lst_uptabHero', 'lst_uptabCamp'] as const) {
       const tabs = view.getChild(name);
       tabs.itemRenderer = (index: number, tab: UnitTab) => this.drawTab(index, tab);
-      tabs.on('clickitem', this, () => this.showPage());
+      tabs.on('clickitem', this, () => this.selectHaveIndex());
     }
   }
 
@@ -171,23 +167,25 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('gp_1').visible = view.getChild('mask').visible = false;
     view.getChild('btn_rebirth').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.REBIRTH);
     view.getChild('btn_picture').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.ILLUSTRATED);
-    this.picker.open(this.mode);
-    const chosen = record.back ? Number(record.selectID) : firstUnit(record, this.mode, this.list.groups, heroCalls);
+    this.picker.initIconList(this.mode);
+    const seletOutHeroID = record.back
+      ? Number(record.selectID)
+      : firstUnit(record, this.mode, this.list.groups, getIconRed);
     if (Number(record.selectTopJobPt) || Number(record.selectTopBackPt)) this.bindArmyID = record.bindArmyID;
-    this.select(this.list.indexOf(chosen), 0);
+    this.select(this.list.getIndexById(seletOutHeroID), 0);
     this.openTab(record);
     if (record.isShowGuideFrame) {
       record.isShowGuideFrame = false;
       this.frameAdd();
     }
-    if (record.FromMainUnder && !record.back && !this.showType) this.hintAtTroops();
+    if (record.FromMainUnder && !record.back && !this.showType) this.showMessageFromUnderUI();
   }
 
   private openTab(record: HeroAndCampUIData): void {
-    const wanted = record.tab || 0;
+    const jumpTab = record.tab || 0;
     record.tab = 0;
-    if (!wanted || this.kind !== 'owned') return;
-    const id = this.showType ? wanted - 1 : GameDataConfig.HERO_FUNCTION_LEVEL[wanted - 1];
+    if (!jumpTab || this.kind !== 'owned') return;
+    const id = this.showType ? jumpTab - 1 : GameDataConfig.HERO_FUNCTION_LEVEL[jumpTab - 1];
     this.changePage(id === undefined ? this.tabNumData.length : this.tabNumData.indexOf(id) + 1 || 1);
   }
 
@@ -204,8 +202,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     GameEventManager.on(GameEventType.HERO_BIND_SUP, this, this.showPanelSupPop);
     GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.wushegnCombine);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerWushengUpgradeReq, this, this.wushegnCombine);
-    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.drawBody);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.everySecond);
+    GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.onBodyRender);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.FatecutDown);
   }
 
   override resize(): void {
@@ -222,7 +220,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     }
     this.view.setPage('Herodetail', 0);
     this.bodies.setAside(false);
-    this.refreshList();
+    this.onLstAndBodyC();
     PlayerLogic.sendWuShengUpgrade(WAR_GOD_STATE);
   }
 
@@ -256,24 +254,24 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Another job, another country, or only the player's own. */
   changeJob(): void {
-    this.picker.refresh();
-    this.select(this.list.indexOf(Number(this.onShowHeroData?.id)), 0);
+    this.picker.getListRefresh();
+    this.select(this.list.getIndexById(Number(this.onShowHeroData?.id)), 0);
   }
 
   /** What the list shows may have changed; the shown unit stays. */
-  private refreshList(): void {
+  private onLstAndBodyC(): void {
     const id = Number(this.onShowHeroData?.id);
-    this.picker.refresh();
-    this.onShowHeroData = this.picker.select(this.list.indexOf(id));
+    this.picker.getListRefresh();
+    this.onShowHeroData = this.picker.select(this.list.getIndexById(id));
     // He may have become the player's own just now.
     this.countTabs();
-    this.drawBody();
+    this.onBodyRender();
   }
 
   private onClickItem(): void {
     const { index } = this.picker;
     const unit = this.list.units[index];
-    const before = this.list.indexOf(Number(this.onShowHeroData?.id));
+    const before = this.list.getIndexById(Number(this.onShowHeroData?.id));
     if (this.list.kindAt(index) === 'owned') {
       guideDone();
       delete (this.showType ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID)[unit.id];
@@ -294,7 +292,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.onShowHeroData = unit;
     if (!unit) return;
     const owned = this.kind === 'owned';
-    if (direction) this.dimSlide();
+    if (direction) this.showMask();
     this.bodies.show(unit, owned, direction, () => this.unlock(this.bodies));
     if (this.showType || !owned) QF_SoundManager.stopSoundByFlag(SoundType.HERO);
     else QF_SoundManager.playHeroShowSound(unit.id);
@@ -302,10 +300,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.getLastAttribute();
     this.countTabs();
     this.showUnit();
-    if (this.inDetail) this.showPage();
+    if (this.inDetail) this.selectHaveIndex();
   }
 
-  private dimSlide(): void {
+  private showMask(): void {
     const { view } = this;
     const mask = view.getChild('mask');
     this.lock(this.bodies);
@@ -338,7 +336,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.object_2.setData(unit as HeroDataClass, this.showType);
   }
 
-  private drawBody(): void {
+  private onBodyRender(): void {
     this.bodies.refresh(this.onShowHeroData, this.kind === 'owned');
     this.showUnit();
   }
@@ -347,14 +345,41 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private showMarks(): void {
     this.view.getChild('btn_picture').showRedPoint(PictureBookLogic.getOutBool());
     this.view.getChild('btn_herovisit').showRedPoint(HeroData.isHadVist());
+    this.btnArrowRP();
+  }
+
+  private btnArrowRP(): void {
     if (!this.list.units.length) return;
     for (const [name, by, x] of [
       ['font_btn', -1, -18],
       ['next_btn', 1, -8],
     ] as const) {
       const at = this.list.step(this.picker.index, by, this.inDetail);
-      this.view.getChild(name).showRedPoint(at !== this.picker.index && this.picker.calls(at), 0, x);
+      this.view.getChild(name).showRedPoint(at !== this.picker.index && this.picker.getHeroInfoByIdx(at), 0, x);
     }
+  }
+
+  // Buttons that lead to other windows
+
+  private getPicTure(): void {
+    openPanel(PanelManageIdx.PICTRUEBOOK);
+  }
+
+  private openHeroVisitPage(): void {
+    openPanel(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL);
+  }
+
+  private getHeroLineUp(): void {
+    openPanel(PanelManageIdx.COMMON_LINEUP, { tab: Number(this.onShowHeroData?.id) || 0 });
+  }
+
+  /** The war god's window opens with the answer. */
+  private getWuSheng(): void {
+    PlayerLogic.sendWuShengUpgrade(1);
+  }
+
+  private onClickMake(): void {
+    openPanel(PanelManageIdx.HERO_PHANTOM_MAKE, { type: this.showType });
   }
 
   // Pages
@@ -401,7 +426,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.tabs.scrollToView(index);
     this.view.setPage('Herodetail', 1);
     this.bodies.setAside(true);
-    this.showPage();
+    this.selectHaveIndex();
     this.showMarks();
     guideDone();
   }
@@ -432,13 +457,13 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   /** Feeds the page of the chosen tab and hides all others. */
-  private showPage(): void {
+  private selectHaveIndex(): void {
     const unit = this.onShowHeroData;
     const id = this.tabNumData[Math.max(0, this.tabs.selectedIndex)] ?? this.tabNumData[0];
     const page = id === undefined ? undefined : this.pageOf(id);
     if (!unit || !page) return;
-    for (const other of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()])
-      other.visible = other === page;
+    for (const specialId of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()])
+      specialId.visible = specialId === page;
     this._CurrSelectPart = page;
     page.setData(unit as never, id === FunctionManageIdx.HERO_TALENT ? 1 : undefined);
     this.getLastAttribute();
@@ -464,7 +489,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const index = Math.max(0, this.tabNumData.indexOf(functionId));
     this.tabs.selectedIndex = index;
     this.tabs.scrollToView(index);
-    this.showPage();
+    this.selectHaveIndex();
   }
 
   // What has changed
@@ -474,15 +499,15 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const id = Number(this.onShowHeroData?.id);
     const now = this.showType ? CampData.inst.getCamp(id) : HeroData.getHeroById(id);
     if (!now || this.kind !== 'owned') return;
-    const { owned } = this.list.groups;
-    const at = owned.findIndex((unit) => unit.id === id);
-    if (at >= 0) owned[at] = now;
+    const { ActiveData } = this.list.groups;
+    const at = ActiveData.findIndex((unit) => unit.id === id);
+    if (at >= 0) ActiveData[at] = now;
     this.onShowHeroData = now;
     this.getObject(now);
   }
 
   private follow(route: Route): void {
-    if (route.list) this.refreshList();
+    if (route.list) this.onLstAndBodyC();
     this.reload();
     if (this.inDetail) {
       const shown = this.tabNumData[this.tabs.selectedIndex];
@@ -500,11 +525,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** All heroes come anew after a lost line; what the page shows may be older than they are. */
   private heroesCame(isWholeList: number): void {
-    if (isWholeList && this.inDetail) this.showPage();
+    if (isWholeList && this.inDetail) this.selectHaveIndex();
   }
 
   private bagChanged(): void {
-    if (!this.inDetail) this.refreshList();
+    if (!this.inDetail) this.onLstAndBodyC();
     else {
       this._CurrSelectPart?.refreshItem?.();
       this.countTabs();
@@ -519,7 +544,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.showMarks();
   }
 
-  private everySecond(): void {
+  private FatecutDown(): void {
     const page = this._CurrSelectPart as { cutDown?(): void } | null;
     if (this.inDetail) page?.cutDown?.();
   }
@@ -593,12 +618,12 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const unit = this.onShowHeroData as Partial<HeroDataClass & ArmyClassData>;
     const other = id || (type ? unit.itArmy : unit.ithero) || 0;
     this.showType = type;
-    this.bodies.changeMode(this.mode);
-    this.picker.open(this.mode);
+    this.bodies.threeChnage(this.mode);
+    this.picker.initIconList(this.mode);
     this.view.playTransition(this.inDetail ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
     const detail = this.inDetail;
     if (detail) this.view.setPage('Herodetail', 0);
-    this.select(this.list.indexOf(other), 0);
+    this.select(this.list.getIndexById(other), 0);
     if (detail && this.kind === 'owned') this.changePage(1);
     else this.bodies.setAside(false);
   }
@@ -607,7 +632,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private gotoOhterHero(withFrame: boolean, family: number, armyId: number): void {
     if (!this.showType) return;
     const seeker = armyId || Number(this.onShowHeroData?.id);
-    const hero = heroForTroops(family !== 2, Object.values(HeroData.getHero()));
+    const hero = getSameJobHero(family !== 2, Object.values(HeroData.getHero()));
     if (this.inDetail) this.onClose();
     this.changeMode(0, hero);
     this.bindArmyID = seeker;
@@ -622,23 +647,27 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     ManageBasis.TweenEffect?.createFrameAni(this.bodies.centred.getChild('btn_add'), this.view, 500);
   }
 
-  private hintAtTroops(): void {
+  /** Tells of a strong hero who could lead troops that nobody leads. */
+  private showMessageFromUnderUI(): void {
     const hero = HeroData.HeroGetArmyNum()
-      ? (this.list.groups.owned as HeroDataClass[]).find((one) => !one.itArmy && HeroData.isBestFive(one.id))
+      ? (this.list.groups.ActiveData as HeroDataClass[]).find((one) => !one.itArmy && HeroData.isBestFive(one.id))
       : undefined;
     if (!hero) return;
-    const jump = () => {
-      this.select(this.list.indexOf(hero.id), 0);
-      this.frameAdd();
-    };
-    timer.once(POWER_AFTER, this, () =>
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: WITH_CHOICE,
-        content: TemplateReader.getLanguageById(NEEDS_TROOPS),
-        PanelId: this.panelID,
-        okHandler: Callback.of(this, jump),
-      }),
-    );
+    timer.once(POWER_AFTER, this, this.getMessage, [hero.id]);
+  }
+
+  private getMessage(heroId: number): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: WITH_CHOICE,
+      content: TemplateReader.getLanguageById(NEEDS_TROOPS),
+      PanelId: this.panelID,
+      okHandler: Callback.of(this, this.getJumpHero, [heroId]),
+    });
+  }
+
+  private getJumpHero(heroId: number): void {
+    this.select(this.list.getIndexById(heroId), 0);
+    this.frameAdd();
   }
 
   private showPanelSupPop(heroId: number, armyId: number): void {
@@ -671,7 +700,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   // For the tutorial
 
   junmpToHero(heroId: number): void {
-    this.select(this.list.indexOf(heroId), 0);
+    this.select(this.list.getIndexById(heroId), 0);
   }
 
   getHeroComRedp(): UiObject | null {

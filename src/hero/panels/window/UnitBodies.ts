@@ -148,7 +148,7 @@ export class UnitBodies {
       this.mode === 'hero' && owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
     body.getChild('btn_bangding').visible = this.mode === 'troop' && hero > 0;
     this.showDuty(body, owned ? hero : 0);
-    this.layer(body);
+    this.changeAllObjIndex(body);
     this.getHeroFromCity(body, hero, owned);
   }
 
@@ -172,7 +172,7 @@ export class UnitBodies {
   }
 
   /** The figure of the mode stands in front. */
-  private layer(body: Body): void {
+  private changeAllObjIndex(body: Body): void {
     const heroes = this.mode === 'hero';
     const [hero, troop] = [body.getChild('btn_hero'), body.getChild('btn_army')];
     const top = Math.max(body.getChildIndex(hero), body.getChildIndex(troop));
@@ -185,12 +185,12 @@ export class UnitBodies {
   }
 
   /** The figures of the shown unit change places. */
-  changeMode(mode: Mode): void {
+  threeChnage(mode: Mode): void {
     this.mode = mode;
     const body = this.centred;
     const [hero, troop] = [body.getChild('btn_hero').getChild('g_ani'), body.getChild('btn_army').getChild('icon')];
     const from = { hero: hero.scaleX, troop: troop.scaleX };
-    this.layer(body);
+    this.changeAllObjIndex(body);
     const to = { hero: hero.scaleX, troop: troop.scaleX };
     hero.setScale(from.hero, from.hero);
     troop.setScale(from.troop, from.troop);
@@ -203,7 +203,7 @@ export class UnitBodies {
     if (this.aside === aside) return;
     this.aside = aside;
     const body = this.centred;
-    this.layer(body);
+    this.changeAllObjIndex(body);
     Tween.clearAll(body);
     this.arrive();
     Tween.to(body, { x: this.middle, scaleX: this.scale, scaleY: this.scale }, ASIDE_FOR, Ease.sineOut);

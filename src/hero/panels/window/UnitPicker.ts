@@ -8,7 +8,7 @@ import type { UiObject } from '../../../engine/ui/UiObject';
 import { HeroData } from '../../HeroData';
 import { nameTab } from '../../../ui/widgets/nameTab';
 import { drawUnitIcon, type UnitIcon, unitCalls } from './unitIcon';
-import { groupsOf, type Kind, type Mode, type Unit, UnitList } from './unitList';
+import { getNeedData, type Kind, type Mode, type Unit, UnitList } from './unitList';
 
 export interface PickerActions {
   /** The player has pressed an icon. */
@@ -19,7 +19,7 @@ export interface PickerActions {
 
 /** The strip of icons below the figures, with its filters. */
 export class UnitPicker {
-  list = new UnitList({ ready: [], owned: [], missing: [] });
+  list = new UnitList({ CanActive: [], ActiveData: [], NotActiveData: [] });
   private mode: Mode = 'hero';
 
   constructor(
@@ -51,19 +51,19 @@ export class UnitPicker {
   }
 
   /** All units of a kind, without filters. */
-  open(mode: Mode): void {
+  initIconList(mode: Mode): void {
     this.mode = mode;
     this.view.setPage('showType', mode === 'hero' ? 0 : 1);
     this.view.getChild('list_title').selectedIndex = this.view.getChild('list_county').selectedIndex = 0;
     this.view.getChild('btn_check').selected = false;
     this.view.getChild('btn_check').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_SHOW_HAVE);
-    this.refresh();
+    this.getListRefresh();
   }
 
   /** Units may have been won or have changed their place. */
-  refresh(): void {
+  getListRefresh(): void {
     const filter = (name: 'list_title' | 'list_county') => Math.max(0, this.view.getChild(name).selectedIndex);
-    this.list = new UnitList(groupsOf(this.mode, filter('list_title'), filter('list_county')));
+    this.list = new UnitList(getNeedData(this.mode, filter('list_title'), filter('list_county')));
     this.list.ownedOnly = this.view.getChild('btn_check').selected;
     this.icons.numItems = this.list.units.length;
   }
@@ -83,12 +83,14 @@ export class UnitPicker {
   }
 
   /** Whether something waits for the player at a position. */
-  calls(index: number): boolean {
+  getHeroInfoByIdx(index: number): boolean {
     return unitCalls(this.mode, this.list.units[index], this.list.kindAt(index));
   }
 
   /** The first icon that calls, for the tutorial. */
   get firstCalling(): UiObject | null {
-    return this.icons.rowAt(this.list.units.findIndex((_unit, index) => this.calls(index))) as UiObject | null;
+    return this.icons.rowAt(
+      this.list.units.findIndex((_unit, index) => this.getHeroInfoByIdx(index)),
+    ) as UiObject | null;
   }
 }

@@ -21,12 +21,12 @@ const ownHeroes = () => Object.values(HeroData.getHero()).sort(HeroData.sortHero
 const heroesOf = (ids: readonly number[]) => ids.flatMap((id) => HeroData.getHeroById(id) ?? []);
 
 /** The heroes who fight in the campaign, unless the opener names others. */
-function searched({ getHeroArray }: HeroAndCampUIData): HeroDataClass[] {
+function findHeroArray({ getHeroArray }: HeroAndCampUIData): HeroDataClass[] {
   return heroesOf(getHeroArray?.length ? getHeroArray : HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_ZX));
 }
 
 /** Of values below a target the nearest, else the lowest of all. Those that can rise now come first. */
-function lowest<U extends { id: number }>(
+function getlow<U extends { id: number }>(
   units: readonly U[],
   valueOf: (unit: U) => number,
   target: number,
@@ -45,28 +45,35 @@ function lowest<U extends { id: number }>(
 const skillGap = (hero: HeroDataClass) => hero.FSkLv.reduce((sum, level) => (level ? sum + hero.lv - level : sum), 0);
 
 /** A hero without troops: of the family asked for, else of the other. */
-export function heroForTroops(close: boolean, source: readonly HeroDataClass[]): number {
+export function getSameJobHero(close: boolean, source: readonly HeroDataClass[]): number {
   const free = (hero: HeroDataClass) => !hero.heroState && !hero.itArmy;
-  const pick = (heroes: readonly HeroDataClass[]) => {
+  const roundInterSameJob = (heroes: readonly HeroDataClass[]) => {
     const fitting = (family: boolean) => [...heroes].filter((hero) => isClose(hero.job) === family).sort(byPower)[0];
     return (fitting(close) ?? fitting(!close))?.id;
   };
-  const inGroups = () => {
+  const getTroop = () => {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS)) return undefined;
     const groups = ManageBasis.PlayerGroupsData?.getGroupsArray() ?? [];
     for (const group of groups) {
-      const found = pick(heroesOf(group.aryValidHeroID).filter((hero) => !hero.itArmy));
+      const found = roundInterSameJob(heroesOf(group.aryValidHeroID).filter((hero) => !hero.itArmy));
       if (found) return found;
     }
     return undefined;
   };
   return (
-    pick(source.filter(free)) ?? inGroups() ?? pick(ownHeroes().filter(free)) ?? ownHeroes().sort(byPower)[0]?.id ?? 0
+    roundInterSameJob(source.filter(free)) ??
+    getTroop() ??
+    roundInterSameJob(ownHeroes().filter(free)) ??
+    getPowerBestHero()
   );
 }
 
+const getPowerBestHero = () => ownHeroes().sort(byPower)[0]?.id ?? 0;
+const backNoArmyHero = () => ownHeroes().find((hero) => !hero.itArmy)?.id ?? 0;
+const getCampSup = () => CampData.inst.getArmyData().find((troop) => CampData.inst.isCanSup(troop))?.id ?? 0;
+
 /** Which talent waits for the player: that of a marked hero, else the one that has come least far. */
-function heroForTalents(heroes: readonly HeroDataClass[]): number {
+function getTalentType(heroes: readonly HeroDataClass[]): number {
   const marked = heroes.filter((hero) => HeroData.HeroGetRed(FunctionManageIdx.HERO_TALENT, hero)).sort(byPower)[0];
   return (marked ?? [...heroes].sort((a, b) => a.talentSite - b.talentSite || byPower(a, b))[0])?.id ?? 0;
 }
@@ -79,32 +86,32 @@ export function firstUnit(
   isMarked: (hero: HeroDataClass) => boolean,
 ): number {
   const target = Number(record.targetNum) || 0;
-  const team = searched(record);
+  const team = findHeroArray(record);
   const troops =
     mode === 'troop' ? team.flatMap((hero) => (hero.itArmy ? (CampData.inst.getCamp(hero.itArmy) ?? []) : [])) : [];
-  const owned = groups.owned as (HeroDataClass | ArmyClassData)[];
+  const owned = groups.ActiveData as (HeroDataClass | ArmyClassData)[];
   let id = Number(record.selectID) || 0;
   if (isSet(record.selectFa)) id = owned[0]?.id ?? 0;
   if (isSet(record.selectRedP)) id = ownHeroes().find(isMarked)?.id ?? 0;
   if (isSet(record.selectTopPt)) id = [...owned].sort(byPower)[0]?.id ?? 0;
-  if (isSet(record.selectSingle)) id = ownHeroes().find((hero) => !hero.itArmy)?.id ?? 0;
+  if (isSet(record.selectSingle)) id = backNoArmyHero();
   if (isSet(record.selectLowlevel)) {
     id =
       mode === 'hero'
-        ? lowest(team, (hero) => hero.lv, target, SysGameConfig.HERO_LV_MAX)
-        : lowest(troops, (troop) => troop.lv, target, SysGameConfig.HERO_LV_MAX);
+        ? getlow(team, (hero) => hero.lv, target, SysGameConfig.HERO_LV_MAX)
+        : getlow(troops, (troop) => troop.lv, target, SysGameConfig.HERO_LV_MAX);
   }
   if (isSet(record.selectLowstar)) {
     id =
       mode === 'hero'
-        ? lowest(
+        ? getlow(
             team,
             (hero) => hero.star,
             target,
             GameDataConfig.HERO_STAR,
             (hero) => HeroData.isStarUp(hero),
           )
-        : lowest(
+        : getlow(
             troops,
             (troop) => troop.star,
             target,
@@ -112,14 +119,11 @@ export function firstUnit(
             (troop) => CampData.inst.isCanUpStar(troop),
           );
   }
-  if (mode === 'troop')
-    return isSet(record.selectCampSup)
-      ? (CampData.inst.getArmyData().find((troop) => CampData.inst.isCanSup(troop))?.id ?? 0)
-      : id;
-  if (isSet(record.selectLowupgrade)) id = lowest(team, (hero) => hero.rank, target, HeroData.getMaxRank(), fillsRank);
+  if (mode === 'troop') return isSet(record.selectCampSup) ? getCampSup() : id;
+  if (isSet(record.selectLowupgrade)) id = getlow(team, (hero) => hero.rank, target, HeroData.getMaxRank(), fillsRank);
   if (isSet(record.selectLowSkLevel)) id = [...team].sort((a, b) => skillGap(b) - skillGap(a))[0]?.id ?? 0;
-  if (isSet(record.selectTalent)) id = heroForTalents(heroesOf(record.getHeroArray ?? []));
-  if (isSet(record.selectTopJobPt)) id = heroForTroops(true, team);
-  if (isSet(record.selectTopBackPt)) id = heroForTroops(false, team);
+  if (isSet(record.selectTalent)) id = getTalentType(heroesOf(record.getHeroArray ?? []));
+  if (isSet(record.selectTopJobPt)) id = getSameJobHero(true, team);
+  if (isSet(record.selectTopBackPt)) id = getSameJobHero(false, team);
   return id;
 }

@@ -45,7 +45,7 @@ const ALWAYS_CALL: readonly number[] = [
   FunctionManageIdx.HERO_PHANTOM,
 ];
 
-function pageCalls(hero: HeroDataClass): boolean {
+function specailIconRed(hero: HeroDataClass): boolean {
   const strong = HeroData.isBestFive(hero.id);
   return HeroData.btnSelectVis(hero).some(
     (tab) => (strong || ALWAYS_CALL.includes(tab)) && HeroData.HeroGetRed(tab, hero),
@@ -59,12 +59,12 @@ function troopsCall(hero: HeroDataClass): boolean {
   return !!troop && CampData.inst.showRedorNot(troop);
 }
 
-export function heroCalls(hero: HeroDataClass): boolean {
+export function getIconRed(hero: HeroDataClass): boolean {
   const strong = HeroData.isBestFive(hero.id);
   if ((strong && HeroData.getCanStarUP(hero)) || HeroData.isShowQualityRedDot(hero)) return true;
   return (
     HeroLogic.isBelongForce(hero.id) &&
-    (troopsCall(hero) || pageCalls(hero) || (strong && !hero.heroState && HeroData.HeroIsHaveArmy(hero.id)))
+    (troopsCall(hero) || specailIconRed(hero) || (strong && !hero.heroState && HeroData.HeroIsHaveArmy(hero.id)))
   );
 }
 
@@ -73,7 +73,7 @@ const troopCalls = (troop: ArmyClassData) => HeroLogic.isArmyBelongForce(troop.i
 /** Whether something waits for the player there. */
 export function unitCalls(mode: Mode, unit: Unit, kind: Kind): boolean {
   if (kind !== 'owned') return kind === 'ready';
-  return mode === 'hero' ? heroCalls(unit as HeroDataClass) : troopCalls(unit as ArmyClassData);
+  return mode === 'hero' ? getIconRed(unit as HeroDataClass) : troopCalls(unit as ArmyClassData);
 }
 
 function heroSteps(hero: HeroDataClass): number {
@@ -99,7 +99,7 @@ function blink(icon: UnitIcon, page: number): void {
   icon.getChild('star').alpha = 1;
 }
 
-function showBar(icon: UnitIcon, held: number, needed: number): void {
+function setBarNum(icon: UnitIcon, held: number, needed: number): void {
   const bar = icon.getChild('bar_piece');
   bar.max = needed;
   bar.value = Math.min(held, needed);
@@ -119,7 +119,7 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const held = ManageBasis.CharData.getResValue(item.itemId);
   const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item.itemId);
   const isFragment = Number(row?.type) === FRAGMENT.type && Number(row?.funid) === FRAGMENT.funid;
-  if (isFragment || costs.length === 1) showBar(icon, held, item.itemNum);
+  if (isFragment || costs.length === 1) setBarNum(icon, held, item.itemNum);
   if (!isFragment) {
     line.text = TemplateReader.getLanguageById(HELD_OF_NEEDED, [held, item.itemNum]);
     line.color = held >= item.itemNum ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
@@ -152,5 +152,5 @@ export function drawUnitIcon(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind,
   icon.getChild('text_bingfu_num').visible = false;
   if (owned) return;
   if (mode === 'troop') setArmyBarNum(icon, unit as ArmyClassData);
-  else showBar(icon, (unit as MissingHero).hadNeedSoul, soulsToActivate(unit as MissingHero));
+  else setBarNum(icon, (unit as MissingHero).hadNeedSoul, soulsToActivate(unit as MissingHero));
 }

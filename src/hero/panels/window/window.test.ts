@@ -37,7 +37,7 @@ const unit = (id: number, fields: Partial<HeroDataClass> = {}) =>
   );
 
 describe('positions', () => {
-  const groups = { ready: [unit(1)], owned: [unit(2), unit(3)], missing: [unit(4)] };
+  const groups = { CanActive: [unit(1)], ActiveData: [unit(2), unit(3)], NotActiveData: [unit(4)] };
 
   it.each([
     ['next wraps from the last to the first', 3, 1, false, 0],
@@ -48,9 +48,14 @@ describe('positions', () => {
 
   it('finds a unit in the list as it is filtered, and the first place for any other', () => {
     const list = new UnitList(groups);
-    expect([list.indexOf(3), list.indexOf(9), list.kindAt(0), list.kindAt(3)]).toEqual([2, 0, 'ready', 'missing']);
+    expect([list.getIndexById(3), list.getIndexById(9), list.kindAt(0), list.kindAt(3)]).toEqual([
+      2,
+      0,
+      'ready',
+      'missing',
+    ]);
     list.ownedOnly = true;
-    expect([list.indexOf(3), list.indexOf(4), list.kindAt(0)]).toEqual([1, 0, 'owned']);
+    expect([list.getIndexById(3), list.getIndexById(4), list.kindAt(0)]).toEqual([1, 0, 'owned']);
   });
 });
 
@@ -101,7 +106,12 @@ it.each([
 ])('chooses %s', (_what, fields, id) => {
   const owned = Object.values(HeroData.getHero());
   expect(
-    firstUnit(Object.assign(new HeroAndCampUIData(), fields), 'hero', { ready: [], owned, missing: [] }, () => false),
+    firstUnit(
+      Object.assign(new HeroAndCampUIData(), fields),
+      'hero',
+      { CanActive: [], ActiveData: owned, NotActiveData: [] },
+      () => false,
+    ),
   ).toBe(id);
 });
 
