@@ -22,6 +22,7 @@ import { rollRecords } from './rollRecords';
 import { recordText } from './wheel';
 
 const DRAWS = 108207;
+const TO_GO = 713051;
 const [NEXT_CERTAIN, NEXT_SS, NEXT_SSS] = [702307, 702283, 703106] as const;
 const SHOWN_RECORDS = 6;
 const GIFTS = 2;
@@ -85,6 +86,8 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     const steps = TemplateReader.getTemplateArray('HeroRecruit');
     const draws = mapItem.get(steps.at(-1)!.id)?.proc ?? '0';
     this.view.getChild('text_num').text = TemplateReader.getLanguageById2(DRAWS, draws);
+    const next = steps.find(({ num }) => num > Number(draws));
+    this.view.getChild('lbl_tips').text = next ? TemplateReader.getLanguageById2(TO_GO, next.num - Number(draws)) : '';
     const list = this.view.getChild('lst_rewards');
     drawDayBoxes(
       list,

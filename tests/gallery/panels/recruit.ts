@@ -43,6 +43,15 @@ export const panels: PanelSamples = {
     ];
     return { tab };
   },
+  ACTIVITY_HERO_RECRUIT: () => {
+    const { defaultActID: tab } = run(33, {
+      rows: { 101: [2, 12, 5], 102: [1, 12, 10], 103: [0, 12, 20], 104: [0, 12, 50] },
+    });
+    const call = ActivityLogic.inst.getData(tab)!;
+    call.aryGMReplace = ['1016:1017'];
+    call.resultInfo.aryRecord = ['Anna,70016,2', 'Bert,20078,2'];
+    return { tab };
+  },
   HOLIDAY_CHANGE_WND: () => ({
     activityId: 33,
     tempId: 1,

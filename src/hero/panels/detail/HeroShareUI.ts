@@ -52,7 +52,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroID);
     if (!row) return false;
     super.onDisplay(record);
-    this.sources.hide();
+    this.sources.changeTAb();
     this.record = record;
     const { view } = this;
     const { heroData, isMax, shareType } = record;
@@ -79,7 +79,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
   override onHide(): void {
     super.onHide();
     hideItemTip();
-    this.sources.hide();
+    this.sources.changeTAb();
   }
 
   private drawOffers(): void {

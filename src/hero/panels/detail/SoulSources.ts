@@ -8,34 +8,34 @@ const HEAD = 60;
 /** Where the souls of a hero are found: the second tab of the windows about him. */
 export class SoulSources {
   needSoul = 0;
-  private access: ItemAccessPopup | null = null;
+  private lstgetPage: ItemAccessPopup | null = null;
 
   /** What it leads to opens below the window, so that one leaves. */
   constructor(
     private readonly view: UiComponent,
     private readonly leave: () => void,
   ) {
-    view.getChild('btn_tab1').onClick(this, this.hide);
+    view.getChild('btn_tab1').onClick(this, this.changeTAb);
     view.getChild('btn_tab2').onClick(this, this.onShowItemAcess);
   }
 
   private onShowItemAcess(): void {
-    if (!this.access) {
+    if (!this.lstgetPage) {
       const place = this.view.getChild('gp_addGet');
       const component = UiPackage.createComponent('Item/ItemAccessPopup')!;
-      this.access = new ItemAccessPopup(component);
+      this.lstgetPage = new ItemAccessPopup(component);
       // Its own head is hidden, so it may begin higher.
       component.setXY(place.x, place.y - HEAD);
       component.setSize(place.width, place.height + HEAD);
       component.findChild('com_window').visible = false;
       this.view.addChild(component);
     }
-    this.access.view.visible = true;
-    this.access.onDisplay(Object.assign(ItemAccessPopupData.create(), { itemID: this.needSoul, color: true }));
-    this.access.onClickGoTo(this, this.leave);
+    this.lstgetPage.view.visible = true;
+    this.lstgetPage.onDisplay(Object.assign(ItemAccessPopupData.create(), { itemID: this.needSoul, color: true }));
+    this.lstgetPage.onClickGoTo(this, this.leave);
   }
 
-  hide(): void {
-    if (this.access) this.access.view.visible = false;
+  changeTAb(): void {
+    if (this.lstgetPage) this.lstgetPage.view.visible = false;
   }
 }

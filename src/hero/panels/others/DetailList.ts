@@ -81,7 +81,7 @@ function prosperity(text: string): { level: string; props: string[] } {
 export class DetailList {
   private sections: readonly Section[] = [];
   private level = 0;
-  private readonly entries: string[][];
+  private readonly funAry: string[][];
   private readonly basics = new HeroDetailAddProp();
   private readonly training = new HeroDetailAddProp();
   private readonly support = new HeroDetailAddProp();
@@ -104,10 +104,10 @@ export class DetailList {
     private readonly list: UiList,
     setting: SettingId,
   ) {
-    this.entries = splitList(TemplateReader.getGameConfig(setting)).map((entry) => entry.split(':'));
-    list.setRenderer(this, this.draw);
+    this.funAry = splitList(TemplateReader.getGameConfig(setting)).map((entry) => entry.split(':'));
+    list.setRenderer(this, this.HeroInfoRender);
     this.equipment.resized = () =>
-      this.draw(
+      this.HeroInfoRender(
         this.sections.findIndex(({ page }) => page === this.equipment),
         null,
       );
@@ -156,7 +156,7 @@ export class DetailList {
       ),
       {
         page: this.phantoms,
-        entry: this.entries.length,
+        entry: this.funAry.length,
         fill: () => WORN_CARD.test(phantoms) && (this.phantoms.show(phantoms), true),
       },
     ];
@@ -166,7 +166,7 @@ export class DetailList {
   }
 
   private titleOf({ entry }: Section): number[] {
-    return entry ? this.entries[entry - 1].slice(1).map(Number) : [];
+    return entry ? this.funAry[entry - 1].slice(1).map(Number) : [];
   }
 
   private isOpen(section: Section): boolean {
@@ -174,7 +174,7 @@ export class DetailList {
     return !functionId || FunctionManage.inst.getOpenLV(functionId) <= this.level;
   }
 
-  private draw(index: number, given: UiComponent | null): void {
+  private HeroInfoRender(index: number, given: UiComponent | null): void {
     const row = given ?? (this.list.rowAt(index) as UiComponent);
     const section = this.sections[index];
     const { page, values = [] } = section;

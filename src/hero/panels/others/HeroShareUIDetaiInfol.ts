@@ -33,7 +33,7 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
     const row = heroData && TemplateReader.getTemplateById(TemplateReader.HERO, heroData.defId);
     if (!row) return false;
     super.onDisplay(record);
-    this.sources.hide();
+    this.sources.changeTAb();
     this.sources.needSoul = row.needSoul;
     this.view.setPage('c_tab', 0);
     this.setTitle({ strTitle: row.name });
@@ -57,6 +57,6 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
   override onHide(): void {
     super.onHide();
     hideItemTip();
-    this.sources.hide();
+    this.sources.changeTAb();
   }
 }
