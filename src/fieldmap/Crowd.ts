@@ -31,11 +31,11 @@ interface Soldier {
 export class Crowd {
   private readonly sim = new Simulator(1, 80, 10, 10, 10, 20, 0.5, [0, 0]);
   private readonly soldiers = new Map<MarchingClass, Soldier[]>();
-  private readonly spare: Agent[] = [];
-  private readonly byAgent = new Map<Agent, Soldier>();
+  private readonly HideRovAgentArr: Agent[] = [];
+  private readonly ShowRovAgentArr = new Map<Agent, Soldier>();
 
   get size(): number {
-    return this.byAgent.size;
+    return this.ShowRovAgentArr.size;
   }
 
   /** Lets the soldiers of all marches in view take a step. */
@@ -45,13 +45,13 @@ export class Crowd {
     for (const march of marches) this.lead(march, march.speed / framesPerSecond);
     if (!SysGameConfig.getFrameLag(1) && this.size < CROWDED) {
       this.sim.doStep2();
-      for (const soldier of this.byAgent.values())
+      for (const soldier of this.ShowRovAgentArr.values())
         soldier.isFollow = soldier.agent.agentNeighbors.some(([, other]) => {
-          const neighbour = this.byAgent.get(other);
+          const neighbour = this.ShowRovAgentArr.get(other);
           return !!neighbour && neighbour.march !== soldier.march;
         });
     } else {
-      for (const { agent } of this.byAgent.values()) walkStraight(agent);
+      for (const { agent } of this.ShowRovAgentArr.values()) walkStraight(agent);
     }
   }
 
@@ -64,11 +64,13 @@ export class Crowd {
     const ends = march.getArmyEndPosArr();
     let soldiers = this.soldiers.get(march);
     if (!soldiers) this.soldiers.set(march, (soldiers = []));
-    while (soldiers.length > march.ArmyShowNum) this.free(soldiers.pop()!);
+    while (soldiers.length > march.ArmyShowNum) this.removeRovAgent(soldiers.pop()!);
     while (soldiers.length < march.ArmyShowNum) {
       const i = soldiers.length;
       const standsReady = march.IsAddLayer || march.getMarchIsAtk(true);
-      soldiers.push(this.enlist(march, standsReady ? places[i] : { x: march.CurrPos.x + i, y: march.CurrPos.y + i }));
+      soldiers.push(
+        this.getRovAgent(march, standsReady ? places[i] : { x: march.CurrPos.x + i, y: march.CurrPos.y + i }),
+      );
     }
     soldiers.forEach((soldier, i) => {
       const { agent } = soldier;
@@ -90,8 +92,8 @@ export class Crowd {
     march.IsAddLayer = false;
   }
 
-  private enlist(march: MarchingClass, { x, y }: Point): Soldier {
-    const agent = this.spare.pop() ?? this.sim.agents[this.sim.addAgent([x, y])];
+  private getRovAgent(march: MarchingClass, { x, y }: Point): Soldier {
+    const agent = this.HideRovAgentArr.pop() ?? this.sim.agents[this.sim.addAgent([x, y])];
     agent.setPosition(x, y);
     Object.assign(agent, {
       type: 'army',
@@ -102,21 +104,21 @@ export class Crowd {
       timeHorizonObst: NoMyArmyHorizon,
     });
     const soldier = { agent, march, isFollow: false };
-    this.byAgent.set(agent, soldier);
+    this.ShowRovAgentArr.set(agent, soldier);
     return soldier;
   }
 
   private release(march: MarchingClass): void {
-    for (const soldier of this.soldiers.get(march) ?? []) this.free(soldier);
+    for (const soldier of this.soldiers.get(march) ?? []) this.removeRovAgent(soldier);
     this.soldiers.delete(march);
   }
 
-  private free({ agent }: Soldier): void {
-    this.byAgent.delete(agent);
+  private removeRovAgent({ agent }: Soldier): void {
+    this.ShowRovAgentArr.delete(agent);
     agent.maxNeighbors = agent.maxSpeed = 0;
     agent.setPosition(AWAY - 100 * agent.id, AWAY);
     agent.setPrefVelocity(agent.x, agent.y);
-    this.spare.push(agent);
+    this.HideRovAgentArr.push(agent);
   }
 }
 

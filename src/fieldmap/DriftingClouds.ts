@@ -17,7 +17,7 @@ const HIGHEST = 400;
 
 /** Clouds that the wind drives to the left; behind the edge of the map they begin anew. */
 export class DriftingClouds extends Container {
-  private readonly clouds: Cloud[] = [];
+  private readonly MapIgnoreObjArr: Cloud[] = [];
   private readonly spare: RMap_BackObj[] = [];
 
   constructor(
@@ -29,12 +29,12 @@ export class DriftingClouds extends Container {
     data.forEach((id, at) => {
       if (!id) return;
       const { x, y } = cellCentre(at % columns, rows - Math.floor(at / columns));
-      this.clouds.push({ id, x, y, speed: ResouMapData.TextureMap.get(id)?.I_speed ?? 0 });
+      this.MapIgnoreObjArr.push({ id, x, y, speed: ResouMapData.TextureMap.get(id)?.I_speed ?? 0 });
     });
   }
 
   drift({ x, y, width, height }: Rect): void {
-    for (const cloud of this.clouds) {
+    for (const cloud of this.MapIgnoreObjArr) {
       cloud.x -= cloud.speed;
       if (cloud.x < -WIDEST) cloud.x = TILE_WIDTH * this.columns + WIDEST;
       const isInView = cloud.x > x - WIDEST && cloud.x < x + width && cloud.y > y && cloud.y < y + height + HIGHEST;

@@ -16,8 +16,8 @@ const MAKE: Record<number, () => RMap_ObjBasis> = {
 /** What stands on the cells in view: a node for each, used again elsewhere when it leaves. */
 export class ElementNodes {
   readonly layers: Record<number, UiComponent> = {};
-  private readonly shown = new Map<number, { kind: number; node: RMap_ObjBasis }>();
-  private readonly spare: Record<number, RMap_ObjBasis[]> = { [RESOURCE]: [], [MONSTER]: [], [AREA]: [] };
+  private readonly MapNodeTable = new Map<number, { kind: number; node: RMap_ObjBasis }>();
+  private readonly MapHideNodeTable: Record<number, RMap_ObjBasis[]> = { [RESOURCE]: [], [MONSTER]: [], [AREA]: [] };
 
   constructor() {
     for (const kind of [RESOURCE, MONSTER, AREA]) {
@@ -29,13 +29,13 @@ export class ElementNodes {
 
   /** Shows what the model knows of these cells now. */
   update({ x, y, width, height }: Rect, time: number): void {
-    for (const [key, { kind, node }] of this.shown) {
+    for (const [key, { kind, node }] of this.MapNodeTable) {
       const cell = cellOfKey(key);
       const isInView = cell.x >= x && cell.x < x + width && cell.y >= y && cell.y < y + height;
       if (isInView && kindOf(ResouMapData.getMapResDataToXY(cell.x, cell.y), time) === kind) continue;
       node.hide();
-      this.spare[kind].push(node);
-      this.shown.delete(key);
+      this.MapHideNodeTable[kind].push(node);
+      this.MapNodeTable.delete(key);
     }
     for (let column = x; column < x + width; column++)
       for (let row = y; row < y + height; row++) {
@@ -46,10 +46,10 @@ export class ElementNodes {
   }
 
   private show(x: number, y: number, element: ManResClass, kind: number): void {
-    let entry = this.shown.get(cellKey(x, y));
+    let entry = this.MapNodeTable.get(cellKey(x, y));
     if (!entry) {
-      const node = this.spare[kind].pop() ?? this.layers[kind].addChild(MAKE[kind]());
-      this.shown.set(cellKey(x, y), (entry = { kind, node }));
+      const node = this.MapHideNodeTable[kind].pop() ?? this.layers[kind].addChild(MAKE[kind]());
+      this.MapNodeTable.set(cellKey(x, y), (entry = { kind, node }));
       node.node.zIndex = y;
     }
     entry.node.setState(x, y, element);
@@ -57,15 +57,15 @@ export class ElementNodes {
 
   /** What changes with time alone. */
   tick(time: number): void {
-    for (const { node } of this.shown.values()) node.posUpData(time);
+    for (const { node } of this.MapNodeTable.values()) node.posUpData(time);
   }
 
-  at = (x: number, y: number): RMap_ObjBasis | null => this.shown.get(cellKey(x, y))?.node ?? null;
+  at = (x: number, y: number): RMap_ObjBasis | null => this.MapNodeTable.get(cellKey(x, y))?.node ?? null;
 
   /** Marks the monster of a cell; answers whether there is one. */
   choose(x: number, y: number): boolean {
     let isFound = false;
-    for (const { node } of this.shown.values()) {
+    for (const { node } of this.MapNodeTable.values()) {
       if (!(node instanceof RMap_MonsterObj)) continue;
       const isChosen = node.Pos.x === x && node.Pos.y === y;
       node.setShowSelected(isChosen);

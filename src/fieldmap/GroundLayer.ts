@@ -4,7 +4,7 @@ import { loader } from '../engine/Loader';
 import { textures } from '../engine/Textures';
 import type { Rect } from './grid';
 
-const GRASS = 'res/bg/resouMap/ground_back.jpg';
+const MAP_GROUND_IMAGE = 'res/bg/resouMap/ground_back.jpg';
 /** Map pixels on each side of a painted piece, and the pixels of its neighbours around its picture. */
 const PIECE = 4096;
 const BORDER = 2;
@@ -13,7 +13,7 @@ const MARGIN = 1500;
 
 /** Grass without end, and over it the painted land, piece by piece as it comes near. */
 export class GroundLayer extends Container {
-  private readonly grass = new TilingSprite({ texture: textures.get(GRASS) ?? undefined });
+  private readonly grass = new TilingSprite({ texture: textures.get(MAP_GROUND_IMAGE) ?? undefined });
   private readonly pieces = new Map<string, Sprite>();
 
   constructor(

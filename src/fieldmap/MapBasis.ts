@@ -98,12 +98,12 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private readonly m_RScaleNode = this.addChild(new UiComponent());
   private readonly m_ResourceMap = this.m_RScaleNode.addChild(new UiComponent());
   private readonly ground: GroundLayer;
-  private readonly layers: MapFile['layers'];
-  private readonly tiles: TileLayer[];
+  private readonly MapLayerData: MapFile['layers'];
+  private readonly MapLayer: TileLayer[];
   private readonly elements = new ElementNodes();
   private readonly marks = new MapMarks();
   private readonly clouds: CloudLayer | null = null;
-  private readonly sky: DriftingClouds | null = null;
+  private readonly MapIgnoreLayer: DriftingClouds | null = null;
   /** What lies on the ground under everything that stands there. */
   protected readonly SafetyMarkingLayer = new UiComponent();
   private readonly debugLayer = new Graphics();
@@ -113,7 +113,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     () => RMap_LeftUI.inst?.MapMoveEnd(this.MapType),
   );
   private readonly press = new MapPress(this, this.dragging);
-  private chosen: (Point & { withArrow: boolean }) | null = null;
+  private SeleteIlluminatePos: (Point & { withArrow: boolean }) | null = null;
   private zoom = ResouMapData.ScaleDef || 1;
   private frames = 0;
 
@@ -127,18 +127,18 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const { width: columns, height: rows, layers, tilesets } = loader.get(files.map) as MapFile;
     ResouMapData.setMapSize({ columns, rows });
     ResouMapData.setTextureMap(tilesets, { Hall: loader.get('res/resouMap/Hall.json') });
-    this.layers = layers;
+    this.MapLayerData = layers;
     const [wide, high] = [columns * TILE_WIDTH, (rows * TILE_HEIGHT) / 2];
     this.m_ResourceMap.setSize(wide, high);
     this.m_ResourceMap.opaque = true;
     this.ground = new GroundLayer(files.land, wide, high);
     // The lowest layer only names the ground, and the sky moves.
-    const sky = layers.find(({ name }) => name === 'cloud');
-    this.tiles = layers
+    const MapIgnoreLayerData = layers.find(({ name }) => name === 'cloud');
+    this.MapLayer = layers
       .slice(1)
-      .filter((layer) => layer !== sky)
+      .filter((layer) => layer !== MapIgnoreLayerData)
       .map(({ data }) => new TileLayer(data, columns));
-    if (sky && !MapType) this.sky = new DriftingClouds(sky.data, columns);
+    if (MapIgnoreLayerData && !MapType) this.MapIgnoreLayer = new DriftingClouds(MapIgnoreLayerData.data, columns);
     if (MapType) this.clouds = new CloudLayer();
     else this.OccupiedAreaLayer = new RMap_OccupiedAreaLayer();
     this.stackLayers();
@@ -163,23 +163,23 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.ShowUILayer.touchable = this.SafetyMarkingLayer.touchable = false;
     const layers = [
       picture(this.ground),
-      ...this.tiles.slice(0, -1).map(picture),
+      ...this.MapLayer.slice(0, -1).map(picture),
       picture(this.debugLayer),
       this.SafetyMarkingLayer,
       this.OccupiedAreaLayer,
       this.AmbushAreaLayer,
-      marks.light,
+      marks.m_SeleteIlluminate,
       elements.layers[RESOURCE],
       elements.layers[MONSTER],
       this.MarchLayer,
-      picture(this.tiles.at(-1)!),
+      picture(this.MapLayer.at(-1)!),
       elements.layers[AREA],
-      this.sky && picture(this.sky),
+      this.MapIgnoreLayer && picture(this.MapIgnoreLayer),
       RMap_ResTeamUILayer.inst,
       this.clouds && picture(this.clouds),
       this.m_PlotLongPress,
-      marks.arrow,
-      marks.noMarch,
+      marks.m_SeleteIlluminate1,
+      marks.m_NoMoveCom,
       this.ShowUILayer,
     ];
     for (const layer of layers) if (layer) this.m_ResourceMap.addChild(layer);
@@ -311,7 +311,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.CurrScreenRect = cells;
     this.AmbushAreaLayer.setShowRect(cells);
     this.OccupiedAreaLayer?.setShowRect(cells);
-    for (const layer of this.tiles) layer.show(cells);
+    for (const layer of this.MapLayer) layer.show(cells);
     if (this.MoveOffSeleteItem) {
       this.MoveOffSeleteItem = false;
       this.ShowSeleteIlluminate(null);
@@ -347,7 +347,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** What a layer of the map file holds on a cell; the lowest one names its ground. */
   getXYZtoImgID(x: number, y: number, layer = 0): { id: number; flip: number } {
-    return { id: this.layers[layer]?.data[x + ResouMapData.MapSizewidth * y] ?? 0, flip: 0 };
+    return { id: this.MapLayerData[layer]?.data[x + ResouMapData.MapSizewidth * y] ?? 0, flip: 0 };
   }
 
   getResNode(x: number, y: number): object | null {
@@ -366,10 +366,10 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const marches = this.MarchLayer.MapTimeUpLoop(now, view);
     if (this.frames++ % LABELS === 0) {
       this.elements.tick(now);
-      this.tiles.at(-1)!.UpData(marches);
+      this.MapLayer.at(-1)!.UpData(marches);
       if (this.clouds) ResouMapData.MarchingCloudDispelUpData();
     }
-    this.sky?.drift(this.shownPart);
+    this.MapIgnoreLayer?.drift(this.shownPart);
     this.FollowTeamUpData();
   }
 
@@ -443,8 +443,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** Marks a cell; 'UpData' marks the same one again after what stands there has changed. */
   ShowSeleteIlluminate(x: number | 'UpData' | null, y = 0, withArrow = false): void {
-    if (x !== 'UpData') this.chosen = x === null || ResouMapData.getNoMoveNodeByXY(x, y) ? null : { x, y, withArrow };
-    const { chosen } = this;
+    if (x !== 'UpData')
+      this.SeleteIlluminatePos = x === null || ResouMapData.getNoMoveNodeByXY(x, y) ? null : { x, y, withArrow };
+    const { SeleteIlluminatePos: chosen } = this;
     const isMonster = this.elements.choose(chosen?.x ?? -1, chosen?.y ?? -1);
     if (chosen) this.marks.choose(chosen.x, chosen.y, isMonster, chosen.withArrow);
     else this.marks.hide();

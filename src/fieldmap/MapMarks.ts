@@ -19,39 +19,39 @@ function mark(name: string): UiObject {
 
 /** The chosen cell, the arrow over it, and the sign that nobody can go there. */
 export class MapMarks {
-  readonly light = mark('cell');
-  readonly arrow = mark('here');
-  readonly noMarch = mark('no_march');
+  readonly m_SeleteIlluminate = mark('cell');
+  readonly m_SeleteIlluminate1 = mark('here');
+  readonly m_NoMoveCom = mark('no_march');
 
   showNoMarch(x: number, y: number): void {
     const place = cellCentre(x, y);
-    this.noMarch.setXY(place.x, place.y);
-    this.noMarch.visible = true;
-    timer.once(NO_MARCH_TIME, this, this.hideNoMarch);
+    this.m_NoMoveCom.setXY(place.x, place.y);
+    this.m_NoMoveCom.visible = true;
+    timer.once(NO_MARCH_TIME, this, this.RemoveNoMove);
   }
 
-  hideNoMarch(): void {
-    this.noMarch.visible = false;
+  RemoveNoMove(): void {
+    this.m_NoMoveCom.visible = false;
   }
 
   hide(): void {
-    this.light.visible = this.arrow.visible = false;
+    this.m_SeleteIlluminate.visible = this.m_SeleteIlluminate1.visible = false;
   }
 
   /** A monster carries its own light. */
   choose(x: number, y: number, isMonster: boolean, withArrow: boolean): void {
     const box = ResouMapData.TiledResInt?.MapType ? null : ResouMapData.isOccupiedBoxByXY(x, y);
     const place = cellCentre(box?.point.x ?? x, box?.point.y ?? y);
-    this.light.visible = !isMonster;
-    this.light.setScale(box ? 2 : 1, box ? 2 : 1);
-    this.light.setXY(place.x, place.y - (box ? TILE_HEIGHT / 2 : 0));
-    this.arrow.visible = withArrow;
+    this.m_SeleteIlluminate.visible = !isMonster;
+    this.m_SeleteIlluminate.setScale(box ? 2 : 1, box ? 2 : 1);
+    this.m_SeleteIlluminate.setXY(place.x, place.y - (box ? TILE_HEIGHT / 2 : 0));
+    this.m_SeleteIlluminate1.visible = withArrow;
     const isHero = ResouMapData.getMapResDataToXY(x, y)?.isLimitedHero;
-    this.arrow.setXY(place.x, place.y - (isMonster ? (isHero ? ABOVE_HERO : ABOVE_MONSTER) : ABOVE_CELL));
+    this.m_SeleteIlluminate1.setXY(place.x, place.y - (isMonster ? (isHero ? ABOVE_HERO : ABOVE_MONSTER) : ABOVE_CELL));
   }
 
   end(): void {
     timer.clearAll(this);
-    for (const view of [this.light, this.arrow, this.noMarch]) Tween.clearAll(view);
+    for (const view of [this.m_SeleteIlluminate, this.m_SeleteIlluminate1, this.m_NoMoveCom]) Tween.clearAll(view);
   }
 }

@@ -21,7 +21,7 @@ interface Map {
 export class MapPress {
   /** The map was moved since the press: what ends it is no tap. */
   isMove = false;
-  private from: Point = { x: 0, y: 0 };
+  private Mouve_Pos: Point = { x: 0, y: 0 };
   /** Between two fingers, 0 while there are none. */
   private spread = 0;
 
@@ -32,9 +32,9 @@ export class MapPress {
 
   down(info: PointerInfo): void {
     GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
-    this.from = { x: info.stageX, y: info.stageY };
-    stage.on('move', this, this.move);
-    stage.on('up', this, this.up);
+    this.Mouve_Pos = { x: info.stageX, y: info.stageY };
+    stage.on('move', this, this.mouseMove);
+    stage.on('up', this, this.MapNoMove);
     if (info.touches.length > 1) {
       this.isMove = true;
       this.dragging.stop();
@@ -45,10 +45,10 @@ export class MapPress {
     }
     this.isMove = false;
     this.dragging.start(info);
-    this.map.startPress(this.from);
+    this.map.startPress(this.Mouve_Pos);
   }
 
-  private move(info: PointerInfo): void {
+  private mouseMove(info: PointerInfo): void {
     if (info.touches.length === 2 && this.spread) {
       const [a, b] = info.touches;
       const spread = apart(info.touches);
@@ -56,12 +56,12 @@ export class MapPress {
       this.spread = spread;
       return;
     }
-    if (Math.abs(info.stageX - this.from.x) <= TAP && Math.abs(info.stageY - this.from.y) <= TAP) return;
+    if (Math.abs(info.stageX - this.Mouve_Pos.x) <= TAP && Math.abs(info.stageY - this.Mouve_Pos.y) <= TAP) return;
     this.isMove = true;
     this.map.endPress();
   }
 
-  private up(info: PointerInfo): void {
+  private MapNoMove(info: PointerInfo): void {
     if (info.touches.length < 2) this.spread = 0;
     if (!info.touches.length) stage.offAllCaller(this);
   }

@@ -18,7 +18,7 @@ export class RMap_BirthObj extends RMap_ObjBasis {
   }
 
   protected fill(): void {
-    this.view.getChild('icon').url = ResConfig.getResouResTe(this.element.ResTM?.pic ?? '');
+    this.view.getChild('icon').url = ResConfig.getResouResTe(this.resState.ResTM?.pic ?? '');
   }
 
   posUpData(): void {}

@@ -34,7 +34,7 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
   }
 
   protected fill(): void {
-    const { status, monsterLeader, ResTM } = this.element;
+    const { status, monsterLeader, ResTM } = this.resState;
     const look = `${status}_${monsterLeader}`;
     if (look !== this._data) {
       this._data = look;
@@ -63,7 +63,7 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
   }
 
   posUpData(now: number): void {
-    const { element, label } = this;
+    const { resState: element, label } = this;
     if (!label) return;
     const left = ResouMapData.Protection_Time - (now - element.wildMonsterRefreshTime);
     const isReserved = element.monsterHunterType === 1 && left > 0;

@@ -7,7 +7,7 @@ import { type Label, RMap_ResTeamUILayer, type ResTeamUIType } from './RMap_ResT
 export abstract class RMap_ObjBasis extends UiComponent {
   protected abstract readonly kind: ResTeamUIType;
   protected label: Label | null = null;
-  protected element!: ManResClass;
+  protected resState!: ManResClass;
   _Pos: Point = { x: 0, y: 0 };
 
   constructor() {
@@ -28,7 +28,7 @@ export abstract class RMap_ObjBasis extends UiComponent {
     if (this.label && (x !== this._Pos.x || y !== this._Pos.y)) this.hide();
     const place = cellCentre(x, y);
     this._Pos = { x, y };
-    this.element = element;
+    this.resState = element;
     this.setXY(place.x, place.y);
     this.visible = true;
     this.label = RMap_ResTeamUILayer.inst.ShowResUI(this.kind, x, y, element);

@@ -34,10 +34,10 @@ const MEASURE_AGAIN = 1000;
 export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   static shown: RMap_QuickReturn | null = null;
   private static _GuidelinesBirthID = 0;
-  private static place: Point | null = null;
+  private static _GuidelinesBirthPos: Point | null = null;
 
-  private edges: Line[] = [];
-  private borders: Line[] = [];
+  private AvoidUILineArr: Line[] = [];
+  private LineArr: Line[] = [];
 
   constructor(private readonly map: TiledResInt & { mapToStage(place: Point): Point }) {
     super();
@@ -65,12 +65,12 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     const row = areaRow(Number(areaId), ResouMapData.TiledResInt?.MapType ?? 0);
     const cell = row ? cellOfText(row.place) : null;
     RMap_QuickReturn._GuidelinesBirthID = Number(areaId);
-    RMap_QuickReturn.place = cell && cellCentre(cell.x, cell.y);
+    RMap_QuickReturn._GuidelinesBirthPos = cell && cellCentre(cell.x, cell.y);
     RMap_QuickReturn.shown?.UpData();
   }
 
   Guidelines(tween = true): void {
-    const { place } = RMap_QuickReturn;
+    const { _GuidelinesBirthPos: place } = RMap_QuickReturn;
     if (place) this.map.MapJumpToPixelPoint(place.x, place.y, tween);
   }
 
@@ -88,20 +88,20 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     this.view.setScale(scale, scale);
     const isShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE);
     const rectOf = (group: string) => (ManageBasis.classes.MainInterface.getRect(group) ?? []) as Rect | Rect[];
-    const taken = isShown ? HUD.flatMap(rectOf) : [];
-    this.edges = taken.filter(({ x, width }) => x + width >= 0 && x <= stage.width).flatMap(edgesOf);
-    this.borders = edgesOf({ x: 0, y: 0, width: stage.width, height: stage.height });
+    const uiRectArr = isShown ? HUD.flatMap(rectOf) : [];
+    this.AvoidUILineArr = uiRectArr.filter(({ x, width }) => x + width >= 0 && x <= stage.width).flatMap(edgesOf);
+    this.LineArr = edgesOf({ x: 0, y: 0, width: stage.width, height: stage.height });
     this.UpData();
   }
 
   UpData(): void {
-    const { place } = RMap_QuickReturn;
+    const { _GuidelinesBirthPos: place } = RMap_QuickReturn;
     const target = place && this.map.mapToStage(place);
     const isAway = !!target && (target.x < 0 || target.y < 0 || target.x > stage.width || target.y > stage.height);
     this.view.visible = isAway;
     if (!isAway) return;
-    const centre = { x: stage.width / 2, y: stage.height / 2 };
-    const { rotation } = ResouMapData.getDistanceAndTimeAndRotation(centre, target, 1);
+    const currPos = { x: stage.width / 2, y: stage.height / 2 };
+    const { rotation } = ResouMapData.getDistanceAndTimeAndRotation(currPos, target, 1);
     const from = this.map.CurrScreenRect;
     const middle = cellCentre(from.x + from.width / 2, Math.round(from.y + from.height / 2));
     const { M = 0 } = ResouMapData.getDistanceAndTimeAndRotation(middle, place!, 1);
@@ -110,16 +110,16 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     guide.getChild('btn_backstart').rotation = -rotation;
     this.view.getChild('text_km').text = ComFunConfig.frameValueKM(M);
     this.view.setPage('c_Text', rotation <= 180 ? 1 : 0);
-    const way = Line.of(centre, target);
+    const CurrLine = Line.of(currPos, target);
     const crossings = (lines: readonly Line[]) =>
-      lines.filter((line) => line.IsTwoLineSegmentIntersect(way)).map((line) => way.Inter(line));
-    const apart = (point: Point) => Math.hypot(point.x - centre.x, point.y - centre.y);
-    const inside = crossings(this.edges).filter(({ x }) => x >= 0 && x <= stage.width);
-    const [edge] = (inside.length ? inside : crossings(this.borders)).sort((a, b) => apart(a) - apart(b));
+      lines.filter((line) => line.IsTwoLineSegmentIntersect(CurrLine)).map((line) => CurrLine.Inter(line));
+    const apart = (point: Point) => Math.hypot(point.x - currPos.x, point.y - currPos.y);
+    const inside = crossings(this.AvoidUILineArr).filter(({ x }) => x >= 0 && x <= stage.width);
+    const [edge] = (inside.length ? inside : crossings(this.LineArr)).sort((a, b) => apart(a) - apart(b));
     if (!edge) return;
     const distance = apart(edge);
     const share = Math.max(0, distance - BEFORE_EDGE * this.view.height * this.view.scaleY) / distance;
-    this.view.setXY(centre.x + (edge.x - centre.x) * share, centre.y + (edge.y - centre.y) * share);
+    this.view.setXY(currPos.x + (edge.x - currPos.x) * share, currPos.y + (edge.y - currPos.y) * share);
   }
 
   override onDestroy(): void {

@@ -94,7 +94,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     }
     if (kind === ResTeamUIType.Resource) this.fillResource(label, element);
     else if (kind === ResTeamUIType.Monster) this.fillMonster(label, element);
-    else this.fillBirth(label, element);
+    else this.BirthUpData(label, element);
     return label;
   }
 
@@ -147,7 +147,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     under.findChild('gro_health').visible = monster.monsterHPPer < 100;
   }
 
-  private fillBirth({ up, under, under2 }: Label, area: ManResClass): void {
+  private BirthUpData({ up, under, under2 }: Label, area: ManResClass): void {
     const family = shownFamily();
     const [name, influence] = [up.findChild('text_alliancename'), up.findChild('text_influence')];
     const flag = under2.findChild('btn_icon') as UiComponent;

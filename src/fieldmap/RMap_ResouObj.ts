@@ -31,7 +31,7 @@ export class RMap_ResouObj extends RMap_ObjBasis {
   }
 
   protected fill(): void {
-    const { ResTM, receivePlayerUids } = this.element;
+    const { ResTM, receivePlayerUids } = this.resState;
     const isOpened = ResTM?.type === BOX && receivePlayerUids.includes(CharData.playerUid);
     const picture = this.view.getChild('lod_res');
     picture.url = ResTM?.pic ? ResConfig.getResouResTe(ResTM.pic + (isOpened ? '_1' : '')) : '';
@@ -44,18 +44,18 @@ export class RMap_ResouObj extends RMap_ObjBasis {
 
   /** Who gathers here, and for how long. */
   posUpData(now: number): void {
-    const { ResTM, wildMonsterRefreshTime: opens, point } = this.element;
+    const { ResTM, wildMonsterRefreshTime: opens, point } = this.resState;
     if (!this.label) return;
     const { up, under } = this.label;
     const march = ResouMapData.getMarchingStation2(point.x, point.y);
     this.setController('c_mine', march?.IsMy() ? 1 : 0);
     const isGrail = ResTM?.type === GRAIL;
     const isAnnounced =
-      ResTM?.type === KINGS_TREASURE && PalaceData.inst.TreasureState(this.element.TreasureType, now, true) === 1;
+      ResTM?.type === KINGS_TREASURE && PalaceData.inst.TreasureState(this.resState.TreasureType, now, true) === 1;
     this.view.alpha = isAnnounced ? 0.6 : 1;
     this.view.setPage('c_ani', isGrail && opens && now >= opens ? 1 : 0);
     if (isGrail) up.findChild('text_time').text = grailText(opens, now);
-    showDrops(this.label, this.element);
+    showDrops(this.label, this.resState);
     const isGathered = march?.status === MarchStatus.COLLECTS;
     this.setController('c_area', isGathered ? (ResTM?.type === KINGS_TREASURE ? 3 : 2) : 0);
     if (!isGathered) return;

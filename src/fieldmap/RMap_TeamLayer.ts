@@ -35,7 +35,7 @@ export class RMap_TeamLayer extends ComponentBasis {
   private readonly crowd = new Crowd();
   private readonly notices: TeamNotices;
   private readonly glow = new ColorMatrixFilter();
-  private glowFrame = 0;
+  private CurrGlowFilterIdx = 0;
   /** Marches whose data is newer than what shows them. */
   private readonly changed = new Set<string>();
 
@@ -61,7 +61,7 @@ export class RMap_TeamLayer extends ComponentBasis {
   MapTimeUpLoop(now: number, rect: Rect): MarchingClass[] {
     ResouMapData.CurrTeamShowRect = rect;
     const marches = ResouMapData.getMarchingData();
-    const shown: MarchingClass[] = [];
+    const ShowMarchingTeam: MarchingClass[] = [];
     let created = 0;
     for (const march of marches.values()) {
       if (march.followHeroUidStr) follow(march);
@@ -72,19 +72,19 @@ export class RMap_TeamLayer extends ComponentBasis {
       const known = this.MarchingTeamArr.get(march.heroUIdsStr);
       if (!known && created++ >= AT_ONCE) continue;
       if (!known || known.MarchDartData !== march || this.changed.has(march.heroUIdsStr)) this.show(march, known);
-      shown.push(march);
+      ShowMarchingTeam.push(march);
     }
     this.changed.clear();
     for (const [key, team] of this.MarchingTeamArr) if (!marches.get(key)?.IsShow) this.release(key, team);
-    this.crowd.step(shown);
+    this.crowd.step(ShowMarchingTeam);
     const [aim, followed] = [this.aimedAt(), this.followed()];
     this.showPrey();
-    for (const march of shown) {
+    for (const march of ShowMarchingTeam) {
       const key = march.heroUIdsStr;
       this.MarchingTeamArr.get(key)!.ShowMoveUpData(now, this.crowd.placesOf(march), key === followed, key === aim);
     }
     this.TeamRouteLayer.MapTimeUpLoop(now, rect);
-    return shown;
+    return ShowMarchingTeam;
   }
 
   private show(march: MarchingClass, known?: RMap_TeamObj): void {
@@ -96,7 +96,7 @@ export class RMap_TeamLayer extends ComponentBasis {
   }
 
   private release(key: string, team: RMap_TeamObj): void {
-    team.hide();
+    team.HideMoveUpData();
     this.MarchingTeamArr.delete(key);
     this.spare.push(team);
   }
@@ -109,7 +109,7 @@ export class RMap_TeamLayer extends ComponentBasis {
   /** Whom the player's teams are after pulses. */
   private showPrey(): void {
     const prey = new Set(ResouMapData.getMyOwnMarchingData().map(({ followHeroUidStr }) => followHeroUidStr));
-    const way = Math.abs((this.glowFrame++ % (2 * GLOW.frames)) - GLOW.frames) / GLOW.frames;
+    const way = Math.abs((this.CurrGlowFilterIdx++ % (2 * GLOW.frames)) - GLOW.frames) / GLOW.frames;
     this.glow.brightness(GLOW.least + (GLOW.most - GLOW.least) * way, false);
     for (const [key, { figures }] of this.MarchingTeamArr) {
       const glows = prey.has(key);

@@ -31,7 +31,7 @@ const BOSS_LEAVES = 918013;
 /** Among the figures of a march. */
 const [OVER, BEHIND] = [999, -999] as const;
 /** What the player's own teams say while they stand somewhere. */
-const TIPS: Partial<Record<MarchStatus, TextId[]>> = {
+const HelpTmArr: Partial<Record<MarchStatus, TextId[]>> = {
   [MarchStatus.STATIONED]: [800292, 800293],
   [MarchStatus.AMBUSHES]: [800294],
   [MarchStatus.COLLECTS]: [800295],
@@ -75,24 +75,30 @@ export class RMap_TeamObj {
   MarchDartData!: MarchingClass;
   /** Everybody who is seen of it. Those further down stand before those above. */
   readonly figures = new Container({ sortableChildren: true });
-  private readonly hero = new Figure();
-  private readonly army = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => new Figure(i * 3));
+  private readonly HeroSpr = new Figure();
+  private readonly ArmySprArr = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => new Figure(i * 3));
   private readonly view = UiPackage.createComponent('Resource/MarchingTeamObj')!;
-  private readonly up = this.view.getChild('com_MarchingUp');
-  private readonly under = this.view.getChild('com_MarchingUn1');
-  private readonly under2 = this.view.getChild('com_MarchingUn2');
-  private readonly under3 = this.view.getChild('com_MarchingUn3');
-  private readonly parts = [this.view, this.up, this.under, this.under2, this.under3];
+  private readonly m_comMarchingUP = this.view.getChild('com_MarchingUp');
+  private readonly m_comMarchingUN1 = this.view.getChild('com_MarchingUn1');
+  private readonly m_comMarchingUN2 = this.view.getChild('com_MarchingUn2');
+  private readonly m_comMarchingUN3 = this.view.getChild('com_MarchingUn3');
+  private readonly parts = [
+    this.view,
+    this.m_comMarchingUP,
+    this.m_comMarchingUN1,
+    this.m_comMarchingUN2,
+    this.m_comMarchingUN3,
+  ];
   private readonly drag = new TeamDrag(this);
   /** What the hero's figure sheds, over him and behind him. */
   private readonly trails: (Trail | null)[] = [null, null];
-  private tip = 0;
+  private HelpTmIdx = 0;
   private frame = Math.floor(Math.random() * LABELS);
 
   constructor() {
-    this.hero.scale.set(HERO_SIZE);
-    for (const soldier of this.army) soldier.scale.set(SOLDIER_SIZE);
-    this.figures.addChild(this.hero, ...this.army);
+    this.HeroSpr.scale.set(HERO_SIZE);
+    for (const soldier of this.ArmySprArr) soldier.scale.set(SOLDIER_SIZE);
+    this.figures.addChild(this.HeroSpr, ...this.ArmySprArr);
     NodeInput.of(this.figures).area = new Rectangle(-50, -105, 100, 130);
     listen(this.figures, 'click', this, this.ClickCall);
     listen(this.figures, 'down', this.drag, this.drag.press);
@@ -100,10 +106,10 @@ export class RMap_TeamObj {
     for (const part of this.parts) part.setPivot(0.5, 0.5, true);
     this.view.touchable = false;
     labels.TeamUNUI1.addChild(this.view);
-    labels.TeamUPUI.addChild(this.up);
-    labels.TeamUNUI1.addChild(this.under);
-    labels.TeamUNUI2.addChild(this.under2);
-    labels.TeamUNUI3.addChild(this.under3);
+    labels.TeamUPUI.addChild(this.m_comMarchingUP);
+    labels.TeamUNUI1.addChild(this.m_comMarchingUN1);
+    labels.TeamUNUI2.addChild(this.m_comMarchingUN2);
+    labels.TeamUNUI3.addChild(this.m_comMarchingUN3);
   }
 
   get HeroUIdsStr(): string {
@@ -115,26 +121,27 @@ export class RMap_TeamObj {
     this.MarchDartData = march;
     const isOurs = march.IsSameLegionOrMy();
     const [leader] = march.heroSInfo;
-    this.hero.setUnit(String(march.viewHeroID || march.heroViewId), ResConfig.ANI_HERO);
+    this.HeroSpr.setUnit(String(march.viewHeroID || march.heroViewId), ResConfig.ANI_HERO);
     march.tailingArr = ComFunConfig.getTailingByHeroId(march.heroViewId).map(Number);
     const troop = String(march.viewArmyID || leader?.armyid || 101);
-    for (const soldier of this.army) soldier.setUnit(troop, isOurs ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY);
+    for (const soldier of this.ArmySprArr) soldier.setUnit(troop, isOurs ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY);
     const isBoss = march.marchingType === BOSS;
-    this.hero.scale.set(HERO_SIZE * (isBoss ? BOSS_SIZE : 1));
-    const name = this.up.getChild('text_name');
+    this.HeroSpr.scale.set(HERO_SIZE * (isBoss ? BOSS_SIZE : 1));
+    const name = this.m_comMarchingUP.getChild('text_name');
     name.text = isBoss ? '' : this.nameOf(march);
     name.color = march.IsMy() ? COLOURS.own : isOurs ? COLOURS.allied : COLOURS.other;
-    this.under3.getChild('lod_Name_bg').visible = !isBoss;
-    this.up.getChild('text_bossname').text = isBoss ? march.playerName : '';
-    this.up.getChild('text_bosshp').text = isBoss ? `${Math.ceil(march.HpPer)}%` : '';
-    this.up.getChild('text_bosslv').text = this.up.getChild('text_des').text = '';
+    this.m_comMarchingUN3.getChild('lod_Name_bg').visible = !isBoss;
+    this.m_comMarchingUP.getChild('text_bossname').text = isBoss ? march.playerName : '';
+    this.m_comMarchingUP.getChild('text_bosshp').text = isBoss ? `${Math.ceil(march.HpPer)}%` : '';
+    this.m_comMarchingUP.getChild('text_bosslv').text = this.m_comMarchingUP.getChild('text_des').text = '';
     this.showOffice(isBoss ? 0 : march.playerID);
     const isBeater = march.killMarchNum >= ResouMapData.killMarchStandard;
     const colour = march.IsMy() ? 'yellow' : isOurs ? 'blue' : 'red';
-    this.under3.getChild('lod_beat').url = march.MapType && isBeater ? `ui://Resource/icon_beat_${colour}` : '';
+    this.m_comMarchingUN3.getChild('lod_beat').url =
+      march.MapType && isBeater ? `ui://Resource/icon_beat_${colour}` : '';
     const cart = march.marchingType === ESCORT ? cartOf(march) : undefined;
-    this.under.getChild('com_star').setPage('c_star', cart ? march.escortQuality : 0);
-    this.under.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
+    this.m_comMarchingUN1.getChild('com_star').setPage('c_star', cart ? march.escortQuality : 0);
+    this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
     this.ShowFrame();
     this.ShowHelp();
     this.frame = LABELS;
@@ -142,8 +149,8 @@ export class RMap_TeamObj {
 
   private showOffice(player: number): void {
     const office = CityData.inst.getOfficerInfo(player);
-    const title = this.up.getChild('text_cityofficer');
-    const icon = this.under.getChild('lod_icon');
+    const title = this.m_comMarchingUP.getChild('text_cityofficer');
+    const icon = this.m_comMarchingUN1.getChild('lod_icon');
     title.text = office?.name ?? '';
     icon.url = office ? rankIconOf(office.cityPosUnit.iconStr) : '';
     icon.x = title.x + (title.width - title.textWidth) / 2 - icon.width - 4;
@@ -175,10 +182,10 @@ export class RMap_TeamObj {
     const heading = directionOf(march.CurrRotation);
     const frame = Math.floor(this.frame++ / PACE);
     const behavior = isMoving ? RUN : isFighting ? FIGHT : STAND;
-    this.hero.visible = isMoving || isFighting || !!march.MapType;
-    this.hero.show(behavior, heading, frame);
+    this.HeroSpr.visible = isMoving || isFighting || !!march.MapType;
+    this.HeroSpr.show(behavior, heading, frame);
     this.showTrails(isMoving && !CharData.RMapEasyModel);
-    this.army.forEach((soldier, i) => {
+    this.ArmySprArr.forEach((soldier, i) => {
       const agent = soldiers[i]?.agent;
       soldier.visible = !!agent && (isMoving || isFighting);
       if (!agent || !soldier.visible) return;
@@ -250,19 +257,19 @@ export class RMap_TeamObj {
     }
     if (march.getMarchIsStationed() || march.HpPer <= 0) {
       const { camp, status } = ResouMapData.getRMapMarchingURL(march);
-      this.under.getChild('lod_camp').url = camp;
-      this.under.getChild('lod_status').url = status;
+      this.m_comMarchingUN1.getChild('lod_camp').url = camp;
+      this.m_comMarchingUN1.getChild('lod_status').url = status;
     }
-    const health = this.under.getChild('lod_hp');
+    const health = this.m_comMarchingUN1.getChild('lod_hp');
     health.value = march.HpPer;
     health.visible = march.HpPer < 100 || isAttack;
-    this.up.getChild('text_bosstime').text =
+    this.m_comMarchingUP.getChild('text_bosstime').text =
       march.marchingType === BOSS
         ? TemplateReader.getLanguageById2(BOSS_LEAVES, ComFunConfig.frameTime(Math.max(0, march.estimateTime - now)))
         : '';
   }
 
-  hide(): void {
+  HideMoveUpData(): void {
     this.showTrails(false);
     this.figures.visible = false;
     this.figures.alpha = 1;
@@ -272,17 +279,17 @@ export class RMap_TeamObj {
   /** Some do not want to be told anything. */
   ShowHelp(next = false): void {
     const march = this.MarchDartData;
-    const bubble = this.under2.getChild('lod_help');
-    const tips = (march.IsMy() && TIPS[march.status]) || [];
+    const bubble = this.m_comMarchingUN2.getChild('lod_help');
+    const tips = (march.IsMy() && HelpTmArr[march.status]) || [];
     bubble.visible = tips.length > 0 && CharData.RMapBubble !== '1' && !CharData.RMapEasyModel;
-    if (next) this.tip++;
-    if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[this.tip % tips.length]);
+    if (next) this.HelpTmIdx++;
+    if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[this.HelpTmIdx % tips.length]);
   }
 
   /** The frame that the player has earned; some do not want to see those of others. */
   ShowFrame(): void {
     const { playerAvatar } = this.MarchDartData;
-    const frame = this.under2.getChild('com_frame');
+    const frame = this.m_comMarchingUN2.getChild('com_frame');
     const isWanted = this.MarchDartData.IsMy() || CharData.HideHeadFrame !== '1';
     frame.visible = isWanted && playerAvatar > 0 && !CharData.RMapEasyModel;
     if (frame.visible) PlayerHeadFrameLogic.updateFrameUI(frame, playerAvatar);
@@ -321,7 +328,7 @@ export class RMap_TeamObj {
   }
 
   dispose(): void {
-    this.drag.end();
+    this.drag.deleteTeamDrag();
     for (const trail of this.trails) trail?.recover();
     for (const part of this.parts) part.dispose();
     this.figures.destroy({ children: true });

@@ -51,8 +51,8 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   private readonly arrows: Sprite[] = [];
   private used = 0;
   private frames = 0;
-  private filled: Rect = { x: 0, y: 0, width: 0, height: 0 };
-  private readonly taken = new Map<number, { look: Look; arrow: Sprite }>();
+  private RectPixel: Rect = { x: 0, y: 0, width: 0, height: 0 };
+  private readonly ShowRouteMap1 = new Map<number, { look: Look; arrow: Sprite }>();
   private readonly m_TeamDragShow = UiPackage.createComponent('Resource/Com_show')!;
 
   constructor() {
@@ -74,7 +74,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   }
 
   MapTimeUpLoop(now: number, view: Rect): void {
-    const { filled } = this;
+    const { RectPixel: filled } = this;
     const isFilled =
       view.x >= filled.x &&
       view.y >= filled.y &&
@@ -82,7 +82,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
       view.y + view.height <= filled.y + filled.height;
     if (isFilled && ++this.frames < FRAMES) return;
     this.frames = 0;
-    this.filled = {
+    this.RectPixel = {
       x: view.x - MARGIN,
       y: view.y - MARGIN,
       width: view.width + 2 * MARGIN,
@@ -93,7 +93,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
 
   private ArrowUpData(now: number): void {
     this.used = 0;
-    this.taken.clear();
+    this.ShowRouteMap1.clear();
     for (const march of ResouMapData.getMarchingMoveData()) {
       if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) continue;
       if (march.MapType && !march.HpPer) continue;
@@ -109,15 +109,15 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   }
 
   private lay(way: readonly Point[], lengths: readonly number[], done: number, look: Look): void {
-    arrowsInView(way, lengths, done, this.filled, ARROW_WIDTH, (x, y, angle) => {
+    arrowsInView(way, lengths, done, this.RectPixel, ARROW_WIDTH, (x, y, angle) => {
       const place = Math.round(x / SAME_PLACE) * 4096 + Math.round(y / SAME_PLACE);
-      const before = this.taken.get(place);
+      const before = this.ShowRouteMap1.get(place);
       if (before && before.look <= look && look !== Look.PREVIEW) return;
       const arrow = before?.arrow ?? this.next();
       arrow.texture = this.textures[look];
       arrow.position.set(x, y);
       arrow.rotation = angle;
-      this.taken.set(place, { look, arrow });
+      this.ShowRouteMap1.set(place, { look, arrow });
     });
   }
 

@@ -19,7 +19,7 @@ export class TargetDrag {
   }
 
   private point(): void {
-    if (stage.touches.length > 1) return this.end();
+    if (stage.touches.length > 1) return this.deleteTeamDrag();
     const { x, y } = stage.input.last;
     const place = ResouMapData.TiledResInt?.globalToMapLocal(x, y);
     if (place) GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [true, place, true]);
@@ -27,10 +27,10 @@ export class TargetDrag {
 
   release(): void {
     if (this.isUnderWay) GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_ATK);
-    this.end();
+    this.deleteTeamDrag();
   }
 
-  end(): void {
+  deleteTeamDrag(): void {
     stage.offAllCaller(this);
     timer.clear(this, this.point);
     if (!this.isUnderWay) return;

@@ -27,7 +27,7 @@ export class TeamDrag extends TargetDrag {
   press(info: PointerInfo): void {
     const march = this.team.MarchDartData;
     if (!march.IsMy() || march.getMarchIsAtk()) return;
-    if (info.touches.length > 1) return this.end();
+    if (info.touches.length > 1) return this.deleteTeamDrag();
     const { x, y } = march.CurrPos;
     if (march.MapType && ResouMapData.getCloudDispelByPosXY(x, y)) return;
     info.stop();
@@ -43,7 +43,7 @@ export class TeamDrag extends TargetDrag {
     const refusal = refusalOf(march);
     if (refusal) {
       refusal();
-      this.end();
+      this.deleteTeamDrag();
       return;
     }
     ResouMapData.CurrTeamUid = march.groupUid || march.heroUIdsStr;

@@ -119,7 +119,7 @@ export class TeamNotices {
     if (march.IsMy())
       show.setHook(
         'tx',
-        Callback.of(this, () => flyHome(march, items, list)),
+        Callback.of(this, () => ShowTeamItem2(march, items, list)),
       );
     show.play(Callback.of(this, () => this.putAway('Com_itemshow', notice)));
   }
@@ -171,7 +171,7 @@ function resultOf(march: MarchingClass, index: number): TextOfFight {
 }
 
 /** What was won flies to the button behind which the player finds it. */
-function flyHome(march: MarchingClass, items: readonly string[], list: UiComponent): void {
+function ShowTeamItem2(march: MarchingClass, items: readonly string[], list: UiComponent): void {
   const isAuto = !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
   const hud = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE) as {
     getBtn(name: string, group: string): UiObject | null;

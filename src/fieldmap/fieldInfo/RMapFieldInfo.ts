@@ -68,7 +68,7 @@ const FIRST_TIME = [
 ] as const;
 
 /** The bodies by page. */
-const BODIES: readonly (new () => RMapFieldInfoPartBase)[] = [
+const partNode: readonly (new () => RMapFieldInfoPartBase)[] = [
   RMapFieldInfo_Collect,
   RMapFieldInfo_Monster,
   RMapFieldInfo_Area,
@@ -102,19 +102,14 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const { view } = this;
     view.getChild('g_MonsterAin').node.addChild(this.figure);
     this.figure.scale.set(0.8);
-    view.getChild('Btn_tip').onClick(this, () => this.explain(EXPLAINED[this.detailsType], 'Btn_tip'));
-    view.getChild('btn_property').onClick(this, () => this.explain(GROUND, 'btn_property'));
+    view.getChild('Btn_tip').onClick(this, this.ShowTip);
+    view.getChild('btn_property').onClick(this, this.ClickShowProperty);
     view.getChild('Btn_Collection').onClick(this, this.Collection);
     this.share = ComSelectItem.setSelectItem(
       view.getChild('Btn_Fenxiang'),
-      () =>
-        this.shareTo(
-          CrossServerLogic.inst.isCrossService()
-            ? ChatTypeInterface.CHAT_TYPE_FW_CROWW
-            : ChatTypeInterface.CHAT_TYPE_WORLD,
-        ),
-      () => this.shareTo(ChatTypeInterface.CHAT_TYPE_LEGION),
-      () => this.shareTo(ChatTypeInterface.CHAT_TYPE_KFZC),
+      () => this.ShareWorld(),
+      () => this.ShareLegion(),
+      () => this.ShareRMap(),
     );
   }
 
@@ -206,7 +201,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     }
     let part = this.SelectPartIns.get(this.page);
     if (!part) {
-      part = new (BODIES[this.page] ?? RMapFieldInfo_Area)();
+      part = new (partNode[this.page] ?? RMapFieldInfo_Area)();
       this.SelectPartIns.set(this.page, part);
       this.view.addChild(part);
       this.view.addChild(this.view.getChild('Btn_Fenxiang'));
@@ -218,6 +213,14 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   /** For the tutorial. */
   getSendButton(): UiObject | null {
     return this.SelectPartIns.get(this.page)?.sendButton ?? null;
+  }
+
+  private ShowTip(): void {
+    this.explain(EXPLAINED[this.detailsType], 'Btn_tip');
+  }
+
+  private ClickShowProperty(): void {
+    this.explain(GROUND, 'btn_property');
   }
 
   private explain(text: (typeof EXPLAINED)[number] | typeof GROUND, button: 'Btn_tip' | 'btn_property'): void {
@@ -232,6 +235,19 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     else if (ResouMapData.CollectionData.length >= SysGameConfig.RESOU_MAP_MAX_COLLECTION_NUM)
       prompt(Text.BOOKMARKS_FULL);
     else ResouMapLogic.sendCollection(pos);
+  }
+
+  private ShareWorld(): void {
+    const { CHAT_TYPE_FW_CROWW, CHAT_TYPE_WORLD } = ChatTypeInterface;
+    this.shareTo(CrossServerLogic.inst.isCrossService() ? CHAT_TYPE_FW_CROWW : CHAT_TYPE_WORLD);
+  }
+
+  private ShareLegion(): void {
+    this.shareTo(ChatTypeInterface.CHAT_TYPE_LEGION);
+  }
+
+  private ShareRMap(): void {
+    this.shareTo(ChatTypeInterface.CHAT_TYPE_KFZC);
   }
 
   private shareTo(strChannel: ChatTypeInterface): void {

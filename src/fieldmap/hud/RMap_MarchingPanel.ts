@@ -121,7 +121,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     super.onHide();
     Tween.clearAll(this.list);
     GameEventManager.offAllCaller(this);
-    this.teamOut.end();
+    this.teamOut.deleteTeamDrag();
   }
 
   override resize(): void {
@@ -300,11 +300,11 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const buffs = BuffLogic.getGroupBuffArr(place, String(key)) ?? [];
     row.setPage('c_buff', buffs.length ? 1 : 0);
     const list = row.getChild('list_buff');
-    list.itemRenderer = (index, icon) => this.showBuff(icon, buffs[index]);
+    list.itemRenderer = (index, icon) => this.ListMarchingBuff(icon, buffs[index]);
     list.numItems = buffs.length;
   }
 
-  private showBuff(icon: UiOf<'Resource/MarchingPanel.list_item.list_buff_item'>, buff: BuffInfo): void {
+  private ListMarchingBuff(icon: UiOf<'Resource/MarchingPanel.list_item.list_buff_item'>, buff: BuffInfo): void {
     const { funcId, heroUidStr } = buff;
     const slot = icon.getChild('com_item');
     ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_ITEM}:${buff.BuffTm?.item ?? 0}:0`);

@@ -12,12 +12,12 @@ export class TeamOut extends TargetDrag {
   /** A finger lies on the row of a team; `begin` says whether that team may go. */
   watch(info: PointerInfo, area: UiObject, begin: () => boolean): void {
     if (info.touches.length > 1) return;
-    this.end();
+    this.deleteTeamDrag();
     stage.on('move', this, ({ stageX, stageY }: PointerInfo) => {
       if (this.isUnderWay || area.stageToLocal(stageX, stageY).x > 0) return;
       this.keepListStill();
       if (begin()) this.start();
-      else this.end();
+      else this.deleteTeamDrag();
     });
     stage.on('up', this, this.release);
   }

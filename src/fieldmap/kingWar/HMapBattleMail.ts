@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { stage } from '../../engine/Stage';
 import { Proto, type Reply } from '../../proto/Proto';
 import type { Messages } from '../../proto/gen/messages';
@@ -17,11 +18,13 @@ export class HMapBattleMail extends QF_Window<'Resource/Com_battlemail'> {
     super('Resource/Com_battlemail', { autoCenter: false });
     this.removeMask();
     this.touchable = false;
-    this.list.setRenderer(this, (index, row) => {
-      const { noticeId, textParams } = ResouMapData.HMapBattleMail[index];
-      const title = TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeId)?.title;
-      if (title) row.getChild('text_res').text = ComFunConfig.formate2(title, textParams);
-    });
+    this.list.setRenderer(this, this.TxtRender);
+  }
+
+  private TxtRender(index: number, row: UiOf<'Resource/Com_battlemail.lod_text_item'>): void {
+    const { noticeId, textParams } = ResouMapData.HMapBattleMail[index];
+    const title = TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeId)?.title;
+    if (title) row.getChild('text_res').text = ComFunConfig.formate2(title, textParams);
   }
 
   override resize(): void {

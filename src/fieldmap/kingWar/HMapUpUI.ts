@@ -143,7 +143,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     const { marches, scale } = this;
     if (this.isFogOld) this.ShowDispelGraphics();
     this.UpData();
-    const radius = Number(TemplateReader.getGameConfig(CIRCLE).split(',')[0]) || 2;
+    const CircleSize = Number(TemplateReader.getGameConfig(CIRCLE).split(',')[0]) || 2;
     const at = ({ x, y }: Point) => [x * scale.x, y * scale.y] as const;
     marches.clear();
     for (const march of ResouMapData.getMarchingData().values()) {
@@ -159,8 +159,8 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
           .lineTo(...at(march.EndPos))
           .stroke({ color, width: 1.5, alpha: 0.8 });
       const isBeater = march.killMarchNum >= ResouMapData.killMarchStandard;
-      if (isBeater) marches.star(x, y, 5, radius + 4).fill(isOwn ? OWN : isOurs ? '#6fb4f2' : '#e2583e');
-      else marches.circle(x, y, radius + 0.5).fill(color);
+      if (isBeater) marches.star(x, y, 5, CircleSize + 4).fill(isOwn ? OWN : isOurs ? '#6fb4f2' : '#e2583e');
+      else marches.circle(x, y, CircleSize + 0.5).fill(color);
     }
     const preview = RMap_TeamRouteLayer.inst?.SimulaTionRoute;
     if (!preview) return;

@@ -10,7 +10,7 @@ export enum Phase {
 }
 
 /** Seconds after its opening at which preparation, fight and closing end. */
-export function phaseEnds(): [ready: number, fought: number, over: number] {
+export function phaseEnds(): [ReadyTime: number, FightingTime: number, EndTime: number] {
   const [ready, fight, closing] = TemplateReader.getGameConfig(Setting.KING_WAR_PHASES).split(',').map(Number);
   return [ready, ready + fight, ready + fight + closing];
 }

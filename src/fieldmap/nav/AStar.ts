@@ -69,23 +69,18 @@ export class BinaryHeap {
 export class AStar {
   private readonly heap = new BinaryHeap();
   /** Ground that the last search has touched. */
-  private readonly dirty: NavPoly[] = [];
+  private readonly dirtyNodes: NavPoly[] = [];
 
   /** The pieces behind the first one up to the last; empty when none leads there. */
   search(from: NavPoly, to: NavPoly, start: Spot): NavPoly[] {
-    const { heap, dirty } = this;
-    for (const poly of dirty) {
-      poly.f = poly.g = poly.h = 0;
-      poly.visited = poly.closed = false;
-      poly.parent = null;
-    }
-    dirty.length = 0;
+    const { heap, dirtyNodes } = this;
+    this.cleanDirty();
     heap.clean();
     heap.push(from);
-    dirty.push(from);
+    dirtyNodes.push(from);
     while (heap.size) {
       const current = heap.pop();
-      if (current === to) return chainTo(current);
+      if (current === to) return pathTo(current);
       current.closed = true;
       const here = current === from ? start : current.centroid;
       for (const next of current.neighbors) {
@@ -101,16 +96,25 @@ export class AStar {
           next.visited = true;
           next.h = distance(next.centroid, to.centroid);
           next.f = g + next.h;
-          dirty.push(next);
+          dirtyNodes.push(next);
           heap.push(next);
         }
       }
     }
     return [];
   }
+
+  private cleanDirty(): void {
+    for (const poly of this.dirtyNodes) {
+      poly.f = poly.g = poly.h = 0;
+      poly.visited = poly.closed = false;
+      poly.parent = null;
+    }
+    this.dirtyNodes.length = 0;
+  }
 }
 
-function chainTo(last: NavPoly): NavPoly[] {
+function pathTo(last: NavPoly): NavPoly[] {
   const chain: NavPoly[] = [];
   for (let poly = last; poly.parent; poly = poly.parent) chain.push(poly);
   return chain.reverse();

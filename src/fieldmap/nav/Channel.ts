@@ -10,8 +10,8 @@ const BEFORE_CORNER = 99.7;
 /** Draws a way through the edges that it must cross tight, and leaves room around obstacles. */
 export class Channel {
   private path: Vector2f[] = [];
-  private near: Obstacle[] = [];
-  private readonly line = new Line();
+  private _MyNoMovePolygons: Obstacle[] = [];
+  private readonly OptimizationLine = new Line();
 
   /** The portals begin with the start and end with the end, as lines without length. */
   stringPull(portals: readonly Line[], obstacles: readonly Obstacle[]): Vector2f[] {
@@ -23,19 +23,19 @@ export class Channel {
       last = by(start) < by(end) ? start : end;
       this.path.push(new Vector2f(last.x, last.y));
     }
-    const box = boxOf(this.path);
-    this.near = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, box));
+    const PullRect = boxOf(this.path);
+    this._MyNoMovePolygons = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, PullRect));
     this.passCorners();
     this.leaveCorners();
-    while (this.shorten());
-    this.pullCorners(1);
-    this.pullCorners(-1);
+    while (this.stringPullOptimization1());
+    this.stringPullOptimization3(1);
+    this.stringPullOptimization3(-1);
     return this.path;
   }
 
   private isFree(from: Spot, to: Spot): boolean {
-    const line = this.line.setData3(from, to);
-    for (const obstacle of this.near) if (obstacle.isLineIntersectRectangle2(line)) return false;
+    const line = this.OptimizationLine.setData3(from, to);
+    for (const obstacle of this._MyNoMovePolygons) if (obstacle.isLineIntersectRectangle2(line)) return false;
     return true;
   }
 
@@ -44,8 +44,8 @@ export class Channel {
     const { path } = this;
     for (let i = 0; i < path.length - 2; i++) {
       const [from, to] = [path[i], path[i + 1]];
-      const line = this.line.setData3(from, to);
-      for (const { expansionBox, points, expansionSmallPosArr: ring } of this.near) {
+      const line = this.OptimizationLine.setData3(from, to);
+      for (const { expansionBox, points, expansionSmallPosArr: ring } of this._MyNoMovePolygons) {
         if (!boxesMeet(expansionBox, line)) continue;
         points.forEach((corner, k) => {
           if (distance(corner, from) > 0.5 && distance(corner, to) > 0.5 && line.pointOnSegment(corner.x, corner.y))
@@ -60,7 +60,7 @@ export class Channel {
     const { path } = this;
     for (let i = 1; i < path.length - 1; i++) {
       const point = path[i];
-      for (const obstacle of this.near) {
+      for (const obstacle of this._MyNoMovePolygons) {
         const { left, right, top, bottom } = obstacle.expansionBox;
         if (point.x < left || point.x >= right || point.y < top || point.y >= bottom) continue;
         const corner = obstacle.cornerAt(point);
@@ -78,7 +78,7 @@ export class Channel {
   }
 
   /** Takes out points that the way need not visit. */
-  private shorten(): boolean {
+  private stringPullOptimization1(): boolean {
     const { path } = this;
     const before = path.length;
     for (let i = 0; i < path.length - 2; i++)
@@ -87,13 +87,13 @@ export class Channel {
   }
 
   /** Each corner slides back along the way to it, as far as the line to the next point stays free. */
-  private pullCorners(step: 1 | -1): void {
+  private stringPullOptimization3(step: 1 | -1): void {
     const { path } = this;
     const first = step > 0 ? 0 : path.length - 1;
     for (let i = first; path[i + 2 * step]; i += step) {
       const [from, corner, next] = [path[i], path[i + step], path[i + 2 * step]];
       const line = Line.of(from, corner);
-      const share = this.leaveAt(line, next);
+      const share = this.SegmentOptimization(line, next);
       if (share === undefined) continue;
       const to = line.Intercept2(share);
       if (distance(from, to) + distance(to, next) <= line.distance() + distance(corner, next))
@@ -102,7 +102,7 @@ export class Channel {
   }
 
   /** The first place on a line, in per cent of it, from which the target can be reached straight and sooner. */
-  private leaveAt(line: Line, target: Spot): number | undefined {
+  private SegmentOptimization(line: Line, target: Spot): number | undefined {
     if (!this.isFree(line.Intercept2(BEFORE_CORNER), target)) return undefined;
     const whole = Math.round(line.distance() + distance(line.end, target));
     let [low, high] = [0, 100];

@@ -13,7 +13,7 @@ export interface NavFile {
 }
 
 /** Ground is found by the squares that it touches. */
-const SQUARE = 512;
+const MapProportion = 512;
 const KEY = 1000;
 
 const pointsOf = (text: string) =>
@@ -26,41 +26,47 @@ const pointsOf = (text: string) =>
 export class NavMesh {
   readonly NoMovePolygons: readonly Obstacle[];
   readonly navPolygons: readonly NavPoly[];
-  private readonly squares = new Map<number, NavPoly[]>();
+  private readonly navPolygonXYMap = new Map<number, NavPoly[]>();
   readonly search = new AStar();
   private readonly channel = new Channel();
 
   constructor(file: NavFile) {
     this.NoMovePolygons = file.NoNavPolygonsPos.map((text, id) => new Obstacle(id, pointsOf(text)));
     this.navPolygons = file.NavPolygonsInfo.map(({ id, posS }) => new NavPoly(id, pointsOf(posS)));
-    const byId = new Map(this.navPolygons.map((poly) => [poly.id, poly]));
-    file.NavPolygonsInfo.forEach(({ neighborsIdS, portalsPosS }, i) => {
+    this.calculateNeighbors(file.NavPolygonsInfo);
+    for (const poly of this.navPolygons) this.enterSquares(poly);
+  }
+
+  private calculateNeighbors(infos: NavFile['NavPolygonsInfo']): void {
+    const navPolygonsMap = new Map(this.navPolygons.map((poly) => [poly.id, poly]));
+    infos.forEach(({ neighborsIdS, portalsPosS }, i) => {
       const poly = this.navPolygons[i];
       const portals = portalsPosS.split('|');
       neighborsIdS.split(',').forEach((id, k) => {
-        const neighbor = byId.get(Number(id));
+        const neighbor = navPolygonsMap.get(Number(id));
         if (!neighbor) return;
         const [x1, y1, x2, y2] = portals[k].split(',').map(Number);
         poly.neighbors.push(neighbor);
         poly.portals.push(new Line().setData2(x1, y1, x2, y2));
       });
-      this.enterSquares(poly);
     });
   }
 
   private enterSquares(poly: NavPoly): void {
-    const { left, right, top, bottom } = poly.box;
-    for (let x = Math.floor(left / SQUARE); x <= right / SQUARE; x++)
-      for (let y = Math.floor(top / SQUARE); y <= bottom / SQUARE; y++) {
-        const square = this.squares.get(x * KEY + y);
+    const { left, right, top, bottom } = poly.rectangleBox;
+    for (let x = Math.floor(left / MapProportion); x <= right / MapProportion; x++)
+      for (let y = Math.floor(top / MapProportion); y <= bottom / MapProportion; y++) {
+        const square = this.navPolygonXYMap.get(x * KEY + y);
         if (square) square.push(poly);
-        else this.squares.set(x * KEY + y, [poly]);
+        else this.navPolygonXYMap.set(x * KEY + y, [poly]);
       }
   }
 
   /** The ground at a place; none where nobody can walk. */
   getNavByPoint({ x, y }: Spot): NavPoly | undefined {
-    return this.squares.get(Math.floor(x / SQUARE) * KEY + Math.floor(y / SQUARE))?.find((poly) => poly.contains(x, y));
+    return this.navPolygonXYMap
+      .get(Math.floor(x / MapProportion) * KEY + Math.floor(y / MapProportion))
+      ?.find((poly) => poly.contains(x, y));
   }
 
   /** The way from one place to another around all obstacles, both ends included; none where no way leads. */

@@ -31,7 +31,7 @@ const outline = (points: readonly Spot[]) => points.map((point, i) => Line.of(po
 /** A piece of the land: ground to walk on, or an obstacle. */
 export class NavPoly {
   readonly edges: Line[];
-  readonly box: Box;
+  readonly rectangleBox: Box;
   /** The average of the corners. */
   readonly centroid: Vector2f;
 
@@ -53,14 +53,14 @@ export class NavPoly {
     readonly points: readonly Vector2f[],
   ) {
     this.edges = outline(points);
-    this.box = boxOf(points);
+    this.rectangleBox = boxOf(points);
     const sum = points.reduce(({ x, y }, p) => ({ x: x + p.x, y: y + p.y }), { x: 0, y: 0 });
     this.centroid = new Vector2f(sum.x / points.length, sum.y / points.length);
   }
 
   /** Its left and upper border belong to it, the others to its neighbours. */
   containsBase(x: number, y: number): boolean {
-    const { left, right, top, bottom } = this.box;
+    const { left, right, top, bottom } = this.rectangleBox;
     if (x < left || x >= right || y < top || y >= bottom) return false;
     let inside = false;
     for (const { start, end } of this.edges)
@@ -106,9 +106,9 @@ export class Obstacle extends NavPoly {
     super(id, points);
     const outwards = this.calcAreaOfPolygon() > 0 ? -1 : 1;
     this.expansionSmallPosArr = this.computeLine(outwards * RING);
-    const clear = this.computeLine(outwards * CLEARANCE);
-    this.expansionEdges = outline(clear);
-    this.expansionBox = boxOf(clear);
+    const expansionPosArr = this.computeLine(outwards * CLEARANCE);
+    this.expansionEdges = outline(expansionPosArr);
+    this.expansionBox = boxOf(expansionPosArr);
   }
 
   /** The first side of its clearance that the line crosses. */

@@ -20,7 +20,7 @@ import { travelled, wayLength } from '../ways';
 import { makeRoom } from './makeRoom';
 import { cellText, type MarchPanelData, showItem, useOrBuy } from './marchPanel';
 
-const SPEED_UPS = [
+const AccelerateItems = [
   { item: 40023, goods: 106001 },
   { item: 40024, goods: 106002 },
 ];
@@ -48,7 +48,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
   override onDisplay(record: MarchPanelData | null = null): boolean {
     super.onDisplay(record);
     this.HeroUIdsStr = record?.heroUIdsStr ?? '';
-    if (!this.march) return false;
+    if (!this._MarchDartData) return false;
     this.setMatching();
     timer.loop(100, this, this.timeUpdate);
     GameEventManager.on(GameEventType.RMAP_MARCHING_UPDATA, this, this.setMatching);
@@ -63,25 +63,25 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
   }
 
   /** Only while it is on its way. */
-  private get march(): MarchingClass | null {
+  private get _MarchDartData(): MarchingClass | null {
     const march = ResouMapData.getMarchingDataByUid(this.HeroUIdsStr);
     return march?.getMarchIsOperational() ? march : null;
   }
 
   private setMatching(): void {
-    const { march } = this;
+    const { _MarchDartData: march } = this;
     if (!march) {
       this.closeInterface();
       return;
     }
     ComSlot.createEx(this.view.getChild('lod_icon'), { type: ComSlot.HERO, itemID: march.heroViewId, itemValue: -1 });
     this.view.getChild('bar').max = wayLength(march.marchRouteInfos);
-    this.view.getChild('list_item').numItems = SPEED_UPS.length;
+    this.view.getChild('list_item').numItems = AccelerateItems.length;
     this.timeUpdate();
   }
 
   private timeUpdate(): void {
-    const { march } = this;
+    const { _MarchDartData: march } = this;
     const left = march ? march.estimateTime - CharData.time : 0;
     if (!march || left <= 0) {
       this.closeInterface();
@@ -101,7 +101,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
   }
 
   private showSpeedUp(index: number, row: UiOf<'Resource/RMapMarchingAccelerate.list_item_item'>): void {
-    const { item, goods } = SPEED_UPS[index];
+    const { item, goods } = AccelerateItems[index];
     const template = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
     const cost = TemplateReader.getTemplateById(TemplateReader.SHOP, goods)?.cost ?? '';
     const [, currency, price] = cost.split(':').map(Number);

@@ -3,7 +3,7 @@ import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
-import { SITES, skillRow, talentSkills } from '../shared/talents';
+import { SITES, skillRow, talentToObject } from '../shared/talents';
 import type { HeroTalentSkillPreShowData } from './talentRecords';
 
 const OPENS_ON = 212082;
@@ -16,7 +16,7 @@ export class HeroTalentSkillPreShow extends QF_Window<'Hero3/Com_lvup'> {
 
   override onDisplay(record: HeroTalentSkillPreShowData): boolean {
     const text = String(TemplateReader.getTemplateById(TemplateReader.HERO, record.heroID)?.talentSkill ?? '');
-    const levels = [...talentSkills(text)];
+    const levels = [...talentToObject(text)];
     if (!levels.length) return false;
     super.onDisplay(record);
     this.setTitle({ strTitle: String(skillRow(levels[0][1])?.name ?? '') });

@@ -21,7 +21,7 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
 import { flash } from '../shared/flash';
-import { showTag, SITES, skillRow, talentSkills } from '../shared/talents';
+import { showTag, SITES, skillRow, talentToObject } from '../shared/talents';
 import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 
@@ -169,7 +169,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   // Sites
 
   private drawSites(reached: number): void {
-    const skills = talentSkills(this.hero.talentSkill);
+    const skills = talentToObject(this.hero.talentSkill);
     const [first] = skills.keys();
     this.view.getChild('text_prompt').text = TemplateReader.getLanguageById(
       PAGE,
@@ -241,7 +241,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     }
     this.light(place, true);
     flash(view.getChild(`btn_talent${place}`).getChild('ani_active'));
-    if (talentSkills(this.hero.talentSkill).has(site)) this.showHerpUpdata();
+    if (talentToObject(this.hero.talentSkill).has(site)) this.showHerpUpdata();
     else HeroData.getAttributeTips(this.gainOf(site), {}, 0, 0, 1);
   }
 
@@ -262,7 +262,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     if (!this.stopMovie) return;
     this.endSteps();
     this.showAll();
-    if (talentSkills(this.hero.talentSkill).has(this.hero.talentSite)) this.showHerpUpdata();
+    if (talentToObject(this.hero.talentSkill).has(this.hero.talentSite)) this.showHerpUpdata();
   }
 
   override onHide(): void {

@@ -33,7 +33,7 @@ import { Page } from '../../../ui/framework/Page';
 
 /** Milliseconds from one step of a run to the next. */
 const STEP = 600;
-const CLAIMS = [Text.STAR, Text.TRAINING_RANK];
+const txtCon = [Text.STAR, Text.TRAINING_RANK];
 const ASK_FIRST = 212054;
 const ASK_FREE = 212052;
 const ASK_PRICED = 212043;
@@ -84,7 +84,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
       );
   }
 
-  private get claim(): string[] {
+  private get claimData(): string[] {
     return splitList(jobRow(100 * this.hero.job + 1)?.claim);
   }
 
@@ -102,7 +102,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     if (!stepped) this.endRun();
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', hero.secondJob ? 1 : 0);
-    view.getChild('lis_claim').numItems = this.claim.length;
+    view.getChild('lis_claim').numItems = this.claimData.length;
     this.show(hero.secondJob ? View.steps : View.jobs);
     if (!hero.secondJob) return;
     const other = 100 * hero.job + (hero.secondJob % 10 === 1 ? 2 : 1);
@@ -133,10 +133,10 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   // The choice
 
   private drawClaim(index: number, item: UiOf<'Hero3/com_transfer/lis_claim'>): void {
-    const wanted = Number(this.claim[index]);
+    const wanted = Number(this.claimData[index]);
     const { star, rank } = this.hero;
     // The first rank is shown as none.
-    item.getChild('title').text = TemplateReader.getLanguageById(CLAIMS[index], index ? wanted - 1 : wanted);
+    item.getChild('title').text = TemplateReader.getLanguageById(txtCon[index], index ? wanted - 1 : wanted);
     item.setPage('c_state', (index ? rank : star) >= wanted ? 1 : 0);
   }
 
@@ -158,7 +158,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const row = jobRow(job);
     if (!row) return;
     const state = this.stateOf(job);
-    const met = HeroData.getIssatisfied(hero, this.claim);
+    const met = HeroData.getIssatisfied(hero, this.claimData);
     item.setPage('c_state', state);
     item.setPage('c_claim', met ? 0 : 1);
     item.getChild('text_title').text = row.name;
@@ -190,7 +190,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const { hero, price } = this;
     const state = this.stateOf(job);
     if (state === Job.current) return;
-    if (!HeroData.getIssatisfied(hero, this.claim)) {
+    if (!HeroData.getIssatisfied(hero, this.claimData)) {
       prompt(Text.CONDITIONS_NOT_MET);
       return;
     }

@@ -8,7 +8,7 @@ import { HeroData } from '../../HeroData';
 export const SITES = 9;
 
 /** Sites that hold a level of the talent skill instead of an attribute, with its id: "site:kind:skill,…". */
-export function talentSkills(text: string): Map<number, number> {
+export function talentToObject(text: string): Map<number, number> {
   return new Map(
     splitList(text).map((entry) => {
       const [site, , skill] = entry.split(':').map(Number);
@@ -30,7 +30,7 @@ export function showTag(tag: UiLabel, skill: number | undefined): void {
 
 /** What sites up to this one give, by attribute; those with a skill give none. */
 export function talentSums(talentSkill: string, site: number): Record<string, number> {
-  const skills = talentSkills(talentSkill);
+  const skills = talentToObject(talentSkill);
   const sums: Record<string, number> = {};
   for (let at = 1; at <= site; at++) {
     if (skills.has(at)) continue;
