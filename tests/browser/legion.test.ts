@@ -4,7 +4,7 @@ import type { GameServer } from '../../server/GameServer';
 import { legionOf } from '../../server/legions';
 import { startServer } from '../../server/main';
 import type { Player } from '../../server/Player';
-import { HOUR } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
 
@@ -26,6 +26,8 @@ async function welcome(game: Game): Promise<void> {
 test('one player founds a legion, another applies, rises in it and is dismissed', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
+  // Legions that fight for the throne dismiss nobody: the war of the first day is over.
+  server.clockOffset = 2 * DAY;
   const [leader, anna] = await enter(server, 'Anna');
   await leader.click('gro_menu_down/Legion');
   await leader.click('LEGION_JOIN/btn_create');
