@@ -39,12 +39,15 @@ function ask(question: TextId, { nUID, nState }: PlayerGroupsItemData, heroId: n
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
     content: TemplateReader.getLanguageById(question),
-    okHandler: Callback.of(null, () => {
-      const group = PlayerGroupsData.getisHeroInGroup(heroId);
-      if (group?.nUID === nUID && group.nState === nState) callBack(group);
-      else prompt(MOVED_ON);
-    }),
+    okHandler: Callback.of(null, recallHeroNext, [nUID, nState, heroId]),
   });
+}
+
+/** The group may have moved on while the player thought. */
+function recallHeroNext(uid: number, state: HeroState, heroId: number): void {
+  const group = PlayerGroupsData.getisHeroInGroup(heroId);
+  if (group?.nUID === uid && group.nState === state) callBack(group);
+  else prompt(MOVED_ON);
 }
 
 function callBack({ nUID, nState, autoInfo, RMapHeroUIDS }: PlayerGroupsItemData): void {

@@ -9,7 +9,7 @@ import { MapBasis } from './MapBasis';
 
 /** The treasure map, which all players of a server share. */
 export class TiledResouMap extends MapBasis {
-  private readonly areas = new Map<number, UiLoader>();
+  private readonly m_TAreaObjMap = new Map<number, UiLoader>();
 
   constructor() {
     super(0, {
@@ -27,15 +27,15 @@ export class TiledResouMap extends MapBasis {
   /** Shades the areas in which treasures of the palace lie. */
   TreasureArea(): void {
     const { TreasureInfoMap } = PalaceData.inst;
-    for (const id of [...this.areas.keys(), ...TreasureInfoMap.keys()]) {
+    for (const id of [...this.m_TAreaObjMap.keys(), ...TreasureInfoMap.keys()]) {
       const treasure = TreasureInfoMap.get(id);
-      let shade = this.areas.get(id);
+      let shade = this.m_TAreaObjMap.get(id);
       if (!treasure || !PalaceData.inst.TreasureState2(id)) {
         shade?.dispose();
-        this.areas.delete(id);
+        this.m_TAreaObjMap.delete(id);
         continue;
       }
-      if (!shade) this.areas.set(id, (shade = this.SafetyMarkingLayer.addChild(new UiLoader())));
+      if (!shade) this.m_TAreaObjMap.set(id, (shade = this.SafetyMarkingLayer.addChild(new UiLoader())));
       const { x, y, width, height } = shadeOf(treasure.AreaRect);
       shade.fill = 'stretch';
       shade.setXY(x, y);

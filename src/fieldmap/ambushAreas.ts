@@ -13,7 +13,7 @@ export const MyAmbushArea = new Set<number>();
 export const MyLegionAmbushArea = new Set<number>();
 
 const MARGIN = 2;
-let legion = 0;
+let BeforeLeginId = 0;
 
 const areas = [
   [MyTeamAmbushArea, MyAmbushArea],
@@ -50,8 +50,8 @@ export function DeleteAmbushAreaInfo(march: MarchingClass): void {
 /** Whoever changes his legion sees the ambushes of the new one; true when that has happened. */
 export function LeginChangeCalculationAmbushArea(): boolean {
   const { legionID } = LegionData.inst;
-  if (legionID === legion) return false;
-  legion = legionID;
+  if (legionID === BeforeLeginId) return false;
+  BeforeLeginId = legionID;
   clearAmbushAreas();
   for (const march of getMarchingData().values()) AddAmbushAreaInfo(march);
   GameEventManager.event(GameEventType.RMAP_AMBUSHAREA_UPDATA);

@@ -148,10 +148,11 @@ export function GuideFakeExpedition(x: number, y: number, heroUids: string): voi
     ...speedOf(expedition, lesson.out),
     marchRouteCoordinateInfos: [expedition.home.place, expedition.target].map(pixelsOf),
   });
-  then(lesson.out, arrive, expedition);
+  then(lesson.out, GuideFakeExpedition2, expedition);
 }
 
-function arrive(expedition: Expedition): void {
+/** They arrive, and stay to gather or to fight. */
+function GuideFakeExpedition2(expedition: Expedition): void {
   const { kind, lesson, target } = expedition;
   field.guide = kind === RESOURCE ? 1 : 2;
   const end = after(lesson.stay);
@@ -168,10 +169,11 @@ function arrive(expedition: Expedition): void {
     });
     setResouMapData([{ elementType: -1, battleTime: end, destinationCoordinateInfo: cellOf(lesson) }], 0);
   }
-  then(lesson.stay, goBack, expedition);
+  then(lesson.stay, GuideFakeExpedition3, expedition);
 }
 
-function goBack(expedition: Expedition): void {
+/** They set out for home. */
+function GuideFakeExpedition3(expedition: Expedition): void {
   const { kind, lesson, home, target } = expedition;
   if (kind === RESOURCE) setResouMapData([{ elementType: -1, destinationCoordinateInfo: cellOf(lesson) }], 0);
   tell(expedition, {
@@ -181,10 +183,11 @@ function goBack(expedition: Expedition): void {
     ...speedOf(expedition, lesson.back),
     marchRouteCoordinateInfos: [target, home.place].map(pixelsOf),
   });
-  then(lesson.back, comeHome, expedition);
+  then(lesson.back, GuideFakeExpedition4, expedition);
 }
 
-function comeHome(expedition: Expedition): void {
+/** They are home again. */
+function GuideFakeExpedition4(expedition: Expedition): void {
   tell(expedition, { marchingStatus: MarchStatus.GONE });
   if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
 }

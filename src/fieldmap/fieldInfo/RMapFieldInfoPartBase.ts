@@ -392,11 +392,15 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
         title: TemplateReader.getLanguageById(PROTECTION),
         content: TemplateReader.getLanguageById(END_IT),
         popupID: MessageBoxID.RMAP_REMOVE_PROTECTIVE,
-        okHandler: Callback.of(null, () => ResouMapLogic.sendRemoveProtectiveCover(march.heroUIdsStr)),
+        okHandler: Callback.of(this, this.removeProtectiveCover, [march.heroUIdsStr]),
       });
     } else {
       openPanel(PanelManageIdx.RMAP_TEAM_PROTECT, { heroUIdsStr: march.heroUIdsStr });
     }
+  }
+
+  private removeProtectiveCover(heroUids: string): void {
+    ResouMapLogic.sendRemoveProtectiveCover(heroUids);
   }
 
   private ShowPlayerInfo(): void {

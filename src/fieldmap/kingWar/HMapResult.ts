@@ -48,14 +48,17 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const { view } = this;
     view.getChild('btn_out').onClick(this, this.closeInterface);
     view.getChild('btn_next').onClick(this, this.refreshRst);
-    view.getChild('btn_data').onClick(this, () =>
-      openPanel(PanelManageIdx.HMAP_SHOW_SCOREDETAIL, {
-        showType: 0,
-        isRst: true,
-        isEnd: view.getController('c1').selectedIndex !== RESULT,
-      }),
-    );
-    view.getChild('brn_rank').onClick(this, () => openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' }));
+    view.getChild('btn_data').onClick(this, this.openData);
+    view.getChild('brn_rank').onClick(this, this.openAward);
+  }
+
+  private openData(): void {
+    const isEnd = this.view.getController('c1').selectedIndex !== RESULT;
+    openPanel(PanelManageIdx.HMAP_SHOW_SCOREDETAIL, { showType: 0, isRst: true, isEnd });
+  }
+
+  private openAward(): void {
+    openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' });
   }
 
   private get family(): Family {

@@ -264,7 +264,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.picker.getListRefresh();
     this.onShowHeroData = this.picker.select(this.list.getIndexById(id));
     // He may have become the player's own just now.
-    this.countTabs();
+    this.refreshLstTap();
     this.onBodyRender();
   }
 
@@ -298,7 +298,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     else QF_SoundManager.playHeroShowSound(unit.id);
     this.templateHeroStrength = owned ? (unit as HeroDataClass).power : 0;
     this.getLastAttribute();
-    this.countTabs();
+    this.refreshLstTap();
     this.showUnit();
     if (this.inDetail) this.selectHaveIndex();
   }
@@ -389,7 +389,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   /** Function ids of a hero's pages, tabs of a troop type's: those that are there. */
-  private countTabs(): void {
+  private refreshLstTap(): void {
     const unit = this.onShowHeroData;
     if (!unit || this.kind !== 'owned') return;
     this.tabNumData = this.showType
@@ -481,7 +481,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private rememberUnion(uid: number): void {
     if (Number(GameLocalStorage.getItem(OPENED_UNION + uid))) return;
     GameLocalStorage.setItem(OPENED_UNION + uid, String(CharData.time));
-    this.countTabs();
+    this.refreshLstTap();
   }
 
   gotoLabel(functionId: number): void {
@@ -517,7 +517,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
           this.onShowHeroData as never,
           this.showType ? route.troop?.mode : route.hero?.mode,
         );
-      this.countTabs();
+      this.refreshLstTap();
     }
     if (route.attributes) this.getXiLianTips();
     this.power();
@@ -532,7 +532,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (!this.inDetail) this.onLstAndBodyC();
     else {
       this._CurrSelectPart?.refreshItem?.();
-      this.countTabs();
+      this.refreshLstTap();
       this.showMarks();
     }
   }
@@ -540,7 +540,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private valuesChanged(): void {
     if (!this.inDetail) return;
     this._CurrSelectPart?.UpdataSilver?.();
-    this.countTabs();
+    this.refreshLstTap();
     this.showMarks();
   }
 
