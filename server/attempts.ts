@@ -60,7 +60,7 @@ export function buyAttempts(context: Context, id: number, count: number): void {
   const purchase = row('PURCHASE', id);
   const { bought } = purchases(context);
   need(purchase && count > 0 && count <= purchasesLeft(context, id));
-  pay(context, `${ITEM}:${GOLD}:${purchaseCost(String(purchase.cost), bought[id] ?? 0, count)}`);
+  pay(context, `${ITEM}:${GOLD}:${purchaseCost(purchase.cost, bought[id] ?? 0, count)}`);
   bought[id] = (bought[id] ?? 0) + count;
   bringers.get(id)?.(context, count);
 }

@@ -278,13 +278,11 @@ export function advanceAuction(server: GameServer): void {
 
 function begin(server: GameServer, house: House, start: number): Auction {
   const closed = runs(server) ? [2, 3] : [1, 3];
-  const groups = [...table('AUCTION').values()].filter(
-    ({ id, scope }) => Number(id) % 100 === 0 && !closed.includes(Number(scope)),
-  );
-  const type = Number(groups[(start / EVERY) % groups.length].id);
+  const groups = [...table('AUCTION').values()].filter(({ id, scope }) => id % 100 === 0 && !closed.includes(scope));
+  const type = groups[(start / EVERY) % groups.length].id;
   const listings = [...table('AUCTION_THINGS').values()]
-    .filter((thing) => Math.floor(Number(thing.type) / 100) * 100 === type)
-    .map(({ id }) => ({ uid: house.next++, thing: Number(id), leader: 0, paid: 0, over: false, bidders: [] }));
+    .filter((thing) => Math.floor(thing.type / 100) * 100 === type)
+    .map(({ id }) => ({ uid: house.next++, thing: id, leader: 0, paid: 0, over: false, bidders: [] }));
   return { type, start, end: start + numberSetting(PREVIEW) + BIDDING, listings, members: [], settled: false };
 }
 

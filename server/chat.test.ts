@@ -144,8 +144,8 @@ it('tells everybody of the best heroes that are called, and keeps it', () => {
     itemNum: 1,
     owned,
   });
-  const [best, other] = [6, 4].map((grade) =>
-    Number([...table('HERO').values()].find(({ potential }) => Number(potential) === grade)!.id),
+  const [best, other] = [6, 4].map(
+    (grade) => [...table('HERO').values()].find(({ potential }) => potential === grade)!.id,
   );
   on('ProtoHero_HeroGoldOneRecruitReq', () => ({}));
   tellDone(

@@ -85,7 +85,7 @@ export function note(server: GameServer, text: number, ...values: (string | numb
 
 export const legionName = (server: GameServer, player: Player): string =>
   legionByUid(server, membership(player).legion)?.name ?? '';
-export const titleOf = (post: number): string => String(row('MINISTER', post)?.desc ?? '');
+export const titleOf = (post: number): string => row('MINISTER', post)?.desc ?? '';
 
 const CROWNED = 601751;
 

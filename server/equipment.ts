@@ -100,12 +100,12 @@ onItemType(GameDataConfig.ITEM_TYPE_EQUIP, (context, id, count) => {
 /** What chance adds to a piece: one roll for each group behind the ";", no row of a group twice. */
 export function rolls(id: number, random = Math.random): string[] {
   const left = new Map<string, ReturnType<typeof groupRows>>();
-  return splitList(String(row('ITEM', id)?.data ?? '').split(';')[1]).flatMap((group) => {
+  return splitList((row('ITEM', id)?.data ?? '').split(';')[1]).flatMap((group) => {
     if (!left.has(group)) left.set(group, groupRows(group));
     const rows = left.get(group)!;
     const [drawn] = rows.splice(Math.floor(random() * rows.length), 1);
-    if (!drawn || String(drawn.property) === NO_ATTRIBUTE) return [];
-    const [min, max] = String(drawn.percent).split(':').map(Number);
+    if (!drawn || drawn.property === NO_ATTRIBUTE) return [];
+    const [min, max] = drawn.percent.split(':').map(Number);
     const value = min + Math.floor(random() * (max - min + 1));
     return [`${drawn.property}_${value}_0_${drawn.range}${value === max ? '_1' : ''}`];
   });
@@ -115,7 +115,7 @@ function groupRows(group: string) {
   return [...table('RATEPROP').values()].filter((one) => String(one.gp) === group);
 }
 
-const bonusesOfSet = once((set: number) => readSetBonuses(String(row('EQUIPSUIT', set)?.prop ?? '')));
+const bonusesOfSet = once((set: number) => readSetBonuses(row('EQUIPSUIT', set)?.prop ?? ''));
 
 /** The attributes that everything in his open suits gives to each of the player's heroes. */
 export function lordAttributes(player: Player): string {

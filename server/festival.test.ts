@@ -25,7 +25,7 @@ const activities = () =>
   (handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, context()) as AllActivities).activitys;
 const started = (plan: number) => {
   byHand(server as never)[plan] = server.now;
-  return Number(activities().find((one) => one.planid === plan)!.activityId);
+  return activities().find((one) => one.planid === plan)!.activityId;
 };
 const claim = (activityId: number, awardId: number) =>
   handlerOf('ProtoActivity_ActivityGetActivityRewardReq')!({ activityId, awardId } as never, context());

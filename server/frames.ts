@@ -49,7 +49,7 @@ export function frameInfo(player: Player, now: number): Init<Reply<'ProtoPlayer_
 /** Unlocks the frames among the items of a reward text; the player activates them himself. */
 export function giveFrames(context: Context, rewards: string): void {
   const own = frames(context.player, context.now);
-  const ids = splitList(rewards).map((text) => String(row('ITEM', text.split(':')[1])?.data ?? ''));
+  const ids = splitList(rewards).map((text) => row('ITEM', text.split(':')[1])?.data ?? '');
   const fresh = ids.filter((id) => row('HEAD_FRAME', id) && !own.held[id]);
   for (const id of fresh) own.held[id] = { state: READY, endTime: 0 };
   if (fresh.length) context.pushAfter('ProtoPlayer_PlayerTitleInfoReq', frameInfo(context.player, context.now));

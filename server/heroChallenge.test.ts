@@ -49,7 +49,5 @@ it('a stage that bars some heroes refuses a team with one of them', () => {
 it('the enemies whom a stage shows are those who fight', () => {
   for (const row of [...table('HeroChallenge_1').values(), ...table('HeroChallenge_2' as 'HeroChallenge_1').values()])
     if (row.id % 100)
-      expect(enemiesOf(enemyOf(row)).sort().join(), `stage ${row.id}`).toBe(
-        String(row.herohead).split(',').sort().join(),
-      );
+      expect(enemiesOf(enemyOf(row)).sort().join(), `stage ${row.id}`).toBe(row.herohead.split(',').sort().join());
 });

@@ -203,8 +203,8 @@ it('dresses heroes and troops in phantom cards and moves them between wearers', 
 it('sells the item that a training slot lacks, a few times a day', () => {
   const buy = (instId: number) => ask('ProtoHero_BuyHeroTrainReq', { heroUid: leandros.uid, site: 1, instId });
   expect(buy(90400199)).toBe(3);
-  const stage = [...table('FBCITYHERO').values()].find((row) => String(row.rewards_show1).includes(':60101:'));
+  const stage = [...table('FBCITYHERO').values()].find((row) => row.rewards_show1.includes(':60101:'));
   if (!stage) throw new Error('no stage drops the item');
-  expect(buy(Number(stage.id))).toMatchObject({ pushes: ['PlayerSyncLocalAttrReq', 'ItemUpdateReq'] });
-  expect(buy(Number(stage.id))).toBe(3);
+  expect(buy(stage.id)).toMatchObject({ pushes: ['PlayerSyncLocalAttrReq', 'ItemUpdateReq'] });
+  expect(buy(stage.id)).toBe(3);
 });

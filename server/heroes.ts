@@ -97,9 +97,7 @@ export function quality(hero: Hero): number {
 
 /** The stars that open his fighting skills, and those that open his stationed ones. */
 export const skillStars = once((id: number): number[][] =>
-  String(row('HERO', id)?.skill ?? '1;')
-    .split(';')
-    .map((stars) => splitList(stars).map(Number)),
+  (row('HERO', id)?.skill ?? '1;').split(';').map((stars) => splitList(stars).map(Number)),
 );
 
 /** What his row says, as far as his quality has not changed it. */
@@ -109,12 +107,7 @@ function valuesOf(hero: Hero) {
 
 /** Ids of his plain attack (`kind` 0), his fighting skills (1) or his stationed ones (2). */
 function skillIds(hero: Hero, kind: number): number[] {
-  return splitList(
-    String(valuesOf(hero)?.sk ?? '')
-      .split(',')
-      [kind]?.split(':')[1],
-    '|',
-  ).map(Number);
+  return splitList((valuesOf(hero)?.sk ?? '').split(',')[kind]?.split(':')[1], '|').map(Number);
 }
 
 /** Levels of the bonds between heroes. */
@@ -176,9 +169,7 @@ export function heroAttributes(hero: Hero, player: Player, common = commonProps(
   const level = row('HEROLV', hero.level);
   for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + (level?.[name] ?? 0);
   const given = [propsOf(row('HEROSTAR', hero.star)?.prop), trainingProps(template?.job, hero)];
-  const withSkill = String(template?.talentSkill ?? '')
-    .split(',')
-    .map((entry) => Number(entry.split(':')[0]));
+  const withSkill = (template?.talentSkill ?? '').split(',').map((entry) => Number(entry.split(':')[0]));
   for (let site = 1; site <= (hero.talents ?? 0); site++)
     if (!withSkill.includes(site)) given.push(propsOf(row('HEROTALENTLV', site)?.prop));
   for (const step of jobSteps(hero)) given.push(propsOf(step.prop));
@@ -204,7 +195,7 @@ export function heroAttributes(hero: Hero, player: Player, common = commonProps(
 /** What the lines bring that souls pay for. */
 export const unionProps = ({ unions = [] }: Hero): string[] =>
   unions.flatMap(([stars, step], i) =>
-    stars || step > 1 ? String(row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop ?? '') : [],
+    stars || step > 1 ? (row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop ?? '') : [],
   );
 
 /** The steps of his second job that he has taken. */
@@ -223,7 +214,7 @@ export function fieldAttributes(hero: Hero): Record<string, number> {
     pcount_QinHuang: Math.floor(10 * Number(template?.cmd) * growth),
   };
   skillIds(hero, 2).forEach((id, i) => {
-    const [name, value] = String(row('SKILLS', id)?.prop ?? '').split('_');
+    const [name, value] = (row('SKILLS', id)?.prop ?? '').split('_');
     if (hero.stationed[i] > 0 && name in values) values[name] += Number(value);
   });
   return values;
@@ -300,15 +291,15 @@ function passiveSkills(player: Player, hero: Hero): Set<number> {
   }));
   // Only the line that has come furthest works.
   const best = lines.sort((a, b) => b.reached - a.reached)[0];
-  const talents = String(row('HERO', hero.id)?.talentSkill ?? '')
+  const talents = (row('HERO', hero.id)?.talentSkill ?? '')
     .split(',')
     .map((entry) => entry.split(':').map(Number))
     .filter(([site]) => site <= (hero.talents ?? 0));
-  const bonds = String(row('HERO', hero.id)?.heroYuan ?? '')
+  const bonds = (row('HERO', hero.id)?.heroYuan ?? '')
     .split(',')
-    .map((fate) => String(row('HEROYUAN', fate)?.sk ?? '').split(',')[(fates(player)[fate] ?? 0) - 1]);
+    .map((fate) => (row('HEROYUAN', fate)?.sk ?? '').split(',')[(fates(player)[fate] ?? 0) - 1]);
   const skins = wornBy(player, hero.uid)
-    .map((card) => String(skinOf(card).skill).split(':'))
+    .map((card) => skinOf(card).skill.split(':'))
     .map(([kind, id]) => (kind === '1' ? id : 0));
   const ids = [
     best && row('HERO_UNION', best.key)?.skill,

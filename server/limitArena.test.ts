@@ -75,7 +75,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
   const { actArenaTargetC, logList } = strong.ask('TargetInfo', { target: 'A' }) as Record<string, never>;
   expect(actArenaTargetC).toMatchObject({ playerUid: strong.uid, winCount: 1, hps: expect.stringMatching(/,9\d{3};/) });
   expect(logList).toHaveLength(1);
-  const points = Number((strong.ask('GetInfo').actArenaMyC as { point: number }).point);
+  const points = (strong.ask('GetInfo').actArenaMyC as { point: number }).point;
   expect(points).toBeGreaterThan(100);
   expect(strong.ask('GetSelfAward', { awardId: 401 }).selfAwards).toEqual([401]);
   expect(() => strong.ask('GetSelfAward', { awardId: 401 })).toThrow('refused');

@@ -61,7 +61,7 @@ export function skinOf({ skin }: Phantom) {
 
 /** 4 a hero's, 13 a troop type's, 1 fits every hero. */
 export function kindOf(card: Phantom): number {
-  return Number(String(skinOf(card).mod).split(':')[0]);
+  return Number(skinOf(card).mod.split(':')[0]);
 }
 
 export function wornBy(player: Player, wearer: number): Phantom[] {

@@ -43,7 +43,7 @@ function ask(name: RequestName, request: object): Answer & number {
 const one = (type = SENIOR) => ask('ProtoHero_HeroGoldOneRecruitReq', { type });
 const ten = (type = SENIOR) => ask('ProtoHero_HeroGoldTenRecruitReq', { type });
 const gradeOf = ({ itemType, itemId }: Answer['rewardInfo'][number]) =>
-  itemType === 4 ? Number(row('HERO', itemId)!.potential) : 0;
+  itemType === 4 ? row('HERO', itemId)!.potential : 0;
 
 it('lets a new player draw for nothing, then asks for wine or tokens', () => {
   expect([one().rewardInfo?.length, one()]).toEqual([1, expect.any(Number)]);

@@ -172,7 +172,7 @@ const unit = (tab: PubTab, id: number) => `${isTroopPool(tab) ? TROOP : HERO}:${
 /** Higher recruit levels bring more heroes of each grade. */
 function levelBonus(player: Player): (grade: number) => number {
   const level = row('PUBFEEDBACK', recruitLevel(player));
-  return (grade) => 1 + Number(level?.[BONUS[grade as keyof typeof BONUS]] ?? 0) / 100;
+  return (grade) => 1 + (level?.[BONUS[grade as keyof typeof BONUS]] ?? 0) / 100;
 }
 
 function pick(pool: PoolEntry[], bonus: (grade: number) => number): string {

@@ -42,7 +42,7 @@ function grants(player: Player, tactic: Tactic): string[] {
     const template = ofHeroes ? row('HERO', own.id) : row('ARMY', own.id);
     const judged = { row: template, own, grade: ofHeroes ? quality(heroes(player)[uid]) : Number(template?.quality) };
     const met = ([1, 2, 3] as const).filter((slot) => {
-      const [type, limit, value] = String(method[`ban${slot}`]).split(':');
+      const [type, limit, value] = method[`ban${slot}`].split(':');
       return type && meets(judged, type, limit, Number(value));
     });
     const stars = row(ofHeroes ? 'HEROSTAR' : 'ARMYSTAR', own.star)?.Method ?? 0;

@@ -42,12 +42,12 @@ export function stonesIn(player: Player, artifact: number): (Stone & { data: str
   return Object.entries(sites)
     .filter(([site, stone]) => stone && artifactOf(Number(site)) === artifact)
     .map(([, stone]) => stones[stone])
-    .map((stone) => ({ ...stone, data: String(row('ITEM', stoneItem(stone.kind, stone.level))?.data ?? '') }));
+    .map((stone) => ({ ...stone, data: row('ITEM', stoneItem(stone.kind, stone.level))?.data ?? '' }));
 }
 
 /** The skill of an artifact grows with the stone that teaches it. */
 export function artifactSkill(player: Player, artifact: number): { id: number; level: number } {
-  const id = Number(String(row('TEMPLE_WEAPON', artifact)?.skill ?? '').split(':')[1]) || 0;
+  const id = Number((row('TEMPLE_WEAPON', artifact)?.skill ?? '').split(':')[1]) || 0;
   const teacher = stonesIn(player, artifact).find(({ kind }) => isSkillStone(kind));
   return { id, level: 1 + Number(teacher?.data.split(':')[1] ?? 0) };
 }
@@ -57,7 +57,7 @@ export function artifactProps(player: Player, artifact: number): string {
   const own = row('TEMPLE_WEAPON', artifact);
   if (!own) return '';
   const { star, props } = artifacts(player).refined[artifact] ?? { star: 0, props: {} };
-  const stars = Array.from({ length: star }, (_, i) => String(starRow(artifact, i + 1)?.propertyType ?? ''));
+  const stars = Array.from({ length: star }, (_, i) => starRow(artifact, i + 1)?.propertyType ?? '');
   const refined = Object.entries(props).map(([key, value]) => `${key}_0_${value}_${own.data}`);
   return [propText(artifactSums(own, stonesIn(player, artifact))), ...stars, ...refined].filter(Boolean).join(',');
 }
@@ -92,7 +92,7 @@ export const beasts = (player: Player): Beasts =>
   player.slice('beasts', () => ({ active: [], ridden: 0, step: 0, exp: 0, skills: [], stars: {} }));
 
 export const beastSkills = (id: number): number[] =>
-  splitList(String(row('HORSE', id)?.sk ?? '').split(':')[1], '|').map(Number);
+  splitList((row('HORSE', id)?.sk ?? '').split(':')[1], '|').map(Number);
 
 // The war drum and its scores
 

@@ -29,7 +29,7 @@ export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'REC
   const chosen = splitList(choices);
   need(chosen.length === boxes.length && boxes.every((box, at) => box.includes(chosen[at])), Text.CHOOSE_FROM_BOXES);
   return {
-    name: String((pack as { title?: string }).title ?? 'Pack'),
+    name: (pack as { title?: string }).title ?? 'Pack',
     credit() {
       deeds.counters[paidKey(pack.id)] = 1;
       (deeds.chosen ??= {})[pack.id] = choices;

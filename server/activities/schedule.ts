@@ -43,7 +43,7 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
     case 0:
       return [opening, NO_END];
     case 6: {
-      const [first, every = 0] = String(plan.param).split(',').map(Number);
+      const [first, every = 0] = plan.param.split(',').map(Number);
       const past = every ? Math.max(0, Math.floor((now - opening - first * DAY) / (every * DAY))) : 0;
       const start = opening + (first + past * every) * DAY;
       return now < start + length || !every
@@ -69,7 +69,7 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
     }
     // On those days of the week at that hour: "20:1,3,5".
     case ON_WEEKDAYS: {
-      const [hour, days] = String(plan.param).split(':');
+      const [hour, days] = plan.param.split(':');
       for (let day = Math.floor(now / DAY); ; day++) {
         const start = day * DAY + Number(hour) * HOUR;
         if (now < start + length && days.includes(String((day + THURSDAY) % 7 || 7))) return [start, start + length];
@@ -82,7 +82,7 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
     }
     // So many seconds after another plan: "plan,seconds".
     case PART_OF: {
-      const [whole, after] = String(plan.param).split(',').map(Number);
+      const [whole, after] = plan.param.split(',').map(Number);
       const begun = spanOf(row('ACTIVITY_PLAN', whole)!, server, now);
       return begun && now < begun[0] + after + length ? [begun[0] + after, begun[0] + after + length] : null;
     }
@@ -132,5 +132,5 @@ export function runningOf(context: Context, panel: number): Run {
 
 /** The rows of one of an activity's tables by id, with the columns of the table that is named. */
 export function rowsOf<T extends keyof TableRows>(run: Run, columns: T, at = 0): Map<string, Row<T>> {
-  return table((String(run.define.template).split(',')[at] || columns) as T);
+  return table((run.define.template.split(',')[at] || columns) as T);
 }

@@ -41,7 +41,7 @@ export function steps<T extends keyof TableRows>({ table, at = 0, goal, count, p
       need(show(context, run, deeds).rows[id]?.status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;
       const row = all(run).find((one) => one.id === id)!;
-      return { row: id, reward: pays?.(row) ?? String(row.rewards) };
+      return { row: id, reward: pays?.(row) ?? row.rewards };
     },
   } satisfies Kind;
 }

@@ -44,8 +44,7 @@ const TOLD_OF = [FEATURED, 9, 16];
 const FEATURED_CHANCE = 0.01;
 
 const freeDraws = (now: number, { counters }: Deeds) => Number(counters.freeDay !== gameDay(now));
-const prizeText = (run: Run, id: number) =>
-  fill(String(rowsOf(run, 'Recruit').get(String(id))!.rewards), String(run.define.param));
+const prizeText = (run: Run, id: number) => fill(rowsOf(run, 'Recruit').get(String(id))!.rewards, run.define.param);
 
 // For each star of the featured hero a card is free, and another is sold
 
@@ -93,7 +92,7 @@ onActivity(WHEEL, {
         ...starCards(player, run, deeds),
       ]),
       counters: { lucky, recruitTime, freeTime: freeDraws(now, deeds) },
-      fillings: [String(run.define.param)],
+      fillings: [run.define.param],
     };
   },
   claim({ player }, run, deeds, id) {
@@ -156,7 +155,7 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
 
 /** The candidates, the featured one first. */
 function candidates(run: Run, { counters }: Deeds): string[] {
-  const all = String(run.define.param).split(':');
+  const all = run.define.param.split(':');
   const first = (counters.featured ?? 0) % all.length;
   return [...all.slice(first), ...all.slice(0, first)];
 }
@@ -210,7 +209,7 @@ onActivity(CALL, {
     if (step) {
       need(!taken[awardId] && (counters.draws ?? 0) >= step.num, Text.NOT_REACHED);
       taken[awardId] = 1;
-      const reward = callText(run, deeds, String(step.rewards));
+      const reward = callText(run, deeds, step.rewards);
       const [{ id, count }] = pieces(reward);
       writeLine(context, run, 'record', `${profile(context.player).name},${id},${count}`);
       return { row: awardId, reward };
@@ -221,9 +220,9 @@ onActivity(CALL, {
     if (offer.rechargeid) return claimPack(deeds, giftOfCall(run, deeds, offer));
     const key = purchaseKey(id, offer.times, context.now);
     need((taken[key] ?? 0) + count <= offer.time, Text.NONE_LEFT_FOR_YOU);
-    pay(context, times(String(offer.cost), count));
+    pay(context, times(offer.cost, count));
     taken[key] = (taken[key] ?? 0) + count;
-    return { row: id, reward: times(callText(run, deeds, String(offer.rewards)), count) };
+    return { row: id, reward: times(callText(run, deeds, offer.rewards), count) };
   },
   sell(_context, run, deeds, product, [id]) {
     const offer = rowsOf(run, 'HeroRecruitShop', 1).get(id);
@@ -279,7 +278,7 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
     counters.atkTime = (counters.atkTime ?? 0) + 1;
     tellChanges(context, run);
     if (!stars) return {};
-    const dropStr = String([...rowsOf(run, 'FBHeroRecruit', 2).values()].at(-1)!.rewards);
+    const dropStr = [...rowsOf(run, 'FBHeroRecruit', 2).values()].at(-1)!.rewards;
     give(context, dropStr);
     return { dropStr };
   },

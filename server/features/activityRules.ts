@@ -21,7 +21,7 @@ onActivity(
     table: 'TimeMission_1',
     goal: ({ target }) => target,
     count(context, run, deeds) {
-      const [kind, of] = String(run.define.param).split(':').map(Number);
+      const [kind, of] = run.define.param.split(':').map(Number);
       return kind in Deed ? since(context, run, deeds, kind) : reached(context.player, kind, of);
     },
   }),
@@ -61,9 +61,9 @@ on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
     offer && count <= numberSetting(Setting.MOST_USED_AT_ONCE) && (taken[id] ?? 0) + count <= offer.limit,
     Text.NONE_LEFT_FOR_YOU,
   );
-  pay(context, times(String(offer.cost), count));
+  pay(context, times(offer.cost, count));
   taken[id] = (taken[id] ?? 0) + count;
-  const granted = { row: id, reward: times(String(offer.rewards), count) };
+  const granted = { row: id, reward: times(offer.rewards, count) };
   give(context, granted.reward);
   tellChanges(context, run, { granted: [granted] });
 });
@@ -95,8 +95,8 @@ on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context
   const open: Granted[] = [...rowsOf(run, 'DayTrack').values()]
     .filter(({ day }) => day <= days)
     .flatMap(({ id, freeRewards, payRewards }) => [
-      { row: 10 * id, reward: String(freeRewards) },
-      { row: 10 * id + 1, reward: deeds.counters.isBuy ? String(payRewards) : '' },
+      { row: 10 * id, reward: freeRewards },
+      { row: 10 * id + 1, reward: deeds.counters.isBuy ? payRewards : '' },
     ]);
   const granted = open.filter(
     ({ row, reward }) => reward && !deeds.records.includes(row) && (!awardId || awardId === row),
@@ -135,7 +135,7 @@ on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items }, context
     if (!thing || !Number.isInteger(count) || paid <= 0) continue;
     room -= paid;
     taken[id] = (taken[id] ?? 0) + paid;
-    rewards.push(`3:${fill(String(thing.item), String(run.define.itemid))}:${paid * thing.numev}`);
+    rewards.push(`3:${fill(thing.item, run.define.itemid)}:${paid * thing.numev}`);
   }
   const rewardStr = rewards.join(',');
   if (pieces(rewardStr).length) give(context, rewardStr);

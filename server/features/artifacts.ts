@@ -29,7 +29,7 @@ const REFINED_AT_ONCE = 5;
 const GAIN = 10;
 
 const levelProps = (player: Player) =>
-  openArtifacts(player).length ? String(row('TEMPLE_LEVEL', artifacts(player).level)?.prop ?? '') : '';
+  openArtifacts(player).length ? (row('TEMPLE_LEVEL', artifacts(player).level)?.prop ?? '') : '';
 
 onBonus('heroes', (player) =>
   [levelProps(player), ...openArtifacts(player).map((id) => artifactProps(player, id))].filter(Boolean).join(','),
@@ -122,7 +122,7 @@ on('ProtoWeapon_WeaponUseItemUpLvReq', ({ num }, context) => {
   const own = artifacts(context.player);
   const steps = Math.min(num || 1, table('TEMPLE_LEVEL').size - own.level);
   need(openArtifacts(context.player).length && steps > 0);
-  const costs = Array.from({ length: steps }, (_, i) => String(row('TEMPLE_LEVEL', own.level + i + 1)!.cost));
+  const costs = Array.from({ length: steps }, (_, i) => row('TEMPLE_LEVEL', own.level + i + 1)!.cost);
   pay(context, costs.join(','));
   own.level += steps;
   return changed(context);
@@ -203,7 +203,7 @@ on('ProtoWeapon_WeaponQuenchingReq', ({ weaponId, num }, context) => {
   const own = refining(context, weaponId);
   need(num >= 1 && num <= REFINED_AT_ONCE && !isFull(context.player, weaponId));
   const rows = group(weaponId, own.star);
-  pay(context, times(String(rows[0].cost), num));
+  pay(context, times(rows[0].cost, num));
   for (const { property, max } of rows) own.props[property] = Math.min(max, (own.props[property] ?? 0) + GAIN * num);
   return refined(context, weaponId);
 });
@@ -212,7 +212,7 @@ on('ProtoWeapon_WeaponUpgradeStarReq', ({ weaponId }, context) => {
   const own = refining(context, weaponId);
   const next = starRow(weaponId, own.star + 1);
   need(own.star < TOP_STAR && next && isFull(context.player, weaponId));
-  pay(context, String(next.cost));
+  pay(context, next.cost);
   own.star++;
   return refined(context, weaponId);
 });

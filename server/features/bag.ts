@@ -17,7 +17,7 @@ on('ProtoItem_ItemGetItemInfoReq', (_request, { player }) => ({
 
 on('ProtoItem_ItemSellItemReq', ({ itemInfo }, context) => {
   const count = Number(itemInfo?.num ?? 0);
-  const [price] = pieces(String(row('ITEM', itemInfo?.itemId ?? 0)?.price ?? ''));
+  const [price] = pieces(row('ITEM', itemInfo?.itemId ?? 0)?.price ?? '');
   need(itemInfo && count > 0 && price?.type > 0);
   pay(context, `${ITEM}:${itemInfo.itemId}:${count}`);
   give(context, `${price.type}:${price.id}:${price.count * count}`);

@@ -94,7 +94,7 @@ onBattle(TYPE, {
     needTeam(player, TYPE, enemy.ban);
     const { userlv: level, power_show: power, spine } = enemy;
     const heroes = isCommander ? 5 : Math.max(1, 5 - Math.floor(guards.length / 2));
-    return openStage(player, TYPE, id, { stage: `ranks${id}`, level, power, chief: Number(spine), heroes });
+    return openStage(player, TYPE, id, { stage: `ranks${id}`, level, power, chief: spine, heroes });
   },
   end(context, id, stars) {
     const { player } = context;

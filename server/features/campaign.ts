@@ -187,13 +187,13 @@ function record(context: Context, type: number, stage: number, stars: number): s
   if (type === HERO_STAGE) {
     const first = !city.heroStars[place];
     city.heroStars[place] = stars;
-    return String((first ? row('FBCITYHERO', stage)?.rewards_show : row('FBCITYHERO', stage)?.rewards_show1) ?? '');
+    return (first ? row('FBCITYHERO', stage)?.rewards_show : row('FBCITYHERO', stage)?.rewards_show1) ?? '';
   }
-  const find = city.stars[place] ? '' : String(row('FBCITY', stage)!.ext_rewards2);
+  const find = city.stars[place] ? '' : row('FBCITY', stage)!.ext_rewards2;
   city.stars[place] = Math.max(city.stars[place] ?? 0, stars);
   if (!city.passedAt && cleared(player, id)) {
     city.passedAt = context.now;
-    give(context, String(row('CITY', id)?.ext_rewards ?? ''));
+    give(context, row('CITY', id)?.ext_rewards ?? '');
   }
   return together([mainLineDrops(id, place), find]);
 }
@@ -225,7 +225,7 @@ on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {
 });
 
 on('ProtoInstance_InstanceGetStepRewardReq', ({ cityId }, context) => {
-  const reward = String(row('CITY', cityId)?.Mutirewards ?? '');
+  const reward = row('CITY', cityId)?.Mutirewards ?? '';
   need(reward && cleared(context.player, cityId) && !cities(context.player)[cityId]?.step);
   cityRecord(context.player, cityId).step = true;
   give(context, reward);
@@ -243,7 +243,7 @@ on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
   const allowance = (row('VIP', attributes(player)[VIP_LEVEL])?.visitTimes ?? 0) - visits.paid;
   const paid = Math.min(visitnum - free, allowance);
   need(free + paid > 0, Text.STAGES_BEFORE_FIRST);
-  const [type, item, count] = String(hero.visitNum).split(':').map(Number);
+  const [type, item, count] = hero.visitNum.split(':').map(Number);
   if (paid) pay(context, `${type}:${item}:${count * paid}`);
   visits.add(free, paid);
   give(context, `3:${hero.needSoul}:${free + paid}`);
@@ -258,7 +258,7 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) =>
     stage && num > 0 && cities(player)[cityOfStage(instId)]?.heroStars[placeOfStage(instId)],
     Text.STAGES_BEFORE_FIRST,
   );
-  const drop = pieces(String(stage.rewards_show1));
+  const drop = pieces(stage.rewards_show1);
   const [item, missing] = itemInfo.split(':').map(Number);
   const each = drop.find((piece) => piece.id === item)?.count ?? 0;
   const food = stage.battleFood;
@@ -271,7 +271,7 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) =>
   need(count > 0, Text.NOT_ENOUGH);
   pay(context, `3:${FOOD}:${food * count}`);
   give(context, drop.map((piece) => `${piece.type}:${piece.id}:${piece.count * count}`).join(','));
-  return { dropStr: Array.from({ length: count }, () => String(stage.rewards_show1)) };
+  return { dropStr: Array.from({ length: count }, () => stage.rewards_show1) };
 });
 
 /** The bonus of cleared cities: one city's, or that of all that wait. */
@@ -288,7 +288,7 @@ onSign('cityPass', (value, { player, now }, signs) => {
       passed < city.bonuscd
     )
       continue;
-    bonuses.push(times(String(city.citybonus), since ? Math.floor(Math.min(passed, longest) / city.bonuscd) : 1));
+    bonuses.push(times(city.citybonus, since ? Math.floor(Math.min(passed, longest) / city.bonuscd) : 1));
     signs[`cityPass_${id}`] = String(now);
   }
   need(bonuses.length, Text.STAGES_BEFORE_FIRST);

@@ -43,7 +43,7 @@ export function countChallenge(context: Context, functionId: number, times = 1, 
 }
 
 on('ProtoMission_MissionChallengeInfoReq', (_request, context) => ({
-  info: [...new Set([...table('MISSION_CHALLENGE').values()].map(({ funid }) => Number(funid)))].map((funId) =>
+  info: [...new Set([...table('MISSION_CHALLENGE').values()].map(({ funid }) => funid))].map((funId) =>
     info(context, funId),
   ),
 }));
@@ -52,7 +52,7 @@ on('ProtoMission_MissionGetChallengeRawReq', ({ id: ids }, context) => {
   const tasks = ids.map((id) => {
     const task = row('MISSION_CHALLENGE', id);
     need(task);
-    const own = progress(context, Number(task.funid), task.type);
+    const own = progress(context, task.funid, task.type);
     const { counter, goal } = goalOf(task.param);
     need(!own.taken.includes(id) && (own.value[counter] ?? 0) >= goal);
     return { task, own };

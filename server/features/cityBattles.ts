@@ -146,7 +146,7 @@ function recruitOf(server: GameServer, troop: CityTroop): Recruit {
 
 function guardOf(city: City, number: number): Recruit {
   const { heroId, power_show, cityLvMin } = cityRow(city.id);
-  const leader = Number(heroId) || GUARDS_LEADER;
+  const leader = heroId || GUARDS_LEADER;
   const troop = GUARDS[number % GUARDS.length];
   const name = row('ARMY', troop)?.name ?? '';
   const look = `${leader}:${leader}:${troop}`;

@@ -109,7 +109,7 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
 
 onBonus('heroes', (player) => {
   const title = row('ITEM', row('MINISTER', held(player))?.item ?? 0)?.data;
-  return String(row('HEAD_FRAME', title ?? 0)?.prop ?? '');
+  return row('HEAD_FRAME', title ?? 0)?.prop ?? '';
 });
 
 /** His word reaches every field on which his own men fight. */
@@ -260,7 +260,7 @@ on('ProtoMinister_MinisterPowerUpgradeReq', ({ item }, context) => {
   const next = row('MINISTERPOWER', levelOf(context.player, item) + 1);
   need(next && next.item === item && court(context.server).isActive);
   need(isOpen(context.player, FunctionManageIdx.PALACE_MINISTER_INFORATION));
-  pay(context, String(next.cost));
+  pay(context, next.cost);
   powers(context.player)[item] = next.id;
   tellProps(context, Object.values(heroes(context.player)));
   return powerReply(context, item);

@@ -82,7 +82,7 @@ function intensify(context: Context, suitId: number, place: number): void {
   const level = levels[place] ?? 0;
   const next = row('EQUIPPOSITION', intensifyRowId(suitId, level + 1));
   need(next && level < numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * attributes(player)[LEVEL], Text.HIGHEST_LEVEL);
-  pay(context, String(next.cost));
+  pay(context, next.cost);
   levels[place] = level + 1;
 }
 

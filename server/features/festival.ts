@@ -13,7 +13,7 @@ import { need } from '../Refusal';
 import { give, pay, times, together } from '../rewards';
 import { numberSetting, type Row } from '../tables';
 
-const coin = (text: unknown, run: Run) => fill(String(text), String(run.define.itemid));
+const coin = (text: unknown, run: Run) => fill(String(text), run.define.itemid);
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SIGN, signDays(Setting.MISSED_FESTIVAL_DAY_PRICE));
 
@@ -83,7 +83,7 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
 const packs = (run: Run) =>
   [...rowsOf(run, 'HolidayShop_1').values()].map((row) => ({
     ...row,
-    rechargeid: Number(row.rechargeid) || 0,
+    rechargeid: row.rechargeid || 0,
     rewards: coin(row.rewards, run),
     limit: row.time,
     title: row.desc,

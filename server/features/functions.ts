@@ -15,6 +15,6 @@ on('ProtoPlayer_PlayerGetFunctionRewardReq', ({ id }, context) => {
   const ids = taken(context.player);
   need(target?.targetReward && isOpen(context.player, id) && !ids.includes(id), Text.NOT_OPEN);
   ids.push(id);
-  give(context, String(target.targetReward));
+  give(context, target.targetReward);
   return { id };
 });

@@ -20,7 +20,7 @@ const STEP_GAINS = [5, 10];
 
 /** The evolution may open the beasts before the level does. */
 const isReached = (player: Player) => beasts(player).step > 0 || isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST);
-const openSkills = (player: Player) => Number(row('HORSELV', beasts(player).step)?.sknum ?? 0);
+const openSkills = (player: Player) => row('HORSELV', beasts(player).step)?.sknum ?? 0;
 const tell = (context: Context) => tellProps(context, Object.values(heroes(context.player)));
 
 const starRows = () => [...table('HORSESTAR').values()];
@@ -30,9 +30,9 @@ onBonus('heroes', (player) => {
   if (!active.length) return '';
   const own = active.flatMap((id) => {
     const beast = row('HORSE', id);
-    return beast ? [beastProps(beast, starRows(), stars[id] ?? 0), String(beast.rareprop ?? '')] : [];
+    return beast ? [beastProps(beast, starRows(), stars[id] ?? 0), beast.rareprop ?? ''] : [];
   });
-  return [String(row('HORSELV', step)?.prop ?? ''), ...own].filter(Boolean).join(',');
+  return [row('HORSELV', step)?.prop ?? '', ...own].filter(Boolean).join(',');
 });
 
 onStrengths((player) => {
@@ -67,7 +67,7 @@ on('ProtoPlayer_PlayerActiveMountReq', ({ mountId }, context) => {
   const own = beasts(context.player);
   const beast = row('HORSE', mountId);
   need(beast && isReached(context.player) && !own.active.includes(mountId));
-  pay(context, String(beast.assembleItem));
+  pay(context, beast.assembleItem);
   own.active.push(mountId);
   if (!own.ridden) own.ridden = mountId;
   if (!own.step) own.step = 1;
@@ -97,7 +97,7 @@ on('ProtoPlayer_PlayerMountUpRankReq', (_request, context) => {
   const now = row('HORSELV', own.step);
   const next = row('HORSELV', own.step + 1);
   need(now && next && own.active.length);
-  pay(context, String(next.cost));
+  pay(context, next.cost);
   own.exp += STEP_GAINS[Number(Math.random() * 10_000 < now.showRate)];
   if (own.exp >= next.exp) {
     own.exp -= next.exp;
@@ -116,7 +116,7 @@ on('ProtoPlayer_PlayerMountUpSkillReq', ({ site, level }, context) => {
   const own = beasts(context.player);
   const next = row('HORSESKILL', level);
   need(next && own.skills[site - 1] >= 1 && level === own.skills[site - 1] + 1);
-  pay(context, String(next.cost));
+  pay(context, next.cost);
   own.skills[site - 1] = level;
   return { mountSkLv: own.skills };
 });

@@ -143,9 +143,9 @@ function baseInfo({
     season: seasonNumber(server),
     ratio: own.matches ? own.victories / own.matches : 0,
     score: scoreOf(server, player.uid),
-    rank: board.findIndex(([uid]) => Number(uid) === player.uid) + 1,
+    rank: board.findIndex(([uid]) => uid === player.uid) + 1,
     infos: board.slice(0, SHOWN).map(([uid, score]) => {
-      const other = server.playerByUid(Number(uid))!;
+      const other = server.playerByUid(uid)!;
       return {
         icon: headOf(other, server.now),
         name: profile(other).name,

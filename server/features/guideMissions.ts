@@ -58,7 +58,7 @@ function missions(player: Player): Mission[] {
   const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => Math.floor(id / 1000) === chapter);
   const ordinary = ids.filter((id) => id % 1000 !== 0 && id % 1000 !== FINAL);
   return ids.map((defId) => {
-    const [kind, city, goal] = String(row('GUIDEMISSION', defId)!.param).split(':').map(Number);
+    const [kind, city, goal] = row('GUIDEMISSION', defId)!.param.split(':').map(Number);
     const count =
       defId % 1000 === FINAL
         ? Number(ordinary.every((id) => claimed.includes(id)))
@@ -85,7 +85,7 @@ function waitingAwards(player: Player): number[] {
     .map(({ gp }) => gp);
 }
 
-const awardOf = (chapter: number) => String(row('GUIDEMISSION', 1000 * chapter)!.bigAward);
+const awardOf = (chapter: number) => row('GUIDEMISSION', 1000 * chapter)!.bigAward;
 
 function takeAwards(player: Player, chapters: number[]): string {
   const mine = progress(player);
@@ -107,7 +107,7 @@ on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
       missions(player).some((mission) => mission.defId === defId && mission.state === 1),
       Text.NOT_OPEN,
     );
-    rewardStr = String(row('GUIDEMISSION', defId)!.item);
+    rewardStr = row('GUIDEMISSION', defId)!.item;
     // Behind the last chapter there is no place left to ask for its award.
     if (defId % 1000 === FINAL && !row('GUIDEMISSION', defId + 1))
       rewardStr = together([rewardStr, takeAwards(player, waitingAwards(player))]);

@@ -42,7 +42,7 @@ onBattle(TYPE, {
     const run = ladder(context, Number(params));
     const row = next(run, deedsOf(player, run));
     need(row?.id === instId, Text.STAGES_BEFORE_FIRST);
-    needTeam(player, TYPE, String(row.ban));
+    needTeam(player, TYPE, row.ban);
     climbed.set(player, run.activityId);
     return openStage(player, TYPE, instId, enemyOf(row));
   },
@@ -54,7 +54,7 @@ onBattle(TYPE, {
     const row = next(run, deeds);
     need(row?.id === instId);
     deeds.taken[instId] = 1;
-    const dropStr = String(row.rewards);
+    const dropStr = row.rewards;
     give(context, dropStr);
     tellChanges(context, run);
     return { dropStr };

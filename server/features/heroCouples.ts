@@ -71,7 +71,7 @@ on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
     const ids = own.registered[id] ?? [];
     need(members.includes(heroId) && has(heroId) && !ids.includes(heroId));
     own.registered[id] = [...ids, heroId];
-    rewardStr = String(couple.number).split(';')[members.indexOf(heroId)] ?? '';
+    rewardStr = couple.number.split(';')[members.indexOf(heroId)] ?? '';
   } else {
     need(type === WHOLE_SET && members.every(has) && !own.complete.includes(id), Text.NOT_REACHED);
     own.complete.push(id);
@@ -96,7 +96,7 @@ on('ProtoActivity_ActivityGetLOLMissionRewardReq', ({ type, id }, context) => {
 
 function missionReward(context: Context, id: number): string {
   const aim = row('COUPLE_AIM', id);
-  return aim && progress(context, aim) >= Number(String(aim.type).split(',')[0]) ? aim.rewards : '';
+  return aim && progress(context, aim) >= Number(aim.type.split(',')[0]) ? aim.rewards : '';
 }
 
 function boxReward({ score }: Couples, id: number): string {

@@ -24,11 +24,9 @@ on('ProtoHero_HeroUpgradeHeroYuanLvReq', ({ heroYuanUid }, context) => {
   const all = fates(context.player);
   const level = all[heroYuanUid] ?? 0;
   need(fate && level < HIGHEST_FATE, Text.HIGHEST_LEVEL);
-  const bound = String(fate.heroStr)
-    .split(',')
-    .map((id) => heroById(context.player, Number(id)));
+  const bound = fate.heroStr.split(',').map((id) => heroById(context.player, Number(id)));
   need(bound.every((hero) => hero && hero.star > level - 1));
-  pay(context, String(fate.cost).split('|')[level]);
+  pay(context, fate.cost.split('|')[level]);
   all[heroYuanUid] = level + 1;
   tellProps(context, bound as Hero[]);
   return {};

@@ -232,7 +232,7 @@ on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
     column(row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank), `item${site}`),
   );
   const missing = wanted ? wanted.count - owned(player, wanted.id) : 0;
-  const drop = pieces(String(row('FBCITYHERO', instId)?.rewards_show1 ?? '')).find((piece) => piece.id === wanted?.id);
+  const drop = pieces(row('FBCITYHERO', instId)?.rewards_show1 ?? '').find((piece) => piece.id === wanted?.id);
   need(missing > 0 && drop);
   need((counts.trainingItems ?? 0) < Number(row('VIP', attributes(player)[VIP_LEVEL])?.buyHeroTrain), NO_PURCHASE_LEFT);
   pay(context, `${ITEM}:${GOLD}:${Math.ceil(Math.ceil(missing / drop.count) * numberSetting(Setting.GOLD_PER_SWEEP))}`);
@@ -269,7 +269,7 @@ on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   need(now < HIGHEST_QUALITY, Text.HIGHEST_LEVEL);
   need(hero.star >= Number(setting(Setting.QUALITY_STARS).split(',')[now - 3]));
   const template = row('HERO', hero.id)!;
-  pay(context, String(template.qualityupcost).split('|')[now - template.potential]);
+  pay(context, template.qualityupcost.split('|')[now - template.potential]);
   hero.quality = now + 1;
   tellRecords(context, [hero]);
   return { heroUid };

@@ -50,23 +50,23 @@ const drawn: Rule = ({ item, count }) => {
   const boxes = splitList(item.data);
   const contents = [...table('RATE_BOX').values()]
     .filter((one) => boxes.includes(String(one.box)))
-    .map((one) => String(one.item));
+    .map((one) => one.item);
   need(contents.length);
   return {
     gives: Array.from({ length: count }, () => contents[Math.floor(Math.random() * contents.length)]).join(','),
   };
 };
 
-const fixed: Rule = ({ item, count }) => ({ gives: times(String(item.data), count) });
+const fixed: Rule = ({ item, count }) => ({ gives: times(item.data, count) });
 
 const chosen: Rule = ({ item, count, choice }) => {
-  need(boxOf(String(item.data)).includes(choice));
+  need(boxOf(item.data).includes(choice));
   return { gives: times(choice, count) };
 };
 
 /** Fixed rewards, and one choice from each of several boxes. */
 const mixed: Rule = ({ item, count, choice }) => {
-  const [rewards, boxes = ''] = String(item.data).split('|');
+  const [rewards, boxes = ''] = item.data.split('|');
   const choices = splitList(choice);
   need(
     splitList(boxes).length === choices.length && splitList(boxes).every((box, i) => boxOf(box).includes(choices[i])),
@@ -76,7 +76,7 @@ const mixed: Rule = ({ item, count, choice }) => {
 
 /** A second one of a hero or troop type of the player's own. */
 const copied: Rule = ({ item, count, choice }, { player }) => {
-  const [kind, grade] = String(item.data).split(':');
+  const [kind, grade] = item.data.split(':');
   const [chosenOne] = pieces(choice);
   const ofHeroes = kind === 'heroquality';
   need(chosenOne?.type === (ofHeroes ? HERO : TROOP));
@@ -91,7 +91,7 @@ const copied: Rule = ({ item, count, choice }, { player }) => {
 
 /** Souls or standards of one grade for others of the same. */
 const traded: Rule = ({ item, count, choice }) => {
-  const [, kind, grade, number] = String(item.data).split(',').map(Number);
+  const [, kind, grade, number] = item.data.split(',').map(Number);
   const [out, back, ...more] = pieces(choice);
   const tradable = new Set(
     kind
@@ -104,7 +104,7 @@ const traded: Rule = ({ item, count, choice }) => {
 };
 
 const merged: Rule = ({ item, count }) => {
-  const [each, product] = String(item.data).split(',');
+  const [each, product] = item.data.split(',');
   need(count >= Number(each) && count % Number(each) === 0, Text.TOO_FEW_TO_MERGE);
   return { gives: times(product, count / Number(each)) };
 };
@@ -122,7 +122,7 @@ function strengthen(context: Context, buff: Row<'HBUFF'>, count: number): void {
 }
 
 const buffed: Rule = ({ item, count }, context) => {
-  const buff = row('HBUFF', String(item.data));
+  const buff = row('HBUFF', item.data);
   need(buff);
   need(!hasStronger(context, buff), Text.STRONGER_EFFECT);
   return { effect: () => strengthen(context, buff, count) };
@@ -131,7 +131,7 @@ const buffed: Rule = ({ item, count }, context) => {
 /** Helps others too, and tells them whom they owe it to. */
 function shared({ item, count }: Use, context: Context, others: Iterable<Player>): Outcome {
   const { server, player, now } = context;
-  const buff = row('HBUFF', String(item.data));
+  const buff = row('HBUFF', item.data);
   need(buff);
   const { legion } = membership(player);
   const notice = {

@@ -70,6 +70,6 @@ on('ProtoFaction_FactionGetGiftNewReq', ({ uid }, context) => {
 onPaid((context, { factiongift }) => {
   const legion = legionOf(context);
   if (legion)
-    for (const { id, count } of pieces(String(factiongift ?? '')))
+    for (const { id, count } of pieces(factiongift ?? ''))
       bringGift(context.server, legion, context.player.uid, id, count);
 });

@@ -52,7 +52,7 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
   const own = military(context.player, context.now);
   const now = row('MILITARY', own.id);
   need(now?.upCost);
-  const cost = String(now.upCost);
+  const cost = now.upCost;
   pay(context, cost);
   if (!row('MILITARY', own.id + 1)) {
     own.id = 100 * (rankOf(own.id) + 1);
@@ -76,6 +76,6 @@ on('ProtoPlayer_PlayerMilitaryDayRewardReq', ({ id }, context) => {
   const rank = rankOf(id);
   need(rank >= 1 && rank <= rankOf(own.id) && !own.taken.includes(rank));
   own.taken.push(rank);
-  give(context, String(row('MILITARY', 100 * rank)?.dailyReward ?? ''));
+  give(context, row('MILITARY', 100 * rank)?.dailyReward ?? '');
   return { id };
 });

@@ -128,7 +128,7 @@ function newMonster(level: number): Slot {
 /** Who stands between two stages is always the same. */
 function newMaster(level: number): Slot {
   const [stage] = stageAndLevel(level);
-  const heroes = [...table('HERO').values()].filter(({ potential }) => Number(potential) >= 5);
+  const heroes = [...table('HERO').values()].filter(({ potential }) => potential >= 5);
   const { id, name } = heroes[(5 * stage) % heroes.length];
   return monster(level, TITLES.length, `${name} the Untamed`, id, MONSTERS.master);
 }
@@ -339,7 +339,7 @@ onBasicBonus((player) => {
   const [stage] = stageAndLevel(level);
   if (level === FIRST_LEVEL) return '';
   const passed = Array.from({ length: stage - 1 }, (_, i) => 100 * (i + 1) + 10);
-  return [...passed, level].map((id) => String(row('FBHUNTER', id)?.prop_show ?? '')).join();
+  return [...passed, level].map((id) => row('FBHUNTER', id)?.prop_show ?? '').join();
 });
 
 // The reward of the day

@@ -14,7 +14,7 @@ function announce(context: Context, noticeId: number, ...textParams: string[]): 
   const { server, player, now } = context;
   const text = textParams.reduce(
     (title, value, i) => title.replace(`{s${i + 1}}`, () => value),
-    String(row('NOTICE', noticeId)?.title ?? ''),
+    row('NOTICE', noticeId)?.title ?? '',
   );
   const line: Line = {
     channelId: Channel.CHAT_TYPE_SYSTEM,
@@ -39,7 +39,7 @@ for (const draw of [
     for (const { itemType, itemId, owned } of rewardInfo ?? []) {
       const hero = itemType === GameDataConfig.COST_TYPE_HERO && !owned ? row('HERO', itemId!) : undefined;
       if (Number(hero?.potential) >= BEST_GRADE)
-        announce(context, HERO_CALLED, profile(context.player).name, String(hero!.name));
+        announce(context, HERO_CALLED, profile(context.player).name, hero!.name);
     }
   });
 }

@@ -140,7 +140,7 @@ function rewardOfEvent(server: GameServer): string {
   const run = runs({ server, now: server.now }).find(
     ({ define }) => define.panelid === PanelManageIdx.ACTIVITY_MAGIC_ARMY_ATTACK_CITY,
   );
-  return run && isRunning(run, server.now) ? String(run.define.param2) : '';
+  return run && isRunning(run, server.now) ? run.define.param2 : '';
 }
 
 /** Whoever has defended the city is rewarded; if nobody stands there any more, it loses a level. */

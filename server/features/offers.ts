@@ -94,7 +94,7 @@ const WEEK = 7;
 
 const giftRow = (run: Run, id: number) => rowsOf(run, 'GiftPackage_1', Number(String(id)[0]) - 1).get(String(id));
 const gifts = (run: Run) =>
-  String(run.define.template).split(',').flatMap((_table, at) => [...rowsOf(run, 'GiftPackage_1', at).values()]); // prettier-ignore
+  run.define.template.split(',').flatMap((_table, at) => [...rowsOf(run, 'GiftPackage_1', at).values()]); // prettier-ignore
 
 function giftState({ player }: Context, deeds: Deeds, gift: Row<'GiftPackage_1'>) {
   if (gift.paytype !== FREE) return packState(deeds, gift);

@@ -51,7 +51,7 @@ interface Duels {
 /** Heroes of the player first; others show whom he could have. */
 function drawCards(player: Player): Duels['cards'] {
   return [...table('FB_DIANFENG').values()]
-    .map(({ id }) => ({ heroId: Number(id), order: Math.random() + (heroById(player, Number(id)) ? 0 : 0.7) }))
+    .map(({ id }) => ({ heroId: id, order: Math.random() + (heroById(player, id) ? 0 : 0.7) }))
     .sort((a, b) => a.order - b.order)
     .slice(0, CARDS)
     .map(({ heroId }) => ({ heroId, done: false }));
@@ -84,7 +84,7 @@ function weekStars(player: Player, now: number): { week: number; stars: number }
 /** Each level of a ladder has one opponent, always the same. */
 function opponent(ladder: Row<'FB_DIANFENG'>, level: number): { heroId: number; power: number; at: number } {
   const place = splitList(ladder.InstStr).indexOf(String(level));
-  const heroIds = [...table('HERO').keys()].map(Number).filter((id) => id !== Number(ladder.id));
+  const heroIds = [...table('HERO').keys()].map(Number).filter((id) => id !== ladder.id);
   const at = Number(splitList(ladder.fblv)[place]);
   return { heroId: heroIds[(level * 7) % heroIds.length], power: Math.round(fairPower(at) * ONE_OF_FIVE), at };
 }
@@ -134,7 +134,7 @@ function reward(context: Context, ladder: Row<'FB_DIANFENG'>, level: number, fir
   const place = splitList(ladder.InstStr).indexOf(String(level));
   const amount = (list: unknown) => splitList(list)[place];
   const soul = row('HERO', ladder.heroID)!.needSoul;
-  const text = `3:${soul}:${amount(first ? ladder.FirstRewards : ladder.UsualRewards)},3:${HERO_TALENT_STONE + Number(ladder.heroID)}:${amount(ladder.rewards)}`;
+  const text = `3:${soul}:${amount(first ? ladder.FirstRewards : ladder.UsualRewards)},3:${HERO_TALENT_STONE + ladder.heroID}:${amount(ladder.rewards)}`;
   give(context, text);
   return text;
 }

@@ -35,8 +35,8 @@ function templateOf(player: Player, uid: number) {
 function suits(player: Player, card: Phantom, uid: number): boolean {
   const template = templateOf(player, uid) as Record<string, unknown> | undefined;
   if (!template || (kindOf(card) === TROOP_SKIN) === !!heroes(player)[uid]) return false;
-  return String(skinOf(card).limited)
-    .split(/[|;]/)
+  return skinOf(card)
+    .limited.split(/[|;]/)
     .filter(Boolean)
     .every((rule) => {
       const [column, limit, value] = rule.split(':');

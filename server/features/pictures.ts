@@ -30,14 +30,7 @@ export function pictureTotals(player: Player): { atk: number; def: number; hp: n
   ];
   const sum = (column: 'pictureAtk' | 'pictureDef' | 'pictureMaxhp') =>
     made.reduce((all, { template, level }) => {
-      return (
-        all +
-        Number(
-          String(template?.[column] ?? '')
-            .split(',')
-            [level]?.split('_')[2] ?? 0,
-        )
-      );
+      return all + Number((template?.[column] ?? '').split(',')[level]?.split('_')[2] ?? 0);
     }, 0);
   return { atk: sum('pictureAtk'), def: sum('pictureDef'), hp: sum('pictureMaxhp') };
 }

@@ -43,7 +43,7 @@ const info = ({ player, now }: Context) => ({
     pass: passOf(player, id),
     heros: Object.fromEntries(
       [...table('FB_CLASSIC_SECTION').values()]
-        .filter(({ cid }) => Number(cid) === id)
+        .filter(({ cid }) => cid === id)
         .map((section) => [section.id, enemiesOf(enemy(section)).join(',')]),
     ),
   })),
@@ -55,7 +55,7 @@ function enter(context: Context, id: number): Row<'FB_CLASSIC_SECTION'> {
   const { player } = context;
   const section = row('FB_CLASSIC_SECTION', id);
   need(section && isOpen(player, FunctionManageIdx.INSTANCE_CLASSIC));
-  const chapter = Number(section.cid);
+  const chapter = section.cid;
   need(row('FB_CLASSIC_CHAPTER', chapter)!.opentime === weekdayAt(context.now), Text.NOT_OPEN);
   need(id <= passOf(player, chapter) + 1 && attributes(player)[LEVEL] >= section.userlv, Text.STAGES_BEFORE_FIRST);
   need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);

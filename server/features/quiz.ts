@@ -151,7 +151,7 @@ function finish(server: GameServer, run: Run, round: Round): void {
       kind: MailKind.SYSTEM,
       title: run.plan.name,
       text: `You came in as number ${at + 1} with ${points} points.`,
-      rewards: String(award.reward),
+      rewards: award.reward,
       sender: 'The Chancellor',
     });
   });

@@ -48,7 +48,7 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
   },
   104: (player) => {
     const { id, exp } = rankOfPlayer(player);
-    return { score: [id, exp], columns: [String(row('MILITARY', id)?.name ?? '')] };
+    return { score: [id, exp], columns: [row('MILITARY', id)?.name ?? ''] };
   },
   301: (player) => {
     const { id, power } = strongest(player);
@@ -79,7 +79,7 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
 
 const heroEntry = (id: number, score: number): Entry => ({
   score: [score],
-  columns: [String(row('HERO', id)?.name ?? ''), score],
+  columns: [row('HERO', id)?.name ?? '', score],
   about: id,
 });
 

@@ -14,7 +14,7 @@ type LevelTable = 'HEROLV' | 'ARMYLV';
 
 /** The price at this level: one for each quality from the third, none when the list is empty. */
 function price(table: LevelTable, level: number, grade: number): string {
-  const prices = String(row(table, level)?.rebirth ?? '').split(',');
+  const prices = (row(table, level)?.rebirth ?? '').split(',');
   return prices[Math.min(Math.max(grade - 3, 0), prices.length - 1)];
 }
 

@@ -186,7 +186,7 @@ const eventOfPool = (context: Context, type: ActivityDefineType) =>
 /** Another card is played each time the event comes back. */
 function cardOf({ server }: Context, { plan, start }: Run): { season: number; card: number } {
   const last = Math.max(...[...table('SCOPE').values()].map(({ id }) => id));
-  const every = Number(splitList(String(plan.param))[1]) || 1;
+  const every = Number(splitList(plan.param)[1]) || 1;
   return { season: Math.min(server.season?.issue ?? 1, last), card: 1 + (Math.floor(start / (every * DAY)) % CARDS) };
 }
 

@@ -27,7 +27,7 @@ on('ProtoPlayer_PlayerUpgradePrestigeReq', (_request, context) => {
   const before = reputationStage(rows(), own.level, own.exp);
   const next = row('REPUTATION', before + 1);
   need(next);
-  const cost = String(next.cost);
+  const cost = next.cost;
   pay(context, cost);
   if (Math.random() * 10_000 < (row('REPUTATION', before)?.showRate ?? 0)) {
     for (const { id, count } of pieces(cost)) own.exp += Number(row('ITEM', id)?.data ?? 0) * count;
@@ -39,6 +39,6 @@ on('ProtoPlayer_PlayerUpgradePrestigeReq', (_request, context) => {
   }
   const after = reputationStage(rows(), own.level, own.exp);
   if (after > before) tellProps(context, Object.values(heroes(context.player)));
-  for (let id = before + 1; id <= after; id++) giveFrames(context, String(row('REPUTATION', id)?.rewards ?? ''));
+  for (let id = before + 1; id <= after; id++) giveFrames(context, row('REPUTATION', id)?.rewards ?? '');
   return { nowLv: own.level, nowExp: own.exp };
 });

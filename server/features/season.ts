@@ -110,7 +110,7 @@ const ofSomeDays = (server: GameServer, season: Season): Records =>
     [...table('CROSSS_MISSION').values()]
       .filter(({ time }) => time)
       .map(({ time, reset }) => {
-        const [first, last] = String(time).split(',').map(Number);
+        const [first, last] = time.split(',').map(Number);
         return [kindOf(time, reset), progress(doneDuring(server, season, OWN_REALM, [first - 1, last]))];
       }),
   );

@@ -153,19 +153,17 @@ const [IN_OFFICE, POSTS_WON] = [131, 136];
 
 function progress(server: GameServer, player: Player, rank: number) {
   const { missions, goals } = row('CITYOFFICERLEVEL', rank)!;
-  const asked = String(goals).split('|').map(Number);
+  const asked = goals.split('|').map(Number);
   const { won } = officer(player);
-  return String(missions)
-    .split('|')
-    .map((kind, i) => {
-      const value =
-        Number(kind) === IN_OFFICE
-          ? MINUTE * Math.floor(servedBy(server, player) / MINUTE)
-          : Number(kind) === POSTS_WON
-            ? Object.values(won).reduce((sum, times) => sum + times, 0)
-            : (deeds(player)[kind] ?? 0);
-      return { value, isDone: value >= asked[i] };
-    });
+  return missions.split('|').map((kind, i) => {
+    const value =
+      Number(kind) === IN_OFFICE
+        ? MINUTE * Math.floor(servedBy(server, player) / MINUTE)
+        : Number(kind) === POSTS_WON
+          ? Object.values(won).reduce((sum, times) => sum + times, 0)
+          : (deeds(player)[kind] ?? 0);
+    return { value, isDone: value >= asked[i] };
+  });
 }
 
 const told = new WeakMap<Player, string>();
@@ -204,7 +202,7 @@ onSale(PACKS, (context, product) => {
   const rank = row('CITYOFFICERLEVEL', officer(player).rank);
   const signs = signsOf(context);
   const sign = `cityPos_${rank?.id}`;
-  need(rank && Number(rank.rechargeid) === product.id && !signs[sign], Text.BOUGHT);
+  need(rank && rank.rechargeid === product.id && !signs[sign], Text.BOUGHT);
   return {
     name: `Pack of the ${rank.name}`,
     credit() {

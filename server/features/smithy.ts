@@ -60,7 +60,7 @@ on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
 
 /** Makes a material of the quality below; at most `most`. Answers how many. */
 function merge(context: Context, material: number, most: number): number {
-  const [lower] = pieces(String(row('ITEM', material)?.data ?? ''));
+  const [lower] = pieces(row('ITEM', material)?.data ?? '');
   const count = lower ? Math.min(most, Math.floor(owned(context.player, lower.id) / lower.count)) : 0;
   if (!count) return 0;
   pay(context, `${ITEM}:${lower.id}:${lower.count * count}`);

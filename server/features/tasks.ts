@@ -149,7 +149,7 @@ on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
     tempActiveRewards: Object.fromEntries(
       BOX_GROWTH.map(([level, factor]) => [
         level,
-        { rewards: [...table('MISSION_BOX').values()].map(({ rewards }) => times(String(rewards), factor)) },
+        { rewards: [...table('MISSION_BOX').values()].map(({ rewards }) => times(rewards, factor)) },
       ]),
     ),
     chapterReward: chapterStates(context),
@@ -198,7 +198,7 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
   } else {
     achieved(player).push(...paid);
   }
-  give(context, together(paid.map((id) => String(row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.rewards))));
+  give(context, together(paid.map((id) => row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.rewards)));
   return { mtype, mId: ids, getall, activeNum: points(context) };
 });
 
@@ -209,7 +209,7 @@ on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
   need(box && points(context) >= activeNum && !today[`box_${activeNum}`], Text.NOT_OPEN);
   today[`box_${activeNum}`] = 1;
   const [, factor] = BOX_GROWTH.findLast(([level]) => level <= attributes(player)[LEVEL])!;
-  give(context, times(String(box.rewards), factor));
+  give(context, times(box.rewards, factor));
   return { activeReward: takenBoxes(context) };
 });
 
@@ -291,7 +291,7 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
     Text.NOT_OPEN,
   );
   today[`killReward_${type}_${index}`] = 1;
-  give(context, String(goal.reward));
+  give(context, goal.reward);
   return { type, index };
 });
 
@@ -305,7 +305,7 @@ function functionMissions(player: Player) {
     [...table('FunctionMission').values()]
       .filter(({ type }) => isOpen(player, type))
       .map(({ id, type, param }) => {
-        const [kind, of, goal] = String(param).split(':').map(Number);
+        const [kind, of, goal] = param.split(':').map(Number);
         const num = Math.min(reached(player, kind, of), goal);
         return [
           id,
@@ -333,7 +333,7 @@ on('ProtoMission_MissionGetFunctionMissionsReq', (_request, { player }) => missi
 on('ProtoMission_MissionGetFunctionMissionRewardReq', ({ defId }, context) => {
   need(functionMissions(context.player)[defId]?.state === CLAIMABLE, Text.NOT_OPEN);
   claimedMissions(context.player).push(defId);
-  give(context, String(row('FunctionMission', defId)!.rewards));
+  give(context, row('FunctionMission', defId)!.rewards);
   return { defId };
 });
 
@@ -343,7 +343,7 @@ onSign('diaochaFunc', (id, { player }) => {
   const set = mission && row('FunctionMissionType', mission.funcId);
   need(set?.pl_id === PanelManageIdx.ACTIVITY_DIAOCHA && mission.state === OPEN, Text.CLAIMED);
   claimedMissions(player).push(mission.defId);
-  return String(row('FunctionMission', mission.defId)!.rewards);
+  return row('FunctionMission', mission.defId)!.rewards;
 });
 
 afterEach((context) => {

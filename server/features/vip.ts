@@ -31,7 +31,7 @@ function takeGift(context: Context, vipLv: number, kind: 'free' | 'bought') {
   need(level && vipLv <= attributes(context.player)[VIP_LEVEL] && !taken.includes(vipLv));
   if (kind === 'bought') pay(context, `${ITEM}:${GOLD}:${level.cheapBagCost2}`);
   taken.push(vipLv);
-  give(context, String(kind === 'free' ? level.freeBag : level.cheapBag));
+  give(context, kind === 'free' ? level.freeBag : level.cheapBag);
   return { vipLv, ret: 1 };
 }
 

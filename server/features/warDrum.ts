@@ -24,13 +24,13 @@ const tell = (context: Context) => tellProps(context, Object.values(heroes(conte
 
 // The drum
 
-onBonus('heroes', (player) => String(row('ZHANGU', drum(player).level)?.prop ?? ''));
+onBonus('heroes', (player) => row('ZHANGU', drum(player).level)?.prop ?? '');
 
 onLordUnit(BattleConfig.UNIT_TYPE_ZHANGU, (player) => {
   const { level, scores } = drum(player);
   if (!level) return null;
   const skills = scores.flatMap(({ step }, i): [number, number][] =>
-    step < STEPS ? [] : [[Number(scoreRow(i, 1)!.skill), Math.floor(step / STEPS)]],
+    step < STEPS ? [] : [[scoreRow(i, 1)!.skill, Math.floor(step / STEPS)]],
   );
   return { idStr: '0', skills: Object.fromEntries(skills), intMap: { lv: level, msLv: skills.length } };
 });
@@ -39,7 +39,7 @@ on('ProtoPlayer_PlayerUpgradeZhanguReq', (_request, context) => {
   const own = drum(context.player);
   const next = row('ZHANGU', own.level + 1);
   need(next);
-  if (own.level) pay(context, String(next.cost));
+  if (own.level) pay(context, next.cost);
   else need(attributes(context.player)[LEVEL] >= numberSetting(Setting.DRUM_FREE_FROM));
   own.level++;
   tell(context);
@@ -48,7 +48,7 @@ on('ProtoPlayer_PlayerUpgradeZhanguReq', (_request, context) => {
 
 /** What the drum adds to the power of every team. */
 export const drumPower = (player: Player): number =>
-  powerOf([String(row('ZHANGU', drum(player).level)?.prop ?? ''), scoreProps(player)].filter(Boolean).join(','));
+  powerOf([row('ZHANGU', drum(player).level)?.prop ?? '', scoreProps(player)].filter(Boolean).join(','));
 
 on('ProtoPlayer_PlayerGetZhanguAddPowerReq', (_request, { player }) => ({ power: drumPower(player) }));
 
@@ -90,7 +90,7 @@ const voice = (score: number, step: number, place: number) => {
   const badge = pieces(
     String((scoreRow(score, step) as Record<string, unknown> | undefined)?.[`item${place}`] ?? ''),
   )[0];
-  return String(row('ITEM', badge?.id)?.data ?? '');
+  return row('ITEM', badge?.id)?.data ?? '';
 };
 const sung = (score: number, step: number, place: number) =>
   String((scoreRow(score, step) as Record<string, unknown> | undefined)?.[`prop${place}`] ?? '');
@@ -152,7 +152,7 @@ const isToday = (at: number, now: number) => Math.floor(at / DAY) === Math.floor
 function refund(score: number, { step, voices }: Score): string {
   const paid = Array.from({ length: step }, (_, i) => i + 1).flatMap((done) => [
     ...[1, 2, 3, 4, 5, 6].map((place) => voice(score, done, place)),
-    String(scoreRow(score, done)!.upcost),
+    scoreRow(score, done)!.upcost,
   ]);
   voices.forEach((sings, place) => sings && paid.push(voice(score, step + 1, place + 1)));
   return pieces(together(paid.filter(Boolean)))
@@ -200,7 +200,7 @@ on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site },
     need(score.voices.join() !== before);
   } else if (operateType === Operation.ADVANCE) {
     need(isFull(score));
-    pay(context, String(next!.upcost));
+    pay(context, next!.upcost);
     score.step++;
     score.voices = silent();
   } else {

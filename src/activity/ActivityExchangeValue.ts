@@ -83,12 +83,12 @@ function describe(reward: string): { name: string; text: string; quality: number
   if (type === COST_TYPE_HERO) {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, id);
     const owned = HeroData.getHero()[id] ? 1 : 0;
-    return { name: hero?.name ?? '', text: hero?.Desc ?? '', quality: Number(hero?.potential ?? 0), owned };
+    return { name: hero?.name ?? '', text: hero?.Desc ?? '', quality: hero?.potential ?? 0, owned };
   }
   if (type === COST_TYPE_ARMY) {
     const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
     const owned = CampData.inst.getCamp(id)?.islock === 1 ? 1 : 0;
-    return { name: troop?.name ?? '', text: troop?.desc ?? '', quality: Number(troop?.quality ?? 0), owned };
+    return { name: troop?.name ?? '', text: troop?.desc ?? '', quality: troop?.quality ?? 0, owned };
   }
   const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
   return {

@@ -76,7 +76,7 @@ export class ActivityHeroCoupleData {
 
   private isMissionDone({ id, type }: RowOf<typeof TemplateReader.COUPLE_AIM>): boolean {
     const record = this.CoepleMission[id];
-    return record?.state !== TAKEN && Number(record?.reachNum ?? 0) >= Number(String(type).split(',')[0]);
+    return record?.state !== TAKEN && Number(record?.reachNum ?? 0) >= Number(type.split(',')[0]);
   }
 
   private hasReward({ id, hero }: Couple): boolean {

@@ -71,7 +71,7 @@ export class ActivityInfo {
 
   /** The page or window that shows it. */
   get panel(): number {
-    return Number(this.temActivityDefine?.panelid ?? 0);
+    return this.temActivityDefine?.panelid ?? 0;
   }
 
   /** The discount that follows a first payment: until then it is announced and never starts. */
@@ -180,10 +180,10 @@ export class ActivityInfo {
 
   /** The tables of its rows, joined by ",". */
   getTemplateName(): string {
-    const type = Number(this.temActivityDefine?.type);
+    const type = this.temActivityDefine?.type;
     if (type === ActivityDefineType.LIMITRECUIT) return 'Recruit';
     if (type === ActivityDefineType.HERORECUIT) return 'HeroRecruit,HeroRecruitShop,FBHeroRecruit';
-    const names = String(this.temActivityDefine?.template ?? '').split(',');
+    const names = (this.temActivityDefine?.template ?? '').split(',');
     return names.map((name) => name + (this.nTemplateIdx > 0 ? this.nTemplateIdx : '')).join(',');
   }
 }

@@ -198,7 +198,7 @@ export class ActivityLogic {
     ActivityLogic.checkPopActPanel(activity);
     if (!known) {
       held.activities.set(activityId, activity);
-      if (Number(activity.temActivityDefine.type) === held.getDynastyActivityType())
+      if (activity.temActivityDefine.type === held.getDynastyActivityType())
         GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
     }
     if (!withRows && activity.status === STATUS_RUNNING) running.sendGetActivityInfo(activityId);
@@ -245,7 +245,7 @@ export class ActivityLogic {
         const known = activity.mapItem.get(Number(key));
         const define = activity.temActivityDefine;
         const isReached = known && row.status === CLAIMABLE && known.status !== CLAIMABLE;
-        if (isReached && TASKS.includes(Number(define?.id)))
+        if (isReached && TASKS.includes(define?.id))
           ManageBasis.DataStatistics.TaskUpload(define.name, key, '完成任务');
         activity.takeRow(Number(key), row);
       }
@@ -321,7 +321,7 @@ export class ActivityLogic {
           type,
           id,
           num: num * purchase.ss_numBuy,
-          name: String(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''),
+          name: TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '',
           after_num: CharData.getResValue(id),
         };
       });
@@ -491,8 +491,7 @@ export class ActivityLogic {
 
   /** An announced event of heroes flies to its place in the main interface, once for each player. */
   static checkPopActPanel({ activityId, status, temActivityDefine: define }: ActivityInfo): void {
-    if (Number(define.openew) !== 1 || Number(define.type) !== ActivityDefineType.GOD_HERO || status !== STATUS_WAITING)
-      return;
+    if (define.openew !== 1 || define.type !== ActivityDefineType.GOD_HERO || status !== STATUS_WAITING) return;
     if (!isRemembered(TOLD, activityId) && !ActivityLogic.aryPopPanel.includes(activityId))
       ActivityLogic.aryPopPanel.push(activityId);
   }

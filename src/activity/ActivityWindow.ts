@@ -35,7 +35,7 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
     const own = () => ActivityLogic.inst.getDataByPanelID(this.panelID)?.activityId ?? 0;
-    if (!this.binding.open(Number(record?.tab) > 0 ? Number(record!.tab) : own())) return false;
+    if (!this.binding.open(Number(record?.tab) > 0 ? record!.tab : own())) return false;
     if (this.staysAWhile) {
       this.setMaskClick(false);
       timer.once(numberSetting(MASK_WAITS), this, this.setMaskClick, [true]);

@@ -9,24 +9,24 @@ import { TabInfo } from './TabInfo';
 /** The road of diligence shows within a group only. */
 const GROUPED_ONLY = 48;
 
-const orderOf = (activityId: number) => Number(getData(activityId)?.temActivityDefine.sort_tab ?? 0);
+const orderOf = (activityId: number) => getData(activityId)?.temActivityDefine.sort_tab ?? 0;
 
 /** The tabs of an activity dialog, in their order. */
 export function tabsOf(type: ActivityShowType): TabInfo[] {
   const tabs: TabInfo[] = [];
   for (const activityId of getActionList(type)) {
     const { temActivityDefine: define } = getData(activityId) as ActivityInfo;
-    const groupId = Number(define.group ?? 0);
+    const groupId = define.group ?? 0;
     const group = groupId && TemplateReader.getTemplateById(TemplateReader.ActivityGP, groupId);
     if (!group) {
       const tab = () => new TabInfo(activityId, orderOf(activityId));
       const names = getTabInfo(activityId);
       if (names.length) tabs.push(...names.map((tabName) => Object.assign(tab(), { tabName })));
-      else if (Number(define.id) !== GROUPED_ONLY) tabs.push(tab());
+      else if (define.id !== GROUPED_ONLY) tabs.push(tab());
       continue;
     }
     let tab = tabs.find((one) => one.groupID === groupId);
-    if (!tab) tabs.push((tab = new TabInfo(groupId, Number(group.sort), groupId)));
+    if (!tab) tabs.push((tab = new TabInfo(groupId, group.sort, groupId)));
     tab.aryActID = [...tab.aryActID, activityId].sort((a, b) => orderOf(a) - orderOf(b));
   }
   return tabs.sort((a, b) => a.sort - b.sort);

@@ -17,7 +17,7 @@ function featuredItem() {
   const reward = isGM ? ComFunConfig.formate(String(row.rewards), ...aryGMReplace) : String(row.rewards);
   const item = TemplateReader.getTemplateById(TemplateReader.ITEM, reward.split(':')[1]);
   if (!item) console.debug('A recruitment features an item that does not exist', reward, isGM, aryGMReplace);
-  return item ? { type: item.type, belongsTo: Number(String(item.data).split(':')[0]) || 0 } : null;
+  return item ? { type: item.type, belongsTo: Number(item.data.split(':')[0]) || 0 } : null;
 }
 
 const troopsOf = (heroId: number): number => TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.army2 ?? 0;

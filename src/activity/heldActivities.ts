@@ -19,11 +19,11 @@ export function getDataByPanelID(panelId: number | string): ActivityInfo | null 
 }
 
 export function getDataByDefineID(defineId: number | string): ActivityInfo | null {
-  return find((activity) => Number(activity.temActivityDefine.id) === Number(defineId));
+  return find((activity) => activity.temActivityDefine.id === Number(defineId));
 }
 
 export function getDataByDefineType(type: number): ActivityInfo | null {
-  return find((activity) => Number(activity.temActivityDefine.type) === type);
+  return find((activity) => activity.temActivityDefine.type === type);
 }
 
 export function getDataByPlanID(planId: number | string): ActivityInfo | null {
@@ -31,7 +31,7 @@ export function getDataByPlanID(planId: number | string): ActivityInfo | null {
 }
 
 export function getAryActByDefine(type: number): ActivityInfo[] {
-  return allActivities().filter((activity) => Number(activity.temActivityDefine?.type) === type);
+  return allActivities().filter((activity) => activity.temActivityDefine?.type === type);
 }
 
 export function getCountByDefineType(type: number): number {

@@ -13,7 +13,7 @@ export const SEEN: Partial<Record<number, string>> = {
   [ActivityDefineType.ACTIVITY_YXLZ]: 'ActivityGodWillChallengeActTotal',
 };
 
-const typeOf = (activity: ActivityInfo): number => Number(activity.temActivityDefine?.type);
+const typeOf = (activity: ActivityInfo): number => activity.temActivityDefine?.type;
 
 /** In order. Rows that end in 00 stand for the whole ladder. */
 function stages(activity: ActivityInfo): { id: number; won: boolean }[] {

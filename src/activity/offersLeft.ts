@@ -75,7 +75,7 @@ const OFFERS: Partial<Record<number, Offers>> = {
 export function getActionBuyItem(activityId: number): number[] {
   const activity = getData(activityId);
   if (!activity?.isShow || !activity.temActivityDefine) return [];
-  return (OFFERS[Number(activity.temActivityDefine.id)] ?? openRows)(activity);
+  return (OFFERS[activity.temActivityDefine.id] ?? openRows)(activity);
 }
 
 /** By activity: whether it has something left to buy. */

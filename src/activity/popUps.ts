@@ -89,7 +89,7 @@ export function choosePopUps(): number[] {
     )
     .map((activity) => ({
       activity,
-      urgency: urgencyOf(String(activity.temActivityDefine.winSort2), opened[activity.activityId]),
+      urgency: urgencyOf(activity.temActivityDefine.winSort2, opened[activity.activityId]),
     }))
     .filter(({ activity, urgency }) => urgency !== null && hasSomethingLeft(activity))
     .sort((a, b) => b.urgency! - a.urgency!)
@@ -100,7 +100,7 @@ export function choosePopUps(): number[] {
 /** A page opens in its dialog, a window by itself. */
 function placeOf(activity: ActivityInfo): { id: PanelManageIdx; record: ComPublicData } {
   const { activityId, panel, temActivityDefine: define } = activity;
-  return IN_DIALOGS.includes(Number(define.single))
+  return IN_DIALOGS.includes(define.single)
     ? { id: getPanelIDByActID(activityId), record: Object.assign(new ActivityParam(), { defaultActID: activityId }) }
     : { id: panel, record: Object.assign(new ComPublicData(), { tab: activityId }) };
 }

@@ -17,9 +17,9 @@ export interface RowState {
 const ORDER = [CLAIMABLE, WAITING, CLAIMED];
 
 export function stateOf(activity: ActivityInfo, row: ActivityRow): RowState {
-  const state = activity.mapItem.get(Number(row.id));
+  const state = activity.mapItem.get(row.id);
   const [count, goal] = [Number(state?.proc) || 0, Number(state?.totalproc) || 0];
-  return { id: Number(row.id), row, status: state?.status ?? WAITING, count, goal, left: state?.leftNum ?? 0 };
+  return { id: row.id, row, status: state?.status ?? WAITING, count, goal, left: state?.leftNum ?? 0 };
 }
 
 /** The rows that the operators wrote, or those of the activity's first table. */

@@ -93,8 +93,8 @@ function isGateOpen(activity: ActivityInfo): boolean {
 
 function isListed({ temActivityDefine: define }: ActivityInfo, type: ActivityShowType): boolean {
   if (!define) return false;
-  if (type === ActivityShowType.PERCENT && Number(define.percent) > 0) return true;
-  return Number(define.single) === type || (type === ActivityShowType.HOME && Number(define.icon_out) === 1);
+  if (type === ActivityShowType.PERCENT && define.percent > 0) return true;
+  return define.single === type || (type === ActivityShowType.HOME && define.icon_out === 1);
 }
 
 /** Whether this build, the page around the game and the channel let it show. */

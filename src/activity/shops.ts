@@ -137,13 +137,13 @@ function isItem(reward: string, itemId: number): boolean {
 
 function choicesOfReward(reward: string): string[] {
   const item = itemRow(reward.split(':')[1]);
-  return CHOICE_BOXES.includes(Number(item?.funid)) ? choicesOf(String(item!.data)) : [];
+  return CHOICE_BOXES.includes(Number(item?.funid)) ? choicesOf(item!.data) : [];
 }
 
 /** Items of heroes and troops name whom they are for. */
 function isFor(choice: string, wantedType: number, wantedId: number): boolean {
   const [type, id] = choice.split(':').map(Number);
   if (type !== wantedType) return false;
-  if (type === GameDataConfig.COST_TYPE_ITEM) return Number(String(itemRow(id)?.data ?? '').split(':')[0]) === wantedId;
+  if (type === GameDataConfig.COST_TYPE_ITEM) return Number((itemRow(id)?.data ?? '').split(':')[0]) === wantedId;
   return (type === GameDataConfig.COST_TYPE_HERO || type === GameDataConfig.COST_TYPE_ARMY) && id === wantedId;
 }

@@ -74,9 +74,7 @@ export function skillOf({ paid, star }: StarCard): { entry: string; name: string
     return name ? { entry: `${ComSlot.SKILL}:${skill}:1`, name, isTroops: false } : null;
   }
   if (kind !== TROOP_SKILL) return null;
-  const last = String(TemplateReader.getTemplateById(TemplateReader.ARMY, hero?.army2 ?? id)?.sk1 ?? '')
-    .split('|')
-    .at(-1);
+  const last = (TemplateReader.getTemplateById(TemplateReader.ARMY, hero?.army2 ?? id)?.sk1 ?? '').split('|').at(-1);
   const skill = 100 * Number(last) + 2;
   const name = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skill)?.name;
   return name ? { entry: `${ComSlot.A_SKILLS}:${skill}:1`, name, isTroops: true } : null;

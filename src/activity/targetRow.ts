@@ -30,7 +30,7 @@ export function drawTargetRow(
 
 /** To the panel where all goals of an activity are reached, while it runs. */
 export function wayOnOf({ activityId, temActivityDefine: define }: ActivityInfo): WayOn {
-  const panel = Number(define.jump_panelid) as PanelManageIdx;
+  const panel = define.jump_panelid as PanelManageIdx;
   const title = panel ? (CharData.isColorGoldSwitch() && define.jump_name2) || define.jump_name : undefined;
   return { title, go: panel && isStart(activityId) ? () => void openPanel(panel) : null };
 }

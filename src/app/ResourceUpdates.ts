@@ -38,7 +38,7 @@ export class ResourceUpdates {
   }
 
   private next(): void {
-    const version = this.resVerArr.find((offered) => Number.isSafeInteger(Number(offered)) && offered > this.current);
+    const version = this.resVerArr.find((offered) => Number.isSafeInteger(offered) && offered > this.current);
     if (version === undefined) {
       this.done();
       return;
@@ -69,11 +69,7 @@ export class ResourceUpdates {
   }
 
   private finish(path: string): void {
-    const version = Number(
-      String(path)
-        .slice(String(path).lastIndexOf('/') + 1)
-        .split('.zip')[0],
-    );
+    const version = Number(path.slice(path.lastIndexOf('/') + 1).split('.zip')[0]);
     if (Number.isSafeInteger(version) && version > 0) {
       QF_SdkProcess.inst.SetResourcesVersion(version);
       ResConfig.CURR_VERSION = version;

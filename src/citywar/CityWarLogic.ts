@@ -73,7 +73,7 @@ export class CityWarLogic {
 
   static cityWarEnter(cityId: number, side = -1): void {
     CityWarLogic.CityBt = side;
-    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId: Number(cityId) }, { once: true });
+    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId: cityId }, { once: true });
   }
 
   /** Into the war that was entered last: a group, or heroes without one. Side 1 attacks, 2 defends. */
@@ -292,7 +292,7 @@ export class CityWarLogic {
   static cityState(cityId: number): void {
     const city = CityData.inst.getCityInfo(cityId);
     const war = CityWarLogic.cityWarData;
-    if (!city || war?.cityId !== Number(cityId) || war.guideState) return;
+    if (!city || war?.cityId !== cityId || war.guideState) return;
     if (city.m_nState === CityState.DECLARED) war.timeLeft = city.m_nStateParam;
   }
 

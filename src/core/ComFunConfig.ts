@@ -55,7 +55,7 @@ export class ComFunConfig {
 
   /** Fills {p1} and {s1} …; a term of 0 disappears with the plus sign that joins it. */
   static formateSkill(text: string, values: readonly (number | string)[], mode = 0, _flag = 0): string {
-    let result = String(text ?? '');
+    let result = text ?? '';
     (values ?? []).forEach((value, i) => {
       const places = [`{p${i + 1}}`, `{s${i + 1}}`];
       if (mode === 0 && typeof value === 'string') {
@@ -77,7 +77,7 @@ export class ComFunConfig {
   }
 
   static formateSkill3(text: string, values: readonly (number | string)[], _mode = 0, clean = 0): string {
-    let result = String(text ?? '');
+    let result = text ?? '';
     (values ?? []).forEach((value, i) => {
       const amount = Math.abs(Number(value)) || 0;
       const drop = clean === 1 && !amount;
@@ -113,7 +113,7 @@ export class ComFunConfig {
   /** The two numbers of each key as they stand in the text. */
   static StringToObj(text: string): Record<string, [number, number]> {
     const found: Record<string, [number, number]> = {};
-    for (const item of String(text ?? '').split(',')) {
+    for (const item of (text ?? '').split(',')) {
       const [key, share, flat] = item.split('_');
       if (key) found[key] = [Number(share) || 0, Number(flat) || 0];
     }
@@ -133,17 +133,14 @@ export class ComFunConfig {
   // Lists in texts
 
   static StringToArray(text: string | null | undefined): string[] {
-    return String(text ?? '')
-      .replace('{', '')
-      .replace('}', '')
-      .split(',');
+    return (text ?? '').replace('{', '').replace('}', '').split(',');
   }
 
   /** "3:1001:5" gives its fields, "3:1001:5,3:1002:1" a list of fields for each item. */
   static StringToArray2(text: string): string[];
   static StringToArray2<T>(text: string): T;
   static StringToArray2(text: string): string[] | string[][] {
-    const all = String(text ?? '');
+    const all = text ?? '';
     if (!all) return [];
     const split = (item: string) =>
       all.includes(':') ? item.split(':') : all.includes('_') ? item.split('_') : [item];
@@ -152,11 +149,7 @@ export class ComFunConfig {
 
   /** A list of fields for each item, also when there is only one. */
   static StringToArray3(text: string): string[][] {
-    return text
-      ? String(text)
-          .split(',')
-          .map((item) => item.split(':'))
-      : [];
+    return text ? text.split(',').map((item) => item.split(':')) : [];
   }
 
   /** "5=3:10002:100|10=…": the reward of each number of stars. */
@@ -172,7 +165,7 @@ export class ComFunConfig {
   /** "1:a,2:b": a value for each key. */
   static strTalentToObject(text: string): Record<string, string> {
     const found: Record<string, string> = Object.create(null);
-    for (const item of String(text ?? '').split(',')) {
+    for (const item of (text ?? '').split(',')) {
       const [key, value = ''] = item.split(':');
       if (key) found[key] = value;
     }
@@ -182,7 +175,7 @@ export class ComFunConfig {
   /** The parameters of a link; "^" stands for ":" inside a value. */
   static PanelparamToObject(text: string): Record<string, string> {
     const found: Record<string, string> = Object.create(null);
-    for (const item of String(text ?? '').split(',')) {
+    for (const item of (text ?? '').split(',')) {
       const colon = item.indexOf(':');
       if (colon > 0) found[item.slice(0, colon)] = item.slice(colon + 1).replaceAll('^', ':');
     }
@@ -193,7 +186,7 @@ export class ComFunConfig {
   static combineAry(rewards: readonly string[]): string[] {
     const sums = new Map<string, string[]>();
     for (const reward of rewards) {
-      const fields = String(reward).split(':');
+      const fields = reward.split(':');
       const key = `${fields[0]}:${fields[1]}`;
       const known = sums.get(key);
       if (known) known[2] = String(Number(known[2]) + Number(fields[2]));
@@ -205,20 +198,20 @@ export class ComFunConfig {
   // Numbers
 
   static frameValue(value: number, nearest = false): string {
-    return shortNumber(Number(value), nearest);
+    return shortNumber(value, nearest);
   }
 
   static frameValue_Editions(value: number): string {
-    return shortNumberInLanguage(Number(value));
+    return shortNumberInLanguage(value);
   }
 
   /** Power, damage and other large amounts: whole numbers. */
   static frameValue2(value: number): string {
-    return shortNumber(Math.round(Number(value)));
+    return shortNumber(Math.round(value));
   }
 
   static frameValueKM(distance: number): string {
-    const metres = Math.round(Number(distance));
+    const metres = Math.round(distance);
     return metres < 1000 ? `${metres}m` : `${Math.round(metres / 100) / 10}km`;
   }
 
@@ -322,7 +315,7 @@ export class ComFunConfig {
 
   /** The same for a cost: type, id and count joined by ":". */
   static frameColorCurrItem2(cost: string): string {
-    const [, id, count] = String(cost).split(':');
+    const [, id, count] = cost.split(':');
     return ComFunConfig.frameColorCurrItem(Number(id), Number(count));
   }
 
@@ -349,7 +342,7 @@ export class ComFunConfig {
 
   /** A training rank: what stands behind the plus sign after a hero's name. */
   static getHeroGrade(rank: number, _heroId = 0): { Add: number; color: string; Name?: string } {
-    const add = Math.max(0, Number(rank) - 1 || 0);
+    const add = Math.max(0, rank - 1 || 0);
     return {
       Add: add,
       color: SysGameConfig.HERO_RANK_COLOR[Math.min(add + 1, SysGameConfig.HERO_RANK_COLOR.length - 1)],
@@ -365,7 +358,7 @@ export class ComFunConfig {
   // Names
 
   static getFormatName(tag: string | null | undefined, name: string): string {
-    return tag ? `[${tag}]${name}` : String(name ?? '');
+    return tag ? `[${tag}]${name}` : (name ?? '');
   }
 
   static getCrossName(tag: string): string {
@@ -374,7 +367,7 @@ export class ComFunConfig {
 
   /** A legion's name without the tag of its server in front. */
   static getLegionName(name: string): string {
-    return String(name ?? '').replace(/^\[[^\]]*\]/, '');
+    return (name ?? '').replace(/^\[[^\]]*\]/, '');
   }
 
   /** The name of a kind of gem: that of its first stone, without the level. */
@@ -383,13 +376,13 @@ export class ComFunConfig {
       type: GameDataConfig.ITEM_TYPE_GEM,
       funid: kind,
     })[0];
-    return String(stone?.name ?? '').replace(/\s*(Lv\.?\s*)?\d+$/i, '');
+    return (stone?.name ?? '').replace(/\s*(Lv\.?\s*)?\d+$/i, '');
   }
 
   /** The width of a text in half characters of 24 pixels. */
   static getStrLen(text: string): number {
     let length = 0;
-    for (const character of String(text ?? '')) length += character.codePointAt(0)! > 255 ? 2 : 1;
+    for (const character of text ?? '') length += character.codePointAt(0)! > 255 ? 2 : 1;
     return length;
   }
 
@@ -480,7 +473,7 @@ export class ComFunConfig {
   /** The extra skill in force at a star. */
   static getSkillByStar(star: number, skills: readonly HorseSkill[] | undefined): HorseSkill | undefined {
     return (skills ?? [])
-      .filter((skill) => skill.star <= Number(star))
+      .filter((skill) => skill.star <= star)
       .sort((a, b) => a.star - b.star)
       .at(-1);
   }
@@ -503,7 +496,7 @@ export class ComFunConfig {
       const child = component.findChild(name);
       if (child) child[field] = value;
     };
-    const quality = Number(row.quality);
+    const quality = row.quality;
     set('lod_bg', 'url', `ui://Common/iconbg${quality + 1}`);
     set('quality', 'url', `ui://Common/lv${quality}`);
     set('loader_content', 'url', ResConfig.getArmyHeadUrl(troop.armyId));
@@ -591,6 +584,6 @@ function against(current: number, need: number, enough: string | null, lack: str
 /** An element of the field map by id; the id below the first of a kind names the kind alone. */
 function elementName(id: string): string {
   const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, id);
-  if (!row) return String(TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, Number(id) + 1)?.name ?? '');
-  return Number(row.lv) ? `${row.name}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${row.lv}` : String(row.name);
+  if (!row) return TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, Number(id) + 1)?.name ?? '';
+  return row.lv ? `${row.name}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${row.lv}` : row.name;
 }

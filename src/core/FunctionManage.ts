@@ -39,17 +39,17 @@ export class FunctionManage {
   IsOpenAndPrompt(ids: Ids): boolean {
     const row = this.getMixFunctionTm(ids);
     if (row && row.lv <= this.level) return true;
-    this.checkTask(String(row?.memo ?? ''));
+    this.checkTask(row?.memo ?? '');
     return false;
   }
 
   /** "fun:" with a function id, or "lv:" with a level; anything else is open. */
   IsOpenEx(condition: string | null | undefined, prompt = false): boolean {
-    const [kind, value] = String(condition ?? '').split(':');
+    const [kind, value] = (condition ?? '').split(':');
     if (kind === 'lv') return this.level >= Number(value);
     if (kind !== 'fun') return true;
     if (this.IsOpen(Number(value))) return true;
-    if (prompt) this.checkTask(String(this.getMixFunctionTm(Number(value))?.memo ?? ''));
+    if (prompt) this.checkTask(this.getMixFunctionTm(Number(value))?.memo ?? '');
     return false;
   }
 
@@ -107,7 +107,7 @@ export class FunctionManage {
   }
 
   getOpenLVEx(condition: string): number {
-    const [kind, value] = String(condition).split(':');
+    const [kind, value] = condition.split(':');
     return kind === 'fun' ? this.getOpenLV(Number(value)) : kind === 'lv' ? Number(value) : 0;
   }
 

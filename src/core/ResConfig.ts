@@ -108,17 +108,17 @@ export class ResConfig {
     if (!row) return plain;
     switch (row.type) {
       case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT:
-        return ResConfig.getHeroHeadUrl(String(row.data).split(':')[0]);
+        return ResConfig.getHeroHeadUrl(row.data.split(':')[0]);
       case GameDataConfig.HERO_TALENT_STO:
         return ResConfig.getHeroHeadUrl(Number(id) - 10000 * GameDataConfig.HERO_TALENT_STO);
       case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT:
-        return row.funid === 4 ? plain : ResConfig.getArmyHeadUrl(String(row.data));
+        return row.funid === 4 ? plain : ResConfig.getArmyHeadUrl(row.data);
       case GameDataConfig.ITEM_TYPE_EQUIP:
         return `${ResConfig.EQUIP_ICON_URL}${String(id).slice(-3)}.png`;
       case GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL:
         return `${ResConfig.EQUIP_ICON_URL}${String(id).slice(0, 5)}.png`;
       default:
-        return String(row.icon ?? '').split(',')[0] || plain;
+        return (row.icon ?? '').split(',')[0] || plain;
     }
   }
 

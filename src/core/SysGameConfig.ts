@@ -212,9 +212,7 @@ export class SysGameConfig {
 
   /** The gold price of each purchase of stamina on one day. */
   static get RESOU_MAP_PHYSICALSTRENGTHBUYGOLDCON(): string[] {
-    return String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, SysGameConfig.RMAP_POWER)?.cost ?? '').split(
-      ',',
-    );
+    return (TemplateReader.getTemplateById(TemplateReader.PURCHASE, SysGameConfig.RMAP_POWER)?.cost ?? '').split(',');
   }
 
   static get GODBEAST_ALLSKILL(): string[] {

@@ -158,7 +158,7 @@ describe('archives', () => {
 });
 
 it('keeps texts and settings apart, also where both tables have the number', () => {
-  expect(Number(Text.FIGHT)).toBe(Number(Setting.MOST_REFRESHES));
+  expect(Text.FIGHT).toBe(Number(Setting.MOST_REFRESHES));
   // @ts-expect-error a setting is no text
   TemplateReader.getLanguageById(Setting.MOST_REFRESHES);
   // @ts-expect-error a text is no setting

@@ -205,7 +205,7 @@ export class TemplateReader extends TableNames {
 
   static getLanguageById(id: TextId | string, values?: unknown[] | Key): string {
     const row = TemplateReader.getTemplateById(TemplateReader.LANGUAGE, id);
-    const text = row ? String(row.name) : '';
+    const text = row ? row.name : '';
     const filled =
       values === undefined ? text : TemplateReader.formate2(text, Array.isArray(values) ? values : [values]);
     return TemplateReader.showLangDebug ? `${id}:${filled}` : filled;
@@ -217,11 +217,11 @@ export class TemplateReader extends TableNames {
 
   /** Fills {s1}, {s2} … (and {c1} … of colours) in order; a missing value leaves nothing. */
   static formate2(text: string, values: readonly unknown[]): string {
-    return String(text ?? '').replace(/\{[sc]?(\d+)\}/g, (_mark, place) => String(values[place - 1] ?? ''));
+    return (text ?? '').replace(/\{[sc]?(\d+)\}/g, (_mark, place) => String(values[place - 1] ?? ''));
   }
 
   static getGameConfig(id: SettingId): string {
-    return String(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? '');
+    return TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? '';
   }
 
   static isNull(value: unknown): boolean {
@@ -289,7 +289,7 @@ export class TemplateReader extends TableNames {
       for (const row of TemplateReader.getTemplateArray(TemplateReader.DROPFROM)) {
         if (row.funid === -1) continue;
         const dropData: Record<string, string> = Object.create(null);
-        for (const pair of String(row.pl_param ?? '').split(',')) {
+        for (const pair of (row.pl_param ?? '').split(',')) {
           const colon = pair.indexOf(':');
           if (colon > 0) dropData[pair.slice(0, colon)] = pair.slice(colon + 1);
         }
@@ -327,11 +327,10 @@ export class TemplateReader extends TableNames {
   private static attributes(field: 'name' | 'id'): Map<string, Key> {
     return TemplateReader.cached(`attributes.${field}`, () => {
       const found = new Map<string, Key>();
-      for (const row of TemplateReader.getTemplateArray(TemplateReader.PROPERTY))
-        found.set(String(row.prop), row[field]);
+      for (const row of TemplateReader.getTemplateArray(TemplateReader.PROPERTY)) found.set(row.prop, row[field]);
       for (const row of TemplateReader.getTemplateArray(TemplateReader.PROPERTYS)) {
-        if (found.get(String(row.source))) console.error(`PROPERTY与PROPERTYS 属性冲突:${row.source}`);
-        else found.set(String(row.source), row[field]);
+        if (found.get(row.source)) console.error(`PROPERTY与PROPERTYS 属性冲突:${row.source}`);
+        else found.set(row.source, row[field]);
       }
       return found;
     });
@@ -352,7 +351,7 @@ export class TemplateReader extends TableNames {
 
   /** The name of a whole attribute entry (key, share and flat value joined by "_") or of its key alone. */
   static getPropertyToNameEx(entry: string): string {
-    const [key, share] = String(entry).split('_');
+    const [key, share] = entry.split('_');
     const own = Number(share)
       ? TemplateReader.attributes('name').get(key + GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE)
       : undefined;
@@ -375,7 +374,7 @@ export class TemplateReader extends TableNames {
 
   static getRankAward(type: Key, rank: number): string {
     const row = TemplateReader.getRankAwardArr(type)?.find((one) => rank >= one.rankMin && rank <= one.rankMax);
-    return String(row?.reward ?? '');
+    return row?.reward ?? '';
   }
 
   static getShopByType(type: Key): RowOf<typeof TableNames.SHOP>[] | undefined {
@@ -389,7 +388,7 @@ export class TemplateReader extends TableNames {
         new Map(
           [...TemplateReader.grouped(TemplateReader.RATE_BOX, 'box')].map(([key, rows]) => [
             key,
-            rows.map((row) => String(row.item)),
+            rows.map((row) => row.item),
           ]),
         ),
     ).get(String(Number(box)));
@@ -436,11 +435,7 @@ export class TemplateReader extends TableNames {
 
   /** The gold price of the next attempts. */
   static getPurchaseCost(battleType: Key, bought: number, count = 1): number {
-    return purchaseCost(
-      String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, battleType)?.cost ?? ''),
-      bought,
-      count,
-    );
+    return purchaseCost(TemplateReader.getTemplateById(TemplateReader.PURCHASE, battleType)?.cost ?? '', bought, count);
   }
 
   /** The rows of an activity that hold at a world level. No table limits its rows by it. */
@@ -456,8 +451,8 @@ export class TemplateReader extends TableNames {
   static initBadWord(): void {
     if (TemplateReader.badValW || !TemplateReader.value) return;
     const words = new BadWords();
-    for (const row of TemplateReader.getTemplateArray(TemplateReader.DIRTY_WORDS)) words.add(String(row.txt));
-    for (const row of TemplateReader.getTemplateArray(TemplateReader.DIRTY_WORDS_2)) words.add(String(row.txt));
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.DIRTY_WORDS)) words.add(row.txt);
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.DIRTY_WORDS_2)) words.add(row.txt);
     TemplateReader.badValW = words;
   }
 

@@ -272,7 +272,7 @@ export class TimeUtil {
 
   /** "2026-05-01 08:00:00" (or with slashes, with or without the clock time) of the server's calendar. */
   static dateToTimestamp(text: string): number {
-    const fields = String(text)
+    const fields = text
       .split(/[^\d]+/)
       .filter(Boolean)
       .map(Number);

@@ -24,8 +24,8 @@ export class MinisterData {
     this.playerUID = Number(info.playerUid);
     this.playerName = info.playerName;
     this.playerHeadInfo = info.playerHeadInfo;
-    this.legionUID = Number(info.factionId);
-    this.playerLevel = Number(info.playerLevel);
+    this.legionUID = info.factionId;
+    this.playerLevel = info.playerLevel;
     this.playerPower = Number(info.power);
     this.playerOfficerLevel = info.posLv;
     return this;

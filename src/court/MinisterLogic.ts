@@ -185,7 +185,7 @@ export class MinisterLogic {
     showRewards(reply.rewards);
     const { inst } = PalaceData;
     inst.IsFlag = true;
-    inst.Times = Number(reply.times);
+    inst.Times = reply.times;
     inst.FlagDesc.unshift(ManageBasis.CharData.charName);
     GameEventManager.eventMsg(API.ProtoMinister_MinisterWorshipReq, reply);
   }

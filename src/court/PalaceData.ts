@@ -81,7 +81,7 @@ export class PalaceData {
     }
     this.IsFlag = reply.flag;
     this.FlagDesc = [...reply.desc].reverse();
-    this.Times = Number(reply.times);
+    this.Times = reply.times;
     this.jobDesc = lines;
   }
 

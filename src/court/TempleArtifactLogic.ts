@@ -337,7 +337,7 @@ export class TempleArtifactLogic {
   }
 
   static getStoneData(country: number, lv: number, rows: readonly ItemRow[]): ItemRow | undefined {
-    return rows.find((row) => row.level === lv && Number(String(row.data).split(':')[0]) === country);
+    return rows.find((row) => row.level === lv && Number(row.data.split(':')[0]) === country);
   }
 
   static getThisStoneType(itype: unknown, kind: number, _artifact = 0, _site = 0): boolean {

@@ -53,4 +53,4 @@ export function badgeOf({ row }: DrumSpectrumPartDt, place: number) {
   return TemplateReader.getTemplateById(TemplateReader.ITEM, badge);
 }
 
-export const voicePrice = (part: DrumSpectrumPartDt, place: number): string => String(badgeOf(part, place)?.data ?? '');
+export const voicePrice = (part: DrumSpectrumPartDt, place: number): string => badgeOf(part, place)?.data ?? '';

@@ -70,7 +70,7 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
   static recvNULL(): void {}
 
   private valueIn(name: Name): string {
-    return String((this.view.getChild(name) as { text: string }).text ?? '');
+    return (this.view.getChild(name) as { text: string }).text ?? '';
   }
 
   private number(name: Name): number {

@@ -107,7 +107,7 @@ export class FigureView {
     }
     this.res = id;
     const box = this.view.getChild('combox_skill');
-    box.items = this.skills.map(({ name }) => String(name));
+    box.items = this.skills.map(({ name }) => name);
     box.selectedIndex = 0;
     this.showSkill();
     this.refresh();
@@ -140,7 +140,7 @@ export class FigureView {
   }
 
   private changePage(): void {
-    this.behavior = this.page === BY_SKILL ? String((this.unit as { skillAct?: string })?.skillAct ?? '') : this.page;
+    this.behavior = this.page === BY_SKILL ? ((this.unit as { skillAct?: string })?.skillAct ?? '') : this.page;
     this.refresh();
   }
 
@@ -192,9 +192,7 @@ export class FigureView {
   private play(): void {
     const { figure, target, unit } = this;
     if (!figure || !target || !unit) return;
-    const [width, height] = String((unit as { size?: string }).size ?? '0,0')
-      .split(',')
-      .map(Number);
+    const [width, height] = ((unit as { size?: string }).size ?? '0,0').split(',').map(Number);
     const layers = [this.above, this.below];
     const release = [this.number('ipt_releff_off_x'), this.number('ipt_releff_off_y')];
     const stored = this.releasePoints;

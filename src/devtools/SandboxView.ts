@@ -59,7 +59,7 @@ export class SandboxView {
     id.offAll(this);
     id.on('change', this, () => {
       const row = TemplateReader.getTemplateById(table, id.text.trim()) as { id: number; sk: string } | undefined;
-      if (row && Number(row.id) !== unit?.defId) skill.text = firstSkills(String(row.sk));
+      if (row && row.id !== unit?.defId) skill.text = firstSkills(row.sk);
     });
     edit.enabled = !!unit;
     edit.offAll(this);

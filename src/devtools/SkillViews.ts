@@ -38,7 +38,7 @@ export class HeroSkillsView {
     const levels = [0, ...hero.FSkLv];
     FIELDS.forEach((field, i) => {
       const row = TemplateReader.getTemplateById(TemplateReader.SKILL, ids[i]);
-      view.getChild(`txt_name${field}`).text = row ? String(row.name) : WRONG;
+      view.getChild(`txt_name${field}`).text = row ? row.name : WRONG;
       view.getChild(`input_id${field}`).text = String(ids[i] ?? '');
       view.getChild(`input_lv${field}`).text = String(levels[i] ?? '');
     });
@@ -68,7 +68,7 @@ export class SkillActionView {
 
   private fillColumns(actionId: number | string): boolean {
     const action = TemplateReader.getTemplateById(TemplateReader.SKACTION, actionId);
-    if (action) for (const column of COLUMNS) this.view.getChild(`input_${column}`).text = String(action[column] ?? '');
+    if (action) for (const column of COLUMNS) this.view.getChild(`input_${column}`).text = action[column] ?? '';
     return !!action;
   }
 

@@ -48,11 +48,11 @@ function raiseQuality(letters: string): void {
 /** A court in which everybody has a post. */
 function fillCourt(): void {
   const posts = TemplateReader.getTemplateArray(TemplateReader.MINISTER).map(({ id }) => [
-    Number(id),
+    id,
     {
-      id: Number(id),
+      id: id,
       lastOperTime: 0,
-      playerUID: Number(id) === 1 ? CharData.playerUid : Number(id),
+      playerUID: id === 1 ? CharData.playerUid : id,
       playerName: `名称${id}`,
       playerHeadInfo: String(CharData.m_headId),
     },
@@ -98,7 +98,7 @@ export const DEBUG_ACTIONS: readonly DebugAction[] = [
   action('跨服-测试数据', 'Three banners', () => [0, 1, 2].forEach((k) => banner(2004, [`1${k}`, `2${k}`, `3${k}`]))),
   action('测试活动购买状态', 'Offers left to buy', () => {
     for (const { activityId, temActivityDefine } of ActivityLogic.inst.m_mapAcivity.values())
-      if (Number(temActivityDefine.id) === SHOP_LIKE) ActivityLogic.isActionBuyState(activityId);
+      if (temActivityDefine.id === SHOP_LIKE) ActivityLogic.isActionBuyState(activityId);
   }),
   action('修改服务器类型-0本服/1跨服', 'Kind of server'),
   action('修改账号-根据创角天数', 'Age of the account in days', (day) =>

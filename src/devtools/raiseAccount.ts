@@ -73,9 +73,7 @@ export function GMHero(): void {
       ];
     }),
     ...TemplateReader.getTemplateArray(TemplateReader.HEROYUAN).flatMap(({ id }) =>
-      often(TRIES.bonds, () =>
-        Requests.send(Proto.API.ProtoHero_HeroUpgradeHeroYuanLvReq, { heroYuanUid: Number(id) }),
-      ),
+      often(TRIES.bonds, () => Requests.send(Proto.API.ProtoHero_HeroUpgradeHeroYuanLvReq, { heroYuanUid: id })),
     ),
     ...often(TRIES.temple, () => TempleArtifactLogic.sendWeaponItemLv()),
     ...often(TRIES.mounts, () => PlayerLogic.sendMountUpRan()),

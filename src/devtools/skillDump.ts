@@ -14,11 +14,11 @@ export function testOutPutHeroSkills(): void {
   const heroes = TemplateReader.getTemplateArray(TemplateReader.HERO).map(({ id: hero, name, sk }) => {
     const ids = (splitList(sk)[1] ?? '').replace('1:', '').split('|').filter(Boolean);
     const known = ids.flatMap((id) => TemplateReader.getTemplateById(TemplateReader.SKILL, id) ?? []);
-    circles.push(...known.filter(({ id, nxt }) => Number(nxt) === Number(id)).map(({ id }) => `${id}后续技能指向自身`));
+    circles.push(...known.filter(({ id, nxt }) => nxt === id).map(({ id }) => `${id}后续技能指向自身`));
     const texts = known
-      .filter(({ id, nxt }) => Number(nxt) !== Number(id))
+      .filter(({ id, nxt }) => nxt !== id)
       .map(({ id }) => {
-        const upgraded = Number(id) + GameDataConfig.HERO_UP_SKILL;
+        const upgraded = id + GameDataConfig.HERO_UP_SKILL;
         const later = `${TemplateReader.getLanguageById2(Text.AT_LEVEL, top)}${HeroData.getSkillDesc(upgraded, top, hero, '', 1)}`;
         return plain(`${HeroData.getSkillDesc(id, top, hero, '', 1)}|${later}`);
       });

@@ -176,7 +176,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     else if (inColourGold) {
       old.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
       old.text = String(CharData.getRMBExchangeColorGold(Number(discount)));
-    } else card.getChild('text_oldpirce').text = priceOf(rechargeid).replace(/[\d.]+/, String(discount));
+    } else card.getChild('text_oldpirce').text = priceOf(rechargeid).replace(/[\d.]+/, discount);
   }
 
   private showContent({ rewards }: Goods, card: UiOf<'Rise/cross_goods'>): void {

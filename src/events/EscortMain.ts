@@ -40,7 +40,7 @@ export class EscortMain extends QF_Window<'AcEvent/Com_expressmain'> {
     }
     super.onDisplay(record);
     this.tabs.numItems = TABS.length;
-    if (record && record.tab > 0) this.tabs.selectedIndex = Number(record.tab) - 1;
+    if (record && record.tab > 0) this.tabs.selectedIndex = record.tab - 1;
     else if (this.tabs.selectedIndex < 0) this.tabs.selectedIndex = 0;
     this.choose();
     for (const code of [

@@ -113,8 +113,8 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     if (WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss) WorldBossLogic.sendWorldBossRankAward();
     this.UpData();
     this.TimeUpData();
-    const first = Number(wanted.tab)
-      ? this.getMainEventIdxById(Number(wanted.tab))
+    const first = wanted.tab
+      ? this.getMainEventIdxById(wanted.tab)
       : wanted.tabml
         ? Math.max(
             0,

@@ -53,13 +53,13 @@ export class TimeAxisLogic {
     logic.m_tEnd = logic.m_tStar + 7 * DAY - 1;
     logic.m_tStarWeek = TimeUtil.getTimeDay2(logic.m_tStar);
     for (const row of TemplateReader.getTemplateArray('Calendar')) {
-      if (String(row.activity) === '-1') {
+      if (row.activity === '-1') {
         addWithoutPlan(row);
         continue;
       }
-      for (const id of String(row.activity).split(',')) {
+      for (const id of row.activity.split(',')) {
         const plan = TemplateReader.getTemplateById('ActivityPlan', id);
-        if (plan && ['all', String(SysGameConfig.Platform)].includes(String(plan.operator))) addPlan(row, plan);
+        if (plan && ['all', String(SysGameConfig.Platform)].includes(plan.operator)) addPlan(row, plan);
       }
     }
     GameEventManager.event(GameEventType.TIME_AXIS_UPDATE);
@@ -94,7 +94,7 @@ function add(row: Row, span: TimeAxisItem['aryItem'][number]): void {
   const { m_mapMap } = TimeAxisLogic;
   const item = m_mapMap.get(id);
   if (item) item.aryItem.push(span);
-  else m_mapMap.set(id, { id, strName: String(row.name), aryItem: [span] });
+  else m_mapMap.set(id, { id, strName: row.name, aryItem: [span] });
 }
 
 /** The day of the window in which a time lies; what began before counts from the first. */
@@ -123,7 +123,7 @@ function addPlan(row: Row, plan: Plan): void {
     return;
   }
   const length = plan.time;
-  const param = String(plan.param ?? '');
+  const param = plan.param ?? '';
   const from = (start: number) => TimeAxisLogic.addData(row, start, start + length);
   const fiveLater = plan.opentime === 1 ? FIVE_O_CLOCK : 0;
   switch (plan.type) {
@@ -169,9 +169,7 @@ function addAfterOpening(row: Row, plan: Plan, length: number, fiveLater: number
     if (activity.startTime + length < TimeAxisLogic.m_tEnd) from(activity.startTime + length);
     return;
   }
-  const [first, every = 0] = String(plan.param)
-    .split(',')
-    .map((part) => Number(part) || 0);
+  const [first, every = 0] = plan.param.split(',').map((part) => Number(part) || 0);
   let start = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp) + fiveLater + first * DAY;
   from(start);
   if (!(every > 0)) return;

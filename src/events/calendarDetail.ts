@@ -23,10 +23,10 @@ export function showDetail(
   span: TimeAxisItemData,
 ): void {
   const part = view as UiOf<'AcEvent/win_function_tips'>;
-  const rewards = ComFunConfig.StringToArray(String(row.rewards ?? ''));
+  const rewards = ComFunConfig.StringToArray(row.rewards ?? '');
   part.setPage('c_item', row.describe ? (rewards.length ? 0 : 1) : rewards.length ? 2 : 3);
-  part.getChild('text_name').text = String(row.name);
-  part.getChild('test_desc').text = String(row.describe ?? '');
+  part.getChild('text_name').text = row.name;
+  part.getChild('test_desc').text = row.describe ?? '';
   part.getChild('text_time').text = timeText(span);
   const list = part.getChild('list_reward');
   list.itemRenderer = (index: number, item: UiComponent) =>
@@ -46,7 +46,7 @@ function timeText({ tStar, tEnd }: TimeAxisItemData): string {
 export function goToEvent(row: Row): void {
   const { PanelManage } = ManageBasis;
   PanelManage.hidePanel(PanelManageIdx.TIME_AXIS_INFO);
-  const level = FunctionManage.inst.getOpenLVEx(String(row.function ?? ''));
+  const level = FunctionManage.inst.getOpenLVEx(row.function ?? '');
   if (level > CharData.lv) {
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
       itemID: GameDataConfig.RESOURCE_ID_EXP,
@@ -55,5 +55,5 @@ export function goToEvent(row: Row): void {
     return;
   }
   PanelManage.hidePanel(PanelManageIdx.TIME_AXIS);
-  PanelManage.Jump(String(row.pl_id), String(row.pl_param));
+  PanelManage.Jump(row.pl_id, row.pl_param);
 }

@@ -101,7 +101,7 @@ export function untilNextLegends(): string | null {
 /** When the coffers come next, in server seconds. */
 export function nextCoffers(now = CharData.time): number {
   const [first] = TemplateReader.getTemplateByTextField(TemplateReader.GODHERO, 'type', Legends.BOXES);
-  const today = TimeUtil.getMidNightTime(now) + Number(first?.time ?? 0);
+  const today = TimeUtil.getMidNightTime(now) + (first?.time ?? 0);
   return today > now ? today : today + DAY;
 }
 

@@ -246,7 +246,7 @@ export class ResouMapLogic {
     if (shownFamily() === Family.TREASURE) {
       const pointOfDepartureInfo = TemplateReader.getTemplateArray(TemplateReader.CITY)
         .filter(({ hldoor }) => hldoor)
-        .map(({ hldoor }) => ({ areaId: Number(hldoor), factionUid: 0, fogStatus: 0 }));
+        .map(({ hldoor }) => ({ areaId: hldoor, factionUid: 0, fogStatus: 0 }));
       ResouMapLogic.recvGetStartAreaInfo({ factionKingAreaIndex: 0, pointOfDepartureInfo });
     }
     ask(ASK.startAreas);

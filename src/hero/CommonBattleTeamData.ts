@@ -54,7 +54,7 @@ export class CommonBattleTeamData {
     for (let team = 1; team <= OFFICER_TEAMS && ready.length < needed; team++) {
       const saved = HeroTeamLogic.inst.m_aryTeam[1000 * BattleType.COMBAT_TYPE_OFFICER + team];
       if (!saved) continue;
-      const heroes = String(saved)
+      const heroes = saved
         .split(',')
         .map(Number)
         .filter((uid) => uid > 0);

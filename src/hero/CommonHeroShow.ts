@@ -158,7 +158,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     tags.itemRenderer = (index: number, tag: UiOf<'Common/Pubheroshow/lst_goodAtList'>) =>
       (tag.getChild('text_des').text = HeroData.getTipName(tips[index]));
     tags.numItems = tips.length;
-    view.getChild('text_des').text = String(row.Desc);
+    view.getChild('text_des').text = row.Desc;
     this.skills = HeroData.getHeroFightingSkill(this.m_nTempleID);
     view.getChild('list_skill').numItems = this.skills.length;
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.figureCame);
@@ -209,15 +209,13 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.showHead(row, row.quality, row.initStar);
     const own = CampData.inst.getCamp(this.m_nTempleID);
     const troop = own?.uid ? own : ((this.pageData.armyData as Partial<ArmyClassData> | null) ?? own);
-    const { main, others } = troopSkills(String(troop?.armyData?.sk1 ?? row.sk1), Number(troop?.skills?.[0]) || 0);
+    const { main, others } = troopSkills(troop?.armyData?.sk1 ?? row.sk1, Number(troop?.skills?.[0]) || 0);
     const list = view.getChild('lst_skill');
     list.itemRenderer = (index: number, item: UiOf<'Common/Pubheroshow/lst_skill'>) =>
       showTroopSkill(item.getChild('comSlot'), `${ComSlot.A_SKILLS}:${others[index]}:${SysGameConfig.HERO_LV_MAX}`);
     list.numItems = others.length;
     showTroopSkill(view.getChild('com_skill').getChild('comSlot'), `${ComSlot.A_SKILLS}:${main}:1`);
-    view.getChild('text_skillname').text = String(
-      TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, main)?.name ?? '',
-    );
+    view.getChild('text_skillname').text = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, main)?.name ?? '';
     view.getChild('text_des_army').text = CampData.inst.getactParam(main);
     view.getChild('lod_army').url = ResConfig.getArmyAllBodyUrl(this.m_nTempleID);
   }

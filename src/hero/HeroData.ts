@@ -360,9 +360,7 @@ export class HeroData {
     const season =
       TemplateReader.getTemplateById(TemplateReader.SCOPE, CrossServerLogic.getSeason()) ??
       TemplateReader.getTemplateArray(TemplateReader.SCOPE).at(-1);
-    return String(season?.heroid ?? '')
-      .split('|')
-      .some((card) => hasId(card.split(':')[1], heroId));
+    return (season?.heroid ?? '').split('|').some((card) => hasId(card.split(':')[1], heroId));
   }
 
   getHeroIDary(): number[] {

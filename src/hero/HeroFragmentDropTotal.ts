@@ -130,7 +130,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     const city = progressOf(cityId);
     item.getChild('text_city_id').text = String(cityId);
-    item.getChild('text_cityname').text = String(row?.name ?? '');
+    item.getChild('text_cityname').text = row?.name ?? '';
     const left = ComFunConfig.frameAbridgeColorCurrNoZero;
     if (!isCleared(cityId) || !city) {
       item.setPage('c_state', 2);

@@ -460,7 +460,7 @@ export class HeroLogic {
   static judgeIsCanRecuit(heroId: number): boolean {
     if (PubLogic.isShowHeroByRateShow(heroId)) return true;
     return !TemplateReader.getTemplateArray(TemplateReader.RateShow).some(({ item, lv }) => {
-      const [type, id] = String(item).split(':').map(Number);
+      const [type, id] = item.split(':').map(Number);
       return type === GameDataConfig.COST_TYPE_HERO && id === heroId && lv !== 0 && lv > PubLogic.inst.m_data.recuitLv;
     });
   }

@@ -76,10 +76,10 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     const heroes = idsOf(row.heroid);
     item.setPage('c_bg', index % 2);
     item.setPage('cState', 0);
-    item.getChild('title').text = String(row.title);
-    item.getChild('text_tips').text = String(row.tips);
-    item.getChild('text_gp').text = String(row.gp);
-    item.getChild('text_number').text = String(row.number);
+    item.getChild('title').text = row.title;
+    item.getChild('text_tips').text = row.tips;
+    item.getChild('text_gp').text = row.gp;
+    item.getChild('text_number').text = row.number;
     item.getChild('text_name').text = idsOf(row.heroid_leader)
       .map((id) => `${TemplateReader.getTemplateById(TemplateReader.HERO, id)?.name ?? ''} `)
       .join('');

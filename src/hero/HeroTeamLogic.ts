@@ -45,9 +45,7 @@ export class HeroTeamLogic {
     const text = HeroTeamLogic.inst.m_aryTeam[battleType];
     if (!text || Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType)?.save) !== 1)
       return [...EMPTY_TEAM];
-    return String(text)
-      .split(',')
-      .map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
+    return text.split(',').map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
   }
 
   /** Who fields a hero. */

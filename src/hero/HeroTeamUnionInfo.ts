@@ -45,7 +45,7 @@ export class HeroTeamUnionInfo extends QF_Window<'HeroTeam/com_hjshow'> {
     slot.setPage('c_state', 1);
     slot.visible = !!skill;
     if (skill) ComSlot.setComSlot(slot.getChild('com_slot'), `${GameDataConfig.COST_TYPE_SKILL}:${id}:1`);
-    item.getChild('text_skill_name').text = String(skill?.name ?? '');
+    item.getChild('text_skill_name').text = skill?.name ?? '';
     item.getChild('lbl_skill').title = skill ? HeroData.getSkillDesc(id, 1, hero.id) : '';
     item.getChild('text_rate').text = skill ? `${PropertySLogic.getPercentage(Number(skill.judgeParam))}%` : '';
   }

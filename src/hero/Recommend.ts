@@ -65,7 +65,7 @@ export class Recommend extends QF_Window<'Common/Recommend'> {
     item.getChild('text_heroDescribe').text = TemplateReader.getLanguageById(REASON, [tips]);
     const talent = TemplateReader.getTemplateById(
       TemplateReader.SKILL,
-      Number(HeroData.getTalentSkill(String(row?.talentSkill ?? ''), 0)[2]),
+      Number(HeroData.getTalentSkill(row?.talentSkill ?? '', 0)[2]),
     );
     item.getChild('text_herotalent').text = talent ? TemplateReader.getLanguageById(TALENT, [talent.name]) : '';
     item.setPage('c_talent', hero && HeroData.isTalentActive(hero, 0) ? 1 : 0);
@@ -88,7 +88,7 @@ function openTalent(selectID: number): void {
 }
 
 function showSources(heroId: number): void {
-  const sold = String(TemplateReader.getGameConfig(SOLD_HEROES)).split(/[,|:]/).map(Number);
+  const sold = TemplateReader.getGameConfig(SOLD_HEROES).split(/[,|:]/).map(Number);
   const itemID = Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.needSoul);
   if (sold.includes(heroId)) openPanel(PanelManageIdx.RECHARGE_DLG, HERO_OFFERS);
   else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum: HeroData.getNeedSoulNum(heroId) });

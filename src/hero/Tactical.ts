@@ -104,7 +104,7 @@ export class Tactical extends Page<'Bag/Method'> {
     item.getChild('icon').url = ResConfig.getTacticalIcon(row.icon);
     item.getChild('title').text = record
       ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, row.name, record.lv)
-      : String(row.name);
+      : row.name;
     item.getChild('text_lock').text = TemplateReader.getLanguageById2(
       Text.OPENS_AT_LEVEL,
       FunctionManage.inst.getOpenLV(row.functionid),
@@ -131,7 +131,7 @@ export class Tactical extends Page<'Bag/Method'> {
       list.numItems = grants.length;
       return;
     }
-    const cost = String(row.cost);
+    const cost = row.cost;
     const forSale = state === LOCKED && cost !== NOT_FOR_SALE;
     const label = item.getChild('com_cost');
     const unlock = item.getChild('btn_open');
@@ -168,7 +168,7 @@ export class Tactical extends Page<'Bag/Method'> {
       );
       return;
     }
-    const cost = String(row.cost);
+    const cost = row.cost;
     if (cost === NOT_FOR_SALE) return;
     if (!canPay(cost)) {
       showSource(cost);

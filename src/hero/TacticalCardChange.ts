@@ -34,7 +34,7 @@ export function showCandidate(card: UnitCard, site: number, unit: Unit): number 
   const row = methodRow(site);
   const type = Number(row?.type);
   const result = suits(site, unit, type);
-  const grants = TacticalData.getAryProp(String(row?.prop ?? ''), result);
+  const grants = TacticalData.getAryProp(row?.prop ?? '', result);
   const list = card.getChild('lst_prop');
   list.itemRenderer = (index: number, item: UiOf<'Bag/unit_prop'>) => {
     const { name, type: kind, base } = grants[index];

@@ -180,7 +180,7 @@ export class TacticalData {
       const occupant = record!.siteInfos[site];
       if (!row || !occupant || !num(occupant.uid)) continue;
       const condition = suits(site, occupant, row.type);
-      for (const grant of TacticalData.getAryProp(String(row.prop), condition, record, site)) {
+      for (const grant of TacticalData.getAryProp(row.prop, condition, record, site)) {
         const key = `${grant.name}_${grant.type ?? ''}`;
         const known = sums.get(key);
         if (known) {
@@ -311,7 +311,7 @@ export class TacticalData {
         if (step) return [row, record.lv, record.star, step.star_max];
         continue;
       }
-      const id = Number(String(row.cost).split(':')[1]);
+      const id = Number(row.cost.split(':')[1]);
       if (!id) continue;
       const given = gift.filter((item) => Number(item[1]) === id).reduce((sum, item) => sum + Number(item[2]), 0);
       if (CharData.getResValue(id) + given >= costCount(row.cost)) return [row, 0, 0];
@@ -354,9 +354,9 @@ export function conditions(site: number): { bans: string[]; additions: number[];
   const row = methodRow(site);
   const slots = row ? ([1, 2, 3] as const).filter((slot) => row[`ban${slot}`]) : [];
   return {
-    bans: slots.map((slot) => String(row![`ban${slot}`])),
+    bans: slots.map((slot) => row![`ban${slot}`]),
     additions: slots.map((slot) => row![`ban_addition${slot}`]),
-    texts: slots.map((slot) => String(row![`bantext${slot}`])),
+    texts: slots.map((slot) => row![`bantext${slot}`]),
   };
 }
 

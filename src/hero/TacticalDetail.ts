@@ -164,7 +164,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   update(): void {
     const { view, row, record, next } = this;
     const step = findStep(stepKey(record));
-    this.setTitle({ strTitle: String(row.name) });
+    this.setTitle({ strTitle: row.name });
     this.cards.forEach((card, i) => card.onDisplay({ id: row.id + SITES[i] }));
     view.getChild('text_ltx').text = TemplateReader.getLanguageById2(LEVEL, record.lv);
     const stars = view.getChild('lst_star');
@@ -185,7 +185,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   /** What an attempt costs, and whether one is possible. */
   private showMeans(): void {
     const { view, next } = this;
-    if (next) showCost(view.getChild('com_cost1'), String(next.upCost));
+    if (next) showCost(view.getChild('com_cost1'), next.upCost);
     const possible = TacticalData.inst.isCanUpgreate(this.record);
     for (const name of ['btn_lvup', 'btn_lvup2', 'btn_add'] as const) view.getChild(name).showRedPoint(possible);
   }
@@ -201,7 +201,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   // Upgrading
 
   private pays(): boolean {
-    const cost = String(this.next?.upCost ?? '');
+    const cost = this.next?.upCost ?? '';
     if (canPay(cost)) return true;
     if (cost) showSource(cost, false);
     this.auto.stop();

@@ -44,6 +44,6 @@ export function getLgIDbyNameText(key: string): string {
 
 /** Name, share in per cent ("" for none) and flat value. */
 export function parseProp(text: string): [name: string, percentage: string, value: number] {
-  const [key, share, value] = String(text).split('_');
+  const [key, share, value] = text.split('_');
   return [getLgIDbyNameText(key), Number(share) ? String(Number(share) / 100) : '', Number(value) || 0];
 }

@@ -55,11 +55,11 @@ export function getHeroFightingDetaAttr(heroId: Id, mode = 0): Values {
     const level = getHeroFateLv(fate);
     if (level < 1 || level > GameDataConfig.HERO_MAX_FATE_LENGTH) continue;
     const group =
-      String(TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate)?.prop ?? '').split('|')[level - 1] ?? '';
+      (TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate)?.prop ?? '').split('|')[level - 1] ?? '';
     for (const entry of splitList(group)) addEntry(entry.split('_'));
   }
   add(TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star)?.prop);
-  const withSkill = ComFunConfig.strTalentToObject(String(template?.talentSkill ?? ''));
+  const withSkill = ComFunConfig.strTalentToObject(template?.talentSkill ?? '');
   for (let site = 1; site <= hero.talentSite; site++) {
     if (!(site in withSkill)) add(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)?.prop);
   }

@@ -45,7 +45,7 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const state = group?.nState ?? HeroState.NORMAL;
   if (state !== HeroState.NORMAL && state !== HeroState.CITY_WAR)
     return { page: BUSY_PAGES[state] ?? FIGHTING, touchable: false };
-  const city = String(TemplateReader.getTemplateById(TemplateReader.CITY, group?.getCityID() ?? 0)?.name ?? '');
+  const city = TemplateReader.getTemplateById(TemplateReader.CITY, group?.getCityID() ?? 0)?.name ?? '';
   const elsewhere = state === HeroState.CITY_WAR && group?.getCityID() !== team.m_param.nCityID;
   if (elsewhere) return { page: FIGHTING, text: city, touchable: false };
   if (nForbiddenType === BARRED) return { page: 7, touchable: false };

@@ -40,14 +40,12 @@ export function getFateHero(hero: HeroDataClass): boolean {
       return false;
     }
     const level = getHeroFateLv(fate);
-    const price = String(row.cost).split('|')[level];
+    const price = row.cost.split('|')[level];
     return (
       level < GameDataConfig.HERO_MAX_FATE_LENGTH &&
       !!price &&
       hasSilverFor(price) &&
-      String(row.heroStr)
-        .split(',')
-        .every((id) => (getHeroById(id)?.star ?? -1) > level - 1)
+      row.heroStr.split(',').every((id) => (getHeroById(id)?.star ?? -1) > level - 1)
     );
   });
 }

@@ -31,7 +31,7 @@ export function isQualityLevelUp(hero: HeroDataClass): boolean {
   if (!hero.uid || !isOpen(FunctionManageIdx.HERO_QUALITYID) || hero.potential >= GameDataConfig.HERO_QUALITY_SSS)
     return false;
   const star = Number(TemplateReader.getGameConfig(Setting.QUALITY_STARS).split(',')[hero.potential - 3]);
-  const costs = String(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.qualityupcost ?? '').split('|');
+  const costs = (TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.qualityupcost ?? '').split('|');
   return hero.star >= star && canPay(costs[hero.potential - baseQuality(hero.id)]);
 }
 

@@ -24,7 +24,7 @@ export function ownSouls(heroId: Id): number {
 /** Souls by a star's row: 0 to reach it, 1 to recruit the hero, 2 that a second one gives back. */
 export function getHeroSoulNum(hero: object, row: object | undefined, kind = 0): number {
   const { count, active, backNum } = (row ?? {}) as Partial<StarRow>;
-  const list = String([count, active, backNum][kind] ?? '').split(',');
+  const list = ([count, active, backNum][kind] ?? '').split(',');
   return Number(list[baseQuality((hero as AnyHero).id) - GameDataConfig.AANDH_DEFUALT] ?? 0) || 0;
 }
 

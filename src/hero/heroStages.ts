@@ -9,9 +9,7 @@ type Row = Record<string, unknown>;
 /** Hero stages that drop an item, with their place on the map. */
 export function getfbID(itemId: Id): Row[] {
   return TemplateReader.getTemplateArray(TemplateReader.FBCITYHERO).flatMap((row) => {
-    const hits = ComFunConfig.StringToArray3(String(row.rewards_show1 ?? '')).filter(
-      ([, id]) => Number(id) === Number(itemId),
-    );
+    const hits = ComFunConfig.StringToArray3(row.rewards_show1 ?? '').filter(([, id]) => Number(id) === Number(itemId));
     return hits.map(() => stagePlace(row));
   });
 }

@@ -44,7 +44,7 @@ export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdat
   }
   const lost = [...cities].find((city) => !CityHerosIsCombat(city));
   if (lost) {
-    const name = String(TemplateReader.getTemplateById(TemplateReader.CITY, lost)?.name ?? '');
+    const name = TemplateReader.getTemplateById(TemplateReader.CITY, lost)?.name ?? '';
     openPanel(PanelManageIdx.COMMON_NOTICE, { noticeID: CITY_LOST, noticeParam: String(lost), aryTextParam: [name] });
   }
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN))

@@ -46,7 +46,7 @@ export function getTipName(tipId: Id, kind = 0): string {
 }
 
 export function getNameByID(itemId: Id): string {
-  return String(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.name ?? '');
+  return TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.name ?? '';
 }
 
 /** His name with the training rank behind it. */
@@ -64,7 +64,7 @@ export function getCurrHeroGrade(
     };
   }
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-  return row ? { Name: String(row.name), color: GameDataConfig.RGB_C_Grey } : null;
+  return row ? { Name: row.name, color: GameDataConfig.RGB_C_Grey } : null;
 }
 
 /** Writes name, grade and country into the parts that a component has; `kind` 1 for a troop type. */

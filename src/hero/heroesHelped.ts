@@ -50,8 +50,8 @@ export function getHeroAry(items: readonly (readonly Id[])[], kind: number): Her
     if (!item) continue;
     const itemId = Number(id);
     const type = item.type;
-    if (type === Config.HERO_TALENT_STO) addOwned(String(item.data));
-    else if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) addOwned(String(item.data).split(':')[0]);
+    if (type === Config.HERO_TALENT_STO) addOwned(item.data);
+    else if (type !== Config.ITEM_TYPE_ITEM && type !== Config.ITEM_TYPE_USE) addOwned(item.data.split(':')[0]);
     else if (itemId === Config.HERO_JX_STONE || itemId === Config.HERO_JX_STONEPIECE)
       return [...found, ...getNeedHeroAry(0)];
     else if (itemId === Config.HERO_SKILL_ID) found.push(...getSkillHero());

@@ -28,7 +28,7 @@ export const COMMON_TEAMS: Teams = {
 };
 export const EXPEDITION_TEAMS: Teams = {
   indexOf: (hero) => InstanceZSXYLogic.data.getGroupIdx(hero.id),
-  nameOf: (index) => String(TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, index)?.name ?? ''),
+  nameOf: (index) => TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, index)?.name ?? '',
 };
 export const TOWER_TEAMS: Teams = {
   indexOf: (hero) => TowerData.inst.getGroupIdx(hero.uid),

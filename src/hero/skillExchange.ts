@@ -69,6 +69,6 @@ export function placeOpen(hero: HeroDataClass, quality: number, index: number): 
 
 export function related(heroId: Id, index: number): string[] {
   const group =
-    String(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.relationHeros ?? '').split('|')[index] ?? '';
+    (TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.relationHeros ?? '').split('|')[index] ?? '';
   return group.split(',').filter((id) => Number(id) > 0);
 }

@@ -55,6 +55,6 @@ export function getSkillStarTip(index: number, heroId: Id, kind: number): string
 
 /** The star (in some editions the training rank) at which each skill of a kind opens. */
 function openings(heroId: Id, kind: number): number[] {
-  const skill = String(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.skill ?? '');
+  const skill = TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.skill ?? '';
   return splitList(skill.split(';')[kind]).map(Number);
 }

@@ -16,7 +16,7 @@ export function getSkillAttributes(skillId: Id, level: number, _kind = 0, source
 
 /** The attribute that a stationed skill raises, and by how much. */
 export function getSkillSAttributes(skillId: Id, _level: Id = 1, _heroId: Id = 0): SkillValue[] {
-  const prop = String(TemplateReader.getTemplateById(TemplateReader.SKILLS, skillId)?.prop ?? '');
+  const prop = TemplateReader.getTemplateById(TemplateReader.SKILLS, skillId)?.prop ?? '';
   return prop ? prop.split('_').map(readValue) : [];
 }
 
@@ -47,7 +47,7 @@ export function getTempleDesc(skillId: Id, level: Id = 1, text = '', _flag = 0):
 export function getSkillSDesc(skillId: Id, level: Id = 1, heroId: Id = 0, flag = 0): string {
   const values = getSkillSAttributes(skillId, level, heroId).slice(1);
   return ComFunConfig.formateSkill(
-    String(TemplateReader.getTemplateById(TemplateReader.SKILLS, skillId)?.desc ?? ''),
+    TemplateReader.getTemplateById(TemplateReader.SKILLS, skillId)?.desc ?? '',
     values,
     0,
     flag,
@@ -68,7 +68,7 @@ function describe(skillId: Id, level: number, flag: number, withLearned: boolean
   });
   return rows
     .map((row) => {
-      const filled = ComFunConfig.formateSkill(String(row.desc ?? ''), skillValues(row, level), 0, flag);
+      const filled = ComFunConfig.formateSkill(row.desc ?? '', skillValues(row, level), 0, flag);
       return ComFunConfig.formateSkill2(filled, skillValues(row, level, true), flag);
     })
     .join('');

@@ -46,7 +46,7 @@ export function skillValues(row: SkillRow, level: number, judgement = false, par
 function describeSummon(values: SkillValue[], level: number): void {
   const fighter = TemplateReader.getTemplateById(TemplateReader.SUMMONNPC, values[0]);
   if (!fighter) return;
-  const growth = String(fighter.lvProperty).split(',').map(Number);
+  const growth = fighter.lvProperty.split(',').map(Number);
   [fighter.atk, fighter.def, fighter.maxhp].forEach((base, i) => {
     values[3 + i] = `${Math.floor(Number(values[3 + i] ?? 0) / 100)}%+${Math.floor(base + (growth[i] || 0) * level)}`;
   });

@@ -19,7 +19,7 @@ interface Shown {
 export const SITES = [1, 2, 3, 4, 5];
 
 export function tacticName(site: number): string {
-  return String(methodRow(tacticOf(site))?.name ?? '');
+  return methodRow(tacticOf(site))?.name ?? '';
 }
 
 export function showUnit(

@@ -2,11 +2,7 @@ import { splitList } from '../core/splitList';
 import type { HeroDataClass } from './HeroDataClass';
 
 export function getTalentSkill(talentSkill: string, index: number): string[] {
-  return (
-    String(talentSkill ?? '')
-      .split(',')
-      [index]?.split(':') ?? []
-  );
+  return (talentSkill ?? '').split(',')[index]?.split(':') ?? [];
 }
 
 export function getTalent(talentSkill: string): number[] {

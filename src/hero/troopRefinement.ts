@@ -73,7 +73,7 @@ export function getRef(
   attribute: number,
 ): [most: number, from: number, to: number] {
   const rows = refinementRows();
-  const entries = String(rows[Math.min(Math.max(level, 1), rows.length) - 1]?.value1 ?? '')
+  const entries = (rows[Math.min(Math.max(level, 1), rows.length) - 1]?.value1 ?? '')
     .split(',')
     .map((entry) => entry.split(':').map(Number));
   const to = grade === GRADES - 1 ? entries[grade]?.[3] : entries[grade + 1]?.[2];

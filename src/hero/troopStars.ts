@@ -41,9 +41,7 @@ export function getRedJXforStar(troop: ArmyClassData): boolean {
 export function getArmySoulNum(troop: object, star: object | undefined, kind = 0): number {
   const quality = Number((troop as { quality?: Id }).quality ?? GameDataConfig.AANDH_DEFUALT);
   const { count, active, backNum } = (star ?? {}) as Partial<StarRow>;
-  return (
-    Number(String([count, active, backNum][kind] ?? '').split(',')[quality - GameDataConfig.AANDH_DEFUALT] ?? 0) || 0
-  );
+  return Number(([count, active, backNum][kind] ?? '').split(',')[quality - GameDataConfig.AANDH_DEFUALT] ?? 0) || 0;
 }
 
 export function getNumByStar(star: number, troop: ArmyClassData): number {
@@ -84,7 +82,7 @@ export function getPropByStar(star: number): Record<string, number> | 0 {
   const totals: Record<string, number> = {};
   for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) totals[key] = totals[`${key}per`] = 0;
   for (const [key, [share, flat]] of Object.entries(
-    ComFunConfig.StringToObj(String(TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star)?.prop ?? '')),
+    ComFunConfig.StringToObj(TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star)?.prop ?? ''),
   )) {
     totals[key] = flat;
     totals[`${key}per`] = share;

@@ -23,7 +23,7 @@ export function isCanSup(troop: ArmyClassData): boolean {
     return (
       !!row &&
       next !== getCalculateSiteID(troop, root, LAST_SUPPORT_ROW, GameDataConfig.ARMY_ADD_MAXSITE) &&
-      canPay(String(row.cost))
+      canPay(row.cost)
     );
   });
 }
@@ -63,5 +63,5 @@ export function getIsSupOpen(): boolean {
 /** How much a hero suits a troop type, in per cent. */
 export function getPipei(row: Partial<ArmyRow>, hero: Pick<HeroDataClass, 'id' | 'job' | 'country'>): number {
   const sex = Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.sex);
-  return matchOf(String(row.addition ?? ''), { ...hero, sex });
+  return matchOf(row.addition ?? '', { ...hero, sex });
 }

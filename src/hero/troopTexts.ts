@@ -25,7 +25,7 @@ export function getNumByLgID(kind: string, value: Id): string {
     case 'job':
       return jobName(value) ? TemplateReader.getLanguageById(jobName(value)) : '';
     case 'id':
-      return String(TemplateReader.getTemplateById(TemplateReader.HERO, value)?.name ?? '');
+      return TemplateReader.getTemplateById(TemplateReader.HERO, value)?.name ?? '';
     default:
       return TemplateReader.getLanguageById(ANYBODY);
   }
@@ -38,7 +38,7 @@ export function getColorByGrade(grade: number): [name: string, colour: number] |
 
 export function getHeroNameCom(troop: Pick<ArmyClassData, 'armyData' | 'quality'>, component: UiComponent): void {
   HeroData.getHeroNameCom(
-    { name: String(troop.armyData.name ?? ''), quality: troop.quality, country: Number(troop.armyData.country) },
+    { name: troop.armyData.name ?? '', quality: troop.quality, country: Number(troop.armyData.country) },
     component,
     1,
   );
@@ -48,7 +48,7 @@ export function getHeroNameCom(troop: Pick<ArmyClassData, 'armyData' | 'quality'
 export function getSkillParm(skillId: Id, which = 0): SkillValue[] | undefined {
   const row = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skillId);
   if (!row) return undefined;
-  const text = String((which === 0 ? row.actParam : row.judgeParam) ?? '');
+  const text = (which === 0 ? row.actParam : row.judgeParam) ?? '';
   if (which === 1 && !text) return [];
   return text.split(row.action === 'changeprop' ? '_' : ',').map((part) => (part === '' ? 0 : readValue(part)));
 }
@@ -63,7 +63,7 @@ export function getactParam(skillId: Id, text = '', mode = 0): string {
     text +
     rows
       .map((row) => {
-        const filled = ComFunConfig.formateSkill(String(row.desc ?? ''), getSkillParm(row.id) ?? [], 0, mode);
+        const filled = ComFunConfig.formateSkill(row.desc ?? '', getSkillParm(row.id) ?? [], 0, mode);
         return ComFunConfig.formateSkill2(filled, getSkillParm(row.id, 1) ?? []);
       })
       .join('')

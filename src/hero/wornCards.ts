@@ -30,7 +30,7 @@ export function hasFreeCard(unit: { id: number; potential: number }, kind: 'hero
       num(card.bindUid) === 0
         ? TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(card.heroSkinId))
         : undefined;
-    if (!skin || !wanted.includes(Number(String(skin.mod).split(':')[0]))) return false;
-    return !skin.limited || new BanLogic(String(skin.limited)).banIsOk(unit, kind === 'hero' ? 1 : 2);
+    if (!skin || !wanted.includes(Number(skin.mod.split(':')[0]))) return false;
+    return !skin.limited || new BanLogic(skin.limited).banIsOk(unit, kind === 'hero' ? 1 : 2);
   });
 }

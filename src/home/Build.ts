@@ -139,7 +139,7 @@ export class Build extends ComponentBasis {
     return (
       !!land &&
       !land.isPlot &&
-      !['', '0'].includes(String(TemplateReader.getBuildLevelById(land.id, land.level)?.param ?? '')) &&
+      !['', '0'].includes(TemplateReader.getBuildLevelById(land.id, land.level)?.param ?? '') &&
       BuildData.isLevelup(land.landID)
     );
   }

@@ -87,9 +87,9 @@ export class BuildCell {
   initPublicData(): void {
     const row = TemplateReader.getTemplateById(TemplateReader.BUILD, this.id);
     this.temBuild = row;
-    this.name = String(row?.name ?? '');
-    this.model = String(row?.model ?? '');
-    this.pic = String(row?.pic ?? '');
+    this.name = row?.name ?? '';
+    this.model = row?.model ?? '';
+    this.pic = row?.pic ?? '';
     this.outType = row?.otype ?? 0;
     this.updateBuildSkin();
   }

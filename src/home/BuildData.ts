@@ -147,7 +147,7 @@ export class BuildData {
       !SysGameConfig.GUIDE_ONGOING &&
       (PanelManage.IsPanelShow(PanelManageIdx.BUILD_UPLEVEL_CD_WND) || !PanelManage.IsNoMainUIShow());
     if (land.id === D.BUILD_ID_DA_DIAN) {
-      const opened = Number(String(hallRow(land.level)?.unlock ?? '').split(',')[0]);
+      const opened = Number((hallRow(land.level)?.unlock ?? '').split(',')[0]);
       if (free && opened && this.m_aryLandData[opened]) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, opened);
       return;
     }
@@ -451,7 +451,7 @@ export class BuildData {
       .filter(
         (land) =>
           land.id !== excluded &&
-          (land.id === D.BUILD_ID_KONG_DI || (!land.upgradeEndTime && String(land.temBuild?.subfun ?? '0') !== '0')),
+          (land.id === D.BUILD_ID_KONG_DI || (!land.upgradeEndTime && (land.temBuild?.subfun ?? '0') !== '0')),
       )
       .map((cell) => ({
         cell,

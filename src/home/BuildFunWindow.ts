@@ -88,11 +88,7 @@ export class BuildFunWindow extends ComponentBasis {
         title: TemplateReader.getLanguageById(own.title),
         icon: ResConfig.getMainInterfaceRes(own.icon),
       });
-    const page = String(
-      String(land.temBuild?.subfun ?? '')
-        .split(',')
-        .reduce((sum, code) => sum + Number(code), 0),
-    );
+    const page = String((land.temBuild?.subfun ?? '').split(',').reduce((sum, code) => sum + Number(code), 0));
     const pages = view.getController('cType');
     pages.selectedPage = pages.hasPage(page) ? page : '0';
     const busy = land.upgradeEndTime > 0;

@@ -131,7 +131,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     view.setPage('c_buy', ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
     view.getChild('txt_build_name').text = level
       ? TemplateReader.getLanguageById2(702149, row?.name, level)
-      : String(row?.name ?? '');
+      : (row?.name ?? '');
     view.getChild('lod_BuildIcon').url = ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id);
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(
       TemplateReader.getBuildLevelById(id, level)?.boom ?? 0,

@@ -264,6 +264,6 @@ export class HomeScenery {
 
   /** Whether an open panel covers so much that the moving layers may rest. */
   static isCovered(): boolean {
-    return ManageBasis.PanelManage.getShowPanelArr().some(({ panelID }) => COVERING.has(Number(panelID)));
+    return ManageBasis.PanelManage.getShowPanelArr().some(({ panelID }) => COVERING.has(panelID));
   }
 }

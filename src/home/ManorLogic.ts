@@ -163,10 +163,7 @@ export class ManorLogic {
       if (!product) continue;
       const room = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(product));
       if (room > 0 && ManageBasis.CharData.getResValue(product) >= room)
-        ManorLogic.mapResID.set(
-          product,
-          String(TemplateReader.getTemplateById(TemplateReader.ITEM, product)?.name ?? ''),
-        );
+        ManorLogic.mapResID.set(product, TemplateReader.getTemplateById(TemplateReader.ITEM, product)?.name ?? '');
     }
     timer.once(TIP_DELAY, ManorLogic, ManorLogic.tip);
   }

@@ -93,7 +93,7 @@ export class TechData {
 
   getTech(techID: number): Tech {
     return (
-      this.m_mapData.get(Number(techID)) ?? {
+      this.m_mapData.get(techID) ?? {
         techID,
         techLevel: 0,
         upEndtime: 0,

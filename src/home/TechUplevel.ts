@@ -77,7 +77,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
 
   override onDisplay(record: TechUplevelData | null = null): boolean {
     super.onDisplay(record);
-    if (record) this.techID = Number(record.techID);
+    if (record) this.techID = record.techID;
     this.view.setPage('c_help', 0);
     const place = this.view.getChild('gra_xy').localToStage();
     Object.assign(TechLogic.data, { m_nTipX: place.x, m_nTipY: place.y });

@@ -40,7 +40,7 @@ export function conditionsOf(landId: number, buildId: number, level: number, lev
         what,
         wanted,
         levelOf(what),
-        String(TemplateReader.getTemplateById(TemplateReader.BUILD, what)?.name ?? ''),
+        TemplateReader.getTemplateById(TemplateReader.BUILD, what)?.name ?? '',
       );
     else if (kind === PLAYER) add(PLAYER, 0, what, ManageBasis.CharData.lv);
     else if (kind === FUNCTION) add(PLAYER, 0, openingLevel(what, buildId, level), ManageBasis.CharData.lv);

@@ -173,7 +173,7 @@ export class BagLogic {
 
   static recvSellItem({ itemInfo }: Reply<'ProtoItem_ItemSellItemReq'>): void {
     GameEventManager.event(GameEventType.BAG_UPDATE);
-    const price = String(TemplateReader.getTemplateById('Item', itemInfo?.itemId)?.price ?? UNSELLABLE);
+    const price = TemplateReader.getTemplateById('Item', itemInfo?.itemId)?.price ?? UNSELLABLE;
     if (!itemInfo || price === UNSELLABLE) return;
     const [type, id, each] = price.split(':');
     showRewards(`${type}:${id}:${Number(each) * num(itemInfo.num)}`);
@@ -214,7 +214,7 @@ export class BagLogic {
     if (!BagLogic.m_aryAutoCreateItems.length) {
       BagLogic.m_aryAutoCreateItems = (
         TemplateReader.getShopByType(GameDataConfig.SHOP_TYPE_BUILD_AUTO_CREATE) ?? []
-      ).map((row) => String(row.item).split(':')[1]);
+      ).map((row) => row.item.split(':')[1]);
     }
     return BagLogic.m_aryAutoCreateItems;
   }

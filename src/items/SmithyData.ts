@@ -88,9 +88,7 @@ export class SmithyData {
   /** Whether a rule of the set can forge something better than the player holds, for one place or any. */
   isHaveCanForge(suit: SuitRow, position = 0): boolean {
     if (!suit.open) return false;
-    const rules = String(suit.rulesids)
-      .split(',')
-      .map((id) => ruleRow(Number(id)));
+    const rules = suit.rulesids.split(',').map((id) => ruleRow(Number(id)));
     let found = false;
     for (const rule of rules) {
       // A list that names a missing rule counts for nothing.
@@ -175,7 +173,7 @@ export class SmithyData {
     const smithy = SmithyData.inst;
     const materials = smithy.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
     if (!materials || materials.maxForgeQuality <= curQuality) return false;
-    const chances = smithy.getPossible(String(rule.weight), materials.aryResult);
+    const chances = smithy.getPossible(rule.weight, materials.aryResult);
     const worse = Object.entries(chances).some(([quality, chance]) => Number(quality) <= curQuality && chance > 0);
     return worse ? false : { sid, ruleId, curQuality };
   }

@@ -129,18 +129,14 @@ export function gemUpgrade(gem: number, held: (id: number) => number, find: Find
 }
 
 function lowerGem(cost: string | undefined): number {
-  return Number(
-    String(cost ?? '')
-      .split(',')[1]
-      ?.split(':')[1] ?? 0,
-  );
+  return Number((cost ?? '').split(',')[1]?.split(':')[1] ?? 0);
 }
 
 /** What making these gems costs in silver. */
 export function gemPrice(made: ReadonlyMap<number, number>, find: Find<GemRow>): number {
   let price = 0;
   for (const [gem, count] of made) {
-    const silver = String(find(gem)?.cost ?? '')
+    const silver = (find(gem)?.cost ?? '')
       .split(',')
       .map((entry) => entry.split(':').map(Number))
       .find(([, id]) => id === GameDataConfig.RESOURCE_ID_SILVER);

@@ -50,7 +50,7 @@ export function parseEquipProp(equip: unknown): { prop: string[] } {
 export function parseSuitProp(set: number): Record<number, Record<number, string[]>> {
   const known = setTexts.get(set);
   if (known) return known;
-  const bonuses = readSetBonuses(String(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.prop ?? ''));
+  const bonuses = readSetBonuses(TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, set)?.prop ?? '');
   setTexts.set(set, bonuses);
   return bonuses;
 }

@@ -10,5 +10,5 @@ interface GemCell {
 /** A gem of the bag in a list to choose from. */
 export function drawGem(cell: GemCell, { itemID, itemNum, temItem }: BagItem): void {
   ComSlot.setComSlot(cell.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${itemNum}`).setOnClick(false);
-  cell.getChild('text_name').text = String(temItem?.name ?? '');
+  cell.getChild('text_name').text = temItem?.name ?? '';
 }

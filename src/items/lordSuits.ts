@@ -79,7 +79,7 @@ export function getNotWearEquipNumByFunid(position: number): number {
 
 export function getResonanceProp(suit: number, level: number): string[] | undefined {
   const row = TemplateReader.getTemplateById(TemplateReader.EQUIPRELATION, resonanceRowId(suit, level));
-  return row && parseProp(String(row.prop ?? ''));
+  return row && parseProp(row.prop ?? '');
 }
 
 export function isGemOpen(suit: number): boolean {

@@ -11,7 +11,7 @@ export function nameItem(
   label: { text: string; color: string },
   row: Partial<Pick<RowOf<'Item'>, 'name' | 'quality'>> | undefined,
 ): void {
-  label.text = String(row?.name ?? '');
+  label.text = row?.name ?? '';
   label.color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
 }
 
@@ -22,5 +22,5 @@ export function placeName(place: number): string {
 
 /** A suit is called like the function that opens it. */
 export function suitName(suit: number): string {
-  return String(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, SUIT_FUNCTIONS[suit - 1])?.name ?? '');
+  return TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, SUIT_FUNCTIONS[suit - 1])?.name ?? '';
 }

@@ -10,11 +10,11 @@ export function getPropMaxAndMin(
   ranges: Record<string, { min: number; max: number; prop: string; type: string }>,
 ): void {
   for (const row of rollsOf(group)) {
-    const [min, max] = String(row.percent).split(':').map(Number);
+    const [min, max] = row.percent.split(':').map(Number);
     const range = (ranges[`${row.property}_${row.range}`] ??= {
       min,
       max,
-      prop: String(row.property),
+      prop: row.property,
       type: String(row.range),
     });
     range.min = Math.min(range.min, min);
@@ -26,7 +26,7 @@ export function parseRandeProp(
   itemId: number,
 ): Record<string, { min: number; max: number; prop: string; type: string }> {
   const ranges = {};
-  const groups = String(itemRow(itemId)?.data ?? '').split(';')[1] ?? '';
+  const groups = (itemRow(itemId)?.data ?? '').split(';')[1] ?? '';
   for (const group of new Set(parseProp(groups))) getPropMaxAndMin(group, ranges);
   return ranges;
 }
@@ -48,7 +48,7 @@ export function rendMaxProp(groups: readonly (number | string)[]): { isMax: bool
   return [...counts].flatMap(([group, count]) =>
     ComFunConfig.randArrayValue(rollsOf(group), count).map((row) => ({
       isMax: true,
-      prop: [row.property, String(row.percent).split(':')[1], 0, row.range].join('_'),
+      prop: [row.property, row.percent.split(':')[1], 0, row.range].join('_'),
     })),
   );
 }
@@ -56,6 +56,6 @@ export function rendMaxProp(groups: readonly (number | string)[]): { isMax: bool
 /** What a group of random attributes can give. */
 function rollsOf(group: number | string) {
   return TemplateReader.getTemplateByTextField(TemplateReader.RATEPROP, 'gp', group).filter(
-    (row) => String(row.property) !== NO_ATTRIBUTE,
+    (row) => row.property !== NO_ATTRIBUTE,
   );
 }

@@ -628,7 +628,7 @@ export class LegionData {
     return (
       LegionData.inst.m_isTaskRaceShowRedDot ||
       TemplateReader.getFactionRaceReward(race.m_nRaceID).some(
-        ({ score }, i) => race.m_nScore >= Number(score) && race.m_aryGiftState[i] === 0,
+        ({ score }, i) => race.m_nScore >= score && race.m_aryGiftState[i] === 0,
       )
     );
   }

@@ -13,7 +13,7 @@ export class LegionJoinDetails extends QF_Window<'Legion/com_LegionTips'> {
 
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
-    const benefit = Number(record.tab);
+    const benefit = record.tab;
     const rewards = TemplateReader.getGameConfig(REWARDS).split('|')[benefit];
     this.view.setPage('c_type', benefit);
     fillRewards(this.view.getChild('list_item'), rewards === '0' ? '' : rewards);

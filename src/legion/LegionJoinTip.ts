@@ -33,10 +33,7 @@ export class LegionJoinTip extends QF_Window<'Legion/com_benefit'> {
     super.onDisplay(record);
     const { view } = this;
     const cities = [1, 2, 3, 4].reduce((sum, type) => sum + CityData.getHaveCityValue(type), 0);
-    view.getChild('text_power').text = TemplateReader.getLanguageById2(
-      POWER,
-      ComFunConfig.frameValue2(Number(record.tab)),
-    );
+    view.getChild('text_power').text = TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(record.tab));
     view.getChild('text_collect').text = TemplateReader.getLanguageById2(CITIES, cities);
     view.getChild('text_describe').text = LegionData.inst.m_strNotice;
     view.getChild('btn_check').selected = view.getChild('btn_ok').enabled = false;

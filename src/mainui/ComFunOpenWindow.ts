@@ -76,7 +76,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     const info = this.m_aryFun[index];
     item.data = index;
     item.setPage('c_state', this.checkState(info));
-    item.getChild('text_funName').text = String(info.name);
+    item.getChild('text_funName').text = info.name;
     item.getChild('text_lv').text = isOpen(info)
       ? TemplateReader.getLanguageById(OPEN_NOW)
       : TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, info.lv);
@@ -115,7 +115,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     );
     view.getChild('com_reward').visible = !!row.targetReward;
     if (row.targetReward)
-      ComSlot.setComSlot(view.getChild('com_reward'), String(row.targetReward).split(',')[0]).setOnClick(false);
+      ComSlot.setComSlot(view.getChild('com_reward'), row.targetReward.split(',')[0]).setOnClick(false);
     view.getChild('text_title').text = TemplateReader.getLanguageById2(
       isOpen(row) ? NOW_OPEN : UNLOCK_REWARD,
       row.name,

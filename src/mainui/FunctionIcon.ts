@@ -259,7 +259,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
     if (!ActivityLogic.inst.m_curPercentAct && !ActivityLogic.inst.PercentActDelay) this.pickPercentAct();
     if (!dynastyListed) this.collectDynasty();
-    for (const row of functions) if (this.isFunctionShown(row)) this.collect(functionEntry(row), String(row.sort));
+    for (const row of functions) if (this.isFunctionShown(row)) this.collect(functionEntry(row), row.sort);
     this.m_selectBtn.visible = this.m_aryInfo.length > 0;
     this.onClickSelect();
   }
@@ -272,14 +272,14 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       const activity = logic.getData(id);
       if (!activity || (ActivityLogic.aryPopPanel.includes(id) && id !== this.m_newFlyId)) continue;
       const define = activity.temActivityDefine;
-      const type = Number(define.type);
-      const panel = Number(define.panelid);
+      const type = define.type;
+      const panel = define.panelid;
       if (panel === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && ActivityPrivilegeLogic.inst.m_data.open) continue;
       if (type === D.DYNASTY && FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY)) dynastyListed = true;
       if (type === D.GOD_HERO && activity.status !== 0) continue;
-      if (Number(define.id) === BRELIN && !ManageBasis.CharData.BrelinKXShow) continue;
+      if (define.id === BRELIN && !ManageBasis.CharData.BrelinKXShow) continue;
       if (
-        Number(define.icon_out) !== 1 ||
+        define.icon_out !== 1 ||
         !FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1) ||
         Number(define.admission) > 1
       )
@@ -293,7 +293,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       const limited =
         panel === PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE || panel === PanelManageIdx.ACTIVITY_TIMELIMIT_ACT;
       if (limited && ActivityLogic.isAllChalengeByGodWill(activity)) continue;
-      this.collect(activityEntry(activity), String(define.iconsort_left));
+      this.collect(activityEntry(activity), define.iconsort_left);
     }
     return dynastyListed;
   }
@@ -310,7 +310,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     if (define)
       this.collect(
         { ...blank(), name: define.name, title: define.name, icon: define.icon, define },
-        String(define.iconsort_left),
+        define.iconsort_left,
       );
   }
 
@@ -409,7 +409,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     if (!entry || !icon.visible) return;
     this.m_aryListItem.push({ icon, entry });
     const id = idOf(entry);
-    const panel = Number(entry.define?.panelid ?? 0);
+    const panel = entry.define?.panelid ?? 0;
     icon.name = entry.name;
     icon.data = entry;
     icon.getChild('title').text = entry.title;
@@ -438,7 +438,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   }
 
   private startCountdown(entry: Entry, icon: Icon): void {
-    const type = Number(entry.define?.type ?? 0);
+    const type = entry.define?.type ?? 0;
     icon.getChild('gro_time').visible = false;
     if (type === D.CROSSSERVICE || type === D.DYNASTY) {
       this.m_DynastyBtn = { icon, type };
@@ -518,7 +518,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       .map((id) => logic.getData(id))
       .filter((one): one is ActivityInfo => !!one)
       .filter(({ activityId: id }) => (logic.isStart(id) || logic.isNotice(id)) && ActivityLogic.isActionBuyState(id));
-    const weight = (one: ActivityInfo) => Number(one.temActivityDefine.percent) || 0;
+    const weight = (one: ActivityInfo) => one.temActivityDefine.percent || 0;
     let left = Math.random() * offers.reduce((sum, one) => sum + weight(one), 0);
     for (const offer of offers) {
       if (weight(offer) < left) {
@@ -592,18 +592,18 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private onClickActivity({ activity, define }: Entry): void {
     if (!define) return;
     const id = activity?.activityId ?? 0;
-    if (Number(define.id) === BRELIN) {
+    if (define.id === BRELIN) {
       ManageBasis.SdkProcess.openWeb(ManageBasis.CharData.BrelinKXUrl);
       return;
     }
-    if (Number(define.id) === LIMIT_ARENA) LimitTimeArenaLogic.sendLimitArenaInfo();
-    switch (Number(define.single) as ActivityShowType) {
+    if (define.id === LIMIT_ARENA) LimitTimeArenaLogic.sendLimitArenaInfo();
+    switch (define.single as ActivityShowType) {
       case ActivityShowType.HOME:
       case ActivityShowType.OTHER:
-        openPanel(Number(define.panelid), { tab: id });
+        openPanel(define.panelid, { tab: id });
         break;
       case ActivityShowType.MENU_EVENT:
-        openPanel(PanelManageIdx.AC_EVENT, { tab: EVENT_TABS[Number(define.id)] ?? 0 });
+        openPanel(PanelManageIdx.AC_EVENT, { tab: EVENT_TABS[define.id] ?? 0 });
         break;
       case ActivityShowType.ACTIVITY_OPENING:
         openPanel(PanelManageIdx.ACTIVITY_OPENING, {
@@ -625,8 +625,8 @@ function functionEntry(row: FunctionRow): Entry {
     ...blank(),
     row,
     name,
-    title: name === 'KingMission' ? KingMissionLogic.getCurPlanName() : String(row.name),
-    icon: String(row.icon),
+    title: name === 'KingMission' ? KingMissionLogic.getCurPlanName() : row.name,
+    icon: row.icon,
   };
 }
 
@@ -638,7 +638,7 @@ function activityEntry(activity: ActivityInfo): Entry {
 
 /** In some places the activities bear other names. */
 function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): string {
-  const panel = Number(define.panelid);
+  const panel = define.panelid;
   if (panel === PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE || panel === PanelManageIdx.ACTIVITY_TIMELIMIT_ACT)
     return plan.name;
   return ManageBasis.CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;
@@ -646,10 +646,10 @@ function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: A
 
 function nameOfActivity(activity: ActivityInfo): string {
   const define = activity.temActivityDefine;
-  if (Number(define.icon_out) === 1) return titleOfActivity(activity);
-  return Number(define.single) === ActivityShowType.ACTIVITY
+  if (define.icon_out === 1) return titleOfActivity(activity);
+  return define.single === ActivityShowType.ACTIVITY
     ? 'activity'
-    : Number(define.single) === ActivityShowType.WELFARE
+    : define.single === ActivityShowType.WELFARE
       ? 'welfare'
       : '';
 }

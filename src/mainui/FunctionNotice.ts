@@ -59,11 +59,11 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
       return;
     }
     this.fold(UNFOLDED);
-    view.getChild('text_name').text = String(row.name);
+    view.getChild('text_name').text = row.name;
     view.getChild('text_lv').text = isComing(row)
       ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, row.lv)
       : TemplateReader.getLanguageById(Text.REWARD_READY);
-    view.getChild('text_function').text = String(row.function);
+    view.getChild('text_function').text = row.function;
     view.getChild('icon').url = ResConfig.getMainInterfaceRes(row.icon);
   }
 

@@ -121,10 +121,8 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const { view } = this;
     const row = this.m_flyFunInfo ?? this.m_aryFunction[0];
     const define = this.m_actInfo?.temActivityDefine;
-    const name = define
-      ? (ManageBasis.CharData.isColorGoldSwitch() && define.name2) || define.name
-      : String(row?.name ?? '');
-    this.emblem.getChild('icon').url = ResConfig.getMainInterfaceRes(String(define?.icon ?? row?.icon ?? ''));
+    const name = define ? (ManageBasis.CharData.isColorGoldSwitch() && define.name2) || define.name : (row?.name ?? '');
+    this.emblem.getChild('icon').url = ResConfig.getMainInterfaceRes(define?.icon ?? row?.icon ?? '');
     view.getChild('text_name').text = name;
     view.getChild('btn_jump').visible = !this.m_aryFunction.length || row?.window === PRESENTED;
     view.getChild('gp_main').visible = true;
@@ -253,5 +251,5 @@ function followLink(row: FunctionRow): void {
     ManageBasis.PanelManage.hidePanel(id);
     ManageBasis.WorldMap.unLockCity();
   }
-  if (row.pl_id) ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param));
+  if (row.pl_id) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
 }

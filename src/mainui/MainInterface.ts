@@ -222,8 +222,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     for (const id of ActivityLogic.aryPopPanel) {
       const activity = ActivityLogic.inst.getData(id);
       if (activity && FunctionManage.inst.IsOpenEx(activity.temActivityPlan?.level1)) {
-        const godHeroSoon =
-          activity.status === 0 && Number(activity.temActivityDefine?.type) === ActivityDefineType.GOD_HERO;
+        const godHeroSoon = activity.status === 0 && activity.temActivityDefine?.type === ActivityDefineType.GOD_HERO;
         if (activity.status === 1 || godHeroSoon) {
           openPanel(PanelManageIdx.FUNCTION_OPEN, { actId: id });
           return;

@@ -206,7 +206,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     }
     return {
       id,
-      icon: String(row.icon),
+      icon: row.icon,
       mul: row.mul,
       funid: row.funid,
       red: Number(row.red),

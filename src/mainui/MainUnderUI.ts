@@ -281,7 +281,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, entry.functionId);
     const inner = button.getChild('btn_button');
     inner.title = TemplateReader.getLanguageById(entry.title!);
-    inner.icon = ResConfig.getMainInterfaceRes(String(row?.icon ?? ''));
+    inner.icon = ResConfig.getMainInterfaceRes(row?.icon ?? '');
     inner.visible = entry.functionId !== this.m_newBtnFunID;
     button.data = row;
     button.setPage('c_under', 0);
@@ -669,7 +669,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     bubble.getChild('title').text =
       id === BUBBLE_ID_TF_ING
         ? TemplateReader.getLanguageById(CRUSADE)
-        : String(TemplateReader.getTemplateById(TemplateReader.BUBBLE, id)?.describe ?? '');
+        : (TemplateReader.getTemplateById(TemplateReader.BUBBLE, id)?.describe ?? '');
     bubble.alpha = 1;
     if (this.m_aryBubbleID.length !== 1)
       this.view.getTransition('ani_bubble').play(Callback.of(this, this.onPlayBubbleEnd));

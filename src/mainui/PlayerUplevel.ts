@@ -101,7 +101,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     const item = row as UiOf<'PlayerUplevel/PlayerUplevel_new.lst_function_item'>;
     const info = this.upcoming[index];
     item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(info.icon);
-    item.getChild('text_des').text = String(info.name);
+    item.getChild('text_des').text = info.name;
     item.getChild('text_lv').text = TemplateReader.getLanguageById2(OPENS_AT, info.lv);
   }
 

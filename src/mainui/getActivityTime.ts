@@ -24,12 +24,12 @@ const rowsOf = (activity: ActivityInfo): TimedRow[] =>
 export function getActivityTime(activity: ActivityInfo): number {
   const now = TimeUtil.curStimeStamp;
   const { panelid, type } = activity.temActivityDefine;
-  if (Number(panelid) === PanelManageIdx.ACTIVITY_ONLINE_REWARD) return nextOnlineReward(activity, now);
-  if (Number(type) === ActivityDefineType.ACTIVITY_MERGESERVER_HAPPY) {
+  if (panelid === PanelManageIdx.ACTIVITY_ONLINE_REWARD) return nextOnlineReward(activity, now);
+  if (type === ActivityDefineType.ACTIVITY_MERGESERVER_HAPPY) {
     const ranking = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.ACTIVITY_MERGESERVER_RANK);
     return ranking ? nextRanking(activity, ranking, now) : 0;
   }
-  if (Number(panelid) === PanelManageIdx.ACTIVITY_RANK) return nextRanking(activity, activity, now);
+  if (panelid === PanelManageIdx.ACTIVITY_RANK) return nextRanking(activity, activity, now);
   return activity.endTime > 0 ? activity.endTime - now : 0;
 }
 

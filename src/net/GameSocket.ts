@@ -316,7 +316,7 @@ export class GameSocket {
       if (code === HEARTBEAT) {
         LoginLogic.recvHeartbeat(reply as never);
       } else if (code === KICK) {
-        this.kicked(Number((reply as Messages['ProtoPlayer.PlayerKickResp'] | undefined)?.errorId ?? 0));
+        this.kicked((reply as Messages['ProtoPlayer.PlayerKickResp'] | undefined)?.errorId ?? 0);
       } else {
         const handler = GameSocket.PacketHandler.get(name);
         if (handler) handler(reply as never);

@@ -118,14 +118,14 @@ export class LoginLogic {
     const account = LoginLogic.PlayerLoginInfo;
     const server = LoginLogic.selectServer;
     if (!account || !server || LoginLogic.changesPretest(server)) return;
-    if (Number(server.status) === MAINTENANCE && !LoginLogic.isWhitelist()) {
+    if (server.status === MAINTENANCE && !LoginLogic.isWhitelist()) {
       prompt(5);
       return;
     }
     const socket = ManageBasis.GameSocket;
     if (!afterOpen && !socket.isConnected()) {
       socket.host = server.ip;
-      socket.port = Number(server.port);
+      socket.port = server.port;
       LoginLogic.ThisSetverId = Number(server.id);
       // Tied first: a connection may open at once.
       GameEventManager.on(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg, [true, reconnect]);
@@ -244,7 +244,7 @@ export class LoginLogic {
   }
 
   static recvHeartbeat(reply: Reply<'ProtoPlayer_PlayerHeartbeatReq'> | undefined): boolean {
-    const seconds = Number(reply?.serverTimestamp ?? 0);
+    const seconds = reply?.serverTimestamp ?? 0;
     if (seconds > 0) setServerTime(seconds);
     return true;
   }

@@ -450,8 +450,8 @@ export class LoginScene extends SceneBasis {
     const server = LoginLogic.selectServer;
     if (!this.mainUI || !server) return;
     this.mainUI.getChild('text_server_name').text = server.name;
-    this.mainUI.setPage('c_server', Number(server.status) - 1);
-    const opens = Number(server.stime ?? 0);
+    this.mainUI.setPage('c_server', server.status - 1);
+    const opens = server.stime ?? 0;
     this.mainUI.getChild('text_openTime').text =
       opens > Math.ceil(TimeUtil.curTimeStamp)
         ? TemplateReader.getLanguageById2(105781, TimeUtil.getDateTimeStr(opens, TimeUtil.ymd_hm))

@@ -79,7 +79,7 @@ export class ServerListWindow {
     item.offAll(this);
     item.onClick(this, this.chosen, [server]);
     item.findChild('text_name').text = server.name;
-    item.setPage('c_server', Number(server.status) - 1);
+    item.setPage('c_server', server.status - 1);
     item.setPage('c_cross', Number(server.cross) > 0 ? 1 : 0);
     const record = LoginLogic.PlayerInfo.get(String(server.id));
     item.setPage('c_player', record ? 1 : 0);

@@ -35,7 +35,7 @@ export function visibleServers(all: readonly ServerEntry[], { review, audit, tes
     server.status = FULL;
     return [server];
   }
-  return all.filter((server) => idOf(server) === FIRST_SERVER || Number(server.status) !== HIDDEN || tester);
+  return all.filter((server) => idOf(server) === FIRST_SERVER || server.status !== HIDDEN || tester);
 }
 
 /** By the host page's names for ranges of ids ("1-50"), else fifty by fifty; the newest servers come first. */
@@ -76,9 +76,9 @@ export function suggestServer(
   const drawn = recommended.length ? Number(recommended[Math.floor(random() * recommended.length)]) : null;
   return (
     servers.find((server) => idOf(server) === drawn) ??
-    servers.find((server) => Number(server.status) === 1) ??
+    servers.find((server) => server.status === 1) ??
     servers.find((server) => idOf(server) === FIRST_SERVER) ??
-    servers.findLast((server) => Number(server.status) < HIDDEN) ??
+    servers.findLast((server) => server.status < HIDDEN) ??
     null
   );
 }

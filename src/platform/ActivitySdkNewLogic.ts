@@ -34,10 +34,10 @@ export class ActivitySdkNewLogic {
     const { tempMap } = ActivitySdkNewLogic.inst;
     if (String(hostPage.testchannel) === PlatformType.GastorWeb) {
       const { ReturnData } = (answer ?? {}) as { ReturnData?: { bind?: number } };
-      tempMap.set(String(ActivitySDKType.PHONE), Number(ReturnData?.bind ?? 0) || 0);
+      tempMap.set(String(ActivitySDKType.PHONE), (ReturnData?.bind ?? 0) || 0);
     } else {
       for (const entry of Object.values((answer ?? {}) as Record<string, { type: number; value: number }>)) {
-        if (entry) tempMap.set(String(entry.type), Number(entry.value) || 0);
+        if (entry) tempMap.set(String(entry.type), entry.value || 0);
       }
     }
     GameEventManager.event(GameEventType.ACTIVITY_SDK_INFO_UPDATE);
@@ -97,7 +97,7 @@ export class ActivitySdkNewLogic {
 
   static getTitleArrayByDefineId(defineId: number) {
     const rows = TemplateReader.getTemplateArray(TemplateReader.SDK_WELFARE_TITLE).filter(
-      (row) => Number(row.defineID) === Number(defineId),
+      (row) => row.defineID === defineId,
     );
     return ActivitySdkNewLogic.getChannelArrInTemp(rows);
   }
@@ -106,8 +106,7 @@ export class ActivitySdkNewLogic {
   static getChannelArrInTemp<T extends object>(rows: readonly T[], byChannel = false): T[] {
     const running = hostPage.testchannel;
     if (!running) return [];
-    const list = (row: T) =>
-      String((row as { channel?: string; operator?: string })[byChannel ? 'channel' : 'operator'] ?? '');
+    const list = (row: T) => (row as { channel?: string; operator?: string })[byChannel ? 'channel' : 'operator'] ?? '';
     return rows.filter((row) => list(row).split(',').includes(String(running)));
   }
 
@@ -129,7 +128,7 @@ export class ActivitySdkNewLogic {
   /** The single payment that makes a super VIP; false when the page sets none. */
   static isSetSvipOneMoney(): number | false {
     const amount = askHostPage<number>('SDKSvipOneMax');
-    return amount ? Number(amount) : false;
+    return amount ? amount : false;
   }
 
   static sendSpecialInfoByType(type: number, info: string): void {

@@ -43,7 +43,7 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
       Callback.of(this, this.fill, [urls]),
     );
     this.view.setPage('c_channel', count === 4 ? 1 : 0);
-    this.view.setPage('c_state', Number(record?.tab) > 0 ? Number(record!.tab) : 0);
+    this.view.setPage('c_state', Number(record?.tab) > 0 ? record!.tab : 0);
     this.view.setPage('c_type', ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN ? 0 : 1);
     return true;
   }

@@ -46,7 +46,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
   override onDisplay(record?: ComPublicData | null): boolean {
     const { CharData } = ManageBasis;
     if (!record || GameConfig.andVerify) return false;
-    const occasion = Number(record.tab);
+    const occasion = record.tab;
     if (occasion !== FROM_ICON && occasion !== Math.floor(CharData.playerUid % 10) % 3) return false;
     if (CharData.checkComRwdSign(SIGN, 0) || !storeAddress()) return false;
     super.onDisplay(record);
@@ -86,7 +86,7 @@ export class ComWellComment extends QF_Window<'Common/Win_comment'> {
 /** "channel,address|…"; empty for a channel without a store. */
 function storeAddress(): string {
   const channel = Number(QF_SdkProcess.inst.channel);
-  for (const entry of String(TemplateReader.getGameConfig(STORES)).split('|')) {
+  for (const entry of TemplateReader.getGameConfig(STORES).split('|')) {
     const comma = entry.indexOf(',');
     if (comma > 0 && Number(entry.slice(0, comma)) === channel) return entry.slice(comma + 1);
   }

@@ -38,7 +38,7 @@ export class FollowGifts extends QF_Window<'Activity/Com_name'> {
 
   private phoneAnswered(): void {
     if (QF_SdkProcess.inst.bIsBindPhone)
-      ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(String(TemplateReader.getGameConfig(PHONE_GIFT)).split(','));
+      ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(TemplateReader.getGameConfig(PHONE_GIFT).split(','));
     else prompt(BIND_FIRST);
   }
 

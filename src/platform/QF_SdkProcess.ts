@@ -188,7 +188,7 @@ export class QF_SdkProcess {
   /** The channel has logged the player in: account, token, channel, platform, parameters, certificate, version of the app, joined by "||". */
   loginSuccess(text: string): void {
     const [passport = '', password = '', channelName = '', platform = '0', param = '', cert = '', version] =
-      String(text).split('||');
+      text.split('||');
     if (!passport) return;
     if (version !== undefined) this.noteAppVersion(version, platform);
     const brelin = platform === PlatformType.Brelin_Android;
@@ -237,7 +237,7 @@ export class QF_SdkProcess {
   }
 
   recvBindPhoneState(state: string): void {
-    this.phoneBound(String(state) === '1');
+    this.phoneBound(state === '1');
   }
 
   copyOfficialAccounts(): void {
@@ -284,7 +284,7 @@ export class QF_SdkProcess {
 
   /** The cut-out of the screen has moved, for instance because the device was turned. */
   jni_notch(text: string): void {
-    const [numbers, side] = String(text).split('|');
+    const [numbers, side] = text.split('|');
     const cut = cutOut(numbers);
     if (!cut) return;
     SysGameConfig.NotchLeft = !cut.small && Number(side) === 1 ? cut.width : 0;
@@ -309,7 +309,7 @@ export class QF_SdkProcess {
     const server = LoginLogic.selectServer;
     if (!server) return;
     const { CharData } = ManageBasis;
-    const frameId = Number(ManageBasis.classes.PlayerHeadFrameLogic.inst.m_nCurID);
+    const frameId = ManageBasis.classes.PlayerHeadFrameLogic.inst.m_nCurID;
     const frame = TemplateReader.getTemplateById(TemplateReader.HEAD_FRAME, frameId);
     const legion = this.legion;
     const record = {
@@ -356,7 +356,7 @@ export class QF_SdkProcess {
     const legion = this.legion;
     return {
       server_time: Math.floor(CharData.time),
-      def_account_id: String(this.passport),
+      def_account_id: this.passport,
       playerUid: String(uid),
       role_id: String(uid),
       role_name: CharData.charName,
@@ -367,7 +367,7 @@ export class QF_SdkProcess {
       vip_level: CharData.vipLv,
       power: CharData.TotalPower,
       league_id: String(legion.id),
-      league_name: String(legion.name),
+      league_name: legion.name,
       league_position: String(legion.job),
       power_rank: CharData.powerRank,
       money: CharData.gold,
@@ -528,7 +528,7 @@ export class QF_SdkProcess {
         askHostPage<string>('getSdkInterceptPanelMain', define, { playerUid: ManageBasis.CharData.playerUid })) ||
       askHostPage<string>('getSdkInterceptPanel', panelId);
     if (!address) return false;
-    if (String(address) !== '-1') openAddress(address);
+    if (address !== '-1') openAddress(address);
     return true;
   }
 
@@ -599,7 +599,7 @@ export class QF_SdkProcess {
 
 /** "x1,y1,x2,y2" of the part of the screen that a camera takes. */
 function cutOut(text: string | undefined): { x2: number; width: number; small: boolean } | null {
-  const numbers = String(text ?? '').split(',');
+  const numbers = (text ?? '').split(',');
   if (numbers.length !== 4) return null;
   const [x1, y1, x2, y2] = numbers.map(Number);
   const width = Math.abs(x2 - x1);

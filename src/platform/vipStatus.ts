@@ -19,12 +19,12 @@ export function vipStatus(
   if (!activity) return VipStatus.NOT_ENTITLED;
   const status = activity.mapItem.get(Number(row.id))?.status;
   if (status === TAKEN) return VipStatus.TAKEN;
-  const power = Number(member?.power ?? 0);
+  const power = member?.power ?? 0;
   if (byLevel)
     return power <= 0 ? VipStatus.NOT_ENTITLED : status === REACHED ? VipStatus.CLAIMABLE : VipStatus.LEVEL_TOO_LOW;
   const entitled =
     !!row.power &&
-    String(row.power).split(',').map(Number).includes(power) &&
-    Number(member?.buleVipLevel ?? 0) >= Number(row.lv || 0);
+    row.power.split(',').map(Number).includes(power) &&
+    (member?.buleVipLevel ?? 0) >= Number(row.lv || 0);
   return entitled ? VipStatus.CLAIMABLE : VipStatus.NOT_ENTITLED;
 }

@@ -155,7 +155,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     if (this.m_bg) this.m_bg.url = tabAt(index).background();
     if (!this.isOpen(index)) return false;
     this.view.setPage('c_state', index === 0 ? 1 : 0);
-    this.setTitle({ strTitle: String(this.rows[index].name) });
+    this.setTitle({ strTitle: this.rows[index].name });
     this.pages[index] ??= this.createTempleInfoUi(index);
     this.pages.forEach((page, at) => {
       if (!page || at === index) return;
@@ -239,7 +239,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     const open = this.isOpen(index);
     item.visible = open;
     item.height = open ? item.initHeight : 0;
-    item.getChild('title').text = String(this.rows[index].name);
+    item.getChild('title').text = this.rows[index].name;
     item.getChild('img_red').visible = open && this.getRedByIdx(index);
   }
 }

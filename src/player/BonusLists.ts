@@ -87,23 +87,19 @@ export class BonusLists {
     let [, , title, help, kind, buffId] = fields;
     if (kind === String(SEASON_PLAN)) {
       const season = seasonRow();
-      const days = String(season?.buffdate3 ?? '').split(',');
+      const days = (season?.buffdate3 ?? '').split(',');
       const start = ActivityLogic.inst.getDataByPlanID(SEASON_PLAN)?.startTime ?? CharData.time;
       const day = Math.min(Math.max(TimeUtil.getTimeDiffDay(start, CharData.time), 0), days.length - 1);
       buffId = days[day].split('_')[1];
-      [, title, help] =
-        String(season?.buffdate2 ?? '')
-          .split(',')
-          [day]?.split('_') ?? [];
+      [, title, help] = (season?.buffdate2 ?? '').split(',')[day]?.split('_') ?? [];
     } else {
       title = TemplateReader.getLanguageById(title);
     }
     const buff = TemplateReader.getTemplateById('HBuff', buffId);
     item.setPage('c_state', 1);
     item.getChild('text_name').text = title ?? '';
-    const [first] = Object.entries(parseAttributes(String(buff?.props || buff?.prop || '')));
-    item.getChild('text_show').text =
-      buff?.props && first ? propName(first[0], first[1].type) : String(buff?.title ?? '');
+    const [first] = Object.entries(parseAttributes(buff?.props || buff?.prop || ''));
+    item.getChild('text_show').text = buff?.props && first ? propName(first[0], first[1].type) : (buff?.title ?? '');
     const value = item.getChild('text_percent');
     value.color = GREEN;
     value.text = first ? attributeValue(first[1]) : '';
@@ -138,8 +134,8 @@ export class BonusLists {
     const buff = TemplateReader.getTemplateById('HBuff', id);
     const source = (buff?.item ? TemplateReader.getTemplateById('Item', buff.item) : undefined) ?? buff;
     item.setPage('c_state', 2);
-    item.getChild('text_name').text = String(source?.name ?? '');
-    item.getChild('text_des').text = String(source?.desc ?? '');
+    item.getChild('text_name').text = source?.name ?? '';
+    item.getChild('text_des').text = source?.desc ?? '';
     this.showTime(index, item);
   }
 

@@ -425,7 +425,7 @@ export class CharData {
   static godBeastCanActivity(): ReturnType<typeof TemplateReader.getTemplateArray<'Horse'>> {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) return [];
     return TemplateReader.getTemplateArray('Horse').filter((row) => {
-      const item = Number(String(row.assembleItem ?? '').split(':')[1]);
+      const item = Number((row.assembleItem ?? '').split(':')[1]);
       return (
         row.isShow !== 0 &&
         !CharData.m_actMountId.includes(row.id) &&
@@ -437,7 +437,7 @@ export class CharData {
   static godBeastCanUpSkill(): boolean {
     const beast = TemplateReader.getTemplateById('Horse', CharData.m_selMountId);
     if (!beast || !FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) return false;
-    return (String(beast.sk ?? '').split(':')[1] ?? '').split('|').some((_slot, i) => {
+    return ((beast.sk ?? '').split(':')[1] ?? '').split('|').some((_slot, i) => {
       const level = CharData.m_mountSkillAry[i] ?? 0;
       const next = level > 0 ? TemplateReader.getTemplateById('HorseSkill', level + 1) : undefined;
       return canPay(next?.cost);
@@ -530,7 +530,7 @@ export class CharData {
   static updatePhantom(card: PhantomCard): void {
     const skin = TemplateReader.getTemplateById('HeroSkin', num(card.heroSkinId));
     if (!skin) return;
-    const [kind, id] = String(skin.mod).split(':').map(Number);
+    const [kind, id] = skin.mod.split(':').map(Number);
     const owner =
       kind === HERO_SKIN
         ? TemplateReader.getTemplateById('Hero', id)
@@ -698,7 +698,7 @@ export class CharData {
     CharData.HideHeadFrame = GameLocalStorage.getItem('showHeadFrame');
     // Off until the player wants it: without effects nobody sees what a battle is about.
     CharData.RMapEasyModel = GameLocalStorage.getItem('easymodel') === '1';
-    CharData.CityFlash = flash ? GameLocalStorage.getItem(String(flash)) : null;
+    CharData.CityFlash = flash ? GameLocalStorage.getItem(flash) : null;
     CharData.RMapBubble = GameLocalStorage.getItem('bubble');
     CharData.HeroTeamTips = GameLocalStorage.getItem('heroteamtips');
   }

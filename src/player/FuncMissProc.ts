@@ -25,7 +25,7 @@ export class FuncMissProc {
 
   /** Tells of the tasks that have just been done. */
   MissAchieveTips(wire: WireProc, officerLevelId: number): void {
-    const texts = String(TemplateReader.getTemplateById('CityOfficerLevel', officerLevelId)?.desc ?? '').split('|');
+    const texts = (TemplateReader.getTemplateById('CityOfficerLevel', officerLevelId)?.desc ?? '').split('|');
     wire.proc.forEach(({ unit }, i) => {
       if (this.units[i]?.state || num(unit.s) !== 1) return;
       openPanel(PanelManageIdx.COMMON_ACHIEVE, { strTitle: (texts[i] ?? '').replace('{s1}/', ''), tab: 1 });

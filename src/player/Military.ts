@@ -135,7 +135,7 @@ export class Military extends Page<'Bag/Military'> {
   }
 
   private get cost(): string {
-    return String(rankRow(this.rowId)?.upCost ?? '');
+    return rankRow(this.rowId)?.upCost ?? '';
   }
 
   private eventBagUpdate(): void {
@@ -158,7 +158,7 @@ export class Military extends Page<'Bag/Military'> {
     button.title =
       waiting > 1 ? TemplateReader.getLanguageById2(CLAIM_ONE_OF, waiting) : TemplateReader.getLanguageById(Text.CLAIM);
     button.showRedPoint(MilitaryLogic.inst.isShowRedDot(2));
-    const [first] = String(rankRow(100 * rank)?.dailyReward ?? '').split(',');
+    const [first] = (rankRow(100 * rank)?.dailyReward ?? '').split(',');
     if (first) ComSlot.setComSlot(this.view.getChild('com_item'), first, true).setOnClick(true);
   }
 

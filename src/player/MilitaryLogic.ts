@@ -111,7 +111,7 @@ export class MilitaryLogic {
           guideDone();
         })
       : null;
-    showRewards(String(TemplateReader.getTemplateById('Military', id)?.dailyReward ?? ''), { cHandler });
+    showRewards(TemplateReader.getTemplateById('Military', id)?.dailyReward ?? '', { cHandler });
   }
 
   /** `tab` 1 asks about the next step, 2 about the daily rewards, -1 about both. */

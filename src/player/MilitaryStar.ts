@@ -47,7 +47,7 @@ export class MilitaryStar extends QF_Window<'Bag/com_layer'> {
 
   private showRank(side: UiOf<'Bag/rank_side'>, id: number, exp: number): void {
     side.getChild('lod_rank').url = ResConfig.getMilitaryIcon(rankOf(id));
-    side.getChild('text_military').text = String(rankRow(id)?.name ?? '');
+    side.getChild('text_military').text = rankRow(id)?.name ?? '';
     showStars(side.getChild('com_starMilitary'), id);
     const props = rankProps(id, exp);
     const list = side.getChild('lst_propNow');

@@ -78,7 +78,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     preview.getChild('loader_content').url = ResConfig.getHeroHeadUrl(CharData.getHeadId);
     preview.setPage('c_frame', 1);
     preview.getChild('lod_frame').url = ResConfig.getHeroFrame(nID);
-    view.getChild('text_desc').text = String(row.desc);
+    view.getChild('text_desc').text = row.desc;
     const button = view.getChild('btn_confirm');
     button.enabled = nState !== 0;
     button.title = TemplateReader.getLanguageById(
@@ -108,7 +108,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     item.setPage('c_active', LOOK[nState]);
     item.setPage('c_now', nID === PlayerHeadFrameLogic.inst.m_nCurID ? 1 : 0);
     item.setPage('c_type', seconds > 0 ? 2 : 0);
-    item.getChild('title').text = String(row.name);
+    item.getChild('title').text = row.name;
     item.getChild('text_time').text =
       seconds > 0 ? TemplateReader.getLanguageById2(VALID_DAYS, Math.ceil(seconds / DAY)) : '';
     PlayerHeadFrameLogic.updateFrameUI(item.getChild('com_frame'), nID);

@@ -73,11 +73,8 @@ export class PlayerHeadFrameLogic {
   /** Whether a frame exists on the player's platform. */
   static checkFrameOperator(row: RowOf<'HeadFrame'>): boolean {
     const platform = String(SysGameConfig.Platform);
-    const allowed = String(row.operator ?? '');
-    if (allowed === 'all')
-      return !String(row.operIgnore ?? '')
-        .split(',')
-        .includes(platform);
+    const allowed = row.operator ?? '';
+    if (allowed === 'all') return !(row.operIgnore ?? '').split(',').includes(platform);
     return allowed !== '-1' && allowed.split(',').includes(platform);
   }
 

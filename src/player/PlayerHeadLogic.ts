@@ -121,9 +121,7 @@ export class PlayerHeadLogic {
       return;
     }
     logic.hotfix_current_version = Math.max(logic.hotfix_current_version, ResConfig.CURR_VERSION);
-    const listed = String((GameDataConfig.IS_WHITE_USER ? upgrade.version2 : upgrade.version1) ?? '')
-      .split(',')
-      .map(Number);
+    const listed = ((GameDataConfig.IS_WHITE_USER ? upgrade.version2 : upgrade.version1) ?? '').split(',').map(Number);
     const working = logic.hotfixPatching ? logic.updateVersion : 0;
     const fresh = listed.filter(
       (version) => Number.isSafeInteger(version) && version > Math.max(logic.hotfix_current_version, working),

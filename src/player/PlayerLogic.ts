@@ -272,7 +272,7 @@ export class PlayerLogic {
 
   static recvPlayerGetFunctionRewardResp({ id }: Get<'ProtoPlayer_PlayerGetFunctionRewardReq'>): void {
     (CharData.FunGotIds ??= []).push(id);
-    showRewards(String(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id)?.targetReward ?? ''));
+    showRewards(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id)?.targetReward ?? '');
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerGetFunctionRewardReq, [id]);
   }
 

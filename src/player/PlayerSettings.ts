@@ -64,17 +64,17 @@ export class PlayerSettings {
       return;
     }
     item.setPage('c_type', potions ? 2 : 0);
-    item.getChild('title').text = String(row.text);
+    item.getChild('title').text = row.text;
     if (potions) {
       this.showPotions(item);
       return;
     }
     toggle.selected = this.getBtnStatus(row);
-    toggle.onClick(this, () => this[row.data as Operation]?.(toggle.selected, String(row.saveData)));
+    toggle.onClick(this, () => this[row.data as Operation]?.(toggle.selected, row.saveData));
   }
 
   getBtnStatus({ saveData, data }: Row): boolean {
-    const key = String(saveData ?? '');
+    const key = saveData ?? '';
     const stored = key ? GameLocalStorage.getItem(key) : null;
     if (key === 'music' || key === 'sound') return stored !== OFF;
     if (data === 'changeHideVip') return PlayerHeadLogic.settingArray[SERVER.hideVip] === 2;
@@ -171,9 +171,7 @@ function isOpen(row: Row): boolean {
 function version(): string {
   const tables = TemplateReader.getTempVertion() || '0';
   const shown =
-    tables === String(SysGameConfig.TempVersion || '0')
-      ? tables
-      : `[color=${GameDataConfig.RGB_C_RED}]${tables}[/color]`;
+    tables === (SysGameConfig.TempVersion || '0') ? tables : `[color=${GameDataConfig.RGB_C_RED}]${tables}[/color]`;
   return [SysGameConfig.ApkVersion || '0', ClientVersion.buildVersionClient || '0', ResConfig.CURR_VERSION, shown].join(
     '.',
   );

@@ -27,12 +27,12 @@ interface Helper {
 
 /** What a skill adds to one of these bonuses; 0 when it is about something else. */
 function bonusOf(skill: number, keys: readonly string[]): number {
-  const [kind, value] = String(TemplateReader.getTemplateById(TemplateReader.SKILLS, skill)?.prop ?? '').split('_');
+  const [kind, value] = (TemplateReader.getTemplateById(TemplateReader.SKILLS, skill)?.prop ?? '').split('_');
   return keys.includes(kind + PER) ? Number(value) || 0 : 0;
 }
 
 function perLevel(skill: number): number {
-  const entry = String(TemplateReader.getTemplateById(TemplateReader.SKILLS, skill)?.lvparam ?? '')
+  const entry = (TemplateReader.getTemplateById(TemplateReader.SKILLS, skill)?.lvparam ?? '')
     .split(',')
     .find((one) => Number(one.split(':')[0]) === INTERIOR);
   return Number(entry?.split(':')[1]) || 0;

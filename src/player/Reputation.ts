@@ -35,9 +35,7 @@ const stageAt = (id: number): Stage | undefined => TemplateReader.getTemplateByI
 
 /** The head frame that a stage unlocks, or 0. */
 export function frameOf(stage: Stage | undefined): number {
-  const item = String(stage?.rewards ?? '')
-    .split(',')[0]
-    .split(':')[1];
+  const item = (stage?.rewards ?? '').split(',')[0].split(':')[1];
   return item ? Number(TemplateReader.getTemplateById('Item', item)?.data ?? 0) : 0;
 }
 
@@ -96,7 +94,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
       Text.CHANCE_OF,
       Math.floor(now.showRate / 100),
     );
-    if (next) this.showCost(String(next.cost));
+    if (next) this.showCost(next.cost);
     this.showFrame(next);
     const affordable = ReputationLogic.isShowRedDot();
     view.getChild('btn_Evolution_ltx').showRedPoint(affordable, 2);

@@ -59,10 +59,10 @@ export class ActivityTimeLimitAct extends ActivityWindow<'Activity/timelimitact'
       item.setPage('c_ban', row.bantxt ? 0 : 1);
       item.getChild('text_desc').text = row.desc;
       item.getChild('text_bandesc').text = row.bantxt;
-      item.getChild('text_fightnum').text = ComFunConfig.frameValue2(Number(row.powershow));
+      item.getChild('text_fightnum').text = ComFunConfig.frameValue2(row.powershow);
       fillRewards(item.getChild('lst_reward'), row.rewards);
       const fight = item.getChild('btn_challenge');
-      fight.showRedPoint(state === CURRENT && CharData.TotalPower >= Number(row.powershow));
+      fight.showRedPoint(state === CURRENT && CharData.TotalPower >= row.powershow);
       fight.offAll(this);
       fight.onClick(this, () => fightStage(activity, row));
       const locked = item.getChild('btn_locked');

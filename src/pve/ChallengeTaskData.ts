@@ -53,7 +53,7 @@ export class ChallengeTaskData {
   }
 
   claimed(row: TaskRow): void {
-    const funId = Number(row.funid);
+    const funId = row.funid;
     this.mapRewardsState.set(funId, [...(this.mapRewardsState.get(funId) ?? []), row.id]);
   }
 
@@ -63,7 +63,7 @@ export class ChallengeTaskData {
     if (!info) return [];
     const claimed = this.mapRewardsState.get(functionId) ?? [];
     return TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE)
-      .filter(({ funid, type }) => Number(funid) === functionId && (period === EVERY || type === period))
+      .filter(({ funid, type }) => funid === functionId && (period === EVERY || type === period))
       .map((row) => {
         const { counter, goal } = goalOf(row.param);
         const value = info[row.type]?.value[counter] ?? 0;

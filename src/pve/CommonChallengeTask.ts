@@ -40,7 +40,7 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
     this.funid = record.funid;
     const kinds = new Set(
       TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE)
-        .filter(({ funid }) => Number(funid) === this.funid)
+        .filter(({ funid }) => funid === this.funid)
         .map(({ type }) => type as Period),
     );
     const isSeason = this.funid === FunctionManageIdx.HOME_PANTHEON;

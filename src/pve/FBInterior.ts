@@ -65,10 +65,10 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     FBInteriorLogic.initDefaultInfo();
-    const opensAt = ({ funId }: InteriorRow) => FunctionManage.inst.getOpenLV(Number(funId));
+    const opensAt = ({ funId }: InteriorRow) => FunctionManage.inst.getOpenLV(funId);
     this.m_aryTem = FBInteriorLogic.rows
       .filter((row) => row.open !== 0 && opensAt(row) < NEVER)
-      .sort((a, b) => opensAt(a) - opensAt(b) || Number(a.funId) - Number(b.funId));
+      .sort((a, b) => opensAt(a) - opensAt(b) || a.funId - b.funId);
     if (!this.m_aryTem.length) return false;
     super.onDisplay(record);
     if (!FBInteriorLogic.isActive) FBInteriorLogic.sendPlayerGetInteriorInfoReq();
@@ -130,7 +130,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     card.getChild('text_name').text = row.name;
     card.getChild('text_count').text = isOpen
       ? TemplateReader.getLanguageById2(Text.ATTEMPTS_LEFT, FBInteriorLogic.getSurplusValue(id))
-      : TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(Number(row.funId)));
+      : TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(row.funId));
     fillRewards(card.getChild('list_reward'), row.rewards);
     card.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     card.getChild('text_cost').text = String(FBInteriorLogic.getCostValue(row));

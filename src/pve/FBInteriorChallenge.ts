@@ -66,9 +66,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    const withTasks = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(({ funid }) =>
-      Number(funid),
-    );
+    const withTasks = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(({ funid }) => funid);
     const open = [...new Set(withTasks)].filter((id) => FunctionManage.inst.IsOpen(id)).sort((a, b) => a - b);
     this.m_aryFunID = open.length ? [EVERY, ...open] : [];
     if (!this.m_aryFunID.includes(this.chosen)) this.chosen = EVERY;
@@ -136,7 +134,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
       const rush = task.state === TaskState.OPEN ? rushOf(task) : null;
       return ORDER.indexOf(task.state) * 3 + (!rush ? 2 : rush.isTooMuch ? 1 : 0);
     };
-    return next.sort((a, b) => rank(a) - rank(b) || Number(a.row.funid) - Number(b.row.funid));
+    return next.sort((a, b) => rank(a) - rank(b) || a.row.funid - b.row.funid);
   }
 
   private doneOf(period: Period): string {
@@ -196,11 +194,11 @@ const inOrder = (tasks: ChallengeTask[]) => ORDER.flatMap((state) => tasks.filte
 
 /** What it takes to finish a task by sweeping its mode; nothing when the council does not know the mode. */
 function rushOf({ row: { funid }, goal, value }: ChallengeTask): Rush | null {
-  const own = FBInteriorLogic.rows.find(({ funId }) => Number(funId) === Number(funid));
+  const own = FBInteriorLogic.rows.find(({ funId }) => funId === funid);
   if (!own || !FBInteriorLogic.isMopupFun(own.id)) return null;
   const { id } = own;
   const mode = interiorModes.get(id)!;
-  const isPower = Number(funid) === FunctionManageIdx.INSTANCE_XB;
+  const isPower = funid === FunctionManageIdx.INSTANCE_XB;
   const stage = FBInteriorLogic.stageOf(id);
   const perSweep = isPower ? (TemplateReader.getTemplateById(TemplateReader.FB_DRUM, stage)?.swapsteps ?? 1) : 1;
   const sweeps = Math.ceil((goal - value) / perSweep);

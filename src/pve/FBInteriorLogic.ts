@@ -131,7 +131,7 @@ export class FBInteriorLogic {
   // What can be swept
 
   static isOpen({ funId }: InteriorRow): boolean {
-    return !!FunctionManage.inst.IsOpen(Number(funId));
+    return !!FunctionManage.inst.IsOpen(funId);
   }
 
   static getSurplusValue(id: number, part = BOTH, all = false): number {
@@ -240,7 +240,7 @@ export class FBInteriorLogic {
   static isShowRedDot_Challenge(functionId = BOTH, period?: Period): boolean {
     const { inst } = ChallengeTaskData;
     if (functionId !== BOTH) return inst.isShowRedP(functionId, period);
-    const all = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(({ funid }) => Number(funid));
+    const all = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(({ funid }) => funid);
     return [...new Set(all)].some((id) => !!FunctionManage.inst.IsOpen(id) && inst.isShowRedP(id, period));
   }
 }

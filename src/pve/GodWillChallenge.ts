@@ -91,15 +91,15 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     );
     const enemies = splitList(row.herohead).map((id) => `${GameDataConfig.COST_TYPE_HERO}:${id}:1`);
     fillRewards(view.getChild('lst_npc'), enemies.join(','));
-    fillRewards(view.getChild('lst_rewards'), String(row.rewards));
-    view.getChild('text_tips').text = String(row.bantxt);
+    fillRewards(view.getChild('lst_rewards'), row.rewards);
+    view.getChild('text_tips').text = row.bantxt;
     view.getChild('tex_power').text = TemplateReader.getLanguageById2(
       ENEMY_POWER,
-      ComFunConfig.frameValue2(Number(row.powershow)),
+      ComFunConfig.frameValue2(row.powershow),
     );
     const fight = view.getChild('btn_fight');
     fight.title = TemplateReader.getLanguageById(won ? WON : stage === current ? FIGHT : TO_CURRENT);
-    fight.showRedPoint(!won && stage === current && CharData.TotalPower >= Number(row.powershow));
+    fight.showRedPoint(!won && stage === current && CharData.TotalPower >= row.powershow);
   }
 
   private getTabData(tab: ReturnType<typeof this.tabOf>, stage: number): void {

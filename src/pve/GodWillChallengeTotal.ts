@@ -67,12 +67,12 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     const stage = ActivityLogic.inst.getGQID(ladder);
     const row = rowById(ladder, stage) as unknown as LadderRow | undefined;
     const whole = rowById(ladder, stage - (stage % 100)) as unknown as LadderRow | undefined;
-    fillRewards(item.getChild('list_reward'), String(whole?.rewards ?? ''));
+    fillRewards(item.getChild('list_reward'), whole?.rewards ?? '');
     item.getChild('text_title').text = ladder.temActivityPlan.name;
     if (row) ComFunConfig.createHeroSpineAni(item.getChild('com_hero').getChild('lod_hero'), null, row.heroid);
     item.setPage('c_new', ActivityLogic.inst.isNewTPCW(ladder) ? 1 : 0);
     const choose = item.getChild('btn_choose');
-    choose.showRedPoint(!!row && CharData.TotalPower >= Number(row.powershow));
+    choose.showRedPoint(!!row && CharData.TotalPower >= row.powershow);
     choose.offAll(this);
     choose.onClick(this, () => {
       this.closeInterface();

@@ -101,7 +101,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     ComFunConfig.createHeroSpineAni(own, null, ladder.heroID);
     own.grayed = !isOwned;
     ComFunConfig.createHeroSpineAni(card.getChild('com_head_right').getChild('gra_hero'), null, enemy);
-    card.getChild('text_name_left').text = nameOf(Number(ladder.heroID));
+    card.getChild('text_name_left').text = nameOf(ladder.heroID);
     card.getChild('text_name_right').text = nameOf(enemy);
     card.getChild('text_level').text =
       TemplateReader.getLanguageById(Text.LEVEL_NUMBER) +
@@ -125,9 +125,9 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
     if (!hero) return;
     const star = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star);
-    const needed = Number(String(star?.active ?? '').split(',')[hero.potential - GameDataConfig.AANDH_DEFUALT]) || 0;
-    if (BagData.inst.getItemNum(Number(hero.needSoul)) < needed) {
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(hero.needSoul), demandNum: needed });
+    const needed = Number((star?.active ?? '').split(',')[hero.potential - GameDataConfig.AANDH_DEFUALT]) || 0;
+    if (BagData.inst.getItemNum(hero.needSoul) < needed) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: hero.needSoul, demandNum: needed });
       return;
     }
     this.closeInterface();

@@ -53,9 +53,7 @@ interface Ranked {
 const ladderOf = (heroId: number) => TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, heroId);
 
 export function opponentOf({ data }: Pick<Duel, 'data'>, level: number): { heroId: number; power: number } {
-  const [heroId = 0, power = 0] = String(data[level] ?? '')
-    .split('_')
-    .map(Number);
+  const [heroId = 0, power = 0] = (data[level] ?? '').split('_').map(Number);
   return { heroId, power };
 }
 
@@ -232,7 +230,7 @@ export class InstanceDFDJLogic {
       isHadGift,
       isStill: InstanceDFDJLogic.ChanllgeTimeLeft(),
       maxPer: numberSetting(Setting.DFREWARD_PER),
-      ItemData: String(rows[Math.min(rewardInfo.starTotalNum, rows.length - 1)]?.InstStr ?? ''),
+      ItemData: rows[Math.min(rewardInfo.starTotalNum, rows.length - 1)]?.InstStr ?? '',
       RefreshHandler: Callback.of(null, InstanceDFDJLogic.sendGetDianFengRateFresh),
       GetRewardHandler: Callback.of(null, InstanceDFDJLogic.sendgetDianFengAeward),
       messageID: MessageBoxID.DF_TODAY_REWARD,

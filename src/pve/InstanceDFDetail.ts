@@ -47,7 +47,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     this.chosen = record.idx;
     const { view } = this;
     const hero = HeroData.getHeroById(record.id);
-    view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(Number(ladder.heroID));
+    view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(ladder.heroID);
     view.getChild('text_name_left').text = hero?.name ?? '';
     view.getChild('com_powerL').getChild('text_power').text = ComFunConfig.frameValue2(hero?.strength ?? 0);
     view.getChild('btn_jump').visible = record.hadIdx + 1 < this.levels.length;
@@ -86,7 +86,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, ladder.heroID);
     const rewards = [
       `3:${hero?.needSoul}:${amount(isWon ? ladder.UsualRewards : ladder.FirstRewards)}`,
-      `3:${GameDataConfig.HERO_TALENT_STONE + Number(ladder.heroID)}:${amount(ladder.rewards)}`,
+      `3:${GameDataConfig.HERO_TALENT_STONE + ladder.heroID}:${amount(ladder.rewards)}`,
     ];
     const list = cell.getChild('list_reward');
     list.itemRenderer = (i: number, slot: UiOf<'FuBen/InstanceDFDetail.lst_Select_item.list_reward_item'>) => {

@@ -292,7 +292,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     prop.title = ComFunConfig.StringToPropStr(row?.prop_show ?? '')
       .slice(0, 2)
       .join(' ');
-    prop.icon = ResConfig.getPropIcon(String(row?.prop_show ?? '').split('_')[0]);
+    prop.icon = ResConfig.getPropIcon((row?.prop_show ?? '').split('_')[0]);
     if (state !== CURRENT) return;
     const needed = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, id + 1)?.exp ?? 0;
     const exp = hunt.playerHunter?.hunterExp ?? 0;

@@ -290,9 +290,8 @@ export class InstanceGWLRLogic {
       isHadGift: num(dayRewardsTime) > 0,
       isStill: this.getSummonNum() > 0,
       maxPer: numberSetting(Setting.HUNT_REWARD_RATE),
-      ItemData: String(
+      ItemData:
         TemplateReader.getTemplateById(TemplateReader.FB_HUNTER_REWARDS, Math.max(hunterStar, 1))?.rewards ?? '',
-      ),
       RefreshHandler: Callback.of(null, InstanceGWLRLogic.sendRefreshDayRewardRate),
       GetRewardHandler: Callback.of(null, InstanceGWLRLogic.hunterDayRewardReq),
       messageID: MessageBoxID.GWLR_TODAY_REWARD,

@@ -50,7 +50,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     super.onDisplay(record);
     this.chapters = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_CHAPTER);
     // A link may name a section of it.
-    const wanted = Number(record?.tab ?? 0);
+    const wanted = record?.tab ?? 0;
     const linked = wanted > 100 ? Math.floor(wanted / 100) : wanted;
     if (linked || !record?.isSceneBack) this.isChosen = !!linked;
     if (linked) this.m_selectChapterID = linked;
@@ -79,9 +79,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     const chapter = this.chapters.find((row) => row.id === id);
     const data = InstanceJDZYLogic.getData(id);
     if (!chapter || !data) return;
-    const all = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_SECTION).filter(
-      ({ cid }) => Number(cid) === id,
-    );
+    const all = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_SECTION).filter(({ cid }) => cid === id);
     this.m_aryBattleTem = all.filter((section) => section.id <= data.nMaxPassID + 2);
     const sections = view.getChild('list_content');
     sections.numItems = this.m_aryBattleTem.length;

@@ -64,7 +64,7 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     const list = this.view.getChild('lst_content');
     list.numItems = this.m_aryFBTem.length;
     const wanted = record && !record.isBack() ? Number(record.defaultID || record.tab || 0) : 0;
-    this.m_nDefaultSelectIdx = wanted ? this.m_aryFBTem.findIndex(({ id }) => Number(id) === wanted) : NOBODY;
+    this.m_nDefaultSelectIdx = wanted ? this.m_aryFBTem.findIndex(({ id }) => id === wanted) : NOBODY;
     if (this.m_nDefaultSelectIdx >= 0) {
       list.scrollToView(this.m_nDefaultSelectIdx);
       if (SysGameConfig.GUIDE_ONGOING) this.m_nDefaultSelectIdx = NOBODY;
@@ -93,7 +93,7 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
   getInstIndById(id: number | string): number {
     return Math.max(
       0,
-      this.m_aryFBTem.findIndex((row) => Number(row.id) === Number(id)),
+      this.m_aryFBTem.findIndex((row) => row.id === Number(id)),
     );
   }
 
@@ -105,7 +105,7 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
 
   private drawRow(index: number, item: UiOf<'FuBen/InstanceList.lst_content_item'>): void {
     const row = this.m_aryFBTem[index];
-    const id = Number(row.id);
+    const id = row.id;
     const opensAt = FunctionManage.inst.getOpenLV(id);
     const isOpen = CharData.lv >= opensAt;
     item.name = `instance_${id}`;
@@ -133,7 +133,7 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
 
   private openMode(row: ListRow): void {
     this.unmark();
-    const id = Number(row.id);
+    const id = row.id;
     if (!FunctionManage.inst.IsOpenAndPrompt(id)) return;
     if (!ManageBasis.PanelManage.getPanelData(row.panel)) {
       prompt(NOT_THERE);

@@ -22,14 +22,14 @@ export class InstanceListLogic {
   }
 
   static getSurplusCount(functionId: FunctionManageIdx | number): number {
-    return instanceEntries.get(Number(functionId))?.left?.() ?? 0;
+    return instanceEntries.get(functionId)?.left?.() ?? 0;
   }
 
   isShowRedPoint(functionId: FunctionManageIdx | number): boolean {
-    return !!FunctionManage.inst.IsOpen(functionId) && !!instanceEntries.get(Number(functionId))?.red();
+    return !!FunctionManage.inst.IsOpen(functionId) && !!instanceEntries.get(functionId)?.red();
   }
 
   isShowRedDot(): boolean {
-    return TemplateReader.getTemplateArray(TemplateReader.FB_LIST).some(({ id }) => this.isShowRedPoint(Number(id)));
+    return TemplateReader.getTemplateArray(TemplateReader.FB_LIST).some(({ id }) => this.isShowRedPoint(id));
   }
 }

@@ -311,5 +311,5 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
 
 function callsTroop(reward: string): boolean {
   const item = itemRow(reward.split(':')[1]);
-  return item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && Number(item.funid) === 1;
+  return item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT && item.funid === 1;
 }

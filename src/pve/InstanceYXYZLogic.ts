@@ -77,7 +77,7 @@ export class InstanceYXYZData {
   initHeroHp(): HeroTeam_Hero[] {
     return Object.values(HeroData.getHero()).map((hero) => {
       const candidate = new HeroTeam_Hero(hero);
-      const wounded = this.arrHeroMsg.find(({ heroUid }) => num(heroUid) === Number(hero.uid));
+      const wounded = this.arrHeroMsg.find(({ heroUid }) => num(heroUid) === hero.uid);
       candidate.nHeroHpPer = wounded ? healthOf(wounded) : 100;
       return candidate;
     });

@@ -71,7 +71,7 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
     ComSlot.setComSlot(row.getChild('com_slot'), goods.temShop.item);
     const name = row.getChild('text_name');
     name.text = item?.name ?? '';
-    name.color = ComFunConfig.getColorOfQuality(Number(item?.quality ?? 1));
+    name.color = ComFunConfig.getColorOfQuality(item?.quality ?? 1);
     row.getChild('text_desc').text = item?.desc ?? '';
     this.showPrice(row.getChild('com_cost'), row.getChild('btn_buy'), goods, true);
   }

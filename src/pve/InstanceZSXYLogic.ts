@@ -250,7 +250,7 @@ export class InstanceZSXYData {
 
   /** The chapter that a hero guards, by his template id. */
   getGroupIdx(heroId: number): number | undefined {
-    return Object.values(this.teams).find(({ aryValidHeroID }) => aryValidHeroID.includes(Number(heroId)))?.nUID;
+    return Object.values(this.teams).find(({ aryValidHeroID }) => aryValidHeroID.includes(heroId))?.nUID;
   }
 
   strengthOf(chapter: number): number {
@@ -336,7 +336,7 @@ export class InstanceZSXYLogic {
   /** Somebody is free who could make a chapter safer. */
   static checkCanSetZsTeam(): boolean {
     const { data } = InstanceZSXYLogic;
-    if (Object.values(HeroData.getHero()).every(({ uid }) => data.isOnGuard(Number(uid)))) return false;
+    if (Object.values(HeroData.getHero()).every(({ uid }) => data.isOnGuard(uid))) return false;
     const goal = numberSetting(Setting.WEST_SECURITY);
     return chapters().some(
       ({ id, power }) =>

@@ -32,7 +32,7 @@ export class TowerBuff extends QF_Window<'Arena/Resonate'> {
     const buff = TemplateReader.getTemplateArray(TemplateReader.TOWER_FOREVER_BUFF).find((one) => one.type === type);
     row.getChild('com_job').setPage('c_state', pageOfCondition(type));
     row.getChild('text_num').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, num);
-    row.getChild('text_buff').text = String(buff?.[`buff${num as 1}`] ?? '')
+    row.getChild('text_buff').text = (buff?.[`buff${num as 1}`] ?? '')
       .split(',')
       .map(ComFunConfig.StringToStr)
       .join('  ');

@@ -164,7 +164,7 @@ export class TowerData {
       heroInfo: heroes.map(({ id, lv, itArmy, star, potential }) => ({
         id,
         level: lv,
-        soldierId: Number(itArmy) || 0,
+        soldierId: itArmy || 0,
         star,
         heroQuality: potential,
       })),

@@ -65,11 +65,11 @@ export function currentStage(activity: ActivityInfo, ladder = ladderOf(activity)
 
 export function fightStage({ activityId }: ActivityInfo, row: LadderRow): void {
   setUpFight({
-    type: Number(row.formationid),
+    type: row.formationid,
     instId: row.id,
-    power: Number(row.powershow),
-    ban: String(row.ban),
-    banTip: String(row.bantxt),
+    power: row.powershow,
+    ban: row.ban,
+    banTip: row.bantxt,
     params: String(activityId),
     mayBegin() {
       if (ActivityLogic.inst.isStart(activityId)) return true;

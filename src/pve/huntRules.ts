@@ -29,7 +29,7 @@ export const mapRowId = (stage: number, floor: number): number => 1000 * stage +
 
 /** "picture:kind:parameter"; nothing where there is no ground. */
 export function cellAt(row: MapRow | undefined, column: number): Cell | null {
-  const text = String(row?.[`col${column}` as 'col1'] ?? '');
+  const text = row?.[`col${column}` as 'col1'] ?? '';
   if (!text) return null;
   const [picture, kind, parameter] = text.split(':');
   return { picture, kind: Number(kind), parameter: Number(parameter) || 0 };

@@ -7,7 +7,7 @@ const NEVER = 999;
 /** What the list shows: every open mode, and the next one that a level will open. */
 export function listedRows(rows: readonly ListRow[], openLevel: (id: number) => number, level: number): ListRow[] {
   const shown = rows.filter(({ show }) => show);
-  const opensAt = (row: ListRow) => openLevel(Number(row.id));
+  const opensAt = (row: ListRow) => openLevel(row.id);
   const bySort = (a: ListRow, b: ListRow) => a.sort - b.sort;
   const open = shown.filter((row) => opensAt(row) <= level).sort(bySort);
   const locked = shown.filter((row) => opensAt(row) > level && opensAt(row) !== NEVER);

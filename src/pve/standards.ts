@@ -11,7 +11,7 @@ const TO_NEXT_STAR = 901045;
 /** The troop that a reward calls, if it is a standard. */
 export function troopOf(reward: string): number {
   const item = itemRow(reward.split(':')[1]);
-  return item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT ? Number(String(item.data).split(':')[0]) : 0;
+  return item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT ? Number(item.data.split(':')[0]) : 0;
 }
 
 export const isMissingTroop = (troop: number): boolean => !!troop && CampData.inst.getCamp(troop)?.islock !== 1;

@@ -47,7 +47,7 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
-    const story = Number(record?.tab ?? 0);
+    const story = record?.tab ?? 0;
     if (!record || !CrossCartoonData.inst.IsShowCrossCartoon(story)) return false;
     super.onDisplay(record);
     this.showServers();

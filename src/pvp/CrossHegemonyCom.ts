@@ -34,8 +34,8 @@ export const ofGoal = ({ cur, tar }: { cur: number; tar: number }): string =>
 
 /** Goes to where a mission is done, unless that is closed. */
 export function goThere(row: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>, caller: unknown): void {
-  if (String(row.pl_id) === '-1' || (row.openlv && !ManageBasis.FunctionManage.IsOpenEx(row.openlv))) return;
-  ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), caller as never);
+  if (row.pl_id === '-1' || (row.openlv && !ManageBasis.FunctionManage.IsOpenEx(row.openlv))) return;
+  ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, caller as never);
 }
 
 /** A goal that all four servers reach together. */
@@ -78,9 +78,7 @@ export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
 
   private showCards(): void {
     const season = TemplateReader.getTemplateById(TemplateReader.SCOPE, CrossServerLogic.inst.getSeason());
-    const card = String(season?.heroid ?? '')
-      .split('|')
-      .find((one) => Number(one.split(':')[0]) === this.asked?.selectTab);
+    const card = (season?.heroid ?? '').split('|').find((one) => Number(one.split(':')[0]) === this.asked?.selectTab);
     this.heroes = (card?.split(':')[1] ?? '').split(',').filter(Boolean).map(Number);
     CARDS.forEach((place, i) => {
       const com = this.view.getChild(`com_hero${place}`);

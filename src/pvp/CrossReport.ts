@@ -125,7 +125,7 @@ export class CrossReportPointsDetails extends QF_Window<'ActivityCross/CrossRepo
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
-    this.day = mayShow() ? (FourWarWgbyLogic.lastDayRankDt[Number(record?.tab ?? 0)] ?? null) : null;
+    this.day = mayShow() ? (FourWarWgbyLogic.lastDayRankDt[record?.tab ?? 0] ?? null) : null;
     if (!this.day) return false;
     super.onDisplay(record);
     const { view } = this;

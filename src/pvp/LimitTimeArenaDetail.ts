@@ -57,7 +57,7 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     const bonus = TemplateReader.getTemplateById(TemplateReader.HBUFF, TemplateReader.getGameConfig(HOLDER_BONUS));
     view.getChild('text_title17').text = TemplateReader.getLanguageById2(
       BONUS,
-      `${Number(String(bonus?.prop ?? '').split('_')[1] ?? 0) / 100}%`,
+      `${Number((bonus?.prop ?? '').split('_')[1] ?? 0) / 100}%`,
     );
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(holder.gs);
     fillHeroes(view.getChild('soldier_list'), details?.m_heroInfo ?? []);

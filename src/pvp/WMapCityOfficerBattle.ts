@@ -141,7 +141,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
   }
 
   private teamOf(number: number): number[] {
-    return String(HeroTeamLogic.inst.m_aryTeam[1000 * BATTLE + number] ?? '')
+    return (HeroTeamLogic.inst.m_aryTeam[1000 * BATTLE + number] ?? '')
       .split(',')
       .map(Number)
       .filter((uid) => uid > 0);

@@ -180,10 +180,10 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     const plate = item.getChild('gp_herorecruit');
     plate.visible = !!row && picked > 0;
     ComFunConfig.getzZICON(plate.getChild('lod_quality'), row?.quality ?? 2);
-    plate.getChild('text_name').text = String(row?.name ?? '');
+    plate.getChild('text_name').text = row?.name ?? '';
     const bust = item.getChild('com_hero').getChild('lod_bg');
     bust.url = row ? ResConfig.getArmyBustUrl(id) : '';
-    const [place, scale] = String(row?.pub ?? '').split(';');
+    const [place, scale] = (row?.pub ?? '').split(';');
     if (place) {
       const [x, y] = place.split(',').map(Number);
       bust.setXY(x, y);

@@ -22,7 +22,7 @@ const TROOP_PERIODS: Partial<Record<PubTab, Record<string, SettingId>>> = {
 const BEST = 6;
 const NEVER = 9999;
 
-const setting = (id: SettingId) => String(TemplateReader.getGameConfig(id));
+const setting = (id: SettingId) => TemplateReader.getGameConfig(id);
 
 /** What the player has drawn, wished and reached in the tavern. */
 export class PubData {
@@ -156,13 +156,13 @@ export class PubData {
   }
 
   isFeedSssOpen(): boolean {
-    const first = TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK).find(({ addsss }) => Number(addsss) > 0);
+    const first = TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK).find(({ addsss }) => addsss > 0);
     return this.recuitLv >= (first?.id ?? NEVER);
   }
 
   getMinSssRecuitLv(): number {
     const levels = TemplateReader.getTemplateArray(TemplateReader.RateShow).flatMap(({ item, lv }) => {
-      const [type, id] = String(item).split(':').map(Number);
+      const [type, id] = item.split(':').map(Number);
       const best =
         type === GameDataConfig.COST_TYPE_HERO &&
         Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === BEST;

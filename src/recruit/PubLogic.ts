@@ -32,7 +32,7 @@ export const CAP_REACHED = 702295;
 const ONE_COMMON = 5;
 export const SKIP_SHOW = 'PUB_SKIP_ANI';
 const times = (setting: SettingId, count: number) => {
-  const [type, id, each] = String(TemplateReader.getGameConfig(setting)).split(':').map(Number);
+  const [type, id, each] = TemplateReader.getGameConfig(setting).split(':').map(Number);
   return `${type}:${id}:${each * count}`;
 };
 

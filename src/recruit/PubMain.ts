@@ -165,7 +165,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     item.setPage('c_line', index === this.m_aryPubType.length - 1 ? 1 : 0);
     item.getChild('title').text = TITLES[kind]
       ? TemplateReader.getLanguageById(TITLES[kind])
-      : String(activity?.temActivityDefine.name ?? '');
+      : (activity?.temActivityDefine.name ?? '');
     item.getChild('img_red').visible = pubPages.get(kind)!.redDot();
     const brings = kind === PubType.Type_Army && this.openKind !== kind ? featuredTroops() : '';
     item.getChild('text_des').text = brings;

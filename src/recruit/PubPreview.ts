@@ -27,10 +27,10 @@ function drawRow(row: ShownRow | number, item: UiComponent): void {
     return;
   }
   const line = item;
-  const [type, id] = String(row.item).split(':').map(Number);
+  const [type, id] = row.item.split(':').map(Number);
   const { COST_TYPE_HERO, COST_TYPE_ARMY } = GameDataConfig;
   const table =
     type === COST_TYPE_HERO ? TemplateReader.HERO : type === COST_TYPE_ARMY ? TemplateReader.ARMY : TemplateReader.ITEM;
-  line.getChild('text_name').text = String(TemplateReader.getTemplateById(table, id)?.name ?? '');
+  line.getChild('text_name').text = TemplateReader.getTemplateById(table, id)?.name ?? '';
   line.getChild('text_des').text = `${row.rate}%`;
 }

@@ -211,7 +211,7 @@ export class PubPub extends Page<'Pub/Pub'> {
     const plate = item.getChild('gp_herorecruit');
     plate.visible = !!row;
     ComFunConfig.getzZICON(plate.getChild('lod_quality'), row?.potential ?? 2);
-    plate.getChild('text_name').text = String(row?.name ?? '');
+    plate.getChild('text_name').text = row?.name ?? '';
     const touch = item.getChild('click');
     touch.offAll(this);
     touch.onClick(this, () => onClickSHowHero(id));

@@ -294,8 +294,8 @@ function fillCard(card: Card, { itemType, itemId, itemNum }: Drawn): void {
     light.color = ResConfig.getTxtQulityColor(grade);
     card.getChild('lod_bg').url = '';
     ComSlot.createEx(card.getChild('btn_item'), { type: itemType, itemID: itemId, itemValue: itemNum });
-    card.getChild('text_itemname').text = String(row.name);
-    showSouls(card, itemId, row.type, String(row.data));
+    card.getChild('text_itemname').text = row.name;
+    showSouls(card, itemId, row.type, row.data);
     return;
   }
   const isTroop = itemType === GameDataConfig.COST_TYPE_ARMY;

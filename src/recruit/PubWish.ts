@@ -221,7 +221,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
 
   private onClickHeroItem(id: number): void {
     const { draft, tab } = this;
-    const name = String(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.name ?? '');
+    const name = TemplateReader.getTemplateById(TemplateReader.HERO, id)?.name ?? '';
     if (tab === PubTab.Senior && PubLogic.isOptionalHero(id) && this.hasChoice) {
       if (!PubLogic.isOptionalLock(id)) prompt(ALREADY_CHOSEN);
       else {

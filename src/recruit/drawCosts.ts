@@ -37,8 +37,7 @@ const FUNCTIONS: Record<PubTab, FunctionManageIdx> = {
 };
 
 /** The part of a price of the settings: its item, or how many. */
-const part = (setting: SettingId, field: 1 | 2) =>
-  Number(String(TemplateReader.getGameConfig(setting)).split(':')[field] ?? 0);
+const part = (setting: SettingId, field: 1 | 2) => Number(TemplateReader.getGameConfig(setting).split(':')[field] ?? 0);
 
 export const eventOf = (tab: PubTab): ActivityInfo | null =>
   EVENTS[tab] ? ActivityLogic.inst.getDataByDefineType(EVENTS[tab]) : null;

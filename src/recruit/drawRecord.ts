@@ -25,7 +25,7 @@ const NAMES: Partial<Record<PubTab, string>> = {
 const { COST_TYPE_ITEM, COST_TYPE_HERO, COST_TYPE_ARMY, RESOURCE_ID_GOLD } = GameDataConfig;
 
 const held = (id: number) => ManageBasis.CharData.getResValue(id);
-const itemName = (id: number) => String(TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '');
+const itemName = (id: number) => TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '';
 export const countItem = (id: number, count: number, after = held(id)): CountedItem => ({
   type: COST_TYPE_ITEM,
   id,
@@ -86,5 +86,5 @@ function getTurnplateResult({ itemType, itemId, itemNum, owned }: Drawn): Counte
     kind === COST_TYPE_HERO ? TemplateReader.HERO : TemplateReader.ARMY,
     itemId,
   );
-  return [{ type: itemType, id: itemId, name: String(row?.name ?? ''), num: itemNum, after_num: itemNum }];
+  return [{ type: itemType, id: itemId, name: row?.name ?? '', num: itemNum, after_num: itemNum }];
 }

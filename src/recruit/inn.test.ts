@@ -33,7 +33,7 @@ beforeAll(async () => {
   world = startPanels(
     {},
     {
-      getResValue: (id: number) => held[Number(id)] ?? 0,
+      getResValue: (id: number) => held[id] ?? 0,
       getCurServerTime: () => 1000,
       time: 1000,
       ShowGoldInsufficientPopup: () => {},

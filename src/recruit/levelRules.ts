@@ -45,10 +45,10 @@ export interface LevelHero {
 export function getLvAry(): LevelHero[] {
   return TemplateReader.getTemplateArray(TemplateReader.RateShow)
     .flatMap(({ lv, type, item, unlock }) => {
-      const [kind, , count] = String(item).split(':');
+      const [kind, , count] = item.split(':');
       if (!lv || type !== POOL_KINDS[PubTab.Senior] || Number(kind) !== GameDataConfig.COST_TYPE_HERO) return [];
       const level = lv;
-      if (unlock !== OPTIONAL) return [{ level, item: String(item) }];
+      if (unlock !== OPTIONAL) return [{ level, item: item }];
       return splitList(TemplateReader.getGameConfig(Setting.RECRUIT_CANDIDATES))
         .filter((id) => PubLogic.isOptionalLock(Number(id)))
         .map((id) => ({ level, item: `${kind}:${id}:${count}` }));

@@ -89,7 +89,7 @@ function seniorRows() {
   const cities = new Map<number, number>();
   const byHero = new Map<number, ShownRow[]>();
   for (const row of rows) {
-    const [type, id] = String(row.item).split(':').map(Number);
+    const [type, id] = row.item.split(':').map(Number);
     if (row.type !== POOL_KINDS[PubTab.Senior] || type !== GameDataConfig.COST_TYPE_HERO) continue;
     byHero.set(id, [...(byHero.get(id) ?? []), row]);
     if (row.cityId > 0) cities.set(id, row.cityId);

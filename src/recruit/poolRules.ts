@@ -140,7 +140,7 @@ export function poolEntries(tables: PoolTables, player: PoolPlayer, kind = -1, s
   return tables.shown.flatMap((row) => {
     if (kind === POOL_KINDS[PubTab.CROSS_SERVER] && row.Season && row.Season !== season) return [];
     if (kind !== -1 && row.type !== kind) return [];
-    const [type, id, count] = String(row.item).split(':').map(Number);
+    const [type, id, count] = row.item.split(':').map(Number);
     const listed = (item: string, locked = false): PoolEntry[] => [{ item, rate: Number(row.rate), locked }];
     const isItem = type === GameDataConfig.COST_TYPE_ITEM;
     if (isItem && row.cityId > player.clearedCities) return [];

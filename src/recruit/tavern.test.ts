@@ -37,10 +37,7 @@ const sentCodes = () => sent.map(({ code }) => code);
 
 beforeAll(async () => {
   await loadPanelCode();
-  world = startPanels(
-    {},
-    { getResValue: (id: number) => held[Number(id)] ?? 0, getCurServerTime: () => 1000, time: 1000 },
-  );
+  world = startPanels({}, { getResValue: (id: number) => held[id] ?? 0, getCurServerTime: () => 1000, time: 1000 });
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(Requests, 'send').mockImplementation(
     (code, body, options) => sent.push({ code, body, context: options?.context }) > 0,

@@ -41,7 +41,7 @@ export function fillUnit(slot: UnitSlot, entry: string): void {
     .setOnClick(false);
   slot.getChild('star').visible = true;
   slot.getChild('star').setPage('c_star', hero?.star ?? troop?.initStar ?? 0);
-  slot.getChild('text_name').text = String(hero?.name ?? troop?.name ?? '');
+  slot.getChild('text_name').text = hero?.name ?? troop?.name ?? '';
 }
 
 export function showUnit(slot: UnitSlot, tab: PubTab, id: number): void {

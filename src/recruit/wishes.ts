@@ -42,7 +42,7 @@ export function getOpenWishPosNumber(tab: PubTab = PubTab.Senior): number {
   return openSlots(
     tab,
     PubData.current.getRecruitTotalValue(PubTab.Senior),
-    String(TemplateReader.getGameConfig(Setting.WISH_TOTALS)),
+    TemplateReader.getGameConfig(Setting.WISH_TOTALS),
   );
 }
 

@@ -28,7 +28,7 @@ export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.setTitle({
-      strTitle: String(TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, SHOP_TYPE_ARMY)?.name ?? ''),
+      strTitle: TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, SHOP_TYPE_ARMY)?.name ?? '',
     });
     this.update();
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);

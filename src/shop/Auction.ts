@@ -12,7 +12,7 @@ import type { AuctionParam } from './auctionRecords';
 
 const HELP = 9900139;
 const KIND = 'ui://Auction/tab_kind';
-const groupOf = ({ id }: AuctionRow) => Math.floor(Number(id) / 100);
+const groupOf = ({ id }: AuctionRow) => Math.floor(id / 100);
 
 /** The auction house: all groups on the left, what the chosen one sells on the right. */
 export class Auction extends QF_Dialog<'Auction/Auction'> {
@@ -80,7 +80,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     const { row } = this;
     tree.rootNode.removeChildren();
     for (const [group, kinds] of TreeNode) {
-      const runs = Number(group.id) === auctionType;
+      const runs = group.id === auctionType;
       const node = tree.rootNode.addChild(new UiTreeNode(runs));
       node.data = group;
       if (runs) for (const kind of kinds) node.addChild(new UiTreeNode(false, KIND)).data = kind;
@@ -110,7 +110,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   private show(row: AuctionRow): void {
     this.page?.onHide();
     this.row = row;
-    this.page = Number(row.id) % 100 ? this.listings : this.overview;
+    this.page = row.id % 100 ? this.listings : this.overview;
     for (const page of [this.listings, this.overview]) page.visible = page === this.page;
     this.page.AuctionTm = row;
     this.page.onDisplay();

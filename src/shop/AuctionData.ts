@@ -78,10 +78,10 @@ export class AuctionData {
     this.TreeNode = new Map();
     const rowOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.AUCTION, id);
     const closed = [NEVER, CrossServerLogic.inst.isCrossService() ? ONLY_OUTSIDE : ONLY_IN_SEASON];
-    for (let group = rowOf(100); group; group = rowOf(Number(group.id) + 100)) {
-      if (closed.includes(Number(group.scope))) continue;
+    for (let group = rowOf(100); group; group = rowOf(group.id + 100)) {
+      if (closed.includes(group.scope)) continue;
       const kinds: AuctionRow[] = [];
-      for (let kind = rowOf(Number(group.id) + 1); kind; kind = rowOf(Number(kind.id) + 1)) kinds.push(kind);
+      for (let kind = rowOf(group.id + 1); kind; kind = rowOf(kind.id + 1)) kinds.push(kind);
       this.TreeNode.set(group, kinds);
     }
   }
@@ -114,7 +114,7 @@ export class AuctionData {
     for (const info of listings) {
       const listing = AuctionInfoClass.of(info);
       if (!listing) continue;
-      const kind = Number(listing.auctionTM.type);
+      const kind = listing.auctionTM.type;
       this.AllAuctionInfo.set(kind, [...(this.AllAuctionInfo.get(kind) ?? []), listing]);
     }
     this.CalculationCurrTodayShare();

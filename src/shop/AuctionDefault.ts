@@ -38,8 +38,8 @@ export class AuctionDefault extends Page<'Auction/AuctionDefault'> {
       .filter(({ type }) => groupOf(type) === groupOf(group.id))
       .sort((a, b) => qualityOf(b.itemId) - qualityOf(a.itemId));
     view.getChild('list_show').numItems = this.ItemInfo.length;
-    view.getChild('test_minfh').text = String(group.fhmin);
-    view.getChild('test_maxfh').text = String(group.fhmax);
+    view.getChild('test_minfh').text = group.fhmin;
+    view.getChild('test_maxfh').text = group.fhmax;
     view.getChild('test_fh').text = ComFunConfig.frameValue(AuctionData.inst.TodayShare);
     view.getChild('text_n1').text = TemplateReader.getLanguageById2(POSSIBLE, group.title);
     this.showMarks();

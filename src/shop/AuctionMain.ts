@@ -36,7 +36,7 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
 
   override onDisplay(): boolean {
     const { inst } = AuctionData;
-    this.AuctionInfoArr = inst.inOrder(inst.AllAuctionInfo.get(Number(this.AuctionTm.id)) ?? []);
+    this.AuctionInfoArr = inst.inOrder(inst.AllAuctionInfo.get(this.AuctionTm.id) ?? []);
     this.RecvUpData();
     this.view.getChild('list_pm').scrollToView(0);
     const { AUCTION_RECT_UPDATA, AUCTION_MYBID_UPDATA, AUCTION_SUCCESS_AUCTION } = GameEventType;

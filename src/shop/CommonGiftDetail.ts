@@ -110,7 +110,7 @@ function showUnits(section: UiOf<'PayGift/com_hero'>, kind: number, items: GiftI
 
 /** Heroes or troops of the grade that the item can copy. */
 function showCopied(section: UiOf<'PayGift/com_copy'>, items: GiftItem[]): void {
-  const [what, grade] = String(itemRow(items[0]?.[1])?.data ?? '').split(':');
+  const [what, grade] = (itemRow(items[0]?.[1])?.data ?? '').split(':');
   const isTroop = what === 'armyquality';
   const units: Unit[] = isTroop
     ? CampData.inst.getArmyData().filter(({ quality }) => quality === Number(grade))

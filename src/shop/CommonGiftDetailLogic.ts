@@ -67,7 +67,7 @@ export class CommonGiftDetailLogic {
     const row = itemRow(id);
     const Kind = CommonGiftDetailLogic;
     if (!row) return null;
-    if (/^(hero|army)quality:/.test(String(row.data))) return Kind.TYPE_COPY;
+    if (/^(hero|army)quality:/.test(row.data)) return Kind.TYPE_COPY;
     if (row.type === D.ITEM_TYPE_HERO_FRAGMENT || SOULS.includes(id)) return Kind.TYPE_HERO_STAT_UP;
     if (row.type === D.ITEM_TYPE_ARMY_FRAGMENT || TROOP_SOULS.includes(id)) return Kind.TYPE_ARMY_STAR;
     if (row.type === D.HERO_TALENT_STO) return Kind.TYPE_HERO_TIANFU;

@@ -49,7 +49,7 @@ export class GiftShowcase {
   /** Chosen anew each time the window opens. */
   chooseFeatured(): void {
     const channels: readonly string[] = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios];
-    const ofEvent = channels.includes(String(ManageBasis.SdkProcess.platform))
+    const ofEvent = channels.includes(ManageBasis.SdkProcess.platform)
       ? ActivityLogic.getActivityGodRecruitHeroID()
       : 0;
     this.m_nPubShowHeroID = ofEvent || PubLogic.inst.m_randomHero || FIRST_HERO;
@@ -157,7 +157,7 @@ export class GiftShowcase {
     const T = TemplateReader;
     switch (kind) {
       case '1':
-        return [String(this.gift?.zlup ?? '')];
+        return [this.gift?.zlup ?? ''];
       case '2': {
         const hero = T.getTemplateById(T.HERO, this.heroOf(argument));
         return [hero?.name ?? null, hero?.potential];

@@ -101,9 +101,9 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     bonus.title = String(isFirst ? money : offer.rebateGold);
     item.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_COLOR_GOLD);
     item.getChild('lbl_cost').title = String(num);
-    item.getChild('text_price1').text = String(symbol);
+    item.getChild('text_price1').text = symbol;
     item.getChild('text_price2').text = String(num);
-    this.showLegionGift(item, String(factiongift ?? ''));
+    this.showLegionGift(item, factiongift ?? '');
     item.onClick(this, this.gotoPay, [offer]);
   }
 
@@ -132,8 +132,8 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     if (!box) return;
     const ArrowState = button.localToStage(0, 0).y > stage.height / 2 ? ARROW_DOWN : 0;
     openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
-      title: String(box.name),
-      reward: String(box.data),
+      title: box.name,
+      reward: box.data,
       ArrowState,
       BoxCom: button,
       resizeOffScreen: true,

@@ -143,10 +143,10 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     this.m_aryShop = this.listed();
     goods.getChild('lst_item').numItems = this.m_aryShop.length;
     goods.getChild('com_empty').visible = !this.m_aryShop.length;
-    goods.getChild('text_des').text = String(type.des);
+    goods.getChild('text_des').text = type.des;
     this.showRefresh();
     view.setPage('cRes', type.res);
-    this.setTitle({ strTitle: String(type.name) });
+    this.setTitle({ strTitle: type.name });
     this.updateTime();
   }
 
@@ -182,7 +182,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 
   private onRenderTypeItem(index: number, tab: UiButton<'Shop/Shop.lst_type_item'>): void {
     const { type, name } = this.m_aryShopTypeData[index];
-    tab.title = String(name);
+    tab.title = name;
     const icon = tab.getChild('icon');
     icon.visible = offeredFactor(type) !== 1;
     icon.url = ResConfig.getUItemIconUrl(D.RESOURCE_ID_PAY_CARD);

@@ -191,12 +191,12 @@ export class VipData {
   }
 
   isTimesInfo(level: number): string[] {
-    return String(this.getVipInfo(level)?.describe ?? '').split('|');
+    return (this.getVipInfo(level)?.describe ?? '').split('|');
   }
 
   isNewTimesInfo(level: number): string[] | null {
     const texts = this.getVipInfo(level)?.describeNew;
-    return texts ? String(texts).split('|') : null;
+    return texts ? texts.split('|') : null;
   }
 
   init(list: Reply<'ProtoPlayer_PlayerVipGiftInfoReq'>['receivStatuList']): void {

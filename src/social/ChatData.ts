@@ -34,7 +34,7 @@ export class ChatData {
     )
       return false;
     const level = line.nLinkID > 0 && TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.level;
-    if (level && !FunctionManage.inst.IsOpenEx(String(level))) return false;
+    if (level && !FunctionManage.inst.IsOpenEx(level)) return false;
     let lines = this.m_mapData.get(line.nChatType);
     if (!lines) this.m_mapData.set(line.nChatType, (lines = new Map()));
     lines.set(line.nChatID, line);

@@ -71,6 +71,6 @@ export class ChatInfo {
   getChatText(outside = false): string {
     if (this.strChatText) return this.strChatText;
     const row = this.nLinkID > 0 ? TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, this.nLinkID) : undefined;
-    return row ? ComFunConfig.formateMail(String((outside && row.langOut) || row.lang), this.aryLinkParam) : '';
+    return row ? ComFunConfig.formateMail((outside && row.langOut) || row.lang, this.aryLinkParam) : '';
   }
 }

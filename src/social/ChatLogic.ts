@@ -204,7 +204,7 @@ export class ChatLogic {
     const request: ChatReq = { channelId: type, text };
     if (linkType) request.lineType = linkType;
     if (linkID) request.lineId = linkID;
-    if (linkValue) request.lineValue = String(linkValue);
+    if (linkValue) request.lineValue = linkValue;
     if (isPrivate(type)) {
       const contact = ChatLogic.m_contactData.find(({ nChannelID }) => nChannelID === type);
       if (!contact) return false;
@@ -241,7 +241,7 @@ export class ChatLogic {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.CHAT_USE)) return;
     const row = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, share.chatLinkID);
     if (!row) return;
-    const text = share.linkText ? ComFunConfig.formate(String(row.lang), share.linkText) : String(row.lang);
+    const text = share.linkText ? ComFunConfig.formate(row.lang, share.linkText) : row.lang;
     for (const channel of splitList(share.strChannel ?? row.channel)) {
       ChatLogic.sendChatInfo({
         type: Number(channel),

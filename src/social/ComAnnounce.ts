@@ -55,9 +55,9 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
       console.error(`ComNotice Error!!! id:${noticeID}`);
       return;
     }
-    const [kind, value] = String(row.openlv).split(':');
+    const [kind, value] = row.openlv.split(':');
     if (kind === 'fun' && !FunctionManage.inst.IsOpen(Number(value))) return;
-    const text = ComFunConfig.formate2(String(row.title), aryTextParam);
+    const text = ComFunConfig.formate2(row.title, aryTextParam);
     if (!text.trim()) return;
     const notice = { text, fast: row.ani_type === 1 };
     const shown = PanelManage.getPanelById(PanelManageIdx.COMMON_ANNOUNCE) as ComAnnounce | null;

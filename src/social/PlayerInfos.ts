@@ -221,9 +221,8 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const button = this.view.getChild('brn_dachen');
     const post = [...MinisterLogic.inst.m_mapData].find(([, { playerUID }]) => playerUID === this.uid)?.[0] ?? 0;
     button.setPage('job', post);
-    button.title = String(
-      TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? TemplateReader.getLanguageById(NO_POST),
-    );
+    button.title =
+      TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? TemplateReader.getLanguageById(NO_POST);
     button.visible =
       DynastyLogic.inst.m_data.aryLastGroup.length > 0 && this.isKnown && this.other.serverID === CharData.m_nServerID;
   }

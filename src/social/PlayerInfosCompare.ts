@@ -17,7 +17,7 @@ const SLIVER = 0.03;
 /** The player's own development beside that of another, with a way to catch up. */
 export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
   /** Where each row can be improved: a panel and its parameters. */
-  private readonly links = String(TemplateReader.getGameConfig(Setting.COMPARISON_LINKS)).split(';');
+  private readonly links = TemplateReader.getGameConfig(Setting.COMPARISON_LINKS).split(';');
   private otherLv = 0;
 
   constructor() {

@@ -84,12 +84,12 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     item.height = !rows.length ? 0 : open ? HEADER + LINE * rows.length : HEADER;
     item.setPage('c_cross', index < 2 && CrossServerLogic.inst.isCrossService() ? 1 : 0);
     item.setPage('c_open', open ? 1 : 0);
-    item.getChild('title').text = String(row?.title ?? '');
+    item.getChild('title').text = row?.title ?? '';
     item.getChild('btn_select').offAll(this);
     item.getChild('btn_select').onClick(this, () => this.openGroup(group));
     const list = item.getChild('list');
     list.height = LINE * rows.length;
-    list.itemRenderer = (line, button) => ((button as UiButton).title = String(rows[line].title));
+    list.itemRenderer = (line, button) => ((button as UiButton).title = rows[line].title);
     list.numItems = open ? rows.length : 0;
     list.selectedIndex = rows.findIndex(({ id }) => id === this.row?.id);
     list.offAll(this);
@@ -116,7 +116,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     view.getChild('lst_rank').numItems = rest;
     if (rest) view.getChild('lst_rank').scrollToView(0);
     view.setPage('cRank', rest ? 0 : 1);
-    const titles = String(CrossServerLogic.inst.isCrossService() ? row.param2 : row.param).split(':');
+    const titles = (CrossServerLogic.inst.isCrossService() ? row.param2 : row.param).split(':');
     const banner = view.getChild('com_banner');
     banner.setPage('cState', titles.length - 3);
     titles.forEach((title, i) => setText(banner, `title_param${i + 1}`, title));

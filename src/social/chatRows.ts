@@ -83,10 +83,10 @@ function drawSender(row: Plain, line: ChatInfo): void {
     city === undefined
       ? ''
       : officer
-        ? `${String(TemplateReader.getTemplateById('City', city)?.name ?? '').slice(0, 2)}. ${officer.name}`
+        ? `${(TemplateReader.getTemplateById('City', city)?.name ?? '').slice(0, 2)}. ${officer.name}`
         : TemplateReader.getLanguageById(Text.OFFICER);
   const rank = city === undefined ? null : TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, level);
-  row.getChild('lod_icon').url = rank ? ResConfig.getIconPrestige(String(rank.image)) : '';
+  row.getChild('lod_icon').url = rank ? ResConfig.getIconPrestige(rank.image) : '';
   const flag = row.getChild('com_flag');
   flag.visible = !!line.strFlagName;
   if (line.strFlagName) LegionLogic.updateLeginFlag(flag, line.strFactionFlagInfo, false, line.nFactionID);
@@ -115,7 +115,7 @@ function drawText(row: Plain, line: ChatInfo, chat: ComponentBasis): void {
   }
   const card = row as unknown as Linked;
   const button = card.getChild('btn_link');
-  button.title = String(TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.btn ?? '');
+  button.title = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID)?.btn ?? '';
   button.y = TEXT_TOP + content.textHeight + 6;
   bubble.height = button.y + button.height + 8 - bubble.y;
   row.height = bubble.y + bubble.height + 4;

@@ -143,7 +143,7 @@ export function followChatLink(line: ChatInfo, chat: ComponentBasis): void {
   const row = TemplateReader.getTemplateById(TemplateReader.CHAT_LINK, line.nLinkID);
   const follow = FOLLOW[line.nLinkID];
   if (follow) follow(values, line, chat);
-  else if (row?.panel) ManageBasis.PanelManage.Jump(String(row.panel), String(row.pl_param), chat);
+  else if (row?.panel) ManageBasis.PanelManage.Jump(row.panel, row.pl_param, chat);
 }
 
 /** A city that a line names. */

@@ -46,12 +46,11 @@ export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'>
     }
     super.onDisplay(record);
     this.funId = record.funId;
-    this.setTitle({ strTitle: String(set.title) });
+    this.setTitle({ strTitle: set.title });
     ComFunConfig.createHeroSpineAni(this.view.getChild('lod_hero'), null, set.heroid);
     const [first] = FunctionMissionData.inst.mapMission.get(this.funId)!;
-    this.view.getChild('text_tips').text = String(
-      TemplateReader.getTemplateById(TemplateReader.FunctionMission, first.defId)?.text_tips ?? '',
-    );
+    this.view.getChild('text_tips').text =
+      TemplateReader.getTemplateById(TemplateReader.FunctionMission, first.defId)?.text_tips ?? '';
     GameEventManager.onMsg(API.ProtoMission_MissionGetFunctionMissionsReq, this, this.update);
     GameEventManager.onMsg(API.ProtoMission_MissionGetFunctionMissionRewardReq, this, this.update);
     this.update();

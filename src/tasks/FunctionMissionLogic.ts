@@ -30,11 +30,11 @@ export class FunctionMissionLogic {
     const { inst } = FunctionMissionData;
     const row = TemplateReader.getTemplateById(TemplateReader.FunctionMission, defId);
     const mission = inst.msgMission.get(defId);
-    showRewards(String(row?.rewards ?? ''));
+    showRewards(row?.rewards ?? '');
     if (mission) {
       inst.updateMission({ [defId]: { ...mission, state: TAKEN } });
       if (inst.isAllFinish(mission.funcId))
-        openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.TASK, strTitle: String(row?.complete ?? '') });
+        openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.TASK, strTitle: row?.complete ?? '' });
     }
     GameEventManager.eventMsg(API.ProtoMission_MissionGetFunctionMissionRewardReq);
   }

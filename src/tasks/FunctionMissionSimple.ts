@@ -44,7 +44,7 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
     const set = setOf(funId);
     item.offAll(this);
     item.getChild('lod_herohead').url = set ? ResConfig.getFunctionMissionHead(set.heroid) : '';
-    item.getChild('title').text = String(set?.title ?? '');
+    item.getChild('title').text = set?.title ?? '';
     if (set) item.onClick(this, this.open, [funId, set.pl_id]);
   }
 

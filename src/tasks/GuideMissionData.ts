@@ -15,7 +15,7 @@ const PROSPERITY = 96;
 export class GuideMissionData {
   /** The prosperity of the city is raised in one of two places. */
   static turnToCheck(row: GuideMissionRow): boolean {
-    if (Number(String(row.param).split(':')[0]) !== PROSPERITY) return false;
+    if (Number(row.param.split(':')[0]) !== PROSPERITY) return false;
     const { CharData, SceneManage } = ManageBasis;
     const next = TemplateReader.getTemplateById(
       TemplateReader.BUILDING_BOOM,

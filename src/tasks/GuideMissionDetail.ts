@@ -31,7 +31,7 @@ const BY_WINDOW = 1;
 const CHAPTER_REWARD = 7;
 const SHOW_AFTER = 500;
 
-const goalOf = (row: GuideMissionRow | undefined) => Number(String(row?.param ?? '').split(':')[2]) || 0;
+const goalOf = (row: GuideMissionRow | undefined) => Number((row?.param ?? '').split(':')[2]) || 0;
 
 /** All missions of the current chapter and its last one, which the others lead to. */
 export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
@@ -137,7 +137,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     const row = mission && GuideMissionLogic.getRow(mission.defId);
     const goal = goalOf(row);
     view.getChild('text_finalTask').text =
-      String(row?.describe ?? '') +
+      (row?.describe ?? '') +
       (mission && goal > 0 ? ` (${ComFunConfig.frameColorCurrAndNeed(num(mission.reachNum), goal)})` : '');
     this.m_arrReward = splitList(row?.item);
     view.getChild('lst_reward').numItems = this.m_arrReward.length;
@@ -164,12 +164,9 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     bar.max = goalOf(row);
     bar.value = num(mission.reachNum);
     bar.text = `${bar.value}/${bar.max}`;
-    item.getChild('text_aimUnit').text = String(row?.describe ?? '');
-    item.getChild('text_rewardNum').text =
-      String(row?.item ?? '')
-        .split(',')[0]
-        .split(':')[2] ?? '';
-    ComSlot.setComSlot(item.getChild('com_item'), String(row?.item ?? '').split(',')[0], false);
+    item.getChild('text_aimUnit').text = row?.describe ?? '';
+    item.getChild('text_rewardNum').text = (row?.item ?? '').split(',')[0].split(':')[2] ?? '';
+    ComSlot.setComSlot(item.getChild('com_item'), (row?.item ?? '').split(',')[0], false);
     item.setPage('c_state', mission.state);
     const [claim, next] = [item.getChild('btn_function'), item.getChild('next_btn')];
     claim.offAll(this);
@@ -179,15 +176,11 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   }
 
   private onClickTurnTo(row: GuideMissionRow | undefined): void {
-    if (!row || String(row.pl_id) === '-1') return;
-    const [kind, value] = String(row.funid).split(':');
+    if (!row || row.pl_id === '-1') return;
+    const [kind, value] = row.funid.split(':');
     if (kind === 'fun' && !FunctionManage.inst.IsOpenAndPrompt(Number(value))) return;
     if (kind === 'lv' && !FunctionManage.inst.IsOpenByUserLv(Number(value))) return;
-    ManageBasis.PanelManage.Jump(
-      GuideMissionData.turnToCheck(row) ? '' : String(row.pl_id),
-      String(row.pl_param),
-      this,
-    );
+    ManageBasis.PanelManage.Jump(GuideMissionData.turnToCheck(row) ? '' : row.pl_id, row.pl_param, this);
   }
 
   private onClickGetRewards(defId: number, from: (index: number) => UiObject): void {

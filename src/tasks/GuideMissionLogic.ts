@@ -152,7 +152,7 @@ export class GuideMissionLogic {
     const waiting = GuideMissionLogic.m_data.infos.find(
       ({ defId, state }) =>
         state === MissionState.OPEN &&
-        Number(String(GuideMissionLogic.getRow(defId)?.param ?? '').split(':')[0]) === DOUBLE_SPEED,
+        Number((GuideMissionLogic.getRow(defId)?.param ?? '').split(':')[0]) === DOUBLE_SPEED,
     );
     // The server answers with all missions, which leads here again.
     if (!waiting || GuideMissionLogic.toldOfSpeed.has(waiting.defId)) return;
@@ -173,7 +173,7 @@ export class GuideMissionLogic {
   static recvGetTopFivePowerReward(reply: Reply<'ProtoMission_MissionGetTopFivePowerRewardReq'>): void {
     const { LineUp } = ManageBasis.CharData;
     if (LineUp) LineUp.rewardId = reply.commendId;
-    showRewards(String(TemplateReader.getTemplateById(TemplateReader.LINEUPRECOMMEND, reply.commendId)?.rewards ?? ''));
+    showRewards(TemplateReader.getTemplateById(TemplateReader.LINEUPRECOMMEND, reply.commendId)?.rewards ?? '');
     GameEventManager.eventMsg(API.ProtoMission_MissionGetTopFivePowerRewardReq, reply);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
@@ -187,7 +187,7 @@ export class GuideMissionLogic {
     const taken = ManageBasis.CharData.LineUp?.recommend;
     if (taken && (type === 1 || type === 2)) taken[commendId] = (taken[commendId] ?? 0) | type;
     const row = TemplateReader.getTemplateById(TemplateReader.LINEUPRECOMMEND, commendId);
-    showRewards(String((type === FIRST_WATCH ? row?.rewards2 : row?.rewards) ?? ''));
+    showRewards((type === FIRST_WATCH ? row?.rewards2 : row?.rewards) ?? '');
     GameEventManager.eventMsg(API.ProtoMission_MissionGetRecommendRewardReq, reply);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }

@@ -165,7 +165,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     ComSlot.setComSlot(slot, splitList(row.bigAward)[0]).setOnClick(false);
     slot.offAll(this);
     slot.onClick(this, this.onClickBarItem, [place, slot]);
-    const [title, text = ''] = String(row.describe).split(':');
+    const [title, text = ''] = row.describe.split(':');
     item.getChild('text_title').text = title;
     item.getChild('text_des').text = text.trim();
     item.setPage('c_type', state);

@@ -140,13 +140,13 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   updateState(): void {
     const [mission, row] = [this.m_CurTask, this.m_CurTaskTemp];
     if (!mission || !row || !GuideMissionLogic.getMissionArrInfo().length) return;
-    const goal = Number(String(row.param).split(':')[2]);
+    const goal = Number(row.param.split(':')[2]);
     const reached = Number(mission.reachNum);
     const progress = `[color=${reached >= goal ? REACHED : MISSING}]${reached}[/color]`;
     this.card.getChild('text_title').text =
       `${this.m_CurTaskIdx}.${TemplateReader.getLanguageById2(PROGRESS, row.describe, progress, goal)}`;
     this.card.getChild('text_do').text = TemplateReader.getLanguageById2(CHAPTER, row.gp);
-    this.showReward(String(row.item).split(',')[0]);
+    this.showReward(row.item.split(',')[0]);
   }
 
   private showReward(entry: string): void {
@@ -187,10 +187,10 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       GuideMissionLogic.sendGetRewards({ defId: mission.defId });
       return;
     }
-    const [kind, value] = String(row.funid).split(':');
+    const [kind, value] = row.funid.split(':');
     if (kind === 'fun' && !FunctionManage.inst.IsOpenAndPrompt(Number(value))) return;
     if (kind === 'lv' && !FunctionManage.inst.IsOpenByUserLv(Number(value))) return;
-    ManageBasis.PanelManage.Jump(GuideMissionData.turnToCheck(row) ? '' : String(row.pl_id), String(row.pl_param));
+    ManageBasis.PanelManage.Jump(GuideMissionData.turnToCheck(row) ? '' : row.pl_id, row.pl_param);
     this.inspectHarvestWeak();
   }
 
@@ -244,7 +244,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   /** The city itself points at what can be harvested: one hint is enough. */
   private inspectHarvestWeak(): void {
     if (ManageBasis.SceneManage.CurrSceneID !== SceneType.HOME || !GuideWeak.inst.isWeakGuid(HINT)) return;
-    const wantsHarvest = splitList(String(this.m_CurTaskTemp?.pl_param ?? '')).some(
+    const wantsHarvest = splitList(this.m_CurTaskTemp?.pl_param ?? '').some(
       (entry) => entry.includes('bd_viewbytype') && entry.includes('harvest'),
     );
     if (!wantsHarvest || !homeMap()?.isHarvestFlicker()) return;
@@ -324,7 +324,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     }
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.TASK,
-      strTitle: String(GuideMissionLogic.getRow(mission.defId)?.describe ?? ''),
+      strTitle: GuideMissionLogic.getRow(mission.defId)?.describe ?? '',
     });
   }
 
@@ -340,7 +340,7 @@ const homeMap = () =>
     m_comBuildFunWindow: UiObject | null;
     isHarvestFlicker(): boolean;
   } | null;
-const kindOf = (row: GuideMissionRow | undefined) => Number(String(row?.param ?? '').split(':')[0]);
+const kindOf = (row: GuideMissionRow | undefined) => Number((row?.param ?? '').split(':')[0]);
 const hasDetail = () => !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.GUIDE_MISSION_DETAIL);
 const mayClosePanels = () => ManageBasis.CharData.lv < PANELS_STAY_FROM && !SysGameConfig.GUIDE_ONGOING;
 

@@ -112,7 +112,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     const type = Number(row.type);
     const isWarOrder = nType === WAR_ORDER_TASK;
     drawPicture(item, row, !isWarOrder && type === HERO_CARD);
-    const value = isWarOrder && type === SECOND_VALUE ? String(row.times).split(',')[1] : row.times;
+    const value = isWarOrder && type === SECOND_VALUE ? row.times.split(',')[1] : row.times;
     drawTexts(item, row.name, progressText(task), ComFunConfig.formate(row.desc, value));
     drawRewards(item, row.rewards);
     drawButton(item, nStatus, (isWarOrder ? BUYS : PAID_CARDS).includes(type) ? RECHARGE : undefined);

@@ -145,7 +145,7 @@ export class TaskLogic {
         sumRewards(
           claimed
             .flatMap(({ aryBindIds }) => aryBindIds)
-            .map((id) => String(TemplateReader.getTemplateById(TemplateReader.ACHIEVE, id)?.rewards ?? '')),
+            .map((id) => TemplateReader.getTemplateById(TemplateReader.ACHIEVE, id)?.rewards ?? ''),
         ),
       );
     }
@@ -188,7 +188,7 @@ export class TaskLogic {
       type === TaskType.City ? TemplateReader.CITY_REWARDS : TemplateReader.SERVER_MISSION,
       mId,
     );
-    showRewards(String(row?.rewards ?? ''));
+    showRewards(row?.rewards ?? '');
   }
 
   static sendChapterReward(chapter: number): void {

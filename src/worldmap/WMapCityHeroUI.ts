@@ -112,7 +112,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     view.setPage('c_userlv', gate.IsOpen(FunctionManageIdx.MAP_STAR) ? 1 : 0);
     view.getChild('btn_star_rewards').showRedPoint(WorldMapData.IsRewardsRedPoint());
     const current = WorldMapData.getCityHeroIdx(this.cityId);
-    view.getChild('text_name').text = String((this.stages[current] ?? this.city)?.name ?? '');
+    view.getChild('text_name').text = (this.stages[current] ?? this.city)?.name ?? '';
     list.scrollToView(current >= IN_VIEW ? current - 3 : 0, current >= IN_VIEW, true);
     view.setPage('cState', !gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? 0 : this.progress?.passValid ? 2 : 1);
     this.showBoxes();
@@ -157,7 +157,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     card.setPage('Show', index < current ? 0 : index === current ? 1 : 2);
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, stage.Img);
     const portrait = card.getChild('com_hero').getChild('lod_hero');
-    const [dx = 0, dy = 0] = String((hero as { deviation?: string } | undefined)?.deviation ?? '')
+    const [dx = 0, dy = 0] = ((hero as { deviation?: string } | undefined)?.deviation ?? '')
       .split(',')
       .map((value) => Number(value) || 0);
     portrait.url = hero ? ResConfig.getHeroHalfUrl(hero.id) : '';

@@ -75,7 +75,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
       state === 0 || state === 3 ? 'img_couplepic1' : 'img_couplepic2',
     );
     row.getChild('text_number').text = String(id);
-    row.getChild('text_city').text = String(city.name);
+    row.getChild('text_city').text = city.name;
     row.getChild('lod_city').url = ResConfig.getResCityIcon(city.cid, city.cityType);
     row.getChild('text_get_time').text = ComFunConfig.frameTime(
       Math.max(0, CityData.inst.getNextReceiveRewardTime(id) - ManageBasis.CharData.time),
@@ -96,12 +96,10 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
 
   private rewardsOf(city: CityRow): string[] {
     const times = this.getRewardNum(city);
-    return String(city.citybonus)
-      .split(',')
-      .map((reward) => {
-        const [type, id, count] = reward.split(':');
-        return `${type}:${id}:${Number(count) * times}`;
-      });
+    return city.citybonus.split(',').map((reward) => {
+      const [type, id, count] = reward.split(':');
+      return `${type}:${id}:${Number(count) * times}`;
+    });
   }
 
   /** Whole periods that have passed since the last time, up to a limit. */

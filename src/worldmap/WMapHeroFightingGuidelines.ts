@@ -48,9 +48,9 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
     const { view } = this;
     view.getTransition('ani_onshow').play();
     ComFunConfig.createHeroSpineAni(view.getChild('load_Hero'), null, hero.id);
-    view.getChild('text_HeroName').text = String(hero.name);
+    view.getChild('text_HeroName').text = hero.name;
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL, true))
-      this.speak(String(hero.fight ?? ''), String(hero.audio ?? ''));
+      this.speak(hero.fight ?? '', hero.audio ?? '');
     return true;
   }
 

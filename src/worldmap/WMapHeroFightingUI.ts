@@ -160,7 +160,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     ComFunConfig.createHeroSpineAni(view.getChild('lod_heroIcon'), null, hero.id);
     ComFunConfig.getzZICON(view.getChild('lod_quality'), hero.potential);
     view.getChild('text_name').text = ComFunConfig.frameColor(
-      String(hero.name),
+      hero.name,
       ResConfig.getTxtQulityColor(hero.potential + 1),
     );
     this.setTitle({ strTitle: TemplateReader.getLanguageById2(TITLE, city.name) });
@@ -183,8 +183,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
         ? GameDataConfig.RGB_C_JINGSHIHONGColor
         : GameDataConfig.RGB_C_ZiSeManZuLvColor;
     card.setPage('c_Show', won ? 1 : 0);
-    const firstRewards = String(row.rewards_show).split(',');
-    const rewards = won ? String(row.rewards_show1).split(',') : firstRewards;
+    const firstRewards = row.rewards_show.split(',');
+    const rewards = won ? row.rewards_show1.split(',') : firstRewards;
     SLOTS.forEach((name, place) => {
       const slot = card.getChild(name);
       const reward = rewards[place];
@@ -218,7 +218,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const { view } = this;
     const free = progress.baifangFreeTimes;
     const { frameAbridgeColorCurrNoZero: left, frameValue } = ComFunConfig;
-    this.CurrVisitConsume = Number(String(hero.visitNum).split(':')[2]) || 1;
+    this.CurrVisitConsume = Number(hero.visitNum.split(':')[2]) || 1;
     view.getChild('baifangNum').text =
       TemplateReader.getLanguageById2(VISITS_LEFT) + left(progress.baifangTimes, this.allowance);
     view.getChild('text_free').text = TemplateReader.getLanguageById2(Text.FREE_VISITS, left(free, city.freetime));

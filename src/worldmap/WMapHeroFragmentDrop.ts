@@ -37,7 +37,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     super.onDisplay(record);
     const { view } = this;
     const name = view.getChild('text_heroname');
-    name.text = String(hero.name);
+    name.text = hero.name;
     name.color = ResConfig.getTxtQulityColor(hero.potential + 1);
     this.setGrade(TemplateReader.getTemplateById(TemplateReader.ITEM, hero.needSoul)?.quality ?? 1);
     ComSlot.setComSlot(view.getChild('com_slot_hero'), `${ComSlot.HERO}:${hero.id}:-1`);

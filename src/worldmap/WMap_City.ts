@@ -107,7 +107,7 @@ export class WMap_City extends ComponentBasis {
       name.color = grade.color;
     }
     (names.findChild('text_num') as UiText).text = String(cityId);
-    name.text = String(this.CityTM?.name ?? '');
+    name.text = this.CityTM?.name ?? '';
     for (const controller of [
       WMap_City.CStatus,
       WMap_City.CAim,
@@ -151,7 +151,7 @@ export class WMap_City extends ComponentBasis {
   }
 
   private graceMoney(grace: number): string {
-    return String(TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, grace)?.money ?? '').split(',')[0];
+    return (TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, grace)?.money ?? '').split(',')[0];
   }
 
   VarietyItem(): void {
@@ -160,7 +160,7 @@ export class WMap_City extends ComponentBasis {
     const grace = this.getCityOfficerGrace();
     const inSeason = ManageBasis.CrossServerLogic?.isCrossService();
     if (!grace && !inSeason) return;
-    const entry = grace ? this.graceMoney(grace) : String(this.CityTM?.maxRes ?? '').split(',')[0];
+    const entry = grace ? this.graceMoney(grace) : (this.CityTM?.maxRes ?? '').split(',')[0];
     const item = entry.split(':')[1];
     icon.url = item ? ResConfig.getUItemIconUrl(item) : '';
   }

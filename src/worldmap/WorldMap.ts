@@ -534,7 +534,7 @@ export class WorldMap extends ComponentBasis {
     const clouds = WorldMapData.WMapCloudCom;
     if (!clouds) return;
     for (const city of WorldMapData.PreCityData) {
-      const cloud = city.cloud && clouds.findChild(String(city.cloud));
+      const cloud = city.cloud && clouds.findChild(city.cloud);
       if (!cloud) continue;
       cloud.visible = show && WorldMapData.getCityIDToPreId(city.id) > (WorldMap.OpenCityIDX ?? 0);
       if (show) cloud.alpha = 1;
@@ -593,7 +593,7 @@ export class WorldMap extends ComponentBasis {
   private partClouds(city: CityRow): void {
     if (WorldMap.inst !== this) return;
     const clouds = WorldMapData.WMapCloudCom;
-    const name = String(city.cloud ?? '');
+    const name = city.cloud ?? '';
     const next = Callback.of(this, this.cloudAniOk);
     const cloud = clouds && name ? clouds.findChild(name) : null;
     const parting = clouds && name.includes('city') ? clouds.findTransition(name.replace('city', 'ani')) : null;

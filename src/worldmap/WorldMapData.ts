@@ -224,7 +224,7 @@ export class WorldMapData {
 
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {
     const chain = WorldMapData.PreCityData;
-    const tribute = (place: number) => String(cityStages(chain[place]?.id).at(-1)?.ext_rewards2 ?? '');
+    const tribute = (place: number) => cityStages(chain[place]?.id).at(-1)?.ext_rewards2 ?? '';
     const result = new CityTributeRewardsData();
     result.currCityPID = Math.max(
       chain.findIndex((row) => row.id === cityId),

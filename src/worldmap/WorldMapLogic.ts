@@ -119,7 +119,7 @@ export class WorldMapLogic {
   static recvChangeCityOwner(reply: { cityId?: number }): void {
     prompt(
       TemplateReader.getLanguageById(CITY_HAS_NEW_OWNER) +
-        String(TemplateReader.getTemplateById(TemplateReader.CITY, reply.cityId ?? 0)?.name ?? ''),
+        (TemplateReader.getTemplateById(TemplateReader.CITY, reply.cityId ?? 0)?.name ?? ''),
     );
   }
 }

@@ -16,10 +16,7 @@ async function openTeam(game: Game): Promise<void> {
 test('a team that is dragged into order stays as it is, also when the server refuses it at first', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const saved = () =>
-    String(teams([...server.everyone][0].player!)[BattleType.COMBAT_TYPE_ZX] ?? '')
-      .split(',')
-      .map(Number);
+  const saved = () => (teams([...server.everyone][0].player!)[BattleType.COMBAT_TYPE_ZX] ?? '').split(',').map(Number);
   const game = await Game.open({ account: 'drags', gamePort: server.port });
   await openTeam(game);
   const { text: hero } = await game.at('HeroTeam/com_icon_0/text_name');

@@ -96,7 +96,7 @@ function controllers(wish: Wish): string[] {
 
 function transitions(wish: Wish): string[] {
   return Object.entries(wish.transitions ?? {}).flatMap(([name, says]) => {
-    const always = /endless|loop|by itself/.test(String(says));
+    const always = /endless|loop|by itself/.test(says);
     return [
       `<transition${attrs({ name: name.replace(/\*|<.*?>/, '0'), auto: always ? '-1' : undefined })}>`,
       always ? '  <key at="0" for="900" alpha="1 > 0.6"/>' : '  <key at="0" for="250" alpha="0 > 1"/>',

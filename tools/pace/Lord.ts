@@ -150,7 +150,7 @@ export class Lord {
     if (!habits.thorough) return;
     this.ask('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'cityPass', value: '' });
     for (const tech of table('TECH_PROGRESS').values())
-      this.ask('ProtoManor_ManorTechUpgradeReq', { techId: Number(tech.parent), techLv: Number(tech.lv) });
+      this.ask('ProtoManor_ManorTechUpgradeReq', { techId: tech.parent, techLv: tech.lv });
   }
 
   private build(): void {
@@ -162,7 +162,7 @@ export class Lord {
         buildLv: level + 1,
       });
     for (const { unlock } of table('BUILD_NUM').values())
-      for (const plot of String(unlock).split(',').map(Number))
+      for (const plot of unlock.split(',').map(Number))
         if (plot && !lands[plot])
           for (const buildId of [15, 14, 16, 17, 18])
             this.ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId: plot, buildId, buildLv: 1 });

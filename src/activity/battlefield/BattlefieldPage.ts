@@ -38,7 +38,7 @@ export abstract class BattlefieldPage<out K extends ComponentName> extends Activ
 
   protected get rows(): ActivityRow[] {
     const define = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, this.actDefineID);
-    return define ? rowsOf(String(define.template)) : [];
+    return define ? rowsOf(define.template) : [];
   }
 
   /** Whether the server has told all that is left to say of an event that is over. */

@@ -48,6 +48,6 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
   private go(): void {
     if (this.state === State.NOT_BOUND) ManageBasis.SdkProcess.chekSDKapi(BIND);
     else if (this.state === State.CLAIMABLE)
-      ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(String(TemplateReader.getGameConfig(GIFT)).split(','));
+      ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(TemplateReader.getGameConfig(GIFT).split(','));
   }
 }

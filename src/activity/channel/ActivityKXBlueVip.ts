@@ -162,7 +162,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   }
 
   private renderDaily(row: ChannelRow, status: VipStatus, item: UiComponent): void {
-    const kind = String(row.power ?? '').split(',')[0];
+    const kind = (row.power ?? '').split(',')[0];
     item.setPage('c_get', status === VipStatus.CLAIMABLE ? 3 : status === VipStatus.TAKEN ? 4 : (NEEDED[kind] ?? 2));
     item.findChild('title').text = row.name ?? '';
     this.fillRow(row, status, item);

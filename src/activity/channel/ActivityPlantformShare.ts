@@ -40,12 +40,7 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
 
   refresh(activity: ChannelActivity): void {
     const channel = Number(hostPage.testchannel);
-    this.row = activityRows(activity).findLast((row) =>
-      String(row.channel ?? '')
-        .split(',')
-        .map(Number)
-        .includes(channel),
-    );
+    this.row = activityRows(activity).findLast((row) => (row.channel ?? '').split(',').map(Number).includes(channel));
     fillRewards(this.view.getChild('lst_item'), this.row?.rewards);
     if (!this.row) return;
     this.status = activity.mapItem.get(Number(this.row.id))?.status ?? 0;

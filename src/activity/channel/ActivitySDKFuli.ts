@@ -40,7 +40,7 @@ export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelA
 
   override refresh(activity: ChannelActivity): void {
     super.refresh(activity);
-    this.tabs = String(TemplateReader.getGameConfig(Setting.WELFARE_TABS))
+    this.tabs = TemplateReader.getGameConfig(Setting.WELFARE_TABS)
       .split('|')
       .map((entry) => entry.split(','))
       .map(([kind, title]) => ({ kind: Number(kind), title: title ?? '' }))

@@ -41,7 +41,7 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
 
   refresh(): void {
     const contact = superVipContact(
-      String(TemplateReader.getGameConfig(ENTRIES)),
+      TemplateReader.getGameConfig(ENTRIES),
       hostPage.testchannel,
       ManageBasis.CharData.vipExp,
     );

@@ -48,7 +48,7 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
     this.subTitles = subTitles(temp);
     this.subTab = 0;
     this.picture('lod_bgTab', 'img_bgTab.png');
-    for (const entry of String(temp.banner ?? '').split('|')) {
+    for (const entry of (temp.banner ?? '').split('|')) {
       const [child, picture] = entry.split(',');
       if (child && picture) this.picture(child, `${picture}.png`);
     }
@@ -64,7 +64,7 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
     const rows = activityRows(this.activity).filter(
       (row) =>
         Number(row.single) === Number(this.title.type) &&
-        String(row.channel) === String(this.title.operator) &&
+        String(row.channel) === this.title.operator &&
         (kind === undefined || Number(row.type) === kind),
     );
     return sortRows(rows.map((row) => ({ row, order: ActivitySdkNewLogic.getSdkStatusByTemp(row, this.activity) })));

@@ -6,7 +6,7 @@ import type { UiLoader } from '../../engine/ui/UiLoader';
 import type { ChannelActivity } from './channelActivity';
 
 export function showPictures(activity: ChannelActivity, ground: UiLoader, banner: UiLoader, hero: UiLoader): void {
-  const entries = String(TemplateReader.getGameConfig(Setting.ACTIVITY_PICTURES))
+  const entries = TemplateReader.getGameConfig(Setting.ACTIVITY_PICTURES)
     .split(',')
     .map((entry) => entry.split(':'));
   const [, groundName, heroId, bannerName] =

@@ -40,7 +40,7 @@ export function partsOf(festival: ActivityInfo): { sections: ActivityInfo[]; gam
     activity: getDataByDefineID(Number(row.defineid)),
   }));
   const sections = parts.flatMap(({ type, activity }) => (type === SECTION && activity ? [activity] : []));
-  const order = ({ temActivityDefine: define }: ActivityInfo) => Number(define.sort_tab);
+  const order = ({ temActivityDefine: define }: ActivityInfo) => define.sort_tab;
   return {
     sections: sections.sort((a, b) => order(a) - order(b)),
     game: parts.findLast(({ type, activity }) => type === GAME && activity)?.activity ?? null,

@@ -22,7 +22,7 @@ const OFFER = 1000;
 
 /** The coin of the festival stands as {s1} in its tables. */
 export const withCoin = (text: unknown, { temActivityDefine: define }: ActivityInfo): string =>
-  String(text).replaceAll('{s1}', String(define.itemid));
+  String(text).replaceAll('{s1}', define.itemid);
 
 /** Trades the festival's coins. */
 export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {

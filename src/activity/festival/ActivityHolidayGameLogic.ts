@@ -24,10 +24,10 @@ interface HolidayCardInfo {
 }
 
 const toldBy = ({ mapOtherInfo: { tempId = 0, every = 0, perfect = 0, refTime = 0 } }: ActivityInfo) => ({
-  tempId: Number(tempId),
-  baseStatus: Number(every),
-  otherStatus: Number(perfect),
-  refTime: Number(refTime),
+  tempId: tempId,
+  baseStatus: every,
+  otherStatus: perfect,
+  refTime: refTime,
 });
 
 export const boardOf = (activity: ActivityInfo) =>
@@ -57,9 +57,9 @@ export class ActivityHolidayGameInfo {
   /** Each hero twice, mixed. With too few heroes some come again. */
   getHolidayHeroList(places: number): number[] {
     const heroes = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
-      ({ potential, isShow }) => GREAT.includes(Number(potential)) && Number(isShow) !== 0,
+      ({ potential, isShow }) => GREAT.includes(potential) && isShow !== 0,
     );
-    const pairs = Array.from({ length: Math.floor(places / 2) }, (_, at) => Number(heroes[at % heroes.length].id));
+    const pairs = Array.from({ length: Math.floor(places / 2) }, (_, at) => heroes[at % heroes.length].id);
     return ArrayUtil.shuffle(pairs.flatMap((id) => [id, id]));
   }
 

@@ -10,7 +10,7 @@ export class ActivityHolidayHelp extends ActivityPage<'Holiday/Com_help'> {
   }
 
   refresh({ temActivityDefine: define }: ActivityInfo): void {
-    const lines = TemplateReader.getLanguageById(String(define.param2)).split('\n');
+    const lines = TemplateReader.getLanguageById(define.param2).split('\n');
     const list = this.view.getChild('lst_text');
     list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_help.lst_text_item'>) => {
       item.getChild('text_desc').text = lines[index];

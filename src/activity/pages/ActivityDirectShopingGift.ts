@@ -93,7 +93,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     const symbol = TemplateReader.getTemplateById(TemplateReader.RECHARGE, rechargeid)?.symbol ?? '';
     item.getChild('text_oldpirce').text = rechargeid > 0 && discount > 0 ? `${symbol}${discount}` : '';
 
-    const rewards = LegionLogic.screenRewardByLegion(String(pack.rewards));
+    const rewards = LegionLogic.screenRewardByLegion(pack.rewards);
     const [fixed, boxes] = rewards.split('|');
     item.setPage('c_type', boxes ? 1 : 0);
     fillRewards(item.getChild('lst_rewards'), boxes ? '' : fixed);

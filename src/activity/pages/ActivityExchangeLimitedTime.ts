@@ -105,7 +105,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
       const id = items[index];
       const row = itemRow(id);
       ComSlot.setComSlot(item.getChild('com_slot'), `${ComSlot.ITEM}:${id}:0`, false);
-      item.getChild('text_name').text = String(row?.name ?? '');
+      item.getChild('text_name').text = row?.name ?? '';
       item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.IN_STOCK, CharData.getResValue(Number(id)));
       const sources = TemplateReader.getDropFromById(row?.drop ?? '') ?? [];
       const ways = item.getChild('lst_tips');

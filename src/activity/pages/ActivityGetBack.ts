@@ -43,9 +43,8 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
       const { functionId, status } = row;
       item.name = `missed_${functionId}`;
       item.setPage('c_status', status);
-      item.getChild('text_name').text = String(
-        TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '',
-      );
+      item.getChild('text_name').text =
+        TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.name ?? '';
       const rewards = status === MONEY_GET ? row.resoucesArr : fetched(row, false);
       const slots = item.getChild('lst_rewards');
       slots.itemRenderer = (at: number, slot: UiOf<'Common/Com_Slot_Default'>) => {

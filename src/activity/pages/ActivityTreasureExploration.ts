@@ -135,7 +135,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     prize.visible = !!best;
     if (best) {
       ComSlot.setComSlot(prize.getChild('btn_best'), best.rewards).setOnClick(false);
-      prize.getChild('text_win').text = String(itemRow(best.rewards.split(':')[1])?.name ?? '');
+      prize.getChild('text_win').text = itemRow(best.rewards.split(':')[1])?.name ?? '';
     }
     const isHave = [...mapItem].some(
       ([key, { proc }]) => chapterOf(key) === this.m_curChapter && Number(proc) === best?.id,

@@ -121,7 +121,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
       return rank && rank <= MAX_RANK
         ? TemplateReader.getLanguageById2(FINAL_RANK, rank)
         : TemplateReader.getLanguageById(NOT_RANKED);
-    const level = FunctionManage.inst.getOpenLV(Number(tab.funid));
+    const level = FunctionManage.inst.getOpenLV(tab.funid);
     if (!rank && CharData.lv < level)
       return TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, level, tab.functionname);
     return TemplateReader.getLanguageById2(MY_RANK, rank || '--');

@@ -149,7 +149,7 @@ export function lineOf(record: string): string {
   const fields = record.split(',');
   const [tag, hero] = [fields[0], TemplateReader.getTemplateById(TemplateReader.HERO, Number(fields.at(-1)))];
   const name = fields.slice(1, -1).join(',');
-  const color = SysGameConfig.HERO_RANK_COLOR[Number(hero?.potential ?? 0) + 1];
+  const color = SysGameConfig.HERO_RANK_COLOR[(hero?.potential ?? 0) + 1];
   return TemplateReader.getLanguageById2(
     DREW,
     tag === NO_TAG ? '' : `[${tag}]`,

@@ -135,7 +135,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
 
   getBuffData(id: number): string {
     const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, id);
-    return Object.entries(parseAttributes(String(buff?.props ?? '')))
+    return Object.entries(parseAttributes(buff?.props ?? ''))
       .map(([key, attribute]) => propName(key, attribute.type) + attributeValue(attribute))
       .join('');
   }

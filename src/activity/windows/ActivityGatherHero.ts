@@ -23,7 +23,7 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
     this.view.getChild('lst_type').on('clickitem', this, () => this.binding.update());
     this.view.getChild('btn_fight').onClick(this, () => {
       const kind = this.kinds[this.page];
-      if (kind) CampaginLogic.viewCommendReq(BattleType.COMBAT_TYPE_LINEUP, Number(kind.instanceid));
+      if (kind) CampaginLogic.viewCommendReq(BattleType.COMBAT_TYPE_LINEUP, kind.instanceid);
     });
   }
 

@@ -38,7 +38,7 @@ enum Member {
   REGISTERED,
 }
 
-const goalOf = ({ type }: Aim) => Number(String(type).split(',')[0]);
+const goalOf = ({ type }: Aim) => Number(type.split(',')[0]);
 
 /** Claimable missions first, those taken last. */
 export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHeroCoupleData, 'CoepleMission'>): Aim[] {
@@ -138,9 +138,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
       item.showRedPoint(state === Member.WAITS);
       item.getChild('com_icon').url = ResConfig.getHeroHalfUrl(hero);
       item.text = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.name ?? '';
-      ComSlot.setComSlot(item.getChild('lst_win'), String(number).split(';')[index]).setReceive(
-        state === Member.REGISTERED,
-      );
+      ComSlot.setComSlot(item.getChild('lst_win'), number.split(';')[index]).setReceive(state === Member.REGISTERED);
       item.offAll(this);
       item.onClick(this, () => this.ItemAccessOrReward(id, hero, state));
     });

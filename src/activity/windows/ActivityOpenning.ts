@@ -264,7 +264,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   /** "hero" or "hero|movement:seconds,…", one after the other. */
   private setFigure(text: string): void {
     this.dropFigure();
-    const [hero, moves = ''] = String(text).split('|');
+    const [hero, moves = ''] = text.split('|');
     if (!Number(hero)) return;
     this.figure = { hero, moves: ComFunConfig.StringToArray3(moves), skeleton: null };
     this.showFigure();

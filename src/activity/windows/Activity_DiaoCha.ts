@@ -39,7 +39,7 @@ const SURVEY = 1106036;
 
 /** All chosen options are right, and as many as are asked for. */
 export function isRight({ answer, max }: Pick<Question, 'answer' | 'max'>, chosen: readonly number[]): boolean {
-  const right = splitList(String(answer), '|').map(Number);
+  const right = splitList(answer, '|').map(Number);
   return chosen.length >= Math.min(right.length, max) && chosen.every((option) => right.includes(option + 1));
 }
 
@@ -95,7 +95,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   }
 
   private get missions() {
-    return TemplateReader.getTemplateArray('FunctionMission').filter(({ type }) => Number(type) === this.survey);
+    return TemplateReader.getTemplateArray('FunctionMission').filter(({ type }) => type === this.survey);
   }
 
   override onDisplay(record: DiaoChaParam): boolean {
@@ -166,7 +166,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   }
 
   private refChoose(question: Question, chosen: readonly number[]): void {
-    const options = String(question.option).split('|');
+    const options = question.option.split('|');
     const list = this.view.getChild('com_qa').getChild('lst_answer');
     list.setRenderer(this, (index: number, item: Option) => {
       item.text = options[index];
@@ -177,7 +177,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
 
   private onRenderChoose(index: number, item: Option, question: Question, chosen: readonly number[]): void {
     const isChosen = chosen.includes(index);
-    const isRightOne = splitList(String(question.answer), '|')
+    const isRightOne = splitList(question.answer, '|')
       .map(Number)
       .includes(index + 1);
     const mark = isRightOne ? (isChosen ? 3 : 2) : isChosen ? 1 : 0;

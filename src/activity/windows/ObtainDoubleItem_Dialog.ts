@@ -21,11 +21,11 @@ export class ObtainDoubleItem_Dialog extends QF_Window<'Welfare/com_diligence_la
     fillRewards(this.view.getChild('lst_item2'), ComFunConfig.combineAry(Showitem).join(','));
     ActivityCultivateLogic.ActiveOnceShow[`${type}:${tab}`] = true;
     const product = TemplateReader.getTemplateArray(TemplateReader.RECHARGE).find(
-      ({ fun }) => Number(fun) === 100 * type + tab,
+      ({ fun }) => fun === 100 * type + tab,
     );
     const [first] = ActivityCultivateLogic.targetsOf(type, tab);
     const button = this.view.getChild('btn_tryagain');
-    if (product && first) drawSaleButton(button, WAITING, { product: Number(product.id), ext: String(first.id) });
+    if (product && first) drawSaleButton(button, WAITING, { product: product.id, ext: String(first.id) });
     button.onClick(this, this.closeInterface);
     return true;
   }

@@ -81,7 +81,7 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
 
   private toDailyTasks(): void {
     const row = FunctionManage.inst.getMixFunctionTm(FunctionManageIdx.TASK_DAILY);
-    if (row) ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), this);
+    if (row) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, this);
   }
 }
 

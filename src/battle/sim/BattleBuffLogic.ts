@@ -497,7 +497,7 @@ export class BattleBuffLogic {
     unit: BattleUnitData,
     skill: BattleSkillData,
   ): void {
-    if (!String(skill.judge).includes('everysec')) return;
+    if (!skill.judge.includes('everysec')) return;
     for (const buff of heldNow(unit, BattleBuffConfig.BUFF_LIJIE))
       BuffActionScript.doScript(BattleBuffConfig.BUFF_LIJIE, controller, battle, unit, buff);
   }

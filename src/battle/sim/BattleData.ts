@@ -153,7 +153,7 @@ export class BattleData {
     this.type = setup.type || 0;
     this.instId = setup.instId ?? 0;
     this.limitif = setup.limitif ?? 0;
-    this.oriPlayer = String(setup.oriPlayer ?? '0');
+    this.oriPlayer = setup.oriPlayer ?? '0';
     this.mask = setup.mask ?? '';
     this.battleStr = setup.battleStr ?? '';
     this.quickResult = this.battleStr;

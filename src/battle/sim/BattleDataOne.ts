@@ -111,7 +111,7 @@ export class BattleDataOne {
     this.icon = base?.icon ?? 0;
     this.boomLv = base?.boomLv ?? 0;
     this.homeLv = base?.homeLv ?? 0;
-    this.playerUid = String(base?.playerUid ?? '0');
+    this.playerUid = base?.playerUid ?? '0';
     this.isPlayer = base?.isPlayer ?? 0;
     this.dmgRate = base?.dmgRate ?? 10000;
     this.speProps = base?.speProps ?? '';

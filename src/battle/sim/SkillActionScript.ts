@@ -168,7 +168,7 @@ const callHero: SkillAction = (controller, cast, organizer, target, skill, hit) 
   const skills: Record<string, number> = {};
   const lists = BattleUtils.paramStrToArr(row.sk);
   if (lists[0]?.[1]) skills[lists[0][1]] = skill.lv;
-  if (lists.length === 2) for (const id of String(lists[1][1]).split('|')) skills[id] = skill.lv;
+  if (lists.length === 2) for (const id of lists[1][1].split('|')) skills[id] = skill.lv;
 
   organizer.summonNum += 1;
   let { x, y } = target;

@@ -149,7 +149,7 @@ const placeKey = (place: number, type: number): string => `${place}/${type}`;
 
 function resultOf(units: Map<string, UnitResult>, unit: BattleUnitData): UnitResult | undefined {
   if (unit.isSummon) return undefined;
-  const uid = String(unit.heroUid);
+  const uid = unit.heroUid;
   const atPlace = units.get(placeKey(unit.place, unit.type));
   return units.get(uid) ?? (atPlace?.uid === uid ? atPlace : undefined);
 }

@@ -88,7 +88,7 @@ export class BattleEffectPlay extends FrameAnimation {
     if (skipInEasyMode && Number(ManageBasis.CharData.RMapEasyModel)) return null;
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!row) return null;
-    let res = String(row.name);
+    let res = row.name;
     let layer = row.Hierarchy;
     if (row.etype === BattleEffectPlay.ETYPE_8_DIR) {
       res = `${res}_${ANI_RES_DIR[dir]}`;

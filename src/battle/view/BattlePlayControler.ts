@@ -518,9 +518,7 @@ export class BattlePlayControler implements BattlePlayControl {
       GameConfig.guideValid
     ) {
       const row = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, LOSE_GUIDE);
-      const [level, city, guide] = String(row?.data ?? '0,0,0')
-        .split(',')
-        .map(Number);
+      const [level, city, guide] = (row?.data ?? '0,0,0').split(',').map(Number);
       if (ManageBasis.CharData.lv < level && map.getMaxCityId() < city) {
         ManageBasis.GuideMain.RunGuide(
           ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR) ? guide : OTHER_LOSE_GUIDE,

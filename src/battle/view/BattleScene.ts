@@ -74,7 +74,7 @@ export class BattleScene extends SceneBasis {
   }
 
   initConfig(): void {
-    const text = (id: number) => String(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? '');
+    const text = (id: number) => TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? '';
     const share = (id: number) => (Number(text(id)) || 100) / 100;
     const openLevel = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id)?.lv) || 1;
     BattleConfig.SCALE_MAP = share(10001);

@@ -253,7 +253,7 @@ export class BattleViewLogic {
     const temp = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
     let row = temp;
     for (let i = 0; temp && row && i < LONGEST_CHAIN; i++) {
-      const [buff] = String(row.actParam).split(',');
+      const [buff] = row.actParam.split(',');
       if (
         row.action === BattleSkillConfig.ACTION_ADDBUFF &&
         [BUFF_YUN, BUFF_ICE, BUFF_FIRE, BUFF_PREICE].includes(buff)
@@ -277,7 +277,7 @@ export class BattleViewLogic {
       Array.from(heroB.FSkId).forEach((id, i) => {
         const skB = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
         if (skB?.when !== BattleSkillConfig.WHEN_FALLBUFF) return;
-        const answersTo = String(skB.judgeParam);
+        const answersTo = skB.judgeParam;
         if (answersTo.includes(buff) || (icy && answersTo.includes('ice')))
           out.push({ heroA, heroB, skA, skB, slvA, slvB: Number(heroB.FSkLv[i]) });
       });

@@ -175,7 +175,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const rewards = [ArenaData.getReardByRank(before), ArenaData.getReardByRank(after)];
     (['Com_value', 'Com_value_up'] as const).forEach((name, i) => {
       const place = view.getChild(name);
-      place.getChild('title').text = String(rewards[i][2] ?? '');
+      place.getChild('title').text = rewards[i][2] ?? '';
       place.getChild('icon').url = ResConfig.getUItemIconUrl(rewards[i][1]);
     });
     if (after >= before) view.setPage('c_reward', 4);
@@ -540,4 +540,4 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 }
 
 const config = (id: number, otherwise: string): string =>
-  String(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? otherwise);
+  TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, id)?.data ?? otherwise;

@@ -12,7 +12,7 @@ const SHARES = [
 /** Writes each unit's shares and the mark of the most valuable one, which comes to the front. Gives its template id, or 0. */
 export function battleDataStatisticsSingle(units: BattleUnitData[] | null | undefined): number {
   if (!units?.length) return 0;
-  const weights = String(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, WEIGHTS)?.data ?? '1,1,1')
+  const weights = (TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, WEIGHTS)?.data ?? '1,1,1')
     .split(',')
     .map(Number);
   let best: BattleUnitData | null = null;

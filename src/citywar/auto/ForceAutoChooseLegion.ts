@@ -84,12 +84,7 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
     row.setPage('c_scope', isForeign ? 1 : 0);
     const flag = row.getChild('btn_flag');
     if (this.inSeason && legion.nUID !== NPC_LEGION)
-      LegionLogic.updateLeginFlag(
-        flag,
-        String(CrossServerLogic.getServiceFlatInfo(legion.serverId)),
-        false,
-        legion.serverId,
-      );
+      LegionLogic.updateLeginFlag(flag, CrossServerLogic.getServiceFlatInfo(legion.serverId), false, legion.serverId);
     else LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
   }
 

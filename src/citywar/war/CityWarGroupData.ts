@@ -73,7 +73,7 @@ export class CityWarGroupData implements Standing {
       cityofficer: at(17),
       cityofficerlv: at(18),
     });
-    this.self = this.playerid > 0 && this.playerid === Number(ManageBasis.CharData.playerUid);
+    this.self = this.playerid > 0 && this.playerid === ManageBasis.CharData.playerUid;
   }
 
   /** "leader:hero:troop:scale:effect" */

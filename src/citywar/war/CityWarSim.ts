@@ -32,7 +32,7 @@ const SPEED = 2;
 const [WAITS, RUNS] = [1, 2] as const;
 const NPCS = 100;
 
-const lineOf = ({ id }: Pick<Row, 'id'>): number => (Number(id) % 3 || 3) - 1;
+const lineOf = ({ id }: Pick<Row, 'id'>): number => (id % 3 || 3) - 1;
 
 /** The war for a city in the tutorial: all of it happens in the client. */
 export class CityWarSim {

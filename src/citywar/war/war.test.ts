@@ -99,7 +99,7 @@ it('follows a duel: hits, kills, fatigue, and who falls', () => {
 it('counts down to the crusades of a city one after the other, and names whose they are', () => {
   const HOUR = 3600;
   const legions: Record<number, string> = { 2: 'Wolves', 3: 'Bears' };
-  vi.spyOn(LegionData, 'getLegionSimpleInfo').mockImplementation((id) => ({ strName: legions[Number(id)] }) as never);
+  vi.spyOn(LegionData, 'getLegionSimpleInfo').mockImplementation((id) => ({ strName: legions[id] }) as never);
   vi.spyOn(LegionData, 'getTFBattleEndTime').mockImplementation((start) => start + HOUR);
   const city = new CityCellData();
   city.m_mapTFInfo = new Map([10, 11, 20, 21].map((hour) => [hour * HOUR, hour < 20 ? 2 : 3]));

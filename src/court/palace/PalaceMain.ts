@@ -109,7 +109,7 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
   private drawEntry(index: number, card: UiOf<'Palace/function_card'>): void {
     const entry = this.entries[index];
     card.name = `function_${entry.id}`;
-    card.getChild('title').text = String(TemplateReader.getTemplateById('FunctionLv', entry.id)?.name ?? '');
+    card.getChild('title').text = TemplateReader.getTemplateById('FunctionLv', entry.id)?.name ?? '';
     card.setPage('c_type', entry.look);
     card.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
     card.grayed = isBarred(entry);

@@ -120,7 +120,7 @@ export class ArtifactStones {
   private sorted(stones: StoneRecord[]): StoneRecord[] {
     const { tab, record } = this.window;
     if (!this.selected || tab === Tab.MELT) return stones.sort(Artifacts.sortStone);
-    Artifacts.selectedFunid = String(rowOf(record.id + this.selected)?.itype ?? '');
+    Artifacts.selectedFunid = rowOf(record.id + this.selected)?.itype ?? '';
     Artifacts.selectedStoneLv = this.stoneAt(this.selected)?.stoneLv ?? 0;
     Artifacts.selectedSelected = this.selected;
     Artifacts.selectedTempleArtifact = record.id;

@@ -88,7 +88,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
 
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
-    this.tab = Number(record.tab) || 1;
+    this.tab = record.tab || 1;
     this.idxArr = [];
     this.curIdx = -1;
     GameEventManager.on(GameEventType.TEMPLE_DRUMSPECTRUM, this, () => this.switchIdx(0));

@@ -32,7 +32,7 @@ export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const { view } = this;
-    const score = (this.score = Number(record.tab) - 1);
+    const score = (this.score = record.tab - 1);
     view.setPage('c_lock', TempleData.canSpectrumAct(score) ? 1 : 0);
     const button = view.getChild('btn_spectrun');
     button.setPage('c_lock', PLAIN);

@@ -40,8 +40,8 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
     if (!TempleData.drumSpectrumDt) return false;
     super.onDisplay(record);
     [this.score, this.place = 0] = String(record.param).split(':').map(Number);
-    this.view.setPage('c_style', Number(record.tab));
-    if (Number(record.tab) === SKILL) this.showSkill();
+    this.view.setPage('c_style', record.tab);
+    if (record.tab === SKILL) this.showSkill();
     else this.showVoice();
     return true;
   }

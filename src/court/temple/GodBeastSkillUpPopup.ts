@@ -46,7 +46,7 @@ export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
   }
 
   private get cost(): string {
-    return String(TemplateReader.getTemplateById(TemplateReader.HORSESKILL, Math.max(this.level, 1) + 1)?.cost ?? '');
+    return TemplateReader.getTemplateById(TemplateReader.HORSESKILL, Math.max(this.level, 1) + 1)?.cost ?? '';
   }
 
   override onDisplay(record: GodBeastSkillData): boolean {

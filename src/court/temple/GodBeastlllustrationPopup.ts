@@ -34,7 +34,7 @@ enum Show {
 
 type Beast = RowOf<'Horse'>;
 
-const itemOf = ({ assembleItem }: Beast) => Number(String(assembleItem).split(':')[1]) || 0;
+const itemOf = ({ assembleItem }: Beast) => Number(assembleItem.split(':')[1]) || 0;
 const need = ({ quality }: Beast) => CharData.getHorseActiveNeedNum(0, quality);
 const isActive = ({ id }: Beast) => CharData.mount.Act.includes(id);
 const canWake = (beast: Beast) =>

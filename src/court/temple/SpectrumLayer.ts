@@ -41,7 +41,7 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
     if (!part) return false;
     super.onDisplay(record);
     const { view } = this;
-    const kind = Number(record.tab) as Kind;
+    const kind = record.tab as Kind;
     view.setPage('c_style', kind);
     view.getChild('ani_flash').setPlaySettings(0, -1, 1, -1);
     view.getChild('ani_flash').playing = true;

@@ -54,7 +54,7 @@ export class Temple extends QF_Dialog<'Temple/Temple'> {
       const isOpen = FunctionManage.inst.IsOpen(id);
       button.setPage('cFun', !isOpen ? Look.CLOSED : busy[index]() ? Look.BUSY : Look.OPEN);
     });
-    if (record?.tab) this.ShowTempleInfo(Number(record.tab) - 1);
+    if (record?.tab) this.ShowTempleInfo(record.tab - 1);
   }
 
   ShowTempleInfo(idx: number): boolean {

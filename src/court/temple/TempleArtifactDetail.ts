@@ -249,7 +249,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     if (!artifact || !hasSkill) return;
     artifact.lv ||= 1;
     view.setPage('c_state', artifact.realLv + 1 > GameDataConfig.GodSkillLv ? 1 : 0);
-    const name = String(TemplateReader.getTemplateById(TemplateReader.SKILL, artifact.skillId)?.name ?? '');
+    const name = TemplateReader.getTemplateById(TemplateReader.SKILL, artifact.skillId)?.name ?? '';
     drawSkill(view.getChild('com_skill').getChild('comSlot'), artifact.skillId, artifact.realLv);
     drawSkill(view.getChild('com_skill2').getChild('comSlot'), this.nextSkill, artifact.realLv + 1);
     view.getChild('skillname').text = view.getChild('skillname2').text = name;
@@ -267,7 +267,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     let level = artifact.lv;
     if (which && artifact.realLv < 10) {
       const stone = Artifacts.getStoneData(this.row.country, artifact.realLv, this.levelStoneAry);
-      if (stone) level = Number(String(stone.data).split(':')[1]) + 1;
+      if (stone) level = Number(stone.data.split(':')[1]) + 1;
     }
     view.getChild('com_skill').selected = !which;
     view.getChild('com_skill2').selected = !!which;

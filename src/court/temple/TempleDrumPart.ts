@@ -90,7 +90,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
       ['btn_buy2', STAR_PACK],
     ] as const) {
       const row = pack(fun);
-      view.getChild(name).title = row ? `${row.symbol}${Number(row.num)}` : '';
+      view.getChild(name).title = row ? `${row.symbol}${row.num}` : '';
       view.getChild(name).onClick(this, () => row && RechargeLogic.sendPlayerRechargeReq({ id: row.id }));
     }
     for (const score of SCORES) this.score(score).onClick(this, () => this.openScore(score));
@@ -101,7 +101,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   }
 
   private get price(): string {
-    return String(levels()[CharData.DrumLv]?.cost ?? '');
+    return levels()[CharData.DrumLv]?.cost ?? '';
   }
 
   override onDisplay(): boolean {
@@ -169,8 +169,8 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     view.setPage('c_Show', !lv ? Show.SILENT : lv >= levels().length ? Show.HIGHEST : Show.BEATEN);
     view.getChild('btn_lvup').showRedPoint(lv > 0 && CharData.canUpDrumpt());
     view.getChild('com_star').setPage('c_star', lv);
-    view.getChild('text_DrumName').text = String(row.name);
-    this.drum.play(String(row.spineact));
+    view.getChild('text_DrumName').text = row.name;
+    this.drum.play(row.spineact);
     const [first] = readProps(levels()[0].prop);
     const name = TemplateReader.getPropertyToName(first.key);
     view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN, `${name}+${first.share / 100}%`);
@@ -187,7 +187,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
           ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT,
           row.id,
           view.getChild(button),
-          Number(row.num),
+          row.num,
         );
     }
   }

@@ -104,7 +104,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   }
 
   private get price(): string {
-    return String(stepRow(CharData.mount.Idx + 1)?.cost ?? '');
+    return stepRow(CharData.mount.Idx + 1)?.cost ?? '';
   }
 
   override onDisplay(): boolean {
@@ -148,7 +148,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const top = steps().at(-1)!.lv;
     view.getChild('com_lv').setPage('c_lv', now?.lv === top ? 1 : 0);
     view.getChild('com_lv').getChild('com_LvText').getChild('text_lv').text = String(now?.lv ?? 0);
-    this.lines = this.linesOf(String(now?.prop ?? ''), target && String(target.prop));
+    this.lines = this.linesOf(now?.prop ?? '', target && target.prop);
     view.getChild('lst_prop').numItems = this.lines.length;
     if (!immediate && this.shownStep && this.shownStep !== Idx)
       floatLines(propChanges(readProps(stepRow(this.shownStep)?.prop), readProps(now?.prop)));

@@ -32,7 +32,7 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
     super.onDisplay(record);
     this.callbackHandle = record.callbackHandle;
     record.callbackHandle = null;
-    const idx = Number(record.idx);
+    const idx = record.idx;
     if (idx < PAGES.length) this.ShowInfo(idx);
     for (const code of [
       API.ProtoPlayer_PlayerForgeTreasureReq,
@@ -68,7 +68,7 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
     }
     this.page = idx;
     this.view.setPage('Show', idx);
-    if (this.m_strTitle) this.m_strTitle.text = String(TemplateReader.getTemplateById('FunctionLv', id)?.name ?? '');
+    if (this.m_strTitle) this.m_strTitle.text = TemplateReader.getTemplateById('FunctionLv', id)?.name ?? '';
     const page = (this.pages[idx] ??= this.createTempleInfoUi(idx));
     for (const other of this.pages) {
       if (!other || other === page) continue;

@@ -29,7 +29,7 @@ export class Controller extends EventDispatcher {
 
   /** Without the event. True when the page changed. */
   setSelectedIndex(value: number): boolean {
-    const index = Number(value) || 0;
+    const index = value || 0;
     if (index === this.index) return false;
     this.previousIndex = this.index;
     this.index = index;

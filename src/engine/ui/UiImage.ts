@@ -29,7 +29,7 @@ export class UiImage extends UiObject {
   }
 
   override get color(): string {
-    return `#${Number(this.picture.tint).toString(16).padStart(6, '0')}`;
+    return `#${this.picture.tint.toString(16).padStart(6, '0')}`;
   }
 
   override set color(value: string) {

@@ -27,7 +27,7 @@ export class UiInput extends UiText {
   }
 
   override set text(value: string) {
-    this.written = this.allow(value === null || value === undefined ? '' : String(value));
+    this.written = this.allow(value === null || value === undefined ? '' : value);
     this.showText();
   }
 

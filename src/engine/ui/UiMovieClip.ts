@@ -63,7 +63,7 @@ export class UiMovieClip extends UiObject {
   }
 
   override get color(): string {
-    return `#${Number(this.sprite.tint).toString(16).padStart(6, '0')}`;
+    return `#${this.sprite.tint.toString(16).padStart(6, '0')}`;
   }
 
   override set color(value: string) {

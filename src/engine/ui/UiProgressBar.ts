@@ -23,7 +23,7 @@ export class UiProgressBar<out K extends string = string> extends UiComponent<K>
   }
 
   set value(value: number) {
-    this._value = Number(value) || 0;
+    this._value = value || 0;
     this.refresh();
   }
 
@@ -41,7 +41,7 @@ export class UiProgressBar<out K extends string = string> extends UiComponent<K>
   }
 
   set max(value: number) {
-    this._max = Number(value) || 0;
+    this._max = value || 0;
     this.refresh();
   }
 

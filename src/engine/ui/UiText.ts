@@ -49,7 +49,7 @@ export class UiText extends UiObject {
   }
 
   override set text(value: string) {
-    const text = value === null || value === undefined ? '' : String(value);
+    const text = value === null || value === undefined ? '' : value;
     if (text === this.value && this.measured) return;
     this.value = text;
     this.changed();

@@ -23,7 +23,7 @@ export class WorldBossRank extends QF_Window<'AcEvent/MoreWindow'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     if (record?.isBack()) return false;
-    this.view.setPage('c_tab', Math.max(0, Number(record?.tab ?? 0) - 1));
+    this.view.setPage('c_tab', Math.max(0, (record?.tab ?? 0) - 1));
     this.showTab();
     this.showNews();
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossInitReq, this, this.showNews);

@@ -343,7 +343,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
 
   private grailToCome(): ManResClass[] {
     const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL);
-    const { x, y } = cellOfText(String(row?.data ?? ''));
+    const { x, y } = cellOfText(row?.data ?? '');
     const grail = ResouMapData.getMapResDataToXY(x, y);
     if (grail?.ResTM?.type !== GRAIL_TYPE || !grail.wildMonsterRefreshTime) return [];
     return grail.wildMonsterRefreshTime - this.CurrTime <= numberSetting(GRAIL_NOTICE) ? [grail] : [];

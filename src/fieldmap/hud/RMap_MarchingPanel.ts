@@ -297,7 +297,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   private showBuffs(row: Row, team: Team): void {
     const place = this.variant ? FunctionManageIdx.DYNASTY_HEGMONY : FunctionManageIdx.RMAP;
     const key = 'RMapHeroUIDS' in team ? team.heroUidStr : team.nUID;
-    const buffs = BuffLogic.getGroupBuffArr(place, String(key)) ?? [];
+    const buffs = BuffLogic.getGroupBuffArr(place, key) ?? [];
     row.setPage('c_buff', buffs.length ? 1 : 0);
     const list = row.getChild('list_buff');
     list.itemRenderer = (index, icon) => this.ListMarchingBuff(icon, buffs[index]);

@@ -66,11 +66,7 @@ export function allowedLevel({ id }: ExploreKind): number {
 export function levelsThatDrop(itemId: string): number[] {
   const sources = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.drop ?? '';
   for (const { pl_param } of TemplateReader.getDropFromById(sources) ?? []) {
-    const pairs = Object.fromEntries(
-      String(pl_param)
-        .split(',')
-        .map((pair) => pair.split(':')),
-    );
+    const pairs = Object.fromEntries(pl_param.split(',').map((pair) => pair.split(':')));
     if (pairs.monsterLvS) return levelsOf(pairs.monsterLvS);
   }
   return [];

@@ -33,7 +33,7 @@ export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
     if (!item) return false;
     super.onDisplay(record);
     const { view } = this;
-    const [need, product = ''] = String(item.data).split(',');
+    const [need, product = ''] = item.data.split(',');
     this.m_itemID = item.id;
     this.m_needNum = Number(need);
     this.m_tarItemId = Number(product.split(':')[1]);

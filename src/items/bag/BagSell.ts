@@ -36,7 +36,7 @@ export class BagSell extends QF_Window<'Bag/BagItemSell'> {
     super.onDisplay(record);
     const { view } = this;
     this.itemID = record.itemID;
-    this.price = Number(String(item.price).split(':')[2]) || 0;
+    this.price = Number(item.price.split(':')[2]) || 0;
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:${this.held}`);
     view.getChild('text_item_name').text = item.name;
     view.getChild('text_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.held}`;

@@ -30,7 +30,7 @@ function gives(item: RowOf<'Item'>): number {
   const type = item.type;
   if (type === Data.ITEM_TYPE_CD) return Number(item.data) || 1;
   if (type !== Data.ITEM_TYPE_USE || item.funid === ONE_BY_ONE) return 1;
-  return Number(String(item.data).split(':')[2]) || 1;
+  return Number(item.data.split(':')[2]) || 1;
 }
 
 /** Asks how many of an item to use or to sell, or at which level to use it. */
@@ -87,7 +87,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     view.setPage('control', record.operType);
     if (record.operType === UsePage.level) {
       const levels = view.getChild('bar_mon');
-      [levels.min, levels.max] = String(item.data).split(',').map(Number);
+      [levels.min, levels.max] = item.data.split(',').map(Number);
       levels.value = levels.min;
     }
     this.amount.value = needValue
@@ -117,7 +117,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
       if (amount.hold(this.m_nCurMaxUseNum) && record.maxTextPrompt) prompt(record.maxTextPrompt);
     } else if (page !== UsePage.once) {
       amount.hold(this.m_nHaveNum);
-      showPrice(view.getChild('com_sell_price'), String(this.row.price), amount.value);
+      showPrice(view.getChild('com_sell_price'), this.row.price, amount.value);
     }
   }
 

@@ -72,7 +72,7 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
   update(step = 0): void {
     this.amount.value += step;
     this.amount.hold(this.page === 0 ? this.m_nCurMaxUseNum : this.m_nHaveNum);
-    if (this.page !== 0) showPrice(this.view.getChild('com_sell_price'), String(this.row.price), this.amount.value);
+    if (this.page !== 0) showPrice(this.view.getChild('com_sell_price'), this.row.price, this.amount.value);
   }
 
   onClickUse(): void {

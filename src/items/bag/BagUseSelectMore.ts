@@ -22,7 +22,7 @@ export class BagUseSelectMore extends BoxWindow<'Common/Win2_ChooseMore'> {
 
   override onDisplay(record: BagItemData): boolean {
     super.onDisplay(record);
-    this.chooser.UpData(String(itemRow(record.itemID)?.data ?? ''));
+    this.chooser.UpData(itemRow(record.itemID)?.data ?? '');
     this.countBoxes(record.itemID);
     this.amount.value = this.m_nCurMaxUseNum;
     return true;

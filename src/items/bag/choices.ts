@@ -9,7 +9,7 @@ const NO_TROOP = 110151;
 
 /** What can be chosen from a box, the best first, and what to say when that is nothing. */
 export function choicesOfItem(item: RowOf<'Item'>): { entries: string[]; nothing: TextId } {
-  const data = String(item.data);
+  const data = item.data;
   if (item.funid === Data.ITEM_USE_FUNID_13)
     return { entries: sortEntries(boxContents(item).entries), nothing: NO_HERO };
   if (item.funid !== Data.ITEM_USE_FUNID_14) return { entries: sortEntries(choicesOf(data)), nothing: 0 };

@@ -11,9 +11,7 @@ export interface ExchangeRule {
 }
 
 export function exchangeRule(item: RowOf<'Item'> | undefined): ExchangeRule {
-  const [, kind, grade, count] = String(item?.data ?? '')
-    .split(',')
-    .map(Number);
+  const [, kind, grade, count] = (item?.data ?? '').split(',').map(Number);
   return { troops: kind === 1, grade, count };
 }
 

@@ -183,7 +183,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
 
   private randomLines(): Line[] {
     const { piece, row } = this;
-    const groups = splitList(String(row?.data ?? '').split(';')[1]);
+    const groups = splitList((row?.data ?? '').split(';')[1]);
     if (!piece.uid && !piece.bRand)
       return groups.length
         ? [

@@ -140,12 +140,12 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
       const name = socket.getChild('text_name');
       if (row) {
         ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${gem}:0`).setOnClick(false);
-        set.push(EquipData.parseProp(String(row.data))[0]);
+        set.push(EquipData.parseProp(row.data)[0]);
       } else {
         ComSlot.clear(slot);
         slot.getChild('lod_bg').url = 'ui://Bag/img_stone_bg';
       }
-      name.text = row ? String(row.name) : ComFunConfig.getStoneName(kind);
+      name.text = row ? row.name : ComFunConfig.getStoneName(kind);
       name.color = row ? ComFunConfig.getColorOfQuality(row.quality) : GameDataConfig.RGB_C_CREAM;
       socket.getChild('img_red').visible = EquipData.inst.getRedStone(this.suit, kind);
     }

@@ -84,14 +84,14 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
 
   private drawSuit(index: number, tab: UiOf<'Smithy/set_tab'>): void {
     const { sid, name } = this.suits[index];
-    tab.getChild('text_name').text = String(name);
+    tab.getChild('text_name').text = name;
     tab.showRedPoint(SmithyData.inst.aryRedSuit().includes(sid));
   }
 
   private select(suit: SuitRow | undefined): void {
     this.current = suit;
     this.rules = splitList(suit?.rulesids).map(Number);
-    this.view.getChild('text_propDes').text = String(suit?.describe ?? '');
+    this.view.getChild('text_propDes').text = suit?.describe ?? '';
     this.refresh();
     if (this.rules.length) this.view.getChild('lst_equip').scrollToView(0);
   }

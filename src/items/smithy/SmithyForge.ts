@@ -143,7 +143,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     }
     view.getChild('ani_forge1').visible = false;
     this.closeTips();
-    view.getChild('com_propEquipTips').getChild('title').text = String(piece.name);
+    view.getChild('com_propEquipTips').getChild('title').text = piece.name;
     this.drawPieces(pieces.map(({ itemID }) => itemID));
     const known = SmithyData.inst.getMaterial(record.PartID);
     const beat = Number(record.quality) >= 0 ? Number(record.quality) : undefined;
@@ -258,7 +258,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     const list = this.view.getChild('com_propEquipTips').getChild('lst_prop');
     list.itemRenderer = (index: number, line: UiOf<'Smithy/Forge.com_propEquipTips.lst_prop_item'>) => {
       const row = itemRow(ids[index]);
-      const random = splitList(String(row?.data ?? '').split(';')[1]).length;
+      const random = splitList((row?.data ?? '').split(';')[1]).length;
       line.setPage('c_obtain', held(ids[index]) ? 1 : 0);
       line.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY + Number(row?.quality)) as TextId);
       line.getChild('title').color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);

@@ -269,7 +269,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
 
 /** The first attribute of a gem. */
 function attributeOf(gem: number, named: boolean): string {
-  const [text] = EquipData.parseProp(String(itemRow(gem)?.data ?? ''));
+  const [text] = EquipData.parseProp(itemRow(gem)?.data ?? '');
   if (!text) return '';
   const { name, Per, base } = EquipData.StringToAttributes(text);
   return (named ? `${name}  ` : '') + Per + base;

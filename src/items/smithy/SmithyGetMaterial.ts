@@ -118,7 +118,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
       wanted ? WANTED : 0,
     );
     nameItem(line.getChild('text_name'), item);
-    line.getChild('text_des').text = String(item?.desc ?? '');
+    line.getChild('text_des').text = item?.desc ?? '';
     const price = line.getChild('com_cost');
     price.visible = !held;
     price.icon = ResConfig.getUItemIconUrl(costItem(row));

@@ -46,7 +46,7 @@ export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
     const { view } = this;
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${materialOf(this.base, HIGHEST)}:0`);
     nameItem(view.getChild('text_title'), row);
-    view.getChild('text_tips').text = String(row.desc);
+    view.getChild('text_tips').text = row.desc;
     this.refresh();
     view.getChild('lst_material').selectedIndex = 0;
     this.showTarget();

@@ -32,8 +32,8 @@ export class SmithySuitProp extends QF_Window<'Smithy/EquipProp'> {
     this.pieces = BagData.ItemTemplateDataToArray(
       TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, Number(rule))?.equipid,
     ).map(({ itemID }) => itemID);
-    this.view.getChild('text_name').text = String(this.suit.name);
-    this.view.getChild('text_propDes').text = String(this.suit.describe);
+    this.view.getChild('text_name').text = this.suit.name;
+    this.view.getChild('text_propDes').text = this.suit.describe;
     this.show(Number(record.quality) > 0 ? Number(record.quality) : this.quality);
     return true;
   }

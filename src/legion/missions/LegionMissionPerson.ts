@@ -208,7 +208,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const owned = Object.values(HeroData.getHero());
     const away = this.missions.aryUseHeroUID;
     const isOwned = anyMeets(owned.map(({ id }) => id));
-    const isThere = anyMeets(owned.filter(({ uid }) => !away.includes(Number(uid))).map(({ id }) => id));
+    const isThere = anyMeets(owned.filter(({ uid }) => !away.includes(uid)).map(({ id }) => id));
     item.setPage('c_state', isMet ? 3 : !isOwned ? 1 : !isThere ? 2 : 0);
     item.getChild('text_message').text =
       isMet || isThere ? describe : text(isOwned ? HERO_AWAY : NO_SUCH_HERO, describe);
@@ -233,7 +233,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private bestTeam(): number[] {
     const away = this.missions.aryUseHeroUID;
     const free = Object.values(HeroData.getHero())
-      .filter(({ uid }) => !away.includes(Number(uid)))
+      .filter(({ uid }) => !away.includes(uid))
       .sort((a, b) => b.strength - a.strength);
     const picked = new BanLogic(this.chosen!.getDemand()).autoTeam(
       free.map((heroData) => ({ heroData })),

@@ -48,7 +48,7 @@ export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimited
     const { left, forSale } = challengesOf(activity);
     fillRewards(
       view.getChild('lst_rewards_show'),
-      String(TemplateReader.getTemplateArray('FBHeroRecruit').at(-1)?.rewards ?? ''),
+      TemplateReader.getTemplateArray('FBHeroRecruit').at(-1)?.rewards ?? '',
     );
     view.getChild('text_fighttime').text = TemplateReader.getLanguageById2(LEFT, left);
     const fight = view.getChild('btn_fight');

@@ -86,7 +86,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
-    this.activityId = record?.tab || Number(ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_RECRUIT)?.activityId ?? 0);
+    this.activityId = record?.tab || (ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_RECRUIT)?.activityId ?? 0);
     if (!this.activity) {
       prompt(Text.EVENT_CLOSED);
       return false;

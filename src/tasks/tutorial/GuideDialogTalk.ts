@@ -41,8 +41,8 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     this.setMaskAlpha(record.maskAlpha < 1 ? record.maskAlpha : record.maskAlpha / 100);
     const { view } = this;
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, record.heroid);
-    const own = String(ManageBasis.CharData.charName);
-    const line = String(record.talk).replaceAll(NAME, own);
+    const own = ManageBasis.CharData.charName;
+    const line = record.talk.replaceAll(NAME, own);
     view.setPage('c_personality', record.type);
     if (record.type === 1) {
       const tip = view.getChild('com_tips');
@@ -52,7 +52,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     } else {
       view.setPage('side', record.side);
       view.getChild('text_talk').text = line;
-      view.getChild('text_HeroName').text = record.name === NAME ? own : String(hero?.name ?? '');
+      view.getChild('text_HeroName').text = record.name === NAME ? own : (hero?.name ?? '');
       this.showSpeaker();
       GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showSpeaker);
     }

@@ -545,7 +545,7 @@ export class PanelManage {
     const offer = TemplateReader.getTemplateArray(TemplateReader.RECHARGE_JUMP).find((row) =>
       rechargeOffers.get(row.panelid)?.(),
     );
-    if (offer) this.Jump(String(offer.pl_id), String(offer.pl_param), caller, extra);
+    if (offer) this.Jump(offer.pl_id, offer.pl_param, caller, extra);
     return !!offer;
   }
 

@@ -137,7 +137,7 @@ export class PopPanelLogic {
       const record = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
       this.pop(show, PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: 1 }));
     }
-    const reported = GameLocalStorage.getItem('CrossReport') === String(classes.CrossReport.getCurTimeDay());
+    const reported = GameLocalStorage.getItem('CrossReport') === classes.CrossReport.getCurTimeDay();
     if (this.m_nCount > 0 && season && classes.FourWarWgbyLogic.hasReport() && !reported) {
       this.m_nCount--;
       this.pop(show, PanelManageIdx.COMMON_CROSS_REPORT);

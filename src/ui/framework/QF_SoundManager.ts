@@ -136,7 +136,7 @@ export class QF_SoundManager {
   }
 
   static playBuildSound(buildingId: number | string): AudioChannel | null {
-    const name = String(TemplateReader.getTemplateById(TemplateReader.BUILD, buildingId)?.audio ?? '');
+    const name = TemplateReader.getTemplateById(TemplateReader.BUILD, buildingId)?.audio ?? '';
     if (!name) return null;
     QF_SoundManager.stopSoundByFlag(SoundType.BUILD, name);
     return QF_SoundManager.MapSoundUrl[SoundType.BUILD][name]
@@ -185,7 +185,7 @@ export class QF_SoundManager {
   }
 
   private static fileOf(audioId: number | string): string {
-    return String(TemplateReader.getTemplateById(TemplateReader.AUDIO, audioId)?.filename ?? '');
+    return TemplateReader.getTemplateById(TemplateReader.AUDIO, audioId)?.filename ?? '';
   }
 
   // Volumes and switches

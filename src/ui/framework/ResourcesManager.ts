@@ -200,7 +200,7 @@ export class ResourcesManager {
     const tiles = ManageBasis.classes.WorldMapData.getWMapBgImgArr();
     loader.load(tiles.map((url) => ({ url, type: 'image', priority: 4 })));
     this.JumpPicMap = new Map(
-      TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).map((row) => [String(row.pic), true]),
+      TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).map((row) => [row.pic, true]),
     );
     const pictures = this.switchPictures();
     for (const { url } of pictures) ResourcesManager.GUI_PNG_NULOCK.add(url);

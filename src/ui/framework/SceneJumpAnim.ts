@@ -45,11 +45,11 @@ export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
     super.onDisplay(record);
     const scope = ManageBasis.CrossServerLogic?.isCrossService() ? '1' : '0';
     const tips = TemplateReader.getTemplateArray(TemplateReader.SCENESWITCH).filter(
-      (row) => String(row.scope) === scope && row.userlv <= (ManageBasis.CharData?.lv ?? 0),
+      (row) => row.scope === scope && row.userlv <= (ManageBasis.CharData?.lv ?? 0),
     );
     const row = tips[ComFunConfig.randRange(0, Math.max(tips.length - 1, 0))];
-    if (this.tip) this.tip.text = String(row?.memo ?? '');
-    if (this.picture) this.picture.url = ResConfig.getSceneJumpInfoImage(this.choosePicture(String(row?.pic ?? '')));
+    if (this.tip) this.tip.text = row?.memo ?? '';
+    if (this.picture) this.picture.url = ResConfig.getSceneJumpInfoImage(this.choosePicture(row?.pic ?? ''));
     this.show(0);
     return true;
   }

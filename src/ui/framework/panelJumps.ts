@@ -21,7 +21,7 @@ const OWN_FIELDS = new Set([
 /** "key:value,key:value"; "^" stands for ":" inside a value. */
 export function linkParameters(text: string): Map<string, string> {
   const pairs = new Map<string, string>();
-  for (const pair of String(text ?? '').split(',')) {
+  for (const pair of (text ?? '').split(',')) {
     const at = pair.indexOf(':');
     if (at > 0) pairs.set(pair.slice(0, at), pair.slice(at + 1).replaceAll('^', ':'));
   }
@@ -36,9 +36,7 @@ export function followLink(
   caller: ComponentBasis | null,
   extra: unknown,
 ): void {
-  const [scene = -1, panel = 0] = String(target ?? '')
-    .split(':')
-    .map(Number);
+  const [scene = -1, panel = 0] = (target ?? '').split(':').map(Number);
   const pairs = linkParameters(params);
   const flag = (name: string) => pairs.get(name) === '1';
   const { SceneManage } = ManageBasis;

@@ -78,7 +78,7 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     name.text = row.name;
     name.color = ComFunConfig.getColorOfQuality(row.quality);
     const contents = boxContents(row);
-    if (contents.choices.length) this.chooser.UpData(String(row.data));
+    if (contents.choices.length) this.chooser.UpData(row.data);
     return contents;
   }
 

@@ -198,9 +198,7 @@ function progressOf(entry: string): Progress {
   const row = kind === ComSlot.ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
   if (!row) return nothing;
   const held = ManageBasis.classes.BagData.inst.getItemNum(id);
-  const [subject] = String(row.data ?? '')
-    .split(':')
-    .map(Number);
+  const [subject] = (row.data ?? '').split(':').map(Number);
   const { HeroData, CampData } = ManageBasis.classes;
   switch (row.type) {
     case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT: {

@@ -42,7 +42,7 @@ function shown(param: ComHeroParam) {
 it('shows a hero with his troops, a hero of whom only the kind is known, and a troop type', () => {
   const name = (table: string, id: number) => String(TemplateReader.getTemplateById(table, id)!.name);
   const hero = name(TemplateReader.HERO, HERO);
-  const star = Number(TemplateReader.getTemplateById(TemplateReader.HERO, HERO)!.star);
+  const star = TemplateReader.getTemplateById(TemplateReader.HERO, HERO)!.star;
   expect(shown({ heroUID: 5, isShowAddLevel: true })).toEqual({
     level: '12',
     name: `${hero}+2`,

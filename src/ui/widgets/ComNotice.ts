@@ -52,7 +52,7 @@ export class ComNotice extends QF_Window {
       report(`ComNotice Error!!! id:${record.noticeID}`);
       return false;
     }
-    if (String(row.openlv).startsWith('fun:') && !ManageBasis.FunctionManage.IsOpenEx(row.openlv)) return false;
+    if (row.openlv.startsWith('fun:') && !ManageBasis.FunctionManage.IsOpenEx(row.openlv)) return false;
     super.onDisplay(record);
     const card = this.free.pop() ?? this.makeCard();
     const notice: Shown = { card, record, row, fading: false, pressY: 0 };
@@ -83,7 +83,7 @@ export class ComNotice extends QF_Window {
 
   private fill({ card, record, row }: Shown): void {
     const icon = card.getChild('lod_icon');
-    const [kind, functionId] = String(row.openlv).split(':');
+    const [kind, functionId] = row.openlv.split(':');
     const functionIcon =
       kind === 'fun' ? TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionId)?.icon : '';
     icon.url = row.icon
@@ -97,7 +97,7 @@ export class ComNotice extends QF_Window {
     const [building, level] = row.id === BUILDING_GREW ? record.noticeParam.split('_') : [];
     const news = building ? TemplateReader.getBuildLevelById(building, level)?.notice : '';
     card.setPage('c_notice', news ? 1 : 0);
-    if (news) card.getChild('text_notice').text = String(news);
+    if (news) card.getChild('text_notice').text = news;
   }
 
   private onPress(notice: Shown, info: PointerInfo): void {

@@ -330,11 +330,7 @@ function savedOfficerTeams(): Record<number, BattleTeam> {
   for (let i = 0; i < CELLS; i++) {
     const text = saved?.[1000 * BattleType.COMBAT_TYPE_OFFICER + i + 1];
     teams[i] = {
-      heros: text
-        ? String(text)
-            .split(',')
-            .map((uid) => Number(uid) || EMPTY)
-        : [],
+      heros: text ? text.split(',').map((uid) => Number(uid) || EMPTY) : [],
     };
   }
   return teams;

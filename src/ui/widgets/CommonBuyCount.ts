@@ -139,6 +139,6 @@ function boughtToday(purchaseID: number): number {
 }
 
 function allowanceOf(vip: object | undefined, purchaseID: number): number {
-  const column = String(TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.vip_item ?? '');
+  const column = TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.vip_item ?? '';
   return (vip as Record<string, number> | undefined)?.[column] ?? 0;
 }

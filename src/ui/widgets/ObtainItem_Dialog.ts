@@ -230,7 +230,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     list.numItems = this.fixedProps.length + record.randProp.length;
     list.resizeToFit();
     const name = view.getChild('text_equip');
-    name.text = String(row?.name ?? '');
+    name.text = row?.name ?? '';
     name.color = ResConfig.getTxtQulityColor(row?.quality ?? 1);
   }
 

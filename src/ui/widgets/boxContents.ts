@@ -24,7 +24,7 @@ const NOTHING_TO_SHOW = 8;
 
 /** What a box holds, by the way it opens. */
 export function boxContents(row: ItemRow): BoxContents {
-  const data = String(row.data ?? '');
+  const data = row.data ?? '';
   const [first, second = ''] = data.split('|');
   const contents = (title: TextId, page: string | number, entries: string[]): BoxContents => ({
     title: TemplateReader.getLanguageById(title),
@@ -79,7 +79,7 @@ function fromRateBoxes(data: string): string[] {
 /** Whether the hero that an item stands for may be shown. */
 function showsHero(entry: string, countSouls = true): boolean {
   const row = TemplateReader.getTemplateById(TemplateReader.ITEM, entry.split(':')[1]);
-  return !!row && ManageBasis.classes.HeroLogic.getIsShowHero(Number(String(row.data).split(':')[0]), countSouls);
+  return !!row && ManageBasis.classes.HeroLogic.getIsShowHero(Number(row.data.split(':')[0]), countSouls);
 }
 
 interface Graded {
@@ -141,7 +141,7 @@ export function ownership(entry: string): { state: 0 | 1 | 2; stone: boolean } {
   if (kind === Data.COST_TYPE_ARMY) return mark(hasTroop(id));
   const row = kind === Data.COST_TYPE_ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
   if (!row) return { state: 0, stone: false };
-  const [subject] = String(row.data ?? '').split(':');
+  const [subject] = (row.data ?? '').split(':');
   const inBag = BagData.inst.getItemNum(id) > 0;
   switch (row.type) {
     case Data.ITEM_TYPE_EQUIP:

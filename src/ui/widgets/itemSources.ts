@@ -31,7 +31,7 @@ const { classes } = ManageBasis;
 
 /** The panel that a source leads to. */
 export function targetOf(source: Pick<Source, 'pl_id'>): number {
-  return Number(String(source.pl_id).split(':')[1]);
+  return Number(source.pl_id.split(':')[1]);
 }
 
 /** Whether a source lists several places to choose from. */
@@ -144,7 +144,7 @@ export function CityWarIsCant(): boolean {
 /** Whether the bag holds a bundle of that resource. */
 export function isBagRes(itemId: number): boolean {
   const offers = classes.ShopLogic.getShopResBundle(itemId);
-  return offers.some((offer) => inBag(String(offer.temShop.item).split(':')[1]));
+  return offers.some((offer) => inBag(offer.temShop.item.split(':')[1]));
 }
 
 function inBag(id: string): boolean {
@@ -165,7 +165,7 @@ function cityWarWaits(): boolean {
 function drawbacks(source: Source, itemId: number): number[] {
   const { dropData } = source;
   const target = targetOf(source);
-  const param = String(source.pl_param ?? '');
+  const param = source.pl_param ?? '';
   const none = (list: string[], open: (id: number) => boolean) =>
     list.length > 0 && !list.some((id) => open(Number(id)));
   const pairs = ComFunConfig.PanelparamToObject(param);
@@ -260,7 +260,7 @@ function isRecruited(
 export function leadsToItem(source: Source, itemId: number): boolean {
   const target = targetOf(source);
   const { ActivityLogic } = classes;
-  const pairs = ComFunConfig.PanelparamToObject(String(source.pl_param ?? ''));
+  const pairs = ComFunConfig.PanelparamToObject(source.pl_param ?? '');
   if (!isActivityOpen(source.activityID, source.pl_id)) return false;
   if (target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId)) return false;
   if (target === Panel.ACTIVITY_HERO_RECRUIT) {
@@ -274,7 +274,7 @@ export function leadsToItem(source: Source, itemId: number): boolean {
     const featured = [ActivityLogic?.getActivityRecruitID() ?? 0];
     return isRecruited(itemId, featured, featured);
   }
-  if (ACTIVITY_PANELS.includes(target)) return getIsShowAct(String(source.pl_param ?? ''), itemId);
+  if (ACTIVITY_PANELS.includes(target)) return getIsShowAct(source.pl_param ?? '', itemId);
   if (target === Panel.TECH_DLG && pairs.uplevelTechID && pairs.TechLv) {
     return Number(pairs.TechLv) > classes.TechLogic.data.getTechLevel(Number(pairs.uplevelTechID));
   }
@@ -328,7 +328,7 @@ export function linkParameters(source: Source, itemId: number, needed: number, c
       add('itemID', itemId);
       break;
     case Panel.ACTIVITY_PAY_FIRST: {
-      const [id] = String(TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.data ?? '').split(':');
+      const [id] = (TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.data ?? '').split(':');
       const kind = id.length === 4 ? Data.COST_TYPE_HERO : Data.COST_TYPE_ARMY;
       add('param', classes.ActivityLogic.getPayFirstHeroTab(kind, Number(id)));
       break;

@@ -227,7 +227,7 @@ describe('an explanation', () => {
   const open = (fields: Partial<DescriptionWindowData>) =>
     show(Idx.COMMON_DESCRIPTIONWINDOW, Object.assign(new DescriptionWindowData(), fields));
   const limit = () =>
-    Number((panels.getPanelById(Idx.COMMON_DESCRIPTIONWINDOW) as unknown as { ShowTextNumMax: number }).ShowTextNumMax);
+    (panels.getPanelById(Idx.COMMON_DESCRIPTIONWINDOW) as unknown as { ShowTextNumMax: number }).ShowTextNumMax;
 
   it('is a tip beside its button while it is short, else a window of paragraphs', () => {
     const pressed = button();

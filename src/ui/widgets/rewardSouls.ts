@@ -12,6 +12,6 @@ export function soulsOf(kind: number, id: number, count: number): { itemID: numb
   const star = withStar ? count : Number(hero ? row.star : row.initStar);
   const stars = TemplateReader.getTemplateById(hero ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR, star);
   const grade = Number(hero ? row.potential : row.quality);
-  const each = Number(String(stars?.backNum ?? '').split(',')[grade - GameDataConfig.AANDH_DEFUALT]) || 0;
+  const each = Number((stars?.backNum ?? '').split(',')[grade - GameDataConfig.AANDH_DEFUALT]) || 0;
   return { itemID: row.needSoul, itemValue: each * (withStar ? 1 : count) };
 }

@@ -49,14 +49,14 @@ export function slotContent(kind: number, id: number | string): SlotContent {
     const hero = being === GameDataConfig.COST_TYPE_HERO;
     const row = TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id);
     content.picture = hero ? ResConfig.getHeroHeadUrl(id) : ResConfig.getArmyHeadUrl(id);
-    content.name = String(row?.name ?? '');
+    content.name = row?.name ?? '';
     content.country = row?.country ?? 0;
     return content;
   }
   if (kind === ADD_SIGN) return { ...content, picture: Number(id) === TO_CHOOSE ? '' : 'ui://Common/add_sign' };
   if (kind === TECH) {
     const tech = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
-    return { ...content, name: String(tech?.name ?? ''), picture: ResConfig.getTechTreeIconUrl(id) };
+    return { ...content, name: tech?.name ?? '', picture: ResConfig.getTechTreeIconUrl(id) };
   }
   if (kind === CITY_WAR_SKILL) {
     const level = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL_LV).find(
@@ -67,7 +67,7 @@ export function slotContent(kind: number, id: number | string): SlotContent {
       : undefined;
     return {
       ...content,
-      name: String(TemplateReader.getTemplateById(TemplateReader.CBUFF, id)?.name ?? ''),
+      name: TemplateReader.getTemplateById(TemplateReader.CBUFF, id)?.name ?? '',
       picture: ResConfig.getLegionSkillIcon(String(skill?.icon || id)),
     };
   }
@@ -75,7 +75,7 @@ export function slotContent(kind: number, id: number | string): SlotContent {
   if (skin)
     return {
       ...content,
-      name: String(skin.name),
+      name: skin.name,
       picture: lookPicture(skin),
       tab: SKIN,
       piece: skin.quality,
@@ -94,11 +94,11 @@ function itemContent(content: SlotContent, wanted: number | string): SlotContent
   const id = known ? wanted : UNKNOWN_ITEM;
   const row = known ?? TemplateReader.getTemplateById(TemplateReader.ITEM, id);
   if (!row) return { ...content, picture: ResConfig.getUItemIconUrl(id) };
-  const [icon, second = ''] = String(row.icon ?? '').split(',');
+  const [icon, second = ''] = (row.icon ?? '').split(',');
   const type = row.type;
   const funid = row.funid;
-  const [owner] = String(row.data ?? '').split(':');
-  content.name = String(row.name);
+  const [owner] = (row.data ?? '').split(':');
+  content.name = row.name;
   content.quality = row.quality || 0;
   content.picture = icon || ResConfig.getUItemIconUrl(id);
   if (type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT) {
@@ -128,7 +128,7 @@ function itemContent(content: SlotContent, wanted: number | string): SlotContent
 
 /** Phantoms have faces of their own, drawn under the numbers of their skins. */
 function lookPicture({ id, mod }: { id: number; mod: string }): string {
-  const [kind, owner] = String(mod).split(':');
+  const [kind, owner] = mod.split(':');
   switch (Number(kind)) {
     case GameDataConfig.COST_TYPE_HORSE:
       return ResConfig.getIconHorseHeadUrl(owner, SKIN_STYLE);

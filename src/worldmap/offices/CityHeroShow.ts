@@ -50,8 +50,8 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
     this.since = TimeUtil.curStimeStamp;
     for (const name of ['log_quality', 'log_quality1'] as const)
       ComFunConfig.getzZICON(view.getChild(name), hero.potential);
-    view.getChild('text_name').text = String(hero.name);
-    view.getChild('txt_info').text = String(hero.Desc);
+    view.getChild('text_name').text = hero.name;
+    view.getChild('txt_info').text = hero.Desc;
     this.skills = HeroData.getHeroFightingSkill(hero.id);
     view.getChild('lst_Skill').numItems = this.skills.length;
     // Pictures of other heroes may arrive meanwhile: only his own figure stands here.

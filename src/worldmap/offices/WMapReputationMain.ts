@@ -39,7 +39,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     view.getChild('lst_mission').setRenderer(this, this.drawCondition);
     view.getChild('btn_upgrade').onClick(this, this.rise);
     view.getChild('btn_recharge').onClick(this, () => {
-      if (!this.isPackBought) RechargeLogic.sendPlayerRechargeReq({ id: Number(this.rank.rechargeid) });
+      if (!this.isPackBought) RechargeLogic.sendPlayerRechargeReq({ id: this.rank.rechargeid });
     });
     view.getChild('btn_cityofficer').onClick(this, () => {
       this.closeInterface();
@@ -98,7 +98,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
 
   private drawCondition(index: number, item: Condition): void {
     const next = this.next!;
-    const part = (texts: string) => String(texts).split('|')[index] ?? '';
+    const part = (texts: string) => texts.split('|')[index] ?? '';
     const { state = 0, proc = 0 } = rankProgress(next.id)?.[index] ?? {};
     const value = part(next.missions) === IN_OFFICE ? Math.floor(proc / MINUTE) : proc;
     const color = state ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;

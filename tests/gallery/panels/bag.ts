@@ -8,13 +8,13 @@ import { heroes } from './heroes';
 export function bag(): void {
   heroes();
   for (const { id, type } of TemplateReader.getTemplateArray(TemplateReader.ITEM)) {
-    const piece = Number(type) === 5;
-    if (piece && Number(id) % 10 > 4) continue;
+    const piece = type === 5;
+    if (piece && id % 10 > 4) continue;
     BagData.inst.updateItem(
       Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), {
-        itemId: Number(id),
-        num: piece ? 1n : BigInt(3 + (Number(id) % 40)),
-        equipUid: piece ? Number(id) : 0,
+        itemId: id,
+        num: piece ? 1n : BigInt(3 + (id % 40)),
+        equipUid: piece ? id : 0,
       }),
     );
   }

@@ -10,7 +10,7 @@ const BINDINGS: Record<number, [wearer: number, place: number]> = { 303: [1001, 
 /** A card of every skin and one more; the first hero wears two of them, the second one. */
 export function phantoms(): void {
   heroes();
-  const skins = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN).map((skin) => Number(skin.id));
+  const skins = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN).map((skin) => skin.id);
   CharData.takePhantoms(
     [...skins, 302].map((id, index) => {
       const [wearer, place] = BINDINGS[id] ?? [0, 0];

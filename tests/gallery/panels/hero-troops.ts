@@ -12,7 +12,7 @@ export function troops() {
   const all = heroes();
   const keys = ['atk', 'def', 'maxhp'];
   const ids = TemplateReader.getTemplateArray(TemplateReader.ARMY)
-    .map((row) => Number(row.id))
+    .map((row) => row.id)
     .slice(0, -2);
   CampData.inst.initRefresh(2, 300);
   CampData.inst.init(

@@ -258,7 +258,7 @@ function tower(): void {
   heroes();
   challenges();
   const now = CharData.time * 1000;
-  const uids = Object.values(HeroData.getHero()).map(({ uid }) => Number(uid));
+  const uids = Object.values(HeroData.getHero()).map(({ uid }) => uid);
   const team = (playerUid: number, name: string, layer: number, position: number, first: number, index = 1) => ({
     ...decode('ProtoCampaign.TowerForeverObj', new Uint8Array()),
     playerUid: BigInt(playerUid),

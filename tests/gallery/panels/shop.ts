@@ -12,8 +12,7 @@ import { ShopLogic } from '../../../src/shop/ShopLogic';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
-const goods = (type: number) =>
-  TemplateReader.getTemplateArray(TemplateReader.SHOP).filter((row) => Number(row.type) === type);
+const goods = (type: number) => TemplateReader.getTemplateArray(TemplateReader.SHOP).filter((row) => row.type === type);
 
 /** A shop that has everything of its kind. */
 export function fullShop(type: number): ShopData {

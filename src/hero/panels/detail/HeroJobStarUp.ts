@@ -25,7 +25,7 @@ export class HeroJobStarUp extends Celebration<'Hero3/com_lv_up'> {
     view.setPage('c_state', row ? (record.isLast === LAST_LEVEL ? 2 : 1) : 0);
     if (row) {
       showSkill(view.getChild('com_skill0'), skill, 0);
-      view.getChild('text_skillname').text = String(row.name);
+      view.getChild('text_skillname').text = row.name;
       view.getChild('text_skilldesc').text = skillDesc(skill);
     }
     this.celebrate(view.getTransition('ani_up'));

@@ -65,7 +65,7 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
       shareType ? (own?.strength ?? UNKNOWN_POWER) : num(heroData!.power),
     );
     ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, heroID);
-    this.setTitle({ strTitle: String(row.name) });
+    this.setTitle({ strTitle: row.name });
     for (const controller of ['c_tab', 'state', 'c_show'] as const) view.setPage(controller, 0);
     this.offers.show(record);
     const list = view.getChild('list_info');

@@ -32,7 +32,7 @@ function showOwnSkill(cell: UiOf<'Hero3/skill_cell'>, uid: number, place: number
   const hero = HeroData.getHeroByUid(uid);
   cell.visible = !!hero;
   if (!hero) return;
-  const sk = String(TemplateReader.getHeroTemplateById(hero.id, hero.potential)?.sk ?? '');
+  const sk = TemplateReader.getHeroTemplateById(hero.id, hero.potential)?.sk ?? '';
   const skill = Number(sk.split(',')[1]?.split(':')[1]?.split('|')[place]) || 0;
   const level = hero.FSkLv[place];
   showSkillOf(cell, hero.id, skill, level, level < 1 ? Look.locked : Look.learned);

@@ -15,11 +15,11 @@ export class HeroTalentSkillPreShow extends QF_Window<'Hero3/Com_lvup'> {
   }
 
   override onDisplay(record: HeroTalentSkillPreShowData): boolean {
-    const text = String(TemplateReader.getTemplateById(TemplateReader.HERO, record.heroID)?.talentSkill ?? '');
+    const text = TemplateReader.getTemplateById(TemplateReader.HERO, record.heroID)?.talentSkill ?? '';
     const levels = [...talentToObject(text)];
     if (!levels.length) return false;
     super.onDisplay(record);
-    this.setTitle({ strTitle: String(skillRow(levels[0][1])?.name ?? '') });
+    this.setTitle({ strTitle: skillRow(levels[0][1])?.name ?? '' });
     const hero = HeroData.getHeroById(record.heroID);
     const current = hero ? HeroData.getRightTalentIDX(hero) : -1;
     const list = this.view.getChild('lst_skill');

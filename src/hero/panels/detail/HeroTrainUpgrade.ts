@@ -152,7 +152,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     const grade = troops ? CampData.inst.getColorByGrade((id % 100) - 1) : undefined;
     if (grade) showGrade(slot.getChild('text_quality'), grade);
     else slot.getChild('text_quality').text = '';
-    view.getChild(`text_skillname${place}`).text = String(TemplateReader.getTemplateById(table, id)?.name ?? '');
+    view.getChild(`text_skillname${place}`).text = TemplateReader.getTemplateById(table, id)?.name ?? '';
     view.getChild(`text_skilldesc${place}`).text = troops
       ? CampData.inst.getactParam(id)
       : kind === ComSlot.SKILLS

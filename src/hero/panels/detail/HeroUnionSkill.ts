@@ -19,7 +19,7 @@ export class HeroUnionSkill extends QF_Window<'Hero3/com_union_skill'> {
     if (skill) showSkill(slot, skill, 0);
     slot.visible = !!skill;
     current.getChild('star').setPage('c_star', heroUnion.lv);
-    this.setTitle({ strTitle: String(skillRow(skill)?.name ?? unionName(heroUnion.type)) });
+    this.setTitle({ strTitle: skillRow(skill)?.name ?? unionName(heroUnion.type) });
     showUnionSkills(this.view.getChild('lst_skill'), heroUnion);
     return true;
   }

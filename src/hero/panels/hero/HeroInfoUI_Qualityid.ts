@@ -95,7 +95,7 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
   private get costs(): string[] {
     const { id, potential } = this.hero!;
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-    return splitList(String(row?.qualityupcost ?? '').split('|')[potential - Number(row?.potential)]);
+    return splitList((row?.qualityupcost ?? '').split('|')[potential - Number(row?.potential)]);
   }
 
   refreshItem(): void {

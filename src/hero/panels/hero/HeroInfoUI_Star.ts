@@ -50,7 +50,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
       },
       silver,
       stones,
-      props: [String(starRow(hero.star)?.prop ?? ''), String(next?.prop ?? '')],
+      props: [starRow(hero.star)?.prop ?? '', next?.prop ?? ''],
     };
   }
 

@@ -184,7 +184,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
       const tip = button.getChild('com_skill');
       tip.offAll(this);
       if (skill) {
-        tip.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(String(skillRow(skill)?.icon ?? ''));
+        tip.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skillRow(skill)?.icon ?? '');
         button.getChild('text_skill').text = TemplateReader.getLanguageById(
           site === first ? FIRST_SKILL : FURTHER_SKILL,
         );
@@ -283,7 +283,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
       return index === levels.length - 1 ? 2 : 1;
     };
     view.setPage('c_skill', stateOf());
-    view.getChild('text_skillname').text = String(row.name);
+    view.getChild('text_skillname').text = row.name;
     showTag(view.getChild('com_tips1'), levels[0]);
     view.getChild('com_tips2').title = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
     const reached = HeroData.getTalentSkillAry(hero.talentSkill, hero.talentSite);

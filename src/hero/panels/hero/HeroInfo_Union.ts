@@ -131,7 +131,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     const slot = row.getChild('com_skill');
     if (skill) showSkill(slot, skill, 0);
     slot.visible = !!skill;
-    row.getChild('text_skill_name').text = String(skillRow(skill)?.name ?? NO_SKILL);
+    row.getChild('text_skill_name').text = skillRow(skill)?.name ?? NO_SKILL;
     row.getChild('com_star').setPage('c_star', line.lv);
     row.setPage('c_state', this.isActive(line) ? 1 : 0);
     press(row, this, () => openPanel(PanelManageIdx.HERO_UNION_SKILL, { heroUnion: line }));

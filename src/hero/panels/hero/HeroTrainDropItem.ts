@@ -115,7 +115,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     view.getChild('attributes1').text = `+${bonus}`;
     ComSlot.setComSlot(view.getChild('icon_material'), `${ComSlot.ITEM}:${item}:0`, false).setShowName(false);
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
-    view.getChild('text_name').text = String(row?.name ?? '');
+    view.getChild('text_name').text = row?.name ?? '';
     view.getChild('text_name').color = ResConfig.getTxtQulityColor(Number(row?.quality));
     const vip = ManageBasis.classes.VipData;
     const sold =

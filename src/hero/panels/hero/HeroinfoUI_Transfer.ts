@@ -256,7 +256,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     } else {
       const skill = skillRow(row?.skill);
       tip.getChild('lod_skill').url = skill ? ResConfig.getHeroSkillUrl(skill.icon) : '';
-      button.getChild('text_skill').text = String(skill?.name ?? '');
+      button.getChild('text_skill').text = skill?.name ?? '';
       if (skill) tip.onClick(this, (event: PointerInfo) => ComSlot.ShowItemInfo(ComSlot.SKILL, skill.id, 1, event));
     }
   }

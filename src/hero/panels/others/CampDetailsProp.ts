@@ -45,7 +45,7 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
     APTITUDES.forEach(([name, title, cap, value], index) => {
       const line = view.getChild(name);
       line.getChild('text_propname').text = TemplateReader.getLanguageById(title);
-      line.getChild('bar_zizhi').max = Number(row[cap]) || 1;
+      line.getChild('bar_zizhi').max = row[cap] || 1;
       line.getChild('bar_zizhi').value = troop[value];
       showGrade(line.getChild('text_propty'), CampData.inst.getQulity(troop[value], row, index));
     });

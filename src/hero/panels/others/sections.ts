@@ -318,9 +318,9 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
     this.suits = suits;
     const tabs = this.view.getChild('list_tab');
     tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/com_equip.list_tab_item'>) =>
-      void (tab.getChild('title').text = String(
-        TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, SUIT_FUNCTIONS[suits[index].suitId - 1])?.name ?? '',
-      ));
+      void (tab.getChild('title').text =
+        TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, SUIT_FUNCTIONS[suits[index].suitId - 1])?.name ??
+        '');
     tabs.numItems = suits.length;
     tabs.selectedIndex = 0;
     const worn = suits.flatMap(piecesOf);

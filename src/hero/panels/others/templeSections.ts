@@ -65,7 +65,7 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
     view.getChild('text_beast_name').text = TemplateReader.getLanguageById2(NAME_AND_TIER, beast.name, tier?.lv ?? 1);
     view.getChild('com_star').setPage('c_star', star);
     const [extra] = (ComFunConfig.getHorseExtraskill(beast.id) ?? []).filter((skill) => skill.star <= star);
-    const ids = splitList(String(beast.sk).split(':')[1], '|').map(Number);
+    const ids = splitList(beast.sk.split(':')[1], '|').map(Number);
     const skills = [
       ...(extra ? [{ id: extra.skId, level: star, isExtra: true }] : []),
       ...mountSkLvList.flatMap((level, i) => (level ? [{ id: ids[i], level, isExtra: false }] : [])),
@@ -172,7 +172,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     list.itemRenderer = (index: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>) =>
       this.drawStone(id + SITES[index], slot);
     list.numItems = SITES.length;
-    const skill = Number(String(row.skill).split(':')[1]) || 0;
+    const skill = Number(row.skill.split(':')[1]) || 0;
     const teacher = this.stonesIn(id).find(({ funid }) => funid >= SKILL_STONE);
     const level = skillIds[skill] ?? (teacher ? teacher.level + 1 : 1);
     ComSlot.setComSlot(item.getChild('com_skill').getChild('comSlot'), `${ComSlot.T_SKILLS}:${skill}:${level}`);

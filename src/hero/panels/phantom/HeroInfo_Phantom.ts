@@ -94,7 +94,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     const lines = attributeLines(skins.map((skin) => skin?.prop));
     showAttributes(this.view.getChild('list_prop'), lines);
     this.view.setPage('c_info', lines.length ? 0 : 1);
-    const skills = [...new Set(skins)].map((skin) => String(skin?.skill ?? '')).filter(Boolean);
+    const skills = [...new Set(skins)].map((skin) => skin?.skill ?? '').filter(Boolean);
     const list = this.view.getChild('list_skill');
     list.itemRenderer = (index: number, row: UiOf<'Hero3/HeroInfoUI_Phantom/list_skill'>) => {
       const { name, desc } = skillText(skills[index]);

@@ -158,12 +158,12 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     const { view } = this;
     view.setPage('c_num', card ? 0 : 1);
     const skin = card && skinOf(card);
-    this.showSkill(String(skin?.skill ?? ''));
+    this.showSkill(skin?.skill ?? '');
     showAttributes(view.getChild('list_prop'), attributeLines([skin?.prop]));
     if (!card || !skin) return;
     nameSkin(view.getChild('text_Name'), skin);
     ComFunConfig.getzZICON(view.getChild('lod_quality'), skin.quality - 1);
-    view.getChild('text_limited').text = String(skin.desc);
+    view.getChild('text_limited').text = skin.desc;
     const owner = num(card.bindUid);
     view.getChild('text_on').text = owner
       ? TemplateReader.getLanguageById(WORN_BY, nameByUid(this.wearer.side, owner))
@@ -200,7 +200,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     const [hero, troops] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
     let pair = [0, 0];
     if (card) {
-      const look = Number(String(skinOf(card)?.mod ?? '').split(':')[1]) || 0;
+      const look = Number((skinOf(card)?.mod ?? '').split(':')[1]) || 0;
       pair =
         side === 'hero'
           ? [look, HeroData.getHeroById(id)?.itArmy ?? 0]
@@ -247,9 +247,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
 
 /** The tab on which a card lies. */
 function jobOf(card: Card): number {
-  const [kind, id] = String(skinOf(card)?.mod ?? '')
-    .split(':')
-    .map(Number);
+  const [kind, id] = (skinOf(card)?.mod ?? '').split(':').map(Number);
   const owner =
     kind === HERO_SKIN
       ? TemplateReader.getTemplateById(TemplateReader.HERO, id)

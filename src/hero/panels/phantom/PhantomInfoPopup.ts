@@ -31,7 +31,7 @@ export class PhantomInfoPopup extends QF_Window<'Common/Com_PhantomTips'> {
     list.numItems = attributes.length;
     view.getChild('text_limited').text = row.desc;
     view.getChild('text_name').text = row.name;
-    const skill = String(row.skill).split(':')[1];
+    const skill = row.skill.split(':')[1];
     view.getChild('text_notes').text = skill ? HeroData.getSkillCommonDesc(skill, 0) : '';
     view.getChild('text_own').text = TemplateReader.getLanguageById2(WORN_BY, record.bingHero || '--');
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.PHANTOM_SKIN}:${row.id}:1`).setOnClick(false);

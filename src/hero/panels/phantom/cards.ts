@@ -31,7 +31,7 @@ export const entryOf = (card: Card) => `${ComSlot.PHANTOM_SKIN}:${num(card.heroS
 
 /** The name of a skin in the colour of its quality. */
 export function nameSkin(text: { text: string; color: string }, skin: ReturnType<typeof skinOf>): void {
-  text.text = String(skin?.name ?? '');
+  text.text = skin?.name ?? '';
   text.color = ResConfig.getTxtQulityColor(Number(skin?.quality));
 }
 
@@ -66,9 +66,7 @@ export function wearerByUid(side: Side, uid: number): Wearer | undefined {
 
 export function nameByUid(side: Side, uid: number): string {
   return (
-    (side === 'hero'
-      ? HeroData.getHeroByUid(uid)?.name
-      : String(CampData.inst.getArmyByUid(uid)?.armyData.name ?? '')) ?? ''
+    (side === 'hero' ? HeroData.getHeroByUid(uid)?.name : (CampData.inst.getArmyByUid(uid)?.armyData.name ?? '')) ?? ''
   );
 }
 
@@ -82,7 +80,7 @@ export function cardAt(wearer: Wearer, place: number): Card | null {
 
 export function suits(card: Card, { side, id, potential }: Wearer): boolean {
   const limited = skinOf(card)?.limited;
-  return !limited || new BanLogic(String(limited)).banIsOk({ id, potential }, side === 'hero' ? HERO : TROOP);
+  return !limited || new BanLogic(limited).banIsOk({ id, potential }, side === 'hero' ? HERO : TROOP);
 }
 
 /** What the player can put on: what suits comes first, then what is his already or free, then the better card. */

@@ -25,12 +25,10 @@ export function fateOf(id: number | string): Fate | undefined {
   return (
     row && {
       id: row.id,
-      name: String(row.name),
+      name: row.name,
       heroes: splitList(row.heroStr).map(Number),
-      costs: String(row.cost ?? '').split('|'),
-      props: String(row.prop ?? '')
-        .split('|')
-        .filter(Boolean),
+      costs: (row.cost ?? '').split('|'),
+      props: (row.prop ?? '').split('|').filter(Boolean),
       skills: splitList(row.sk).map(Number),
     }
   );

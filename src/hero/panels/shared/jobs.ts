@@ -15,7 +15,7 @@ export function stepRow(site: number) {
 }
 
 export function secondJobName(job: number): string {
-  return String(jobRow(job)?.name ?? '');
+  return jobRow(job)?.name ?? '';
 }
 
 export function jobLevelName(level: number): string {
@@ -50,5 +50,5 @@ export function nextJobCost(hero: Pick<HeroDataClass, 'secondJob' | 'jobSite'>):
   const { level, atTop } = jobLevel(hero);
   if (atTop || !hero.secondJob) return '';
   const inside = hero.jobSite && hero.jobSite % 10 !== LAST;
-  return String(stepRow(inside ? hero.jobSite + 1 : HeroData.getSiteID(hero.secondJob, level, 1))?.cost ?? '');
+  return stepRow(inside ? hero.jobSite + 1 : HeroData.getSiteID(hero.secondJob, level, 1))?.cost ?? '';
 }

@@ -16,8 +16,8 @@ const THREE_TIERS = 212127;
 
 /** All skills that refinement can bring to a troop type: first its own, then the best that it lacks. */
 export function refinableSkills(troop: ArmyClassData): { skills: number[]; counts: string[] } {
-  const figures = String(troop.armyData.SkNum ?? '').split('|');
-  const tiers = String(troop.armyData.sk1 ?? '')
+  const figures = (troop.armyData.SkNum ?? '').split('|');
+  const tiers = (troop.armyData.sk1 ?? '')
     .split('|')
     .map((tier, i) => ({ bases: splitList(tier).map(Number), figure: figures[i] }))
     .reverse();

@@ -23,7 +23,7 @@ export class CampSupRes extends QF_Window<'Hero3/win_resonance'> {
     const flat = (key: string, value: number): Line => [name(key), `+${flatBonus(troop, key, value)}`];
     const { own, hero } = supportSums(troop.job, troop.talentSite, (site) => {
       const row = siteRow(site);
-      return row && { type: row.type, prop: String(row.prop) };
+      return row && { type: row.type, prop: row.prop };
     });
     this.fill(
       'lis_item1',

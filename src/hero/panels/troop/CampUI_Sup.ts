@@ -100,6 +100,6 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
       GameDataConfig.ARMY_ADD_MAXSITE,
     );
     const row = siteRow(next);
-    return !!row && next !== last && CampData.inst.getSupCost(String(row.cost));
+    return !!row && next !== last && CampData.inst.getSupCost(row.cost);
   }
 }

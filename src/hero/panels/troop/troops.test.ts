@@ -115,8 +115,8 @@ function recruit(id: number, itArmy = 0): void {
     id,
     uid: id,
     itArmy,
-    job: Number(row.job),
-    country: Number(row.country),
+    job: row.job,
+    country: row.country,
     name: row.name,
   });
 }

@@ -130,7 +130,7 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
         ? (this.templeData as ArmyClassData).armyData.desc
         : TemplateReader.getTemplateById(TemplateReader.HERO, this.templeData.id)?.Desc;
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-      str: String(str ?? ''),
+      str: str ?? '',
       titleLgID: STORY,
       button: this.view.getChild('btn_detail'),
       SizeType: TIP,

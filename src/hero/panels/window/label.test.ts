@@ -72,7 +72,7 @@ it('tells a hero of the player from one who is still to come and from a troop ty
   label.changeState(0);
   expect(shown()).toEqual(['Aldric', 'Lv. 1/30', 2, false, 2]);
   expect((view.getChild('lst_prop').rowAt(0) as UiOf<'Hero3/HeroInfoPart/lst_prop'>).getChild('text_prop').text).toBe(
-    /atk_0_(\d+)/.exec(String(aldric.prop))![1],
+    /atk_0_(\d+)/.exec(aldric.prop)![1],
   );
 
   label.setData(

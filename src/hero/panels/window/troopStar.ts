@@ -37,7 +37,7 @@ export function tellOfStar(troop: ArmyClassData): void {
     id,
     lv,
     star,
-    name: String(armyData.name ?? ''),
+    name: armyData.name ?? '',
     openType: STAR,
     datatype: TROOP,
     attributes,
