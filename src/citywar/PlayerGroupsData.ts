@@ -20,6 +20,7 @@ import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { hasFallenIn, revivalLimit } from './revivals';
+import { isTruce } from '../worldmap/isTruce';
 
 type LogLine = Messages['ProtoGroups.AutoGroupLog'];
 
@@ -255,12 +256,7 @@ export class PlayerGroupsData {
   }
 
   get AutoCWIdle(): boolean {
-    const truces = [
-      ManageBasis.CityData?.getTruceState(),
-      ManageBasis.classes.DynastyLogic.getDynastyTruceState(),
-      ManageBasis.FourServerWarLogic?.inst.getTruceState(),
-    ];
-    if (truces.includes(0) || !ManageBasis.TaskLogic?.getCityOrBattleFiled(0)) return false;
+    if (isTruce() || !ManageBasis.TaskLogic?.getCityOrBattleFiled(0)) return false;
     if (CharData.armyFood < HeroData.getCombatNeedFood(TEAM, BattleType.COMBAT_TYPE_GCZ)) return false;
     return PlayerGroupsData.isAutoCWOpen() && !this.getAutoGroupsArr(AutoState.CITY).length && this.someoneRests;
   }

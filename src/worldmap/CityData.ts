@@ -70,6 +70,7 @@ export class CityData {
     this.m_mapCity.clear();
     this.AttackIsCity.clear();
     this.CityAtkRecording.clear();
+    this.IsDemonArmyRedPoint = false;
     this.bInitInfo = false;
     this.CitySimpleInfos = [];
     this.CityInfos = [];
@@ -257,14 +258,16 @@ export class CityData {
     return lists;
   }
 
-  /** A yellow light warns of attacks on cities of the player's legion, and again after a while. */
+  /** A yellow light warns of attacks on cities of the player's legion that he can go to, and again after a while. */
   CityIsAtt(): boolean {
     if (!LegionData.isHaveLegion()) return false;
     const now = ManageBasis.CharData.time;
     let isDue = false;
     for (const [id, city] of this.m_mapCity) {
       const isAttacked =
-        city.isMyLegion() && (city.m_nState === CityState.DECLARED || city.m_nState === CityState.FOUGHT_FOR);
+        city.isMyLegion() &&
+        ManageBasis.classes.WorldMapData.getCityIsOpen(id) &&
+        (city.m_nState === CityState.DECLARED || city.m_nState === CityState.FOUGHT_FOR);
       const warned = this.AttackIsCity.get(id);
       if (!isAttacked) this.AttackIsCity.delete(id);
       else if (warned === undefined || warned + CityData.getShowTime() < now) {

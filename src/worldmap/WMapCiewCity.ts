@@ -8,11 +8,13 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
+import { Callback } from '../engine/Callback';
 import { held } from '../items/BagData';
 import { LegionData } from '../legion/LegionData';
+import { LegionLogic } from '../legion/LegionLogic';
+import { showCrusadeRewards } from '../legion/crusade/crusadeRewards';
 import * as act from '../legion/territory/cityActions';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { fillRewards } from '../ui/widgets/rewardStrip';
 import { type CityCellData, CrusadePlan } from './CityCellData';
 import { CityData } from './CityData';
 import { CAPITAL, CityState, DECLARED_FROM } from './cityRules';
@@ -24,6 +26,10 @@ const [NO_LEGION, NEEDS_LEVEL, CRUSADES_LEFT] = [601817, 601818, 601829] as cons
 const [DOMINION, DOMINION_ALONE] = [501138, 501141] as const;
 const RECOVERY = 502005;
 const [MAY_NOT_PLAN, ALL_TAKEN] = [601842, 601857] as const;
+const [ASK_GIVE_UP, MAY_NOT_GIVE_UP, NO_ARMIES] = [601887, 601888, 601192] as const;
+
+const ask = (content: string, go: () => void) =>
+  openPanel(P.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(null, go) });
 
 /** A city as the player's legion sees it, and what it can do there. */
 export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
@@ -33,11 +39,11 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     super('WolrdMap/WMapCiewCity');
     const { view } = this;
     const close = () => this.closeInterface();
-    view.getChild('btn_DeclareWar').onClick(this, () => act.declareWar(this.city, close));
+    view.getChild('btn_DeclareWar').onClick(this, this.DeclareWar);
     view.getChild('btn_Fire').onClick(this, () => act.rally(this.city, close));
-    view.getChild('btn_Redeploy').onClick(this, () => act.sendArmies(this.city, close));
-    view.getChild('btn_giveup').onClick(this, () => act.giveUp(this.city, close));
-    view.getChild('btn_city_lv').onClick(this, () => act.lowerLevel(this.city, close));
+    view.getChild('btn_Redeploy').onClick(this, this.Redeploy);
+    view.getChild('btn_giveup').onClick(this, this.Giveup);
+    view.getChild('btn_city_lv').onClick(this, () => act.lowerLevel(this.city));
     view.getChild('btn_crusade').onClick(this, this.JumpCrusade);
   }
 
@@ -72,8 +78,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
         ? text(NEEDS_LEVEL, row?.factionlv)
         : text(NO_LEGION);
       view.getChild('text_crusadetime').text = text(CRUSADES_LEFT, LegionData.getTFSurplusCreateValue());
-      fillRewards(view.getChild('lst_crusaderewards'), row?.award);
-      fillRewards(view.getChild('lst_rewards_first'), row?.rewards_first);
+      showCrusadeRewards(view.getChild('lst_rewards_first'), view.getChild('lst_crusaderewards'), this.CityID);
       return;
     }
     view.setPage('c_type', city.isMyLegion() ? 4 : 0);
@@ -115,6 +120,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     declare.title = `${text(isOurs ? DECLARED : DECLARE)}(${inst.m_nDeclareWarNumber})`;
     fire.title = city.isFire() ? text(CALL_OFF) : `${text(RALLY)}(${inst.getSurplusJihuoValue()})`;
     send.title = text(SEND, armies);
+    if (grade === CAPITAL) fire.title = text(RALLY);
     if (grade === CAPITAL || !LegionData.isHaveLegion()) {
       declare.enabled = fire.enabled = send.enabled = grade !== CAPITAL;
       return;
@@ -122,7 +128,50 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     declare.enabled = grade >= DECLARED_FROM && city.m_nState === CityState.PEACE && !city.isMyLegion();
     const needsWar = grade >= DECLARED_FROM && city.isPlayerCity();
     fire.enabled = city.isFire() || (!city.isMyLegion() && (!needsWar || isOurs));
-    send.enabled = armies > 0 && (!needsWar || city.isMyLegion() || isOurs);
+    send.enabled =
+      armies > 0 && (!needsWar || (city.m_nState !== CityState.PROTECTED && (city.isMyLegion() || isOurs)));
+  }
+
+  private DeclareWar(): void {
+    if (!act.isWarTime(true) || !act.may('declare') || !act.hasDeclaration()) return;
+    const { m_nCityID: cityID, m_temCity } = this.city;
+    const declare = () => {
+      this.closeInterface();
+      LegionLogic.sendDeclareWar({ cityID });
+    };
+    act.warn(cityID, act.FULL_DECLARE, act.NO_ROAD_DECLARE, declare, () =>
+      ask(TemplateReader.getLanguageById2(act.ASK_DECLARE, m_temCity?.name), declare),
+    );
+  }
+
+  private Giveup(): void {
+    if (!act.isWarTime()) return;
+    if (!LegionData.inst.factionJudge('drop')) {
+      prompt(MAY_NOT_GIVE_UP);
+      this.closeInterface();
+      return;
+    }
+    const { m_nCityID: cityID, m_temCity } = this.city;
+    const left = CityData.getDominateNum() - (m_temCity?.dominate ?? 0);
+    const level = LegionData.getNowTZlevel(left);
+    ask(TemplateReader.getLanguageById2(ASK_GIVE_UP, left, CityData.getMaxDominateNum(), level), () =>
+      LegionLogic.sendGiveUp({ cityID }),
+    );
+  }
+
+  private Redeploy(): void {
+    if (!act.isWarTime() || !act.may('team')) return;
+    if (!LegionData.inst.m_aryLegionBarracksArmy.length) {
+      prompt(NO_ARMIES);
+      return;
+    }
+    const cityID = this.CityID;
+    const choose = () => {
+      this.closeInterface();
+      openPanel(P.LEGION_MAP_CITY_DISPATCH_WND, { cityID });
+    };
+    if (CityData.inst.isDominate(cityID)) choose();
+    else ask(TemplateReader.getLanguageById(act.FULL_SEND), choose);
   }
 
   private JumpCrusade(): void {

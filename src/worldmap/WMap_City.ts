@@ -11,9 +11,13 @@ import { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
 import { UiPackage } from '../engine/ui/UiPackage';
 import type { UiText } from '../engine/ui/UiText';
+import { LegionData } from '../legion/LegionData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import type { CityCellData } from './CityCellData';
+import { CityData } from './CityData';
+import { CityState } from './cityRules';
 import type { CityRow } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
 
@@ -21,6 +25,7 @@ const PARTS = 9;
 const ICON = 0;
 const NAMES = 2;
 const HERO = 5;
+const FLAG = 6;
 const YIELD = 7;
 const AT_WAR = 2;
 const WAR_SOUND = 102;
@@ -50,9 +55,25 @@ export interface MapState {
   seasonOpen: boolean;
 }
 
-/** A city on the world map. Its parts lie in layers of the map, so that names stand over all pictures. */
 const FLAMES = 2.4;
+const [RALLY, WAR_DECLARED, CITY_WAR] = [105253, 105193, 501044] as const;
+/** Pages of the warning over a city. */
+const [CALLED, WAR, ARMY_COMES] = [1, 2, 3] as const;
 
+function warningOf(city: CityCellData, time: number): [page: number, text: string] {
+  if (city.isFire()) return [CALLED, TemplateReader.getLanguageById(RALLY)];
+  if (city.isDemonArmy(time)) return [ARMY_COMES, city.m_strAtkName];
+  if (city.m_nState < CityState.DECLARED) return [0, ''];
+  return [WAR, TemplateReader.getLanguageById(city.m_nState === CityState.DECLARED ? WAR_DECLARED : CITY_WAR)];
+}
+
+/** Nobody's, the player's legion's, another's, or the land's own. */
+function ownerPage(city: CityCellData): number {
+  if (city.isEmptyCity()) return 0;
+  return city.isMyLegion() ? 1 : city.isNpcCity() ? 3 : 2;
+}
+
+/** A city on the world map. Its parts lie in layers of the map, so that names stand over all pictures. */
 export class WMap_City extends ComponentBasis {
   static readonly CCity = 'c_city';
   static readonly CStatus = 'c_status';
@@ -158,10 +179,8 @@ export class WMap_City extends ComponentBasis {
     const icon = this.CityUPArr[YIELD]?.findChild('lod') as UiLoader | null;
     if (!icon) return;
     const grace = this.getCityOfficerGrace();
-    const inSeason = ManageBasis.CrossServerLogic?.isCrossService();
-    if (!grace && !inSeason) return;
-    const entry = grace ? this.graceMoney(grace) : (this.CityTM?.maxRes ?? '').split(',')[0];
-    const item = entry.split(':')[1];
+    const yields = ManageBasis.CrossServerLogic?.isCrossService() ? (this.CityTM?.maxRes ?? '') : '';
+    const item = (grace ? this.graceMoney(grace) : yields.split(',')[0]).split(':')[1];
     icon.url = item ? ResConfig.getUItemIconUrl(item) : '';
   }
 
@@ -214,12 +233,12 @@ export class WMap_City extends ComponentBasis {
       WMap_City.Attack_City_ID.has(CityID) ||
       WMap_City.Attack_City_ID2.has(CityID) ||
       !!WMap_City.Attack_City_ID3?.has(CityID);
-    const city = ManageBasis.CityData.getCityInfo(CityID);
-    this.setController(WMap_City.CStatus, burning || city?.m_nFire === 1 ? AT_WAR : 0);
-    this.setController(WMap_City.CWarning, burning ? 1 : 0);
-    this.setController(WMap_City.CAim, current && !state.showing ? 2 : state.selected === CityID ? 1 : 0);
     const own = place <= state.cleared || !campaign;
-    this.setController(WMap_City.CFaction, own ? 1 : 2);
+    const city = own && state.legionOpen && state.cityWarOpen ? CityData.inst.getCityInfo(CityID) : null;
+    const isWar = burning || (!!city && city.m_nState >= CityState.FOUGHT_FOR);
+    this.setController(WMap_City.CStatus, isWar ? AT_WAR : current ? 1 : 0);
+    this.showLegions(city, state, burning);
+    this.setController(WMap_City.CAim, current && !state.showing ? 2 : state.selected === CityID ? 1 : 0);
     this.Lcity.url = ResConfig.getCityIconByID(
       CityID,
       burning ? 'burning' : !campaign ? 'neutral' : own ? 'own' : 'enemy',
@@ -231,6 +250,19 @@ export class WMap_City extends ComponentBasis {
       'c_star',
       progress && most ? Math.max(progress.passValid ? 1 : 0, Math.floor((3 * progress.commStarAll) / most)) : 0,
     );
+  }
+
+  /** Whose the city is and what threatens it; nothing where the player cannot take part yet. */
+  private showLegions(city: CityCellData | null, state: MapState, burning: boolean): void {
+    const [warning, text] = burning ? [ARMY_COMES, ''] : city ? warningOf(city, state.time) : [0, ''];
+    this.setController(WMap_City.CWarning, warning);
+    this.setController(WMap_City.CFaction, city ? ownerPage(city) : 0);
+    const names = this.CityUPArr[NAMES];
+    (names.findChild('txt_warningName') as UiText).text = text;
+    names.findChild('txt_mianzhan')!.visible = state.truce && !!city && CityData.isNormalCity(this.CityID);
+    const flag = city?.isPlayerCity() && LegionData.getLegionSimpleInfo(city.m_nLegionID)?.strFlagInfo.split(':')[0];
+    const picture = (this.CityUPArr[FLAG].findChild('com_flag') as UiComponent).findChild('lod_flag') as UiLoader;
+    picture.url = flag ? ResConfig.getLegionFlag(flag) : '';
   }
 
   override onDisplay(): boolean {

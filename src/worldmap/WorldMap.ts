@@ -29,6 +29,7 @@ import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { MapDrag } from '../ui/framework/MapDrag';
+import { isTruce } from './isTruce';
 import { WMap_City } from './WMap_City';
 import type { CityRow } from './WMapCityClass';
 import { TILE, TILE_COLUMNS, WorldMapData } from './WorldMapData';
@@ -128,7 +129,16 @@ export class WorldMap extends ComponentBasis {
   }
 
   static clearData(): void {
-    Object.assign(WorldMap, { CurrSelectCityID: -1, OpenCityIDX: undefined, OpenCityIDX2: undefined });
+    Object.assign(WorldMap, {
+      CurrSelectCityID: -1,
+      OpenCityIDX: undefined,
+      OpenCityIDX2: undefined,
+      JumpToCity: undefined,
+      JumpToSelect: false,
+      JumpToCityAnim: true,
+    });
+    WMap_City.Attack_City_ID.clear();
+    WMap_City.Attack_City_ID2.clear();
   }
 
   constructor() {
@@ -353,7 +363,7 @@ export class WorldMap extends ComponentBasis {
       selected: WorldMap.CurrSelectCityID,
       time: ManageBasis.CharData.time,
       recovered: WorldMap.RecoverAniShow,
-      truce: false,
+      truce: isTruce(),
       seasonOpen: gate.IsOpen(FunctionManageIdx.CROSS_SERVER),
     };
     for (const node of this.CityShowMap.values()) node.UpDataCity(state);

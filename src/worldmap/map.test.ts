@@ -12,14 +12,20 @@ import { PanelManage } from '../ui/framework/PanelManage';
 import { isShown, loadPanelCode, startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import './register';
+import { TemplateReader } from '../core/TemplateReader';
+import { LegionData } from '../legion/LegionData';
+import { CityCellData } from './CityCellData';
 import { CityData } from './CityData';
+import { CityState, WarType } from './cityRules';
 import { stageId } from './rules';
+import { WMap_City } from './WMap_City';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
 let world: World;
 let map: WorldMap | null = null;
 const player = { lv: 50 };
+const ARMY = { m_nState: CityState.FOUGHT_FOR, m_nWarType: WarType.NPC, m_strAtkName: 'Raiders' };
 
 function clear(cities: number): void {
   WorldMapData.clearData();
@@ -164,6 +170,26 @@ describe('a city that has just been cleared', () => {
     world.advance(1000);
     expect([WorldMap.OpenCityIDX, map!.MapSpecialEffects]).toEqual([4, false]);
   });
+});
+
+it.each([
+  ['the own one', { m_nLegionID: 7 }, 0, 1, ''],
+  ['one to which the legion is called', { m_nLegionID: 8, m_nFire: 1 }, 0, 2, 'Rally'],
+  ['one that others fight for', { m_nLegionID: 8, m_nState: CityState.FOUGHT_FOR }, 2, 2, 'City War'],
+  ['one before which an army of the land stands', { m_nLegionID: 1, ...ARMY }, 2, 3, 'Raiders'],
+])('the map tells whose a city is and what threatens it: %s', (_, state, status, owner, warning) => {
+  clear(8);
+  LegionData.inst.m_nID = 7;
+  const row = TemplateReader.getTemplateById(TemplateReader.CITY, 5);
+  CityData.inst.m_mapCity.set(5, Object.assign(new CityCellData(), { m_nCityID: 5, m_temCity: row }, state));
+  WorldMap.MapMoveToCity(5);
+  const { ControllerType, CityUPArr } = enter().CityShowMap.get(5)!;
+  expect([
+    ControllerType[WMap_City.CStatus],
+    ControllerType[WMap_City.CFaction],
+    CityUPArr[2].findChild('txt_warningName')?.text,
+  ]).toEqual([status, owner, warning]);
+  CityData.inst.m_mapCity.clear();
 });
 
 it('a node that another city takes over keeps nothing of the old one', () => {

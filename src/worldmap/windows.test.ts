@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -69,6 +69,7 @@ beforeAll(async () => {
   Object.assign(ManageBasis.classes, {
     BagData: { inst: { getItemNum: (id: number) => bag[id] ?? 0 } },
     VipData: { getVipAnyTimes: () => allowance },
+    DynastyLogic: { getDynastyTruceState: () => 1 },
     WorldMapData,
     HeroData: {
       getCombatNeedFood: () => 220,
@@ -242,6 +243,28 @@ it.each([
   openPanel(Idx.MAP_CITYOPERATIONG, { cityID: 1 });
   const ring = viewOf(Idx.MAP_CITYOPERATIONG);
   expect(['btn_hero', 'btn_chapter'].filter((name) => childAt(ring, name).visible)).toEqual([button]);
+});
+
+it.each([
+  ['war on a city that it has room for', 'btn_DeclareWar', true, API.ProtoFaction_FactionDeclareWarReq],
+  ['war on one too many, after the one warning', 'btn_DeclareWar', false, API.ProtoFaction_FactionDeclareWarReq],
+  ['the end of its rule', 'btn_giveup', true, API.ProtoFaction_FactionGiveUpCityReq],
+])("the city's window asks once before %s", (_, button, hasRoom, request) => {
+  const row = TemplateReader.getTemplateArray(TemplateReader.CITY).find(({ cityType }) => cityType === 3)!;
+  const cell = Object.assign(new CityCellData(), { m_nCityID: row.id, m_temCity: row });
+  CityData.inst.m_mapCity.set(row.id, cell);
+  Object.assign(LegionData.inst, { m_nID: 7, m_nDeclareWarNumber: 1 });
+  const spies = [
+    vi.spyOn(LegionData.inst, 'factionJudge').mockReturnValue(true),
+    vi.spyOn(CityData.inst, 'isDominate').mockReturnValue(hasRoom),
+    vi.spyOn(CityData.inst, 'isCityRoute').mockReturnValue(true),
+  ];
+  openPanel(Idx.MAP_CIEWCITYPOPUP, { cityId: row.id });
+  childAt(viewOf(Idx.MAP_CIEWCITYPOPUP), button).event('click');
+  expect(sent).toEqual([]);
+  PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)?.panelData.okHandler.run();
+  expect(sent.map(([code]) => code)).toEqual([request]);
+  for (const spy of spies) spy.mockRestore();
 });
 
 describe('the ring of a city that legions fight for', () => {

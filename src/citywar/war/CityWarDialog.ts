@@ -42,7 +42,8 @@ import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityLogic } from '../../worldmap/CityLogic';
-import { CityState, DECLARED_FROM, NPC_LEGION, Side, Truce, WarType } from '../../worldmap/cityRules';
+import { CityState, DECLARED_FROM, NPC_LEGION, Side, WarType } from '../../worldmap/cityRules';
+import { isTruce } from '../../worldmap/isTruce';
 import { NEAR_CITY } from '../../worldmap/npcAttackRules';
 import { AutoState } from '../AutoState';
 import { CityWarConfig, CityWarLogic } from '../CityWarLogic';
@@ -500,15 +501,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   private get truce(): boolean {
-    return (
-      !this.war.guideState &&
-      CityData.isNormalCity(this.cityId) &&
-      [
-        ManageBasis.classes.DynastyLogic.getDynastyTruceState(),
-        CityData.getTruceState(),
-        ManageBasis.FourServerWarLogic?.inst.getTruceState(),
-      ].includes(Truce.RESTS)
-    );
+    return !this.war.guideState && CityData.isNormalCity(this.cityId) && isTruce();
   }
 
   btnStateRefresh(): void {

@@ -11,6 +11,7 @@ import { BagData } from '../BagData';
 import { BagLogic, type ItemUse } from '../BagLogic';
 import { itemRow } from '../itemRow';
 import { UsePage } from './bagRecords';
+import { isTruce } from '../../worldmap/isTruce';
 
 const LEVEL_TOO_LOW = 105559;
 const TRUCE = 110098;
@@ -19,15 +20,6 @@ const WAR_BUFF = 50300;
 
 const BUFFS: readonly number[] = [Data.ITEM_USE_FUNID_111, Data.ITEM_USE_FUNID_113, Data.ITEM_USE_FUNID_115];
 const CHOICES: readonly number[] = [Data.ITEM_USE_FUNID_3, Data.ITEM_USE_FUNID_13, Data.ITEM_USE_FUNID_14];
-
-function isTruce(): boolean {
-  const { CityData, FourServerWarLogic, classes } = ManageBasis;
-  return [
-    CityData?.getTruceState(),
-    classes.DynastyLogic.getDynastyTruceState(),
-    FourServerWarLogic?.inst.getTruceState(),
-  ].includes(0);
-}
 
 /** Says why the item cannot be used now. */
 function refused(item: RowOf<'Item'>): boolean {

@@ -20,8 +20,9 @@ import { LegionLogic } from '../LegionLogic';
 // What a legion can do to a city, with all that is asked before. Several windows offer it.
 
 const NOT_YOURS_TO_DECLARE = 501045;
-const [FULL_DECLARE, NO_ROAD_DECLARE, ASK_DECLARE] = [501096, 501097, 501062] as const;
-const [FULL_SEND, NO_ROAD_SEND] = [503014, 503015] as const;
+export const [FULL_DECLARE, NO_ROAD_DECLARE, ASK_DECLARE] = [501096, 501097, 501062] as const;
+export const FULL_SEND = 503014;
+const NO_ROAD_SEND = 503015;
 const ALSO_RALLY = 601373;
 const NOT_IN_DANGER = 601935;
 const [GIVE_UP_MAIN, GIVE_UP] = [601690, 601185] as const;
@@ -52,12 +53,12 @@ export function may(right: Right): boolean {
   return false;
 }
 
-/** Warns when the legion holds enough already or no road leads there. */
-function warn(cityID: number, full: TextId, noRoad: TextId, go: () => void): void {
+/** Warns when the legion holds enough already or no road leads there; `goAtOnce`: what happens if neither is so. */
+export function warn(cityID: number, full: TextId, noRoad: TextId, go: () => void, goAtOnce = go): void {
   const { inst } = CityData;
   const isFull = !inst.isDominate(cityID);
   if (!isFull && inst.isCityRoute(cityID)) {
-    go();
+    goAtOnce();
     return;
   }
   openPanel(P.COMMON_MESSAGEBOX, {
@@ -66,6 +67,20 @@ function warn(cityID: number, full: TextId, noRoad: TextId, go: () => void): voi
     content: TemplateReader.getLanguageById(isFull ? full : noRoad),
     okHandler: Callback.of(null, go),
   });
+}
+
+/** Tells when the next declaration comes if none is left. */
+export function hasDeclaration(): boolean {
+  const { inst } = LegionData;
+  if (inst.m_nDeclareWarNumber > 0) return true;
+  const left = Math.max(0, inst.m_nDeclareWarNextTime - ManageBasis.CharData.time);
+  openPanel(P.COMMON_MESSAGEBOX, {
+    state: 2,
+    reason: MessageBoxID.WMAP_CITYITEM_DECLAREWAR,
+    remaining: inst.m_nDeclareWarNextTime,
+    content: TemplateReader.getLanguageById2(Text.NEXT_DECLARATION, ComFunConfig.frameTime(left)),
+  });
+  return false;
 }
 
 export function declareWar(city: CityCellData, done: () => void): void {
@@ -83,17 +98,7 @@ export function declareWar(city: CityCellData, done: () => void): void {
     prompt(NOT_YOURS_TO_DECLARE, m_temCity?.name);
     return;
   }
-  if (!isWarTime(true)) return;
-  if (inst.m_nDeclareWarNumber <= 0) {
-    const left = Math.max(0, inst.m_nDeclareWarNextTime - ManageBasis.CharData.time);
-    openPanel(P.COMMON_MESSAGEBOX, {
-      state: 2,
-      reason: MessageBoxID.WMAP_CITYITEM_DECLAREWAR,
-      remaining: inst.m_nDeclareWarNextTime,
-      content: TemplateReader.getLanguageById2(Text.NEXT_DECLARATION, ComFunConfig.frameTime(left)),
-    });
-    return;
-  }
+  if (!isWarTime(true) || !hasDeclaration()) return;
   warn(cityID, FULL_DECLARE, NO_ROAD_DECLARE, () => {
     const canRally = !city.isFire() && inst.getSurplusJihuoValue() > 0;
     openPanel(P.COMMON_MESSAGEBOX, {
@@ -207,7 +212,7 @@ export function makeMainCity(city: CityCellData, done: () => void): void {
 }
 
 /** With a writ that makes the city easier to take. */
-export function lowerLevel(city: CityCellData, done: () => void): void {
+export function lowerLevel(city: CityCellData, done?: () => void): void {
   const { m_temCity, m_cityLevel } = city;
   const least = m_temCity?.cityLvMin ?? 0;
   if (city.isMyLegion()) prompt(OWN_CITY);
@@ -221,7 +226,7 @@ export function lowerLevel(city: CityCellData, done: () => void): void {
       maxValue: m_cityLevel - least,
       maxTextPrompt: TemplateReader.getLanguageById2(LOWEST_LEVEL, m_temCity?.name, least),
     });
-    done();
+    done?.();
   }
 }
 
