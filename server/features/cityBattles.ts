@@ -406,7 +406,11 @@ on('ProtoCityWar_CityWarArmyListReq', ({ cityId }, { server }) => {
   need(city);
   const lines = linesOf(server, city);
   const players = (party: Party) => lines.of(party).filter(({ type }) => type);
+  const totalAtkNpcNum = row('CITYATKNPC', city.army?.id ?? 0)?.groups ?? 0;
   return {
+    // On its way an army is still whole.
+    atkNpcNum: isAtWar(city) ? lines.of(Party.ATTACK).filter(({ type }) => !type).length : totalAtkNpcNum,
+    totalAtkNpcNum,
     atkGroupsInfo: players(Party.ATTACK).map(armyText),
     defGroupsInfo: players(Party.DEFENCE).map(armyText),
     defNpcNum: city.garrison,
@@ -417,8 +421,8 @@ on('ProtoCityWar_CityWarArmyListReq', ({ cityId }, { server }) => {
 on('ProtoCityWar_CityWarGetOneCityInfoReq', ({ cityId }, { server, player }) => {
   const city = cityById(server, cityId);
   need(city);
-  const { cityStatus: state, warType, atkName } = cityRecord(server, player, city);
-  return { info: { cityId, state, warType, atkName } };
+  const { cityStatus: state, warType, atkName, atkIcon, atkNpcId, atkRemain } = cityRecord(server, player, city);
+  return { info: { cityId, state, warType, atkName, atkIcon, atkNpcId, atkRemain } };
 });
 
 on('ProtoFaction_FactionGetDispatchInfoReq', ({ cityId }, context) => {

@@ -8,6 +8,7 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
+import { LegionData } from '../legion/LegionData';
 import { Proto, type Reply } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
 import { CityState } from '../worldmap/cityRules';
@@ -50,6 +51,7 @@ export class CityWarLogic {
 
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, CityWarLogic, CityWarLogic.enterAgain);
+    GameEventManager.on(GameEventType.CITY_UPDATE, CityWarLogic, CityWarLogic.cityState);
   }
 
   static clearData(): void {
@@ -292,8 +294,13 @@ export class CityWarLogic {
   static cityState(cityId: number): void {
     const city = CityData.inst.getCityInfo(cityId);
     const war = CityWarLogic.cityWarData;
-    if (!city || war?.cityId !== cityId || war.guideState) return;
-    if (city.m_nState === CityState.DECLARED) war.timeLeft = city.m_nStateParam;
+    // The result still tells of the war that is over.
+    if (!city?.m_nWarType || war?.cityId !== cityId || war.guideState) return;
+    war.warType = city.m_nWarType;
+    war.timeLeft = city.m_nState === CityState.DECLARED ? city.m_nStateParam : city.m_nAtkRemain;
+    const attacker =
+      war.warType === BY_NPCS ? city.m_strAtkName : LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName;
+    if (attacker) war.atkName = attacker;
   }
 
   // The lines

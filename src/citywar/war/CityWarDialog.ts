@@ -75,7 +75,8 @@ enum Standing {
   NO_ROAD,
 }
 const BATTLE_SOUND = 128;
-const LAST_SECONDS = 10;
+/** Before a war, and of the battle itself. */
+const [LAST_SECONDS, LAST_OF_BATTLE] = [10, 60] as const;
 const SCROLLS = 1000;
 /** Of arms, from where two groups meet. */
 const REACH = 75;
@@ -216,7 +217,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
     }
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityUpdate);
-    GameEventManager.on(GameEventType.GROUPS_UPDATA, this, this.btnStateRefresh);
+    // The event comes before the record has changed.
+    GameEventManager.on(GameEventType.GROUPS_UPDATA, this, () => timer.callLater(this, this.btnStateRefresh));
     GameEventManager.on(GameEventType.CITY_WAR_ARMY_INFO, this, this.showArmies);
     GameEventManager.on(GameEventType.CHAT_UPDATE, this, this.chatUpdate);
     GameEventManager.on(GameEventType.CHAT_RED_DOT_UPDATE, this, this.showChatDot);
@@ -513,11 +515,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const [leftBack, rightBack] = [ui.getChild('btn_withdrawl'), ui.getChild('btn_withdrawr')];
     const automatic = (cityData?.getMyAutoGropsNumber() ?? 0) > 0;
     const { myType } = war;
-    const nearAttack =
-      war.warType === WarType.NPC && Math.abs(war.timeLeft - TimeUtil.curStimeStamp) < NEAR_CITY && !myType;
+    const isBarred =
+      !myType &&
+      (war.warType === WarType.NPC ? Math.abs(war.timeLeft - TimeUtil.curStimeStamp) < NEAR_CITY : automatic);
     const mayAttack = this.isCrusade
       ? myType === Side.ATTACK && !LegionData.getTfAwardState(cityData)
-      : !this.truce && myType !== Side.DEFENCE && !nearAttack && (!!myType || !automatic);
+      : !this.truce && myType !== Side.DEFENCE && !isBarred;
     const mayDefend = !this.isCrusade && !this.truce && myType !== Side.ATTACK;
     attack.setPage('c_join', mayAttack ? USABLE : UNUSABLE);
     defend.setPage('c_join', mayDefend ? USABLE : UNUSABLE);
@@ -582,9 +585,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const attacks =
       myType === Side.NONE
         ? isLegionWar && LegionData.isHaveLegion() && !!war.getSameLegion(LegionData.inst.m_nID, 0)
-        : myType === Side.ATTACK && warType === WarType.LEGION && !this.truce;
+        : myType === Side.ATTACK && warType === WarType.LEGION && this.isUsable('btn_l');
     attack.setPage('c_ani', attacks ? 1 : 0);
-    defend.setPage('c_ani', myType === Side.DEFENCE || (!myType && !isLegionWar) ? 1 : 0);
+    const mayHelp = !myType && !isLegionWar && !ManageBasis.CrossServerLogic?.isCrossService();
+    defend.setPage('c_ani', myType === Side.DEFENCE || mayHelp ? 1 : 0);
   }
 
   // Sending
@@ -901,7 +905,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     clock.visible = goal > now;
     if (!clock.visible) return;
     const left = Math.ceil(goal - now);
-    const isLast = left < LAST_SECONDS;
+    const isLast = left < (fights ? LAST_OF_BATTLE : LAST_SECONDS);
     clock.setPage('c_time', isLast ? 1 : 0);
     const digits = clock.getTransition('ani_number');
     if (!isLast) digits.stop(true);
@@ -910,6 +914,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     clock.setPage('c_join', isNpcs ? 2 : canAttack ? 1 : 0);
     clock.getChild('btn_join').text = TemplateReader.getLanguageById(isNpcs ? JOIN_DEFENCE : JOIN_ATTACK);
     clock.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, legion || attackers);
-    clock.getChild('txt_timeDefete').text = isLast ? String(left) : TimeUtil.getTimeStr(left, TimeUtil.hms);
+    clock.getChild('txt_timeDefete').text = isLast && !fights ? String(left) : TimeUtil.getTimeStr(left, TimeUtil.hms);
   }
 }

@@ -1,8 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { LegionData } from '../../legion/LegionData';
 import { decode } from '../../proto/Proto';
 import { CityCellData } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
 import { CityState } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 import { CityWarData } from './CityWarData';
@@ -94,6 +97,25 @@ it('follows a duel: hits, kills, fatigue, and who falls', () => {
     0,
   ]);
   expect(CityWarGroupData.of(groupText(3, 1)).party).toBe(1);
+});
+
+it('follows what becomes of the city while it is looked at, and keeps the kind of a war that is over', () => {
+  const city = new CityCellData();
+  vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
+  vi.spyOn(LegionData, 'getLegionSimpleInfo').mockReturnValue({ strName: 'Wolves' } as never);
+  CityWarLogic.receiveLogin();
+  const becomes = (fields: Partial<CityCellData>) => {
+    Object.assign(city, fields);
+    GameEventManager.event(GameEventType.CITY_UPDATE, [war.cityId]);
+    return [war.warType, war.timeLeft, war.atkName];
+  };
+  war.cityId = 5;
+  const declared = { m_nState: CityState.DECLARED, m_nWarType: 1, m_strAtkName: '2', m_nStateParam: 900 };
+  expect(becomes(declared)).toEqual([1, 900, 'Wolves']);
+  const marches = { m_nState: CityState.PEACE, m_nWarType: 2, m_strAtkName: 'Rebels', m_nAtkRemain: 700 };
+  expect(becomes(marches)).toEqual([2, 700, 'Rebels']);
+  expect(becomes({ m_nWarType: 0, m_strAtkName: '', m_nAtkRemain: 0 })).toEqual([2, 700, 'Rebels']);
+  CityWarLogic.clearData();
 });
 
 it('counts down to the crusades of a city one after the other, and names whose they are', () => {
