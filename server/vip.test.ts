@@ -44,11 +44,11 @@ it('takes nothing from whoever cannot pay, and hands out stamina in packs', () =
 
 it('gives the gifts of reached levels, each once', () => {
   const open = () =>
-    ask('ProtoPlayer_PlayerVipGiftInfoReq').receivStatuList.map(({ vipFreeGift, vipBuyGift }) => [
-      vipFreeGift,
-      vipBuyGift,
-    ]);
+    ask('ProtoPlayer_PlayerVipGiftInfoReq')
+      .receivStatuList.slice(0, 3)
+      .map(({ vipFreeGift, vipBuyGift }) => [vipFreeGift, vipBuyGift]);
   expect(open()).toEqual([
+    [0, 0],
     [0, 0],
     [0, 0],
   ]);
@@ -57,6 +57,7 @@ it('gives the gifts of reached levels, each once', () => {
   expect(open()).toEqual([
     [0, 1],
     [1, 0],
+    [0, 0],
   ]);
   expect(attributes(player)[GOLD]).toBe(1000 + 50 - 90);
   for (const vipLv of [1, 2, 99]) expect(() => ask('ProtoPlayer_PlayerVipFreeGiftReq', { vipLv })).toThrow('refused');

@@ -5,7 +5,7 @@ import { on } from '../handlers';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, ITEM, pay } from '../rewards';
-import { row } from '../tables';
+import { row, table } from '../tables';
 
 /** Purchases of stamina bring a pack that the player uses when he likes. */
 const STAMINA_PACK = 40022;
@@ -13,11 +13,11 @@ const STAMINA_PACK = 40022;
 /** Levels whose gifts the player has. */
 const gifts = (player: Player) => player.slice('vipGifts', () => ({ free: [] as number[], bought: [] as number[] }));
 
+/** All levels: a gift waits as soon as the player reaches its level. */
 on('ProtoPlayer_PlayerVipGiftInfoReq', (_request, { player }) => {
   const { free, bought } = gifts(player);
-  const levels = Array.from({ length: attributes(player)[VIP_LEVEL] + 1 }, (_, level) => level);
   return {
-    receivStatuList: levels.map((vipLv) => ({
+    receivStatuList: [...table('VIP').values()].map(({ id: vipLv }) => ({
       vipLv,
       vipFreeGift: Number(free.includes(vipLv)),
       vipBuyGift: Number(bought.includes(vipLv)),

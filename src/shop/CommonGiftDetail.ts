@@ -2,6 +2,8 @@ import { numberSetting } from '../core/numberSetting';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
+import { levelsOf, posts, powerRow } from '../court/palace/powers';
+import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { UiPackage } from '../engine/ui/UiPackage';
@@ -18,10 +20,30 @@ import type { CommonGiftDetailData } from './CommonGiftDetailData';
 import { CommonGiftDetailLogic as Kind, type GiftItem, type GiftSection } from './CommonGiftDetailLogic';
 
 const MOST_COPIED = 105050;
+const SPIRIT = 'ui://UIAni/ani_godSprite';
 const FIRST_TROOP_KIND = Kind.TYPE_ARMY_STAR;
-const LAST_UNIT_KIND = Kind.TYPE_ARMY_JIACHI;
 
-type Name = 'com_hero' | 'com_copy' | 'com_method' | 'com_military' | 'com_horse';
+type Name =
+  | 'com_hero'
+  | 'com_copy'
+  | 'com_method'
+  | 'com_military'
+  | 'com_horse'
+  | 'com_godweapon'
+  | 'com_MinisterPower';
+
+/** Other kinds are about heroes or troops. */
+const COMPONENTS: Partial<Record<number, Name>> = {
+  [Kind.TYPE_ZHENFA]: 'com_method',
+  [Kind.TYPE_SHENSHOU_UP]: 'com_horse',
+  [Kind.TYPE_SHENSHOU_ACTIVE]: 'com_horse',
+  [Kind.TYPE_SHENSHOU_UPSTAR]: 'com_horse',
+  [Kind.TYPE_JUNXIAN]: 'com_military',
+  [Kind.TYPE_SHENQI_ZHULI]: 'com_godweapon',
+  [Kind.TYPE_SHENQI_CUILIAN]: 'com_godweapon',
+  [Kind.TYPE_MINISTER_POWER]: 'com_MinisterPower',
+  [Kind.TYPE_COPY]: 'com_copy',
+};
 
 interface Unit {
   id: number | string;
@@ -67,7 +89,7 @@ export class CommonGiftDetail extends QF_Window<'PayGift/com_gift'> {
 
   private drawSection(index: number, cell: UiOf<'PayGift/com_gift.lst_tips_item'>): void {
     const [kind, items] = this.sections[index];
-    const name = componentOf(kind);
+    const name = COMPONENTS[kind] ?? 'com_hero';
     const component = this.idle.get(name)?.pop() ?? (UiPackage.create('PayGift', name) as UiComponent);
     this.used.push([name, component]);
     fill(name, component, kind, items);
@@ -78,18 +100,13 @@ export class CommonGiftDetail extends QF_Window<'PayGift/com_gift'> {
   }
 }
 
-function componentOf(kind: number): Name {
-  if (kind <= LAST_UNIT_KIND) return 'com_hero';
-  if (kind === Kind.TYPE_COPY) return 'com_copy';
-  if (kind === Kind.TYPE_ZHENFA) return 'com_method';
-  return kind === Kind.TYPE_JUNXIAN ? 'com_military' : 'com_horse';
-}
-
 function fill(name: Name, component: UiComponent, kind: number, items: GiftItem[]): void {
   if (name === 'com_hero') showUnits(component as UiOf<'PayGift/com_hero'>, kind, items);
   else if (name === 'com_copy') showCopied(component as UiOf<'PayGift/com_copy'>, items);
   else if (name === 'com_method') showTactic(component as UiOf<'PayGift/com_method'>, items);
   else if (name === 'com_military') showRank(component as UiOf<'PayGift/com_military'>);
+  else if (name === 'com_godweapon') showArtifact(component as UiOf<'PayGift/com_godweapon'>, kind);
+  else if (name === 'com_MinisterPower') showPower(component as UiOf<'PayGift/com_MinisterPower'>);
   else showBeast(component as UiOf<'PayGift/com_horse'>, kind, items);
 }
 
@@ -137,6 +154,42 @@ function showRank(section: UiOf<'PayGift/com_military'>): void {
   section.getChild('text_military_lv').text = TemplateReader.getTemplateById(TemplateReader.MILITARY, id)?.name ?? '';
   section.getChild('com_starMilitary').setPage('c_star', id % 100);
 }
+
+/** The level that all artifacts share, or the one that is refined best. */
+function showArtifact(section: UiOf<'PayGift/com_godweapon'>, kind: number): void {
+  const isLevel = kind === Kind.TYPE_SHENQI_ZHULI;
+  section.setPage('c_state', isLevel ? 0 : 1);
+  if (isLevel) {
+    section.getChild('title').text = TemplateReader.getLanguageById(108499);
+    section.getChild('lod_godweapon').url = SPIRIT;
+    section.getChild('text_godweapon_lv').text = TemplateReader.getLanguageById2(108494, TempleArtifactLogic.ArtiLv);
+    return;
+  }
+  const best = TempleArtifactLogic.getCuiLianLv();
+  const row = TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, best?.id);
+  if (!best || !row) return;
+  section.getChild('title').text = TemplateReader.getLanguageById2(108500, row.name);
+  section.getChild('lod_godweapon').url = ResConfig.getIconTempleWeaponUrl(best.id);
+  section.getChild('text_godweapon_name').text = row.name;
+  section.getChild('com_godweapon_star').setPage('c_star', best.rank);
+}
+
+/** The post whose power has grown least and can still grow. */
+function showPower(section: UiOf<'PayGift/com_MinisterPower'>): void {
+  const [weakest] = posts()
+    .map(({ id, name }) => ({ id, name, power: levelsOf(id).own }))
+    .filter(({ power }) => powerRow(power + 1))
+    .sort((a, b) => levelOf(a.power) - levelOf(b.power));
+  const row = powerRow(weakest?.power);
+  if (!row) return;
+  section.setPage('c_minister', weakest.id - 1);
+  section.getChild('title').text = TemplateReader.getLanguageById2(108552, weakest.name);
+  section.getChild('text_MinisterPower_lv').text = row.name;
+  section.getChild('com_MinisterPower_star').setPage('c_star', row.star);
+}
+
+/** The first digit of a power names its post. */
+const levelOf = (power: number) => Number(String(power).slice(1));
 
 function showBeast(section: UiOf<'PayGift/com_horse'>, kind: number, items: GiftItem[]): void {
   const grows = kind === Kind.TYPE_SHENSHOU_UPSTAR ? Kind.inst.godHorseCanStarUp(items) : undefined;

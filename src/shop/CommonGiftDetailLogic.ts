@@ -46,6 +46,9 @@ export class CommonGiftDetailLogic {
   static readonly TYPE_SHENSHOU_ACTIVE = 12;
   static readonly TYPE_SHENSHOU_UPSTAR = 13;
   static readonly TYPE_JUNXIAN = 14;
+  static readonly TYPE_SHENQI_ZHULI = 15;
+  static readonly TYPE_SHENQI_CUILIAN = 16;
+  static readonly TYPE_MINISTER_POWER = 17;
   static readonly TYPE_COPY = 18;
 
   /** Sections in the order of their kinds; none when there is nothing to tell. */
@@ -102,6 +105,12 @@ export class CommonGiftDetailLogic {
       ],
       [Kind.TYPE_SHENSHOU_UP, T.getTemplateArray(T.HORSELV).map(({ cost }) => cost)],
       [Kind.TYPE_JUNXIAN, T.getTemplateArray(T.MILITARY).map(({ upCost }) => upCost)],
+      [Kind.TYPE_SHENQI_ZHULI, T.getTemplateArray(T.TEMPLE_LEVEL).map(({ cost }) => cost)],
+      [
+        Kind.TYPE_SHENQI_CUILIAN,
+        [...T.getTemplateArray(T.TEMPLEWEPCL), ...T.getTemplateArray(T.TEMPLEWEPCL_UPGRADE)].map(({ cost }) => cost),
+      ],
+      [Kind.TYPE_MINISTER_POWER, T.getTemplateArray(T.MINISTERPOWER).map(({ cost }) => cost)],
     ];
     return costs.find(([, texts]) => texts.some((text) => firstItem(text) === id))?.[0] ?? null;
   }

@@ -28,7 +28,6 @@ export class ShopData {
 
   init(source: WireShop | ShopRow[]): this {
     if (Array.isArray(source)) {
-      this.shopType = source[0]?.type ?? 0;
       this.aryItem = source.map((row) => new ShopItemData(row));
       return this;
     }

@@ -133,11 +133,12 @@ export class ShopLogic {
   private static initShopData(): void {
     const shops = (ShopLogic.inst.m_mapShopData = new Map<number, ShopData>());
     const rows: ShopRow[] = TemplateReader.getTemplateArray(TemplateReader.SHOP);
-    for (const { refresh, data } of types()) {
+    for (const { type, refresh, data } of types()) {
       if (refresh !== FIXED_LIST) continue;
       const sold = splitList(data).map((entry) => Number(entry.split(':')[0]));
       const shop = new ShopData().init(rows.filter((row) => sold.includes(row.type) && row.sell === 1));
-      if (shop.aryItem.length) shops.set(shop.shopType, shop);
+      shop.shopType = type;
+      shops.set(type, shop);
     }
   }
 
