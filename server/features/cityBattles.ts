@@ -7,7 +7,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
-import { CityState, DECLARED_FROM, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
+import { CityState, DECLARED_FROM, mostCities, recoveryTime, Side, Truce } from '../../src/worldmap/cityRules';
 import { NEAR_CITY } from '../../src/worldmap/npcAttackRules';
 import {
   beginWar,
@@ -311,8 +311,9 @@ everySecond((server) => {
       fight(server, city);
       continue;
     }
-    const { defNum, npcCD } = cityRow(city.id);
-    if (city.garrison < defNum && Math.floor(server.now) % Math.round(npcCD / 1000) === 0) city.garrison++;
+    const template = cityRow(city.id);
+    const pause = Math.round(recoveryTime(template, city.owner) / 1000);
+    if (city.garrison < template.defNum && Math.floor(server.now) % pause === 0) city.garrison++;
     if (looked.has(city.id)) tellCounts(server, city, linesOf(server, city));
   }
 });

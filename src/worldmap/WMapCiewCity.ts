@@ -2,6 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -17,7 +18,7 @@ import * as act from '../legion/territory/cityActions';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { type CityCellData, CrusadePlan } from './CityCellData';
 import { CityData } from './CityData';
-import { CAPITAL, CityState, DECLARED_FROM } from './cityRules';
+import { CAPITAL, CityState, DECLARED_FROM, recoveryTime } from './cityRules';
 import type { WMapCiewCityData } from './WMapCiewCityData';
 
 const STATES: readonly TextId[] = [106046, 501039, 105193, 501044, 501044];
@@ -25,6 +26,7 @@ const [DECLARE, DECLARED, RALLY, CALL_OFF, SEND] = [105193, 501046, 105253, 1053
 const [NO_LEGION, NEEDS_LEVEL, CRUSADES_LEFT] = [601817, 601818, 601829] as const;
 const [DOMINION, DOMINION_ALONE] = [501138, 501141] as const;
 const RECOVERY = 502005;
+const MINUTE = 60_000;
 const [MAY_NOT_PLAN, ALL_TAKEN] = [601842, 601857] as const;
 const [ASK_GIVE_UP, MAY_NOT_GIVE_UP, NO_ARMIES] = [601887, 601888, 601192] as const;
 
@@ -89,8 +91,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     view.getChild('btn_giveup').grayed = !inst.factionJudge('drop');
     view.getChild('zhuangtai').text = text(STATES[city.m_nState] ?? STATES[0]);
     view.getChild('buduei').text = String(city.m_defNum);
-    const pause = (city.isPlayerCity() ? row?.npcCD : row?.mwCD) || 0;
-    view.getChild('hueifu').text = pause ? `(${text(RECOVERY, pause / 60_000, 1)})` : '';
+    view.getChild('hueifu').text = `(${text(RECOVERY, 1, this.recoveredEachMinute())})`;
     view.getChild('lv').text = String(city.m_cityLevel);
     const [key, share, flat] = (row?.buff ?? '').split(':');
     const name = key ? TemplateReader.getPropertyToName(key) : '';
@@ -103,6 +104,13 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       ? text(DOMINION, row?.dominate, points, CityData.getMaxDominateNum())
       : text(DOMINION_ALONE, row?.dominate);
     this.UpData();
+  }
+
+  private recoveredEachMinute(): number {
+    const { m_temCity, m_nLegionID, m_propertySMap } = this.city;
+    const pause = m_temCity ? recoveryTime(m_temCity, m_nLegionID) : 0;
+    const bonus = ManageBasis.CrossServerLogic?.isCrossService() ? (m_propertySMap.czarmycdPer ?? 0) : 0;
+    return pause ? Math.round((100 * MINUTE * (1 + bonus / 10_000)) / pause) / 100 : 0;
   }
 
   private UpData(): void {

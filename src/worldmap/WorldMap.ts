@@ -568,7 +568,8 @@ export class WorldMap extends ComponentBasis {
   }
 
   private openWhenFree(): void {
-    if (this.MapSpecialEffects || ManageBasis.PanelManage.IsNoMainUIShow()) return;
+    const { PanelManage } = ManageBasis;
+    if (this.MapSpecialEffects || PanelManage.IsNoMainUIShow() || PanelManage.AddPackagePid.size) return;
     const place = WorldMapData.getMaxCityPid();
     if (place < WorldMapData.PreCityData.length && (WorldMap.OpenCityIDX ?? 0) < place) this.unLockCity();
   }

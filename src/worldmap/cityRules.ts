@@ -62,6 +62,10 @@ export function fameOf(rows: Iterable<{ id: number; limited: string }>, cities: 
   return fame;
 }
 
+/** In how many ms a garrison regains one troop: cities of players' legions have a pace of their own. */
+export const recoveryTime = ({ npcCD, mwCD }: { npcCD: number; mwCD: number }, owner: number): number =>
+  owner > NPC_LEGION ? npcCD : mwCD;
+
 /** Whole charges of a levy that have come together since the last one. */
 export const chargesSince = (last: number, now: number, period: number, most: number): number =>
   period > 0 ? Math.min(most, Math.max(0, Math.floor((now - last) / period))) : 0;
