@@ -165,6 +165,10 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   const { name: atkName, groups: atkTotalNpc } = row('CITYATKNPC', defended.army!.id)!;
   const waits = { timeLeft: defended.army!.at, atkTotalNpc, atkName };
   expect(ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: defended.id })).toMatchObject(waits);
+  const marches = { info: { atkRemain: defended.army!.at, atkNpcId: defended.army!.id } };
+  expect(ask(BORIS, 'ProtoCityWar_CityWarGetOneCityInfoReq', { cityId: defended.id })).toMatchObject(marches);
+  const armies = { atkNpcNum: atkTotalNpc, totalAtkNpcNum: atkTotalNpc };
+  expect(ask(BORIS, 'ProtoCityWar_CityWarArmyListReq', { cityId: defended.id })).toMatchObject(armies);
   expect(sideOf(server as never, own(ANNA), defended)).toBe(Side.ATTACK);
   now += 3600;
   pass(1);

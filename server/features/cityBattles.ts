@@ -281,12 +281,13 @@ function counts(lines: Lines) {
 }
 const told = new WeakMap<City, string>();
 
-function tellCounts(server: GameServer, city: City, lines: Lines): void {
+/** Clients count up what a skill has brought. */
+export function tellCounts(server: GameServer, city: City, lines: Lines, isBuff = false): void {
   const news = counts(lines);
   const text = Object.values(news).join();
   if (told.get(city) === text) return;
   told.set(city, text);
-  tellWatchers(server, city, 'ProtoCityWar_CityWarBroadGroupNumReq', news);
+  tellWatchers(server, city, 'ProtoCityWar_CityWarBroadGroupNumReq', { ...news, isBuff });
 }
 
 function fight(server: GameServer, city: City): void {

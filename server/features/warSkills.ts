@@ -6,7 +6,7 @@ import { hasRight, needLegion } from '../legions';
 import { fatigueOf } from '../../src/citywar/war/lineRules';
 import { need } from '../Refusal';
 import { row } from '../tables';
-import { linesOf, sideOf, techOf, tellWatchers, watchedCity } from './cityBattles';
+import { linesOf, sideOf, techOf, tellCounts, tellWatchers, watchedCity } from './cityBattles';
 import { levelOfSkill } from './legionSkills';
 
 // Skills that legions and their members use while a city is fought for.
@@ -43,8 +43,10 @@ on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
     const before = new Set(linesOf(server, city).all);
     for (let i = 0; i < count; i++)
       city.troops.push({ player: player.uid, group: 0, side, power: attributes(player)[POWER] });
-    const added = linesOf(server, city).all.filter((one) => !before.has(one));
+    const lines = linesOf(server, city);
+    const added = lines.all.filter((one) => !before.has(one));
     strMap.addInfo = added.map(({ atLine }) => `${atLine + 1}:1`).join(',');
+    tellCounts(server, city, lines, true);
     tellCity(server, city);
   }
   if (kind === REST) {

@@ -24,12 +24,20 @@ import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
+/** The tutorial's step in which the player is shown a war. */
+const SHOWN_WAR = 'CityWarSim';
 const BUTTONS = ['btn_detail', 'btn_fire', 'btn_war', 'btn_chapter', 'btn_hero', 'btn_officer', 'btn_crusade'] as const;
 const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
 const ABOVE_THE_CITY = 100;
 const JOIN_A_LEGION = 501142;
 const TRUCE_ENDS = 601832;
 const [CITY_WAR, DECLARE_WAR] = [501044, 105193] as const;
+
+function enterWar(cityId: number): void {
+  const { CityWarLogic, CityWarSim } = ManageBasis.classes;
+  if (SysGameConfig.GUIDE_ACTION === SHOWN_WAR) void CityWarSim.initSim();
+  else CityWarLogic.cityWarEnter(cityId);
+}
 
 /** What the button of wars does. */
 enum War {
@@ -180,7 +188,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     if (war === War.RESTS) tellTruce();
     else if (war === War.NEVER) prompt(Text.NEVER_TAKEN);
     else if (!ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING)) return;
-    else if (!city || war === War.ENTER) this.hideCom(() => ManageBasis.classes.CityWarLogic.cityWarEnter(cityId));
+    else if (!city || war === War.ENTER) this.hideCom(() => enterWar(cityId));
     else if (!isWarTime(true)) return;
     else if (!LegionData.isHaveLegion()) prompt(JOIN_A_LEGION);
     else this.hideCom(() => declareWar(city, () => {}));

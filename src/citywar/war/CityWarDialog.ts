@@ -58,6 +58,7 @@ import type { CityWarSim } from './CityWarSim';
 import { CityWarSkillsView } from './CityWarSkillsView';
 import { CityWarUILogic } from './CityWarUILogic';
 import { ComCityWarGroup } from './ComCityWarGroup';
+import type { GroupLineData } from './GroupLineData';
 import { crusadePhase, crusadeSide, isCrusadeRefused } from './crusadeWar';
 import type { CityWarDialogData } from './warRecords';
 
@@ -78,6 +79,7 @@ const BATTLE_SOUND = 128;
 /** Before a war, and of the battle itself. */
 const [LAST_SECONDS, LAST_OF_BATTLE] = [10, 60] as const;
 const SCROLLS = 1000;
+const COUNTS_FOR = 600;
 /** Of arms, from where two groups meet. */
 const REACH = 75;
 const MOST_IDLE = 30;
@@ -478,16 +480,27 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     head.getChild('txt_num_r').text = String(war.defLeft);
     head.getChild('txt_npcnum_r').text = war.defTotalNpc ? `+ ${war.defNpcLeft}/${war.defTotalNpc}` : '';
     for (const line of LINES)
-      for (const [side, { num, icon }] of [
+      for (const [side, groups] of [
         ['atk', war.atkLines[line]],
         ['def', war.defLines[line]],
       ] as const) {
+        const { num, icon } = groups;
         const waiting = this.above.getChild(`com_${side}_${(line + 1) as 1 | 2 | 3}`);
         waiting.visible = num > 0 || !!icon;
-        waiting.getChild('txt_num').text = String(num);
+        this.showCount(waiting.getChild('txt_num'), groups);
         waiting.setPage('c_own', icon ? 1 : 0);
         waiting.getChild('loader_content').url = icon ? ResConfig.getHeroHeadUrl(icon) : '';
       }
+  }
+
+  /** Groups that a skill has brought are counted up. */
+  private showCount(count: { text: string }, groups: GroupLineData): void {
+    Tween.clearAll(groups);
+    count.text = String(groups.num);
+    if (!groups.aniplay) return;
+    groups.aniplay = false;
+    const show = () => (count.text = String(Math.round(groups.oldnum)));
+    Tween.to(groups, { oldnum: groups.num }, COUNTS_FOR).onUpdate = Callback.of(null, show, [], false);
   }
 
   dipatchResp(_side: number): void {

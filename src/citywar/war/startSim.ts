@@ -1,9 +1,9 @@
 import type { CityWarSim } from './CityWarSim';
 
-/** The tutorial's war, whose code is loaded when somebody watches it. */
-export async function startSim(heroId: number, name: string, uid: number): Promise<CityWarSim> {
+/** The tutorial's war, whose code is loaded when somebody watches it. Without a user it waits for his choice. */
+export async function startSim(user?: Parameters<CityWarSim['addUser']>): Promise<CityWarSim> {
   const { CityWarSim } = await import('./CityWarSim');
   const sim = CityWarSim.initSim();
-  sim.addUser(heroId, name, uid);
+  if (user) sim.addUser(...user);
   return sim;
 }

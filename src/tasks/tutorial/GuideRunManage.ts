@@ -152,7 +152,7 @@ export class GuideRunManage {
     if (row.param === CITY_WAR) {
       PlayerLogic.sendPlayerLogPanel('sd-精英攻城');
       const { charName, playerUid } = ManageBasis.CharData;
-      void classes.CityWarSim.initSim(SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid);
+      void classes.CityWarSim.initSim([SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid]);
       GameEventManager.event(E.GUIDE_HIDE_MASK);
     }
     doActionSecond(row.action);
