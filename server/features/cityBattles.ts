@@ -348,10 +348,10 @@ on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
     }),
   );
   const { atkGroupNum, defPlayerNum, defNpcGroupNum } = counts(lines);
-  const { warType, myType, atkRemain, atkName } = cityRecord(server, player, city);
+  const { warType, myType, atkName } = cityRecord(server, player, city);
   return {
     cityId: city.id,
-    timeLeft: city.state === CityState.DECLARED ? city.until : atkRemain,
+    timeLeft: city.state === CityState.DECLARED ? city.until : city.army?.at,
     atkTotalNpc: row('CITYATKNPC', city.army?.id ?? 0)?.groups,
     warType: warType || Number(isAtWar(city)),
     myType,

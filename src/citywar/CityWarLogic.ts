@@ -297,7 +297,8 @@ export class CityWarLogic {
     // The result still tells of the war that is over.
     if (!city?.m_nWarType || war?.cityId !== cityId || war.guideState) return;
     war.warType = city.m_nWarType;
-    war.timeLeft = city.m_nState === CityState.DECLARED ? city.m_nStateParam : city.m_nAtkRemain;
+    // Once the land's army is there, its hour still counts.
+    war.timeLeft = city.m_nState === CityState.DECLARED ? city.m_nStateParam : city.m_nAtkRemain || war.timeLeft;
     const attacker =
       war.warType === BY_NPCS ? city.m_strAtkName : LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName;
     if (attacker) war.atkName = attacker;

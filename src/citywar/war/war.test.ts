@@ -114,7 +114,8 @@ it('follows what becomes of the city while it is looked at, and keeps the kind o
   expect(becomes(declared)).toEqual([1, 900, 'Wolves']);
   const marches = { m_nState: CityState.PEACE, m_nWarType: 2, m_strAtkName: 'Rebels', m_nAtkRemain: 700 };
   expect(becomes(marches)).toEqual([2, 700, 'Rebels']);
-  expect(becomes({ m_nWarType: 0, m_strAtkName: '', m_nAtkRemain: 0 })).toEqual([2, 700, 'Rebels']);
+  expect(becomes({ m_nState: CityState.FOUGHT_FOR, m_nAtkRemain: 0 })).toEqual([2, 700, 'Rebels']);
+  expect(becomes({ m_nState: CityState.PEACE, m_nWarType: 0, m_strAtkName: '' })).toEqual([2, 700, 'Rebels']);
   CityWarLogic.clearData();
 });
 
