@@ -50,13 +50,14 @@ async function toMap(game: Game): Promise<void> {
   await uncover(game);
 }
 
-/** Moves the city out from under the menu. */
+/** Moves the city to the middle, out from under the menus. */
 async function uncover(game: Game): Promise<void> {
   await game.arrive();
+  const { x, y } = await game.at(`WMapScene/city_${CITY}`);
   const { mouse } = game.page;
-  await mouse.move(420, 150);
+  await mouse.move(420, 190);
   await mouse.down();
-  await mouse.move(520, 90, { steps: 5 });
+  await mouse.move(840 - x, 380 - y, { steps: 5 });
   await mouse.up();
 }
 

@@ -19,5 +19,5 @@ test('a player sees who else fields his hero, and records him in the picture boo
   await game.click('PICTRUEBOOK/btn_jh');
   await game.click('PICTRUESINGLEPROP/btn_jh');
   const pictures = () => player.slice<{ heroes: object }>('pictures', () => ({ heroes: {} })).heroes;
-  await expect.poll(() => Object.values(pictures())).toEqual([0]);
+  await expect.poll(() => Object.values(pictures())).toEqual([1]);
 });
