@@ -88,13 +88,15 @@ describe('using items', () => {
     expect(() => use(30202, 0, '', { buyNum: 1, shopId: 28001 })).toThrow('refused');
   });
 
-  it('switches a buff on that only a stronger one replaces', () => {
-    Object.assign(bag(player), { 30113: 3, 30114: 1 });
+  it('switches a buff on that more of it prolong and only a stronger one replaces', () => {
+    Object.assign(bag(player), { 30113: 4, 30114: 1 });
     use(30113, 2);
+    use(30113);
     use(30114);
     expect(() => use(30113)).toThrow('refused');
     expect(pushed.filter((one) => one.name.includes('Buff')).map((one) => one.body)).toEqual([
       { itemBuffs: { 11: 1_007_200_000n } },
+      { itemBuffs: { 11: 1_010_800_000n } },
       { itemBuffs: { 12: 1_003_600_000n } },
     ]);
   });

@@ -115,8 +115,10 @@ const hasStronger = (context: Context, buff: Row<'HBUFF'>) =>
 
 function strengthen(context: Context, buff: Row<'HBUFF'>, count: number): void {
   const buffs = buffsOf(context);
+  // What is left of the same buff is not lost.
+  const from = Math.max(context.now, (buffs[buff.id] ?? 0) / 1000);
   for (const id of Object.keys(buffs)) if (sameGroup(gradeOf(id), buff.gp)) delete buffs[id];
-  buffs[buff.id] = buff.time < 0 ? -1 : Math.floor((context.now + buff.time * count) * 1000);
+  buffs[buff.id] = buff.time < 0 ? -1 : Math.floor((from + buff.time * count) * 1000);
   context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire({ [buff.id]: buffs[buff.id] }) });
   tellProps(context, Object.values(heroes(context.player)));
 }

@@ -93,8 +93,11 @@ export function checkCanMerge(itemId: number): boolean {
   return BagData.isReadyToMerge(row, held(itemId));
 }
 
+/** Pieces that merge call by themselves, when they are enough. */
 export function haveCanUse(): boolean {
-  return BagData.inst.getItemArrayByItemType(GameDataConfig.ITEM_TYPE_USE).some((item) => checkCanUse(item.itemID));
+  return BagData.inst
+    .getItemArrayByItemType(GameDataConfig.ITEM_TYPE_USE)
+    .some(({ itemID, temItem }) => temItem?.funid !== GameDataConfig.ITEM_USE_FUNID_108 && checkCanUse(itemID));
 }
 
 export function haveCanMerge(): boolean {
