@@ -1,11 +1,16 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
 import { Text } from '../src/core/texts';
+import { STAGES, stageOf } from '../src/pve/trialRules';
 import type { RequestName } from '../src/proto/Proto';
 import { byHand } from './activities/byHand';
 import { attributes, GOLD, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
+import { climb } from './features/endlessTrial';
+import { progress as trials } from './features/heroTrials';
+import { progress as assaults } from './features/jointAssault';
 import './features/shop';
+import { hunt } from './features/treasureHunt';
 import { Player } from './Player';
 import { bag, owned } from './rewards';
 import { answerOf } from './testing/answerOf';
@@ -136,4 +141,18 @@ it('takes a fifth off for a pay card, while cards count', () => {
   expect(buy(MARKET, WAR_MEDAL, 2, 1)).toMatchObject({ nowBuyTimes: 2 });
   expect([attributes(player)[GOLD], owned(player, PAY_CARD)]).toEqual([952, 0]);
   expect(buy(MARKET, WAR_MEDAL, 1, 1)).toBe(Text.NOT_ENOUGH);
+});
+
+it.each([
+  ['trials', 14_003, () => (trials(player).stars[stageOf(1, STAGES)] = 1)],
+  ['endless', 20_005, () => (climb(player).high = 10)],
+  ['assaults', 13_003, () => (assaults(player).passed = 2)],
+  ['hunt', 21_003, () => (hunt({ player, now }).cleared = 1)],
+])('sells some wares only to those who have come far enough: %s', (_mode, shopId, reach) => {
+  attributes(player)[LEVEL] = 60;
+  for (const medal of [20_811, 20_812, 20_814, 20_815]) bag(player)[medal] = 1000;
+  const shopType = Math.floor(shopId / 1000);
+  expect(buy(shopType, shopId)).toEqual(expect.any(Number));
+  reach();
+  expect(buy(shopType, shopId)).toMatchObject({ nowBuyTimes: 1 });
 });

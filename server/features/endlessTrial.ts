@@ -1,6 +1,7 @@
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { DAY } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { BATTLE, BOX, openElites, PAGE } from '../../src/pve/endlessRules';
 import { FBInteriorID } from '../../src/pve/interiorRules';
@@ -22,6 +23,7 @@ import { need } from '../Refusal';
 import { give } from '../rewards';
 import { rankBy } from '../Standings';
 import { once, row, type Row, table } from '../tables';
+import { onlyFor } from './shop';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_WJSL;
 const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
@@ -42,6 +44,8 @@ interface Climb {
 
 export const climb = (player: Player): Climb =>
   player.slice('endlessTrial', () => ({ high: 0, now: 1, boxes: [], power: 0, elites: [] }));
+
+onlyFor(GameDataConfig.SHOP_TYPE_SSMJ, ({ player }, { fblv }) => climb(player).high >= fblv);
 
 const stageRow = (id: number) => row('FB_SHILIAN', id);
 const resetsUsed = ({ player, now }: Context) => daily(player, now)[RESETS] ?? 0;

@@ -1,8 +1,9 @@
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { FBInteriorID } from '../../src/pve/interiorRules';
-import { chapterOf, isStageOpen, MOST_STARS, starsOf, waitingBoxes } from '../../src/pve/trialRules';
+import { chapterOf, isChapterOpen, isStageOpen, MOST_STARS, starsOf, waitingBoxes } from '../../src/pve/trialRules';
 import { attemptsLeft, purchases, useAttempts } from '../attempts';
 import { attributes, LEVEL, SILVER } from '../attributes';
 import { needTeam } from '../bans';
@@ -16,6 +17,7 @@ import { need } from '../Refusal';
 import { give, pieces } from '../rewards';
 import { row } from '../tables';
 import { countChallenge } from './challengeTasks';
+import { onlyFor } from './shop';
 import { drawCards, offerCards } from './turnOvers';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
@@ -66,6 +68,11 @@ function enter(context: Context, stage: number): void {
 }
 
 on('ProtoCampaign_CampaignGetHeroTrialsInfoReq', (_request, context) => info(context));
+
+onlyFor(GameDataConfig.SHOP_TYPE_FB_YXSL, ({ player }, { fblv }) => {
+  const chapter = row('FB_HEROCHAPTER', fblv);
+  return !chapter || isChapterOpen(chapter, attributes(player)[LEVEL], progress(player).stars);
+});
 
 onBattle(TYPE, {
   open(context, stage) {

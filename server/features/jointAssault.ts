@@ -1,6 +1,7 @@
 import { HOUR } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
@@ -28,6 +29,7 @@ import { give } from '../rewards';
 import { everySecond } from '../seconds';
 import { numberSetting, row, type Row, table } from '../tables';
 import { countChallenge } from './challengeTasks';
+import { onlyFor } from './shop';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const { INSTANCE_DW } = FunctionManageIdx;
@@ -168,6 +170,8 @@ function needPass({ player }: Context, id: number): Row<'FB_TEAM_WORD'> {
 }
 
 on('ProtoOrganize_OrganizeGetMainInfoReq', (_request, context) => mainInfo(context));
+
+onlyFor(GameDataConfig.SHOP_TYPE_FB_DW, ({ player }, { fblv }) => progress(player).passed >= fblv);
 
 on('ProtoOrganize_OrganizePopupReq', ({ type }, context) => {
   const seen = daily(context.player, context.now);

@@ -40,6 +40,7 @@ import { numberSetting, row, type Row } from '../tables';
 import { teams } from '../teams';
 import { takeWounds, withWounds, type Wounds, shareLeft, weaken } from '../wounds';
 import { countChallenge } from './challengeTasks';
+import { onlyFor } from './shop';
 import { meetMerchant } from './timeShops';
 
 const TYPE = BattleType.COMBAT_TYPE_XUNBAO;
@@ -118,6 +119,13 @@ export function hunt({ player, now }: Pick<Context, 'player' | 'now'>): Hunt {
 const stageRow = (own: Hunt) => row('FB_DRUM', own.cleared + 1);
 const cellOf = (stage: number, floor: number, column: number) =>
   cellAt(row('FB_DRUM_MAP', mapRowId(stage, floor)), column);
+
+/** The stage that the player may explore counts already. */
+onlyFor(GameDataConfig.SHOP_TYPE_XB, (context, { fblv }) => {
+  const own = hunt(context);
+  const next = stageRow(own);
+  return own.cleared + Number(!!next && next.lv <= attributes(context.player)[LEVEL]) >= fblv;
+});
 
 // What is told
 
