@@ -11,6 +11,8 @@ export type GiftItem = string[];
 export type GiftSection = [kind: number, items: GiftItem[]];
 type HorseRow = RowOf<typeof TemplateReader.HORSE>;
 
+/** Items of this type are gold, silver and the like, which pay for a little of everything. */
+const RESOURCE = 1;
 const SOULS: readonly number[] = [
   D.HERO_SOUL,
   D.HERO_USESOUL,
@@ -69,7 +71,7 @@ export class CommonGiftDetailLogic {
     const id = Number(item[1]);
     const row = itemRow(id);
     const Kind = CommonGiftDetailLogic;
-    if (!row) return null;
+    if (!row || row.type === RESOURCE) return null;
     if (/^(hero|army)quality:/.test(row.data)) return Kind.TYPE_COPY;
     if (row.type === D.ITEM_TYPE_HERO_FRAGMENT || SOULS.includes(id)) return Kind.TYPE_HERO_STAT_UP;
     if (row.type === D.ITEM_TYPE_ARMY_FRAGMENT || TROOP_SOULS.includes(id)) return Kind.TYPE_ARMY_STAR;

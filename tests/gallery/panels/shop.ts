@@ -1,6 +1,8 @@
 import { DAY } from '../../../src/core/day';
 import { GameDataConfig as D } from '../../../src/core/GameDataConfig';
 import { TemplateReader } from '../../../src/core/TemplateReader';
+import { BaseMinisterPowerClass } from '../../../src/court/BaseMinisterPowerClass';
+import { PalaceData } from '../../../src/court/PalaceData';
 import { CharData } from '../../../src/player/CharData';
 import { RechargeLogic } from '../../../src/shop/RechargeLogic';
 import { ShopData } from '../../../src/shop/ShopData';
@@ -11,6 +13,7 @@ import { TriggerShopLogic } from '../../../src/shop/TriggerShopLogic';
 import { ShopLogic } from '../../../src/shop/ShopLogic';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
+import { temple } from './temple';
 
 const goods = (type: number) => TemplateReader.getTemplateArray(TemplateReader.SHOP).filter((row) => row.type === type);
 
@@ -118,7 +121,11 @@ export const panels: PanelSamples = {
   },
   COMMON_GIFT_DETAIL: () => {
     heroes();
-    return { itemTypeArr: CommonGiftDetailLogic.inst.getInitData('3:20024:60,3:12101:20,3:20501:5,3:20092:10') };
+    temple();
+    const mapMyPower = { 1: 104, 2: 202, 3: 303, 4: 401, 5: 502 };
+    PalaceData.inst.MinisterPowerInfo = Object.assign(new BaseMinisterPowerClass(), { mapMyPower });
+    const items = [20024, 12101, 20501, 20092, 20701, 20702, 20880];
+    return { itemTypeArr: CommonGiftDetailLogic.inst.getInitData(items.map((id) => `3:${id}:10`).join()) };
   },
   INSTANCE_XB_SHOP: () => {
     heroes();
