@@ -30,6 +30,8 @@ export interface Letter {
   rewards?: string;
   sender: string;
   senderUid?: number;
+  /** His legion. */
+  senderLegion?: number;
 }
 
 interface Mail extends Letter {
@@ -105,6 +107,7 @@ export function mailRecord(mail: Mail): Init<Messages['ProtoMail.Mail']> {
     mailTitle: mail.title,
     senderName: mail.sender,
     senderUid: mail.senderUid ?? 0,
+    senderFactionUid: mail.senderLegion ?? 0,
     content: mail.text,
     mailDefId: mail.template ?? 0,
     item: mailItems(mail.rewards ?? ''),

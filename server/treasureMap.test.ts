@@ -2,13 +2,14 @@ import { beforeEach, expect, it } from 'vitest';
 import { HeroState } from '../src/citywar/HeroState';
 import { areaCells, cellCentre, cellOfKey, type Point } from '../src/fieldmap/grid';
 import type { RequestName } from '../src/proto/Proto';
+import { ChatTypeInterface } from '../src/social/ChatTypeInterface';
 import { attributes, LEVEL, STAMINA } from './attributes';
 import { Context } from './Context';
 import './features/treasureMap';
 import { Errand, type March, placeAt, Status } from './field/March';
 import { marchesOn, saveMarch } from './field/marches';
 import { homeOf, OWN_REALM, REALMS } from './field/realms';
-import { Kind, kindOf, type Site, sitesOf } from './field/sites';
+import { Kind, kindOf, rowOf, type Site, siteAt, sitesOf } from './field/sites';
 import { canStand, placeOfArea } from './field/land';
 import { newMarch } from './field/teams';
 import type { GameServer } from './GameServer';
@@ -74,6 +75,7 @@ beforeEach(() => {
       push: (name: RequestName, body: unknown) => tell(name, body, one.uid),
     })),
     tell: (_lines: unknown, name: RequestName, body: unknown) => tell(name, body),
+    tellAll: (name: RequestName, body: unknown) => tell(name, body),
     report: (error: unknown) => {
       throw error;
     },
@@ -153,6 +155,26 @@ function stranger(at: Point, status = Status.STATIONED): March {
   made.leader.server = REALMS[1];
   return saveMarch(server, made, { status, at: cellCentre(at.x, at.y), target: at });
 }
+
+it('a lord shows others a place, with what is really there', () => {
+  const share = (lineId: number, lineValue: string) =>
+    answerOf(
+      'ProtoChat_ChatReq',
+      { channelId: ChatTypeInterface.CHAT_TYPE_KFZC, text: 'A chest', lineId, lineValue, receiverUid: 0n },
+      new Context(server, player),
+    );
+  const [monster, resource] = [Kind.MONSTER, Kind.RESOURCE].map((kind) => nearest(kind));
+  const { name, lv } = rowOf(siteAt(server, monster)!);
+  const value = `${monster.x},${monster.y}`;
+  for (const line of [2, 11])
+    expect(share(line, value)).toMatchObject({
+      chatMessages: [{ text: '', lineValue: value, params: ['p7', `[${value}] ${name} Lv.${lv}`] }],
+    });
+  expect([share(11, `${resource.x},${resource.y}`), share(2, '-1,5')]).toEqual([
+    expect.any(Number),
+    expect.any(Number),
+  ]);
+});
 
 it('enemies fight where they meet, unless a banner protects one of them', () => {
   const at = { x: 64, y: 200 };

@@ -1,8 +1,11 @@
+import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { ChatTypeInterface as Channel, isPrivate, MOST_RAW } from '../../src/social/ChatTypeInterface';
 import type { Request } from '../../src/proto/Proto';
+import { runs as activityRuns } from '../activities/schedule';
+import { attributes, VIP_LEVEL } from '../attributes';
 import {
   append,
   appendToTalk,
@@ -31,7 +34,13 @@ import { Contest, runs } from '../season';
 import { numberSetting, row } from '../tables';
 
 const SHOWN = 30;
-const PUBLIC: number[] = [Channel.CHAT_TYPE_WORLD, Channel.CHAT_TYPE_SYSTEM, Channel.CHAT_TYPE_FW_CROWW];
+const PUBLIC: number[] = [
+  Channel.CHAT_TYPE_WORLD,
+  Channel.CHAT_TYPE_SYSTEM,
+  Channel.CHAT_TYPE_CROSS_SERVER,
+  Channel.CHAT_TYPE_FW_CROWW,
+  Channel.CHAT_TYPE_KFZC,
+];
 /** So many lines within so many seconds are a flood. Attempts count, so whoever goes on stays shut out. */
 const FLOOD = 5;
 const FLOOD_TIME = 20;
@@ -99,6 +108,22 @@ function warChannel(server: GameServer, player: Player): number {
   return side.map === SECOND_WAR ? Channel.CHAT_TYPE_DYNASTY_B : Channel.CHAT_TYPE_DYNASTY_A;
 }
 
+/** Whether he may now write there to everybody. */
+function speaksToAll(context: Context, channel: number): boolean {
+  switch (channel) {
+    case Channel.CHAT_TYPE_WORLD:
+      return true;
+    case Channel.CHAT_TYPE_KFZC:
+      return isOpen(context.player, FunctionManageIdx.RMAP);
+    case Channel.CHAT_TYPE_FW_CROWW:
+      return runs(context.server);
+    case Channel.CHAT_TYPE_CROSS_SERVER:
+      return activityRuns(context).some(({ define }) => define.type === ActivityDefineType.CROSSSERVICE_PREHEAT);
+    default:
+      return false;
+  }
+}
+
 on('ProtoChat_ChatReq', (request, context) => {
   const { server, player, now } = context;
   const { channelId, receiverUid } = request;
@@ -107,7 +132,7 @@ on('ProtoChat_ChatReq', (request, context) => {
   const legion = legionOf({ server, player });
   need(channelId !== Channel.CHAT_TYPE_LEGION || legion, Text.JOIN_LEGION_FIRST);
   needPatience(player, now);
-  if (channelId === Channel.CHAT_TYPE_WORLD || (channelId === Channel.CHAT_TYPE_FW_CROWW && runs(server))) {
+  if (speaksToAll(context, channelId)) {
     append(openChannel(server, channelId), line);
     tellSoon(server, line);
   } else if (channelId === Channel.CHAT_TYPE_LEGION && legion) {
@@ -163,6 +188,7 @@ on('ProtoChat_ChatRecentContactsReq', (_request, { server, player }) => ({
             {
               receiverUid: other.uid,
               icon: profile(other).icon,
+              vipLv: attributes(other)[VIP_LEVEL],
               name: profile(other).name,
               lastContactTime: Math.floor(last),
               channelId: channel,

@@ -3,7 +3,7 @@ import { Text } from '../../src/core/texts';
 import type { Context } from '../Context';
 import { daily } from '../daily';
 import { on } from '../handlers';
-import { levelRow, needLegion, onLegionInfo } from '../legions';
+import { levelRow, membership, needLegion, onLegionInfo } from '../legions';
 import { isLord } from '../lords/lords';
 import { Attachment, type Letter, mailbox, mailItems, MailKind, mailRecord, sendMail } from '../mails';
 import { profile } from '../profile';
@@ -61,6 +61,7 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
     text: mailContent,
     sender: profile(player).name,
     senderUid: player.uid,
+    senderLegion: membership(player).legion,
   };
   if (type === MailKind.LEGION) {
     writeToLegion(context, letter);

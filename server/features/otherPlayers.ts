@@ -1,7 +1,7 @@
 import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import { attributes, LEVEL, VIP_LEVEL } from '../attributes';
+import { attributes, LEVEL, PROSPERITY, VIP_LEVEL } from '../attributes';
 import { basicBonuses } from '../bonuses';
 import { suits } from '../equipment';
 import { frames, OWNED } from '../frames';
@@ -31,6 +31,7 @@ import { need } from '../Refusal';
 import { POWER } from '../Standings';
 import { strengthsOf } from '../strengths';
 import { row } from '../tables';
+import { artifacts, beasts, drum } from '../temple';
 import { supportText, TROOP_ATTRIBUTES } from '../troops';
 import { rankOfPlayer } from './military';
 import { pictureTotals } from './pictures';
@@ -87,16 +88,23 @@ on('ProtoPlayer_PlayerComparePlayerReq', ({ otherPlayerUid }, { server, player, 
   const describe = (one: Player): Init<Messages['ProtoPlayer.PlayerCompareInfo']> => {
     const { name, icon } = profile(one);
     const { worn, held } = frames(one, now);
+    const { active, step } = beasts(one);
     return {
       playerUid: one.uid,
       name,
       icon: `${icon}:${worn}`,
       power: teamPower(one),
       lv: attributes(one)[LEVEL],
+      factionLv: legionOf({ server, player: one })?.level ?? 0,
       heroMaxNum: Object.keys(heroes(one)).length,
       armyMaxNum: Object.keys(troops(one)).length,
       titleNum: Object.values(held).filter(({ state }) => state === OWNED).length,
       prestigeLv: reputation(one).level,
+      weaponLv: artifacts(one).level,
+      horseLv: step,
+      horseNum: active.length,
+      zhanguLv: drum(one).level,
+      prosperityLv: attributes(one)[PROSPERITY] ?? 0,
     };
   };
   return { playerInfos: [describe(player), describe(other)] };

@@ -3,7 +3,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { cellCentre, cellKey, cellOfKey, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
+import { cellCentre, cellKey, cellOfKey, cellOfText, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
 import { PER_10000 } from '../../src/fieldmap/rules';
 import { apart } from '../../src/fieldmap/ways';
 import { change, STAMINA } from '../attributes';
@@ -56,6 +56,7 @@ import { need } from '../Refusal';
 import { ITEM, owned, pay, pieces } from '../rewards';
 import { everySecond } from '../seconds';
 import { numberSetting, row, table } from '../tables';
+import { onCall } from './chat';
 
 const FLAG = 20175;
 const NO_STAMINA = 802123;
@@ -408,6 +409,25 @@ on('ProtoQinHuangTreasure_TreasureGiveUpTreasureOccupySpaceReq', ({ coordinateIn
   need(giveUp(server, OWN_REALM, player.uid, coordinateInfo.map(cellOf)), NO_PLOT);
   return { coordinateInfo, serverId: OWN_REALM };
 });
+
+// Lines of the chat that lead to a place
+
+const [PLACE_LINE, HUNT_LINE] = [2, 11];
+
+for (const line of [PLACE_LINE, HUNT_LINE])
+  onCall(line, ({ server, player }, value) => {
+    const cell = cellOfText(value, ',');
+    need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
+    need(value === `${cell.x},${cell.y}` && canStand(cell), Text.NO_TARGET);
+    const site = siteAt(server, cell);
+    need(line === PLACE_LINE || (site && kindOf(site) === Kind.MONSTER), Text.NO_TARGET);
+    return [site ? `[${value}] ${nameOf(site)}` : `[${value}]`];
+  });
+
+function nameOf(site: Site): string {
+  const { name, lv } = rowOf(site);
+  return site.quarry ? `${site.quarry.name} Lv.${site.quarry.level}` : `${name} Lv.${lv}`;
+}
 
 // Bookmarks and events
 

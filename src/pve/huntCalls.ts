@@ -21,5 +21,4 @@ export function callLegion({ destinationCoordinateInfo: cell }: Monster, linkTex
     linkValue: `${cell?.X},${cell?.Y}`,
     linkText,
   });
-  prompt(Text.SHARED);
 }

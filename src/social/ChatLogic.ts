@@ -423,6 +423,7 @@ export class ChatLogic {
     weaponInfo,
     skillInfo,
     ministerPower,
+    resonanceSkills,
   }: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
     if (heroInfo)
       openPanel(PanelManageIdx.HERO_DETAIL_SEE, {
@@ -432,6 +433,7 @@ export class ChatLogic {
         PropKey,
         InterPropKey,
         heroYuan,
+        skChange: resonanceSkills.map(num),
         playerlv,
         tacticalInfo,
         mountInfo,

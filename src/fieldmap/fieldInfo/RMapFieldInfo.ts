@@ -260,7 +260,6 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
       linkValue: `${x},${y}`,
       linkText: `[color=#27c45b][${x},${y}][/color]${row ? `${row.name}(Lv.${row.lv})` : ''}`,
     });
-    prompt(Text.SHARED);
   }
 
   /** The map closes it when it moves; here only what lies over the map does. */

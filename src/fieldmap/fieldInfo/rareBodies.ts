@@ -112,7 +112,6 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
       linkValue: `${pos.x},${pos.y}`,
       linkText: isOrdinary ? `${name}Lv.${npcLv}` : name,
     });
-    prompt(Text.SHARED);
   }
 }
 

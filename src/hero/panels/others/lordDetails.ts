@@ -22,6 +22,7 @@ export class HeroShareUIDetailInfo extends LordDetails implements DetailRecord {
   PropKey: DetailRecord['PropKey'] = null;
   InterPropKey: DetailRecord['InterPropKey'] = null;
   heroYuan: NonNullable<DetailRecord['heroYuan']> = [];
+  skChange: NonNullable<DetailRecord['skChange']> = {};
 }
 
 /** Another lord's troops. */
