@@ -75,7 +75,9 @@ const wornIn = (player: Player, suit: number): Piece[] =>
     .filter((piece) => piece.suit === suit)
     .sort((a, b) => placeOf(a) - placeOf(b));
 
+/** Only a whole suit resonates. */
 export function resonance(player: Player, suit: number): number {
+  if (wornIn(player, suit).length < PLACES.length) return 0;
   return resonanceLevel(
     suit,
     Object.values(suitOf(player, suit).levels),
@@ -135,8 +137,7 @@ export function lordAttributes(player: Player): string {
       );
     }
     for (const gem of Object.values(stones)) texts.push(row('ITEM', gem)?.data);
-    if (worn.length === PLACES.length)
-      texts.push(row('EQUIPRELATION', resonanceRowId(suit, resonance(player, suit)))?.prop);
+    texts.push(row('EQUIPRELATION', resonanceRowId(suit, resonance(player, suit)))?.prop);
     for (const { set, quality, num } of setBonuses(
       worn.map(({ id }) => ({ itemId: id, quality: Number(row('ITEM', id)?.quality) })),
     )) {

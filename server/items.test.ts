@@ -186,6 +186,8 @@ describe('the lord’s equipment', () => {
     attributes(player)[SILVER] = 1500 + 1800;
     expect(ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 3, count: 5 }).partLevel).toBe(6);
     expect(() => ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 3, count: 1 })).toThrow('105318');
+    ask('Smithy_UninstallEquipment', { equipUid: worn[7], suitId: 1 });
+    expect(suit().resonaceLevel).toBe(0);
   });
 
   it('strengthens every hero by what is worn, its levels and its set', () => {
