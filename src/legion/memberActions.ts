@@ -30,12 +30,10 @@ function wireProfile(uid: number): void {
   profile?.seat.onClickChange(changeJob);
 }
 
-function changeJob(change: Parameters<typeof LegionLogic.sendChangeJob>[0]): boolean {
+function changeJob(change: Parameters<typeof LegionLogic.sendChangeJob>[0]): void {
   const { ownJob, m_nJobGetType } = LegionData.inst;
-  const mayGive = ownJob === Job.LEADER || m_nJobGetType !== LegionData.LEGION_ZHIDU_YIHUI;
-  if (mayGive) LegionLogic.sendChangeJob(change);
+  if (ownJob === Job.LEADER || m_nJobGetType !== LegionData.LEGION_ZHIDU_YIHUI) LegionLogic.sendChangeJob(change);
   else prompt(Text.LEADER_GIVES_POSTS);
-  return mayGive;
 }
 
 function dismiss(uid: number): void {

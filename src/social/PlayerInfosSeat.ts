@@ -50,7 +50,7 @@ export class PlayerInfosSeat {
   private myInfo: LegionJobInfosData | null = null;
   private m_playerLegionInfos: LegionJobInfosData | null = null;
   private playerOffice = 0;
-  private m_hChangeHand: ((change: JobChange) => boolean) | null = null;
+  private m_hChangeHand: ((change: JobChange) => void) | null = null;
 
   constructor(private readonly window: Window) {
     const { view } = window;
@@ -81,8 +81,8 @@ export class PlayerInfosSeat {
     GameEventManager.offAllCaller(this);
   }
 
-  /** From the legion's list of members: what changes a post. False for what it refuses. */
-  onClickChange(change: (change: JobChange) => boolean): void {
+  /** From the legion's list of members: what changes a post. */
+  onClickChange(change: (change: JobChange) => void): void {
     this.m_hChangeHand = change;
   }
 
@@ -120,7 +120,10 @@ export class PlayerInfosSeat {
 
   private refreshOffice(): void {
     const member = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === this.record.uid);
-    if (member) this.playerOffice = member.m_nJob;
+    if (!member) return;
+    this.playerOffice = member.m_nJob;
+    this.window.view.getChild('com_changeOffice').getChild('playerinfo2').text =
+      this.other.PlayerOfficeData[member.m_nJob - 1]?.name ?? '';
   }
 
   private get hasChanged(): boolean {
@@ -211,11 +214,7 @@ export class PlayerInfosSeat {
       this.closeOutdated();
       return;
     }
-    const { uid } = this.record;
-    if (!this.m_hChangeHand?.({ uid, regimentJob: Job.MEMBER, jobType: 0, jobSite: 0 })) return;
-    GameEventManager.event(GameEventType.LEGION_MEMBER);
-    this.window.view.getChild('com_changeOffice').getChild('playerinfo2').text =
-      this.other.PlayerOfficeData[Job.MEMBER - 1].name;
+    this.m_hChangeHand?.({ uid: this.record.uid, regimentJob: Job.MEMBER, jobType: 0, jobSite: 0 });
   }
 
   /** The leader hands the legion over; others put an absent leader down. */

@@ -29,6 +29,8 @@ const CLEAR_FIRST = 501038;
 const NEEDS_LEVEL = 905042;
 const STAGES_BEFORE = 905036;
 const EXCHANGE_QUESTION = 110191;
+/** Only the legion itself may look at its plans. */
+const PLANNED_CRUSADE = 67;
 const [RALLY_IS_OVER, CRUSADE_IS_OVER, NOT_NOW] = [601244, 503074, 601860] as const;
 
 type Follow = (values: number[], line: ChatInfo, chat: ComponentBasis) => void;
@@ -92,7 +94,8 @@ const toRally: Follow = ([cityId], _line, chat) => {
 };
 
 /** A crusade that somebody has planned, or that is under way. */
-const toCrusade: Follow = ([cityId, legion, start], _line, chat) => {
+const toCrusade: Follow = ([cityId, legion, start], { nLinkID }, chat) => {
+  if (nLinkID === PLANNED_CRUSADE && legion !== LegionData.inst.legionID) return;
   if (CharData.time >= LegionData.getTFMaxEndTime(start)) return prompt(CRUSADE_IS_OVER);
   const city = CityData.inst.getCityInfo(cityId);
   if (CharData.time < start) {
@@ -117,7 +120,7 @@ const FOLLOW: Record<number, Follow> = {
   [TROOP_CARD]: ([playerUID, soldierUID]) => ChatLogic.sendViewSoldierInfo({ playerUID, soldierUID }),
   [EQUIPMENT_CARD]: ([playerUID, itemUID]) => ChatLogic.sendViewItemInfo({ playerUID, itemUID }),
   7: toRally,
-  67: toCrusade,
+  [PLANNED_CRUSADE]: toCrusade,
   68: toCrusade,
   71: toCrusade,
   12: toTeam,
