@@ -5,6 +5,7 @@ import type { RequestName } from '../src/proto/Proto';
 import { ChatTypeInterface } from '../src/social/ChatTypeInterface';
 import { attributes, LEVEL, STAMINA } from './attributes';
 import { Context } from './Context';
+import './features/itemUse';
 import './features/treasureMap';
 import { Errand, type March, placeAt, Status } from './field/March';
 import { marchesOn, saveMarch } from './field/marches';
@@ -18,7 +19,7 @@ import { heroes } from './heroes';
 import { legionRanking } from './legionRankings';
 import { found } from './legions';
 import { Player } from './Player';
-import { owned } from './rewards';
+import { bag, owned } from './rewards';
 import { passSecond } from './seconds';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
@@ -232,4 +233,26 @@ it('land grows from its edge, and what is cut off is lost', () => {
   expect(ranked()).toMatchObject([{ param: expect.stringMatching(/^Wolves:.*:1$/), addData: String(legion.uid) }]);
   expect(ask('GiveUpTreasureOccupySpace', { coordinateInfo: [cell(row(1))] })).toMatchObject({ serverId: OWN_REALM });
   expect([plots(), ranked()]).toEqual([{}, []]);
+});
+
+it('shows a monster to the player who has called it with a horn', () => {
+  const HORN = 30112;
+  bag(player)[HORN] = 2;
+  const blow = (level: number) => {
+    const itemInfo = [{ itemId: HORN, num: 1n, buyNum: 0, shopId: 0 }];
+    const use = { itemInfo, itemDefStr: `0:${level}:0` };
+    return answerOf('ProtoItem_ItemUseItemReq', use, new Context(server, player));
+  };
+  const called = () => {
+    const answer = ask('GetSpecialQinHuangTreasureInfo', {}) as {
+      specialQinHuangTreasureInfo: { treasureType: number; destinationInfo: object[] }[];
+    };
+    return answer.specialQinHuangTreasureInfo.find(({ treasureType }) => treasureType === 3)!.destinationInfo;
+  };
+  expect(blow(11)).toBeTypeOf('number');
+  blow(3);
+  expect(called()).toMatchObject([{ itemId: HORN, npcLv: 3 }]);
+  expect(owned(player, HORN)).toBe(1);
+  player = rival;
+  expect(called()).toEqual([]);
 });

@@ -2,6 +2,7 @@ import { GameDataConfig as Data } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
+import { cellKey } from '../../src/fieldmap/grid';
 import { isOutranked, sameGroup } from '../../src/player/buffRules';
 import { attributes, LEVEL } from '../attributes';
 import { onBasicBonus } from '../bonuses';
@@ -9,6 +10,9 @@ import { hireForeman, needRoomForForeman } from '../builders';
 import type { Context } from '../Context';
 import { newPiece, pieceEntry, type BagEntry } from '../equipment';
 import { postOf } from '../court';
+import { hidingPlace } from '../field/hidingPlace';
+import { tellSite } from '../field/marches';
+import { addSite, MONSTERS } from '../field/sites';
 import { afterEach, on, onLogin } from '../handlers';
 import { heroById, heroes, troops } from '../heroes';
 import { legionByUid, legionOf, membership } from '../legions';
@@ -16,7 +20,7 @@ import { playersOf } from '../legionShares';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { reach } from '../reach';
-import { need, refuse } from '../Refusal';
+import { need } from '../Refusal';
 import { give, HERO, ITEM, owned, pay, pieces, times, TROOP } from '../rewards';
 import { type Row, numberSetting, row, table } from '../tables';
 import { tellProps } from './heroes';
@@ -174,6 +178,21 @@ const forRealm: Rule = (use, context) => {
   );
 };
 
+/** A monster of the chosen level comes to the field map. */
+const called: Rule = ({ item, count, choice }, { server, player }) => {
+  const [lowest, highest] = item.data.split(',').map(Number);
+  const level = Number(choice.split(':')[1]);
+  need(count === 1 && level >= lowest && level <= highest && row('HLMAPELEMENT', MONSTERS + level));
+  const { x, y } = hidingPlace(server);
+  return {
+    effect: () => {
+      const site = { id: MONSTERS + level, left: 0, health: 10000, opened: [] };
+      addSite(server, cellKey(x, y), { ...site, called: { by: player.uid, item: item.id } });
+      tellSite(server, cellKey(x, y));
+    },
+  };
+};
+
 const hired: Rule = ({ item, count }, context) => {
   const seconds = Number(item.data) * count;
   needRoomForForeman(context, seconds);
@@ -197,9 +216,7 @@ const RULES: Record<number, Rule> = {
   [FOREMAN]: hired,
   [Data.ITEM_USE_FUNID_113]: forLegion,
   [Data.ITEM_USE_FUNID_115]: forRealm,
-  // Beasts that items call live on the field map.
-  [Data.ITEM_USE_FUNID_110]: () => refuse(Text.NOT_OPEN),
-  [Data.ITEM_USE_FUNID_114]: () => refuse(Text.NOT_OPEN),
+  [Data.ITEM_USE_FUNID_110]: called,
 };
 
 /** Buffs that run, with their ends in milliseconds; -1 never ends. */

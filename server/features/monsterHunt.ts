@@ -3,7 +3,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
+import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { ratedReward } from '../../src/pve/duelRules';
@@ -25,10 +25,9 @@ import { onBasicBonus } from '../bonuses';
 import type { Context } from '../Context';
 import { councilSweeps } from '../council';
 import { gameDay } from '../daily';
-import { canStand, placeOfArea, wayTo } from '../field/land';
-import { holderOf, tellSite } from '../field/marches';
+import { hidingPlace } from '../field/hidingPlace';
+import { tellSite } from '../field/marches';
 import { onQuarry, type Quarry } from '../field/quarries';
-import { homeOf, OWN_REALM } from '../field/realms';
 import { addSite, removeSite, siteAt, sitesOf } from '../field/sites';
 import { FIGHT } from '../field/steps';
 import { isOpen } from '../functions';
@@ -56,8 +55,6 @@ const QUALITIES = [32, 28, 20, 11, 6, 3];
 const TITLES = ['Poacher', 'Raider', 'Marauder', 'Outlaw', 'Warchief', 'Terror'];
 const ELEMENTS = { monster: 4001, master: 5001 };
 /** Cells around home on which they hide. */
-const AROUND = { columns: 12, rows: 44 };
-const MOST_TRIES = 200;
 /** Gold for another rate of the day's reward; the first is free. */
 const RATE_PRICES = [0, 10, 20, 40, 60];
 
@@ -205,21 +202,6 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq', (_request, 
 });
 
 // Tracking down
-
-function hidingPlace(server: GameServer): Point {
-  const home = placeOfArea(homeOf(OWN_REALM));
-  const from = cellCentre(home.x, home.y);
-  for (let i = 0; i < MOST_TRIES; i++) {
-    const cell = {
-      x: home.x + Math.round(AROUND.columns * (2 * Math.random() - 1)),
-      y: home.y + Math.round(AROUND.rows * (2 * Math.random() - 1)),
-    };
-    const isFar = Math.abs(cell.x - home.x) > 2 || Math.abs(cell.y - home.y) > 6;
-    if (!isFar || !canStand(cell) || siteAt(server, cell) || holderOf(server, cell)) continue;
-    if (wayTo(from, cellCentre(cell.x, cell.y))) return cell;
-  }
-  return need(null, Text.NO_TARGET) as never;
-}
 
 const summonsADay = (player: Player): number =>
   Number(row('FB_LIST', INSTANCE_GWLR)?.restTimes) + Number(row('VIP', attributes(player)[VIP_LEVEL])?.getcallNum);

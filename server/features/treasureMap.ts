@@ -114,15 +114,22 @@ on('ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', ({ screenCoordina
   return { destinationInfo };
 });
 
-/** Of the special kinds only the treasures are on the land; kinds that are not listed stay as they were. */
-on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', (_request, { server }) => ({
-  specialQinHuangTreasureInfo: [1, 2, 3, 4].map((treasureType) => ({
-    treasureType,
-    destinationInfo: [KINGS_TREASURE, BEASTS_TREASURE].includes(treasureType)
-      ? chestsOf(server, treasureType).map(([key, site]) => siteRecord(key, site))
-      : [],
-  })),
-}));
+const CALLED_MONSTERS = 3;
+
+/** The treasures, and the monsters that the player has called; kinds that are not listed stay as they were. */
+on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', (_request, { server, player }) => {
+  const sitesOfKind = (kind: number): (readonly [number | string, Site])[] => {
+    if (kind === CALLED_MONSTERS)
+      return Object.entries(sitesOf(server)).filter(([, { called }]) => called?.by === player.uid);
+    return [KINGS_TREASURE, BEASTS_TREASURE].includes(kind) ? chestsOf(server, kind) : [];
+  };
+  return {
+    specialQinHuangTreasureInfo: [1, 2, 3, 4].map((treasureType) => ({
+      treasureType,
+      destinationInfo: sitesOfKind(treasureType).map(([key, site]) => siteRecord(key, site)),
+    })),
+  };
+});
 
 // Details of a cell
 

@@ -38,6 +38,8 @@ export interface Site {
   /** A box of the day, which stays until midnight. */
   isCoffer?: true;
   quarry?: Quarry;
+  /** A monster that a player has called with an item. */
+  called?: { by: number; item: number };
   /** A hero of legend, whose strength all wear down. */
   legend?: { type: number; life: number; wave: number };
 }
@@ -55,7 +57,8 @@ const WHOLE = 10000;
 const BLOCK = { columns: 16, rows: 32 };
 const IN_BLOCK = { resources: 14, monsters: 9, ruins: 2 };
 const RESOURCES = [1100, 1200, 1300, 1400, 1500];
-const MONSTERS = 2000;
+/** A monster's row is this and its level. */
+export const MONSTERS = 2000;
 const RUINS = 3100;
 /** Zones from the edge to the middle of the land, by what a plot is worth there. */
 const WORTH_OF_ZONE = 10;
@@ -217,6 +220,7 @@ export function siteRecord(key: number | string, site: Site): WireElement {
     leader,
     power: monsterPower(lv),
     wildMonsterHPRate: String(Math.ceil(site.health)),
+    itemId: site.called?.item,
   };
   if (site.legend) return { ...monster, power: site.legend.life, serverId: OWN_REALM, godHeroId: site.legend.wave };
   return site.quarry ? { ...monster, ...quarryRecord(site.quarry) } : monster;

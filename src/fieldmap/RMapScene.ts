@@ -102,6 +102,14 @@ export class RMapScene extends SceneBasis {
     openPanel(PanelManageIdx.RMAP_PLAY_TIPS);
   }
 
+  /** Shows the treasure or the called monster that a link names, once the server has told where it is. */
+  override jumpTo(parameters: ReadonlyMap<string, string>): void {
+    const special = parameters.get('ResourceJumpSpecialID');
+    if (!special) return;
+    ResouMapLogic.SpecialResJumpID = special;
+    ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
+  }
+
   override SceneDisableNotice(): void {
     super.SceneDisableNotice();
     ResouMapData.ShowMainUI(true);
