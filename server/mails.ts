@@ -52,6 +52,8 @@ const SUPPLIES = '3:10001:200,3:10002:20000,3:20078:10';
 const CLAIM_WITHIN = 15 * DAY;
 const KEPT = 30 * DAY;
 const MOST = 200;
+/** Reports come by themselves, and must not drive out letters with gifts. */
+const MOST_REPORTS = 50;
 
 /** A player's mails. The first one is there before he looks. Old ones go, and so do gifts that nobody takes. */
 export function mailbox(player: Player, now: number): Box {
@@ -71,7 +73,11 @@ export function mailbox(player: Player, now: number): Box {
     );
     return fresh;
   });
-  box.mails = box.mails.filter((mail) => mail.time > now - KEPT).slice(-MOST);
+  const recent = box.mails.filter((mail) => mail.time > now - KEPT);
+  box.mails = [
+    ...recent.filter(({ kind }) => kind === MailKind.REPORT).slice(-MOST_REPORTS),
+    ...recent.filter(({ kind }) => kind !== MailKind.REPORT).slice(-MOST),
+  ];
   for (const mail of box.mails)
     if (mail.attachment === Attachment.WAITING && mail.time < now - CLAIM_WITHIN) mail.attachment = Attachment.EXPIRED;
   return box;

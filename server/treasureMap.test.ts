@@ -193,6 +193,9 @@ it('enemies fight where they meet, unless a banner protects one of them', () => 
   const own = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
   clock(own.until - server.now);
   expect([own.fight!.won, enemy.fight!.won]).toEqual([true, false]);
+  expect(pushed.filter(({ name }) => name === 'ProtoMail_MailPushReq')).toMatchObject([
+    { to: rival.uid, body: { mailType: 0, mail: { mailTitle: 'p7', content: `p7,${at.x},${at.y},p7` } } },
+  ]);
   clock(5);
   expect(own.status).toBe(Status.STATIONED);
   expect(enemy.status).toBe(Status.RETURNS);

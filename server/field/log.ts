@@ -2,6 +2,8 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { cellAt } from '../../src/fieldmap/grid';
 import type { GameServer } from '../GameServer';
+import { isLord } from '../lords/lords';
+import { MailKind, sendMail } from '../mails';
 import { type March, placeAt, Status } from './March';
 
 type WireEvent = Init<Messages['ProtoQinHuangTreasure.EventLog']>;
@@ -9,6 +11,9 @@ type WireEvent = Init<Messages['ProtoQinHuangTreasure.EventLog']>;
 const KEPT = 100;
 /** On the way, at a site, out of an ambush. */
 const [ON_THE_WAY, AT_A_SITE, FROM_AMBUSH] = [1, 2, 3];
+
+/** Templates of the mails to whoever was attacked. */
+const [ATTACKED, ATTACKED_GATHERING] = [1002, 1004];
 
 const events = (server: GameServer) => server.world.slice('fieldEvents', () => ({ all: [] as WireEvent[] }));
 
@@ -45,4 +50,13 @@ export function logFight(
     },
     ...log.all,
   ].slice(0, KEPT);
+  const victim = isLord(defender.leader.uid) ? null : server.playerByUid(defender.leader.uid);
+  if (victim)
+    sendMail(server, victim, {
+      kind: MailKind.REPORT,
+      template: defender.status === Status.COLLECTS ? ATTACKED_GATHERING : ATTACKED,
+      title: attacker.leader.name,
+      text: [attacker.leader.name, cell.x, cell.y, winner.leader.name].join(),
+      sender: 'Your scouts',
+    });
 }

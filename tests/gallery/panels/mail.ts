@@ -17,7 +17,7 @@ const letters: [
   [PERSONAL, 0, 0, 0, 'Kenji', 'Meet me at the ford', 'My scouts have seen riders in the north.\\nWill you come?'],
   [PERSONAL, 0, 0, 1, 'Wei Lan', 'Thank you', 'The grain has arrived.'],
   [REPORTS, 1001, 0, 1, 'The Marshal', 'Oakford', 'Oakford'],
-  [REPORTS, 1002, 0, 0, 'The Marshal', 'Marcus', 'Marcus,Oakford'],
+  [REPORTS, 1002, 0, 0, 'The Marshal', 'Marcus', 'Marcus,120,88,Marcus'],
 ];
 
 function mails(): void {
