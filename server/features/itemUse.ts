@@ -1,3 +1,4 @@
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig as Data } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
@@ -13,6 +14,7 @@ import { postOf } from '../court';
 import { hidingPlace } from '../field/hidingPlace';
 import { tellSite } from '../field/marches';
 import { addSite, MONSTERS } from '../field/sites';
+import { isOpen } from '../functions';
 import { afterEach, on, onLogin } from '../handlers';
 import { heroById, heroes, troops } from '../heroes';
 import { legionByUid, legionOf, membership } from '../legions';
@@ -180,6 +182,7 @@ const forRealm: Rule = (use, context) => {
 
 /** A monster of the chosen level comes to the field map. */
 const called: Rule = ({ item, count, choice }, { server, player }) => {
+  need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
   const [lowest, highest] = item.data.split(',').map(Number);
   const level = Number(choice.split(':')[1]);
   need(count === 1 && level >= lowest && level <= highest && row('HLMAPELEMENT', MONSTERS + level));
