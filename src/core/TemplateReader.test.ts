@@ -107,8 +107,7 @@ describe('archives', () => {
       archive({ 'Item.json': table('id name', [1, 'one']), 'Hero.json': '{broken' }),
     );
     let done = 0;
-    TemplateReader.initTemplate_zip(null, () => done++);
-    await world.settle();
+    await new Promise((ready) => TemplateReader.initTemplate_zip(null, () => ready(done++)));
     expect([done, TemplateReader.getTemplateById('Item', 1)?.name, TemplateReader.getTemplateArray('Hero')]).toEqual([
       1,
       'one',
@@ -126,16 +125,11 @@ describe('archives', () => {
       TemplateReader.hasBadWord('zz'),
     ]).toEqual([2, 4, false]);
     const url = 'update/12.zip';
-    const apply = async (bytes: Uint8Array) => {
-      const results: unknown[] = [];
-      loader.set(url, bytes);
-      TemplateReader.updateTemplate_zip(
-        url,
-        Callback.of(null, (ok) => results.push(ok)),
-      );
-      await world.settle();
-      return results[0];
-    };
+    const apply = (bytes: Uint8Array) =>
+      new Promise((done) => {
+        loader.set(url, bytes);
+        TemplateReader.updateTemplate_zip(url, Callback.of(null, done));
+      });
     expect(
       await apply(
         archive({
