@@ -3,7 +3,7 @@ import { readProps } from '../src/core/readProps';
 import { splitList } from '../src/core/splitList';
 import { GameDataConfig } from '../src/core/GameDataConfig';
 import { attributes, changeAll, VIP_LEVEL } from './attributes';
-import { holdsCard } from './cards';
+import { holdsCard, privilegeOf } from './cards';
 import type { Context } from './Context';
 import { tellProps } from './features/heroes';
 import { heroes } from './heroes';
@@ -69,9 +69,9 @@ function levels<T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(
 
 const rowsOf = <T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(name: T) => [...table(name).values()];
 
-/** A month card opens the second queue of builders and of scholars. */
+/** A month card or the bought privilege opens the second queue of builders and of scholars. */
 export function queueCount({ player, now }: Context): number {
-  return holdsCard(player, now, MONTH) ? 2 : 1;
+  return holdsCard(player, now, MONTH) || now < (privilegeOf(player).bought ?? 0) ? 2 : 1;
 }
 
 /** The first queue in which nothing is being done, or 0. */

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, FOOD, GOLD, LEVEL } from './attributes';
+import { privilegeOf } from './cards';
 import { landsOf } from './city';
 import { Context } from './Context';
 import './features/itemUse';
@@ -62,10 +63,13 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_200_0_400']);
 });
 
-it('builds faster while the glory privilege is tried, once', () => {
-  const { server, ask, build } = city();
+it('builds faster while the glory privilege is tried, once; bought, it opens a second queue', () => {
+  const { player, server, ask, build } = city();
   ask('ProtoActivity_ActivityFreeGloryPrivilegeReq');
   expect(build(1, 1, 2).upgradeEndTime).toBe(1048);
+  expect(() => build(24, 15, 1)).toThrow();
+  privilegeOf(player).bought = 2000;
+  expect(build(24, 15, 1).level).toBe(0);
   server.now += 3600;
   expect(ask('ProtoActivity_ActivityPrivilegeInfoReq')).toMatchObject({ freeState: 3, invalidTime: 0 });
   expect(() => ask('ProtoActivity_ActivityFreeGloryPrivilegeReq')).toThrow();

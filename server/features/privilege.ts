@@ -4,6 +4,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { onActivity } from '../activities/state';
 import { attributes, LEVEL } from '../attributes';
+import { privilegeOf } from '../cards';
 import { gameDay, nextDay } from '../daily';
 import { give } from '../rewards';
 import { Shortened, shortenedTime } from '../../src/activity/privilegeRules';
@@ -21,11 +22,8 @@ const ON_TRIAL = 1;
 const BOUGHT = 2;
 const OVER = 3;
 
-/** Everyone may try the glory privilege once; the card brings it for a month, with a gift every day. */
-const card = ({ player }: Context) => player.slice('privilege', () => ({ until: 0, bought: 0, taken: 0 }));
-
 function info(context: Context) {
-  const { until, bought = 0, taken = 0 } = card(context);
+  const { until, bought = 0, taken = 0 } = privilegeOf(context.player);
   const owns = context.now < bought;
   const end = Math.max(until, bought);
   const runs = context.now < end;
@@ -50,7 +48,7 @@ export const researchTime = (context: Context, seconds: number) => shortened(con
 on('ProtoActivity_ActivityPrivilegeInfoReq', (_request, context) => info(context));
 
 on('ProtoActivity_ActivityFreeGloryPrivilegeReq', (_request, context) => {
-  const state = card(context);
+  const state = privilegeOf(context.player);
   need(!state.until);
   state.until = context.now + TRIAL;
   context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
@@ -59,7 +57,7 @@ on('ProtoActivity_ActivityFreeGloryPrivilegeReq', (_request, context) => {
 onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
   show: () => ({}),
   sell(context, run, _deeds, product) {
-    const own = card(context);
+    const own = privilegeOf(context.player);
     need(product.id === GameDataConfig.RECHARGE_ID_2120030 && context.now >= (own.bought ?? 0), Text.BOUGHT);
     return {
       name: run.plan.name,
@@ -76,7 +74,7 @@ on('ProtoActivity_ActivityPrivilegeReceiveReq', ({ type }, context) => {
   need(type === DAILY_REWARD && open && !whether, Text.CLAIMED);
   const level = attributes(context.player)[LEVEL];
   const reward = [...table('Privilege').values()].filter(({ sectionlv }) => sectionlv <= level).at(-1)!.rewards;
-  card(context).taken = gameDay(context.now);
+  privilegeOf(context.player).taken = gameDay(context.now);
   give(context, reward);
   context.pushAfter('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
   return { reward };

@@ -43,10 +43,12 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     this.record = record;
     const { landID } = record.data;
     const season = !!ManageBasis.CrossServerLogic?.isCrossService();
-    this.entries = buildingsFor(landID, season).map((id) => entryOf(id, season && isSeasonPlot(landID)));
-    this.entries.sort(
-      (a, b) => Number(!!a.lockDes) - Number(!!b.lockDes) || Number(isFull(a)) - Number(isFull(b)) || a.id - b.id,
-    );
+    const seasonal = season && isSeasonPlot(landID);
+    this.entries = buildingsFor(landID, season).map((id) => entryOf(id, seasonal));
+    if (!seasonal)
+      this.entries.sort(
+        (a, b) => Number(!!a.lockDes) - Number(!!b.lockDes) || Number(isFull(a)) - Number(isFull(b)) || a.id - b.id,
+      );
     this.list.numItems = this.entries.length;
     this.list.scrollToView(
       Math.max(
