@@ -143,7 +143,7 @@ function levelValues(level: number): Values {
     def: 0,
     maxhp: 0,
   };
-  return { atk, def, maxhp };
+  return { atk: atk, def: def, maxhp: maxhp };
 }
 
 function flat(text: unknown): Values {

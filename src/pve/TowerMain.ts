@@ -206,10 +206,15 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   /** A way that a team can take, with the button to do so in its middle. */
-  private drawLine(row: Row, line: number, attack: Attack | null, way: [from: number, to: number] | undefined): void {
+  private drawLine(
+    row: Row,
+    line: number,
+    onClickBattleFight: Attack | null,
+    way: [from: number, to: number] | undefined,
+  ): void {
     const shown = row.getChild(`img_line${line}` as LineName);
-    shown.visible = !!attack;
-    if (!attack || !way) return;
+    shown.visible = !!onClickBattleFight;
+    if (!onClickBattleFight || !way) return;
     const [from, to] = way;
     const angle = (Math.atan2(to - from, HIGH) * 180) / Math.PI;
     shown.setXY((from + to) / 2, MIDDLE_OF_WAY);
@@ -218,7 +223,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     button.rotation = -angle;
     button.enabled = !this.m_bBattleInterva;
     button.offAll(this);
-    button.onClick(this, this.onClickBattleFight, [attack]);
+    button.onClick(this, this.attack, [onClickBattleFight]);
   }
 
   private onRenderHero(
@@ -371,10 +376,10 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   private eventClickBattle({ layer, position, type }: { layer: number; position: number; type: number }): void {
     const team = this.attackersInView(layer, position)[type - FIRST];
-    if (team) this.onClickBattleFight({ team, layer, position });
+    if (team) this.attack({ team, layer, position });
   }
 
-  private onClickBattleFight(attack: Attack): void {
+  private attack(attack: Attack): void {
     const { team, layer, position } = attack;
     const target = this.tower.getEnemyInfo(layer, position);
     const upper = this.rowOf(layer);

@@ -1,4 +1,3 @@
-import { showTroop } from '../../activity/showTroop';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -22,6 +21,7 @@ import { Ease } from '../../engine/Ease';
 import { Tween } from '../../engine/Tween';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { CampData } from '../../hero/CampData';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -168,7 +168,8 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   private lookAtTarget(): void {
     const id = this.m_nTargetID;
     if (this.m_nTargetType === GameDataConfig.COST_TYPE_HERO) openPanel(P.HERO_CAMP_UI, { type: 0, selectID: id });
-    else showTroop(id);
+    else if (CampData.inst.getIsHadArmy(id)) openPanel(P.HERO_CAMP_UI, { type: 1, selectID: id });
+    else openPanel(P.CAMP_SHARE, { id, isPreview: true });
   }
 
   private update(): void {
