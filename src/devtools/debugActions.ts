@@ -61,12 +61,6 @@ function fillCourt(): void {
   openPanel(PanelManageIdx.COMMON_MINISTER, { playerUID: 1, playerName: '目标' });
 }
 
-function fillLegionMissions(): void {
-  const infos = [1, 2, 3].map((cityId) => ({ cityId, reward: '3:10002:100', state: 0 }));
-  const { recvDailyMission } = LegionLogic as { recvDailyMission?: (reply: object) => void };
-  recvDailyMission?.({ resetTime: Math.floor(CharData.time) + 3600, infos });
-}
-
 const showRank = (lastTemID: number, curTemID: number) => () =>
   openPanel(PanelManageIdx.MILITARY_STAR, { lastTemID, curTemID });
 const banner = (noticeId: number, textParams: string[]) =>
@@ -126,7 +120,7 @@ export const DEBUG_ACTIONS: readonly DebugAction[] = [
   action('修改军团等级', 'Legion level', (lv) =>
     Requests.send(API.ProtoFaction_FactionModifyFactionLvReq, { lv: Number(lv) }),
   ),
-  action('初始化军团每日任务', 'Legion missions', fillLegionMissions),
+  action('初始化军团每日任务', 'Legion missions', LegionLogic.recvDailyMission),
   action('领取军团每日任务', 'Claim a legion mission'),
   action('战斗LOG', 'Battle log', () => (BattleLog.OPEN = !BattleLog.OPEN)),
   action('军衔-初始化', 'Rank: a star', showRank(101, 102)),

@@ -1,3 +1,4 @@
+import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
@@ -26,6 +27,7 @@ const ITEMS = [
   10002,
   20080,
   20024,
+  GameDataConfig.ARMY_XILIAN_ITEM,
   ...range(6).flatMap((t) => range(6).map((a) => 60_000 + 100 * t + a)),
   ...range(64).map((t) => 70_000 + t),
   ...range(64).map((t) => 12_100 + t),
@@ -44,6 +46,15 @@ function stop(): void {
   timer.clear(stop, sendSome);
 }
 
+/** Each answer leads to the next refinement, until all troops are at their best. */
+function GMHeroCampRefinement(): void {
+  if (!HeroLogic.GMHeroCampRefinement2()) stopRefinement();
+}
+
+function stopRefinement(): void {
+  GameEventManager.off(GameEventType.CAMP_UPDATA, stopRefinement, GMHeroCampRefinement);
+}
+
 /** Raises the account to the top, step by step. It ends with its work, or when the player leaves. */
 export function GMHero(): void {
   const top = SysGameConfig.HERO_LV_MAX;
@@ -57,7 +68,10 @@ export function GMHero(): void {
         ...often(TRIES.stars, () => CampLogic.sendBarracksUpgradeSoldierStar(id)),
         ...often(TRIES.stars, () => PictureBookLogic.sendUpgrade(TROOPS, uid)),
       ]),
-    () => GameEventManager.event(GameEventType.CAMP_UPDATA),
+    () => {
+      GameEventManager.on(GameEventType.CAMP_UPDATA, stopRefinement, GMHeroCampRefinement);
+      GameEventManager.event(GameEventType.CAMP_UPDATA);
+    },
     ...Object.values(HeroData.getHero()).flatMap((hero) => {
       const { uid } = hero;
       return [
@@ -81,4 +95,9 @@ export function GMHero(): void {
   timer.loop(EVERY_MS, stop, sendSome);
 }
 
-export const GMHeroHooks = { clearData: stop };
+export const GMHeroHooks = {
+  clearData(): void {
+    stop();
+    stopRefinement();
+  },
+};

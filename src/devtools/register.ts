@@ -8,12 +8,33 @@ import { BattleTestPanel } from './BattleTestPanel';
 import { DebugMsg } from './DebugMsg';
 import { GMHero, GMHeroHooks } from './raiseAccount';
 
+const { recvNULL } = DebugMsg;
 addHandlers({
   ProtoPlayer_PlayerCloneReq: DebugMsg.recvPlayerClone,
   ProtoCampaign_CampaignOpenCityTestReq: DebugMsg.WMapCheckpointOk,
+  // What these change is told by other messages.
+  ProtoActivity_TestClearPayDataReq: recvNULL,
+  ProtoCampaign_CampaignArenaDeleteAllDataReq: recvNULL,
+  ProtoCityWar_CityWarTestChangeCityOwnerReq: recvNULL,
+  ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureTestReq: recvNULL,
+  ProtoFactionKingTreasure_FactionKingTreasureSetFactionKingTreasureTimeReq: recvNULL,
+  ProtoFaction_FactionModifyFactionLvReq: recvNULL,
+  ProtoHero_OnekeyUpgradeQualityReq: recvNULL,
+  ProtoItem_ItemGmAddItemReq: recvNULL,
+  ProtoItem_ItemGmDelItemReq: recvNULL,
+  ProtoMail_MailGMAddSysMailReq: recvNULL,
+  ProtoManor_ManorSetBuildLvReq: recvNULL,
+  ProtoMission_MissionGMModifyGuideMissionReq: recvNULL,
+  ProtoPlayer_PlayerFastCreateAccountReq: recvNULL,
+  ProtoPlayer_PlayerGetPassportReq: recvNULL,
+  ProtoPlayer_PlayerGmChargeLvReq: recvNULL,
+  ProtoPlayer_PlayerGmModifyFbLayerReq: recvNULL,
+  ProtoPlayer_PlayerModifyDataReq: recvNULL,
+  ProtoPlayer_PlayerMonitoringInterfacesReq: recvNULL,
+  ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq: recvNULL,
 });
 // Called from the console: ManageBasis.classes.GMHero.raise()
-provide({ GMHero: { raise: GMHero } });
+provide({ GMHero: { raise: GMHero }, DebugMsg });
 addHooks({ GMHero: GMHeroHooks });
 // Typed into the chat, "kv1" opens the panel.
 GameConfig.debugMsg ||= 3;
@@ -27,6 +48,10 @@ addPanels(
 );
 
 declare module '../core/features' {
+  /** Published games do not have it. */
+  interface FeatureClasses {
+    DebugMsg?: typeof DebugMsg;
+  }
   interface EventData {
     DEBUG_MSG_PLAYER_CLONE: [passport: string];
   }

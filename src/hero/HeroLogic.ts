@@ -25,6 +25,7 @@ import { CampLogic } from './CampLogic';
 import { type FateShown, HeroData } from './HeroData';
 import { takeKeys } from './heroRecord';
 import type { HeroDataClass } from './HeroDataClass';
+import { fullValues } from './troopRefinement';
 
 type HeroRow = RowOf<typeof TemplateReader.HERO>;
 type UnionTrack = { heroUid: number; type: number; level: number };
@@ -507,22 +508,11 @@ export class HeroLogic {
     return tabs.some((tab) => (best || FOR_EVERYBODY.includes(tab)) && HeroData.HeroGetRed(tab, hero));
   }
 
-  /** For developers: refines the first troop type that is not at its best. */
-  static GMHeroCampRefinement2(): void {
+  /** For developers: refines the first troop type that is not at its best; false when there is none. */
+  static GMHeroCampRefinement2(): boolean {
     const troop = CampData.inst.getArmyData().find((entry) => entry.star >= 2 && fullValues(entry).includes(false));
     if (troop)
       CampLogic.sendBarrackRefinementSoldier({ id: troop.id }, fullValues(troop), [false, false, false, false]);
+    return !!troop;
   }
-}
-
-/** Attack, defence, health, hit and critical: which are at their best. */
-function fullValues(troop: ReturnType<CampData['getArmyData']>[number]): boolean[] {
-  const { patk, pdef, pmaxhp, phit, pcrit } = troop.armyData;
-  return [
-    [troop.patk, patk],
-    [troop.pdef, pdef],
-    [troop.pmaxhp, pmaxhp],
-    [troop.mhit, phit],
-    [troop.mcrit, pcrit],
-  ].map(([now, most]) => now === Number(most));
 }

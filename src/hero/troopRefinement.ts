@@ -17,26 +17,23 @@ const CAPS = ['patk', 'pdef', 'pmaxhp', 'phit', 'pcrit'] as const;
 /** The star from which refinement opens. */
 export const REFINEMENT_STAR = 3;
 
+/** Attack, defence, health, hit and critical: which are at their best. */
+export function fullValues({ patk, pdef, pmaxhp, mhit, mcrit, armyData }: ArmyClassData): boolean[] {
+  return [patk, pdef, pmaxhp, mhit, mcrit].map((value, i) => value === Number(armyData[CAPS[i]]));
+}
+
 export function isCanUpRfresh(troop: ArmyClassData): boolean {
   if (!isOpen(FunctionManageIdx.HOME_CAMP_REFREMENT) || troop.star < REFINEMENT_STAR) return false;
   if (!troop.skills) {
     report(`${troop.id} from lack data erro`);
     return false;
   }
-  const { patk, pdef, pmaxhp, pcrit, phit } = troop.armyData;
-  const full = [
-    [troop.patk, patk],
-    [troop.pdef, pdef],
-    [troop.pmaxhp, pmaxhp],
-    [troop.mcrit, pcrit],
-    [troop.mhit, phit],
-  ].every(([now, most]) => now === Number(most));
   const locks = ['army', 'armyskill']
     .flatMap((key) => (GameLocalStorage.getItem(key + troop.id) ?? '').split(','))
     .filter((lock) => Number(lock)).length;
   const held = CharData.getResValue(GameDataConfig.ARMY_XILIAN_ITEM);
   return (
-    !full &&
+    fullValues(troop).includes(false) &&
     held > GameDataConfig.ARMY_REFRESH_RED &&
     held >= refinementPrice(locks) &&
     CharData.lv > GameDataConfig.ARMY_REFRESH_MIN_LEVEL &&

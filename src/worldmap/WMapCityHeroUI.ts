@@ -31,7 +31,7 @@ const ALL_STARS_WON = 110267;
 const BOXES = 3;
 const FULL = 3;
 const IN_VIEW = 4;
-/** Later cities keep their power to themselves. */
+/** Later cities keep their power to themselves; only developers can see it. */
 const POWER_SHOWN_UNTIL = 10;
 const DARK = [0.4, 0, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 0, 1, 0];
 
@@ -146,7 +146,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const current = WorldMapData.getCityHeroIdx(this.cityId);
     const power = stage.power_show;
     card.getChild('id').text = String(index + 1);
-    const shown = this.cityId <= POWER_SHOWN_UNTIL;
+    const shown = this.cityId <= POWER_SHOWN_UNTIL || ManageBasis.classes.DebugMsg?.getWmapPowerShow() === false;
     const powerText = card.getChild('text_power');
     powerText.text = ComFunConfig.frameValue2(power);
     powerText.color =

@@ -113,14 +113,18 @@ export class ComChooseItem extends UiComponent {
     if (index < 0 || index >= this.BoxRewards.length) return;
     this.SelectedItemIndex = index;
     this.SelectBoxIdx = index;
+    const chosen = this.SelectBoxRewards[index];
     this.choices = choicesOf(this.BoxRewards[index]);
     const list = this.pick('lst_choose', 'lst_choose1', this.choices.length);
     this.m_CurrChooseList = list;
     if (list) {
       list.numItems = this.choices.length;
-      list.selectedIndex = this.choices.indexOf(this.SelectBoxRewards[index]);
+      list.selectedIndex = this.choices.indexOf(chosen);
     }
     this.redrawItems();
+    if (!chosen) return;
+    const [kind, id, count] = chosen.split(':').map(Number);
+    ComSlot.ShowItemInfo(kind, id, count);
   }
 
   ChooseClick(cell: Cell): void {
@@ -162,7 +166,8 @@ export class ComChooseItem extends UiComponent {
     const slot = (cell.findChild('com_slot') as UiComponent | null) ?? cell;
     const entry = index < boxes ? this.SelectBoxRewards[index] : this.ItemRewards[index - boxes];
     for (const one of new Set([cell, slot])) one.setPage('is_show', entry ? 0 : 1);
-    const filled = ComSlot.setComSlot(slot, entry ?? PLACEHOLDER).setOnClick(true);
+    // The tap on a box belongs to the list: it shows what can be chosen.
+    const filled = ComSlot.setComSlot(slot, entry ?? PLACEHOLDER).setOnClick(index >= boxes);
     if (!entry) filled.setName(TemplateReader.getLanguageById(TO_CHOOSE)).setcolorByQuality(BEST);
   }
 

@@ -47,6 +47,7 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
     const known = this.map.get(ManageBasis.CharData.playerUid);
     if (known) return known;
     const record = new ComRanking1Data();
+    record.playerUid = ManageBasis.CharData.playerUid;
     record.factionUid = ManageBasis.classes.LegionData.inst.legionID;
     record.name = ManageBasis.CharData.charName;
     return record;

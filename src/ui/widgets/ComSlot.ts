@@ -188,8 +188,8 @@ export class ComSlot {
     this.setPicture('lod_ani', '');
     this.setPicture('lod_tab', '');
     this.setPicture('lod_countrysign_mark', '');
-    this.setText('text_num', '');
-    this.setText('text_name', '');
+    for (const name of ['text_num', 'text_name', 'text_addNum']) this.setText(name, '');
+    this.setStar(0);
     for (const name of ['equiped', 'status', 'c_bgstar']) m_Icon.setPage(name, 0);
     m_Icon.findChild(ComSlot.IconHunName)?.dispose();
     this.forgetMarks();

@@ -41,6 +41,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     this.purchaseID = record.nPurchaseID;
     if (boughtToday(this.purchaseID) >= this.allowance) {
       this.atLimit();
+      ManageBasis.classes.InstanceDWLogic.isLackTime = NOT_WAITING;
       return false;
     }
     super.onDisplay(record);

@@ -166,7 +166,7 @@ export class MessageBox extends QF_Window {
       left.text = text;
     };
     if (reason === MessageBoxID.WMAP_CITYITEM_TIME || reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR) {
-      this.countDown(record, com);
+      this.showTimeLeft(record, com);
       timer.loop(COUNT_DOWN, com, () => this.countDown(record, com));
     } else if (record.cantClose && reason === NOTICE_WITHOUT_TIME) {
       show(ComFunConfig.frameTimeC(0));
@@ -223,18 +223,22 @@ export class MessageBox extends QF_Window {
     }
   }
 
-  private countDown(record: MessageBoxData, com: Box): void {
-    const left = (record.remaining ?? 0) - ManageBasis.CharData.time;
+  private showTimeLeft({ reason, remaining, content: said }: MessageBoxData, com: Box): number {
+    const left = (remaining ?? 0) - ManageBasis.CharData.time;
     const time = ComFunConfig.frameTime(Math.max(left, 0));
-    const declaring = record.reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR;
     const content = com.getChild('content');
     content.visible = true;
-    content.text = declaring
-      ? TemplateReader.getLanguageById(Text.NEXT_DECLARATION, [time])
-      : TemplateReader.getLanguageById(501064, [time, record.content]);
-    if (left >= 0) return;
+    content.text =
+      reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR
+        ? TemplateReader.getLanguageById(Text.NEXT_DECLARATION, [time])
+        : TemplateReader.getLanguageById(501064, [time, said]);
+    return left;
+  }
+
+  private countDown(record: MessageBoxData, com: Box): void {
+    if (this.showTimeLeft(record, com) >= 0) return;
     timer.clearAll(com);
-    if (declaring) ManageBasis.LegionLogic.sendUpdateInfo();
+    if (record.reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR) ManageBasis.LegionLogic.sendUpdateInfo();
     for (const [key, box] of this.BoxShowMap) {
       if (box.com !== com) continue;
       this.playHideAnimation('ok', key);

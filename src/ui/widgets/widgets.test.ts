@@ -3,7 +3,9 @@ import { Callback } from '../../engine/Callback';
 import type { World } from '../../engine/testing/headless';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
 import { UiPackage } from '../../engine/ui/UiPackage';
+import { root } from '../../engine/ui/UiRoot';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -459,7 +461,9 @@ it('lists a sweep row by row and ends with its summary; closing first shows the 
 });
 
 it('lets the player choose one reward from each box', () => {
-  const chooser = new ComChooseItem(UiPackage.create('Common', 'choose_item')!);
+  const place = UiPackage.createComponent('Common/choose_item')!;
+  root.addChild(place);
+  const chooser = new ComChooseItem(place);
   chooser.UpData('3:10002:5,3:7:1|1,2');
   const items = () => chooser.m_CurrItemList!;
   expect([items().numItems, items().name, chooser.m_CurrChooseList!.numItems, chooser.getRewardsInfo()]).toEqual([
@@ -468,12 +472,14 @@ it('lets the player choose one reward from each box', () => {
     2,
     null,
   ]);
-  chooser.ChooseClick(chooser.m_CurrChooseList!.getChildAt(1));
-  chooser.ItemClick(items().rowAt(2));
-  expect(chooser.SelectBoxIdx).toBe(0);
-  chooser.ItemClick(items().rowAt(1));
-  chooser.ChooseClick(chooser.m_CurrChooseList!.getChildAt(0));
+  const tap = (list: UiList, index: number) => opened(() => list.rowAt(index)!.dispatch('click'));
+  tap(chooser.m_CurrChooseList!, 1);
+  expect([tap(items(), 2).length, chooser.SelectBoxIdx]).toEqual([1, 0]);
+  expect([tap(items(), 1).length, chooser.SelectBoxIdx]).toEqual([0, 1]);
+  tap(chooser.m_CurrChooseList!, 0);
+  expect([tap(items(), 0).length, chooser.SelectBoxIdx, chooser.m_CurrChooseList!.selectedIndex]).toEqual([1, 0, 1]);
   expect(chooser.getRewardsInfo()).toEqual(['3:12:2', '3:13:1']);
+  place.dispose();
 });
 
 it('prices and limits purchases', () => {
