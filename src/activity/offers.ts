@@ -1,18 +1,21 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ManageBasis } from '../core/ManageBasis';
-import type { ActivityInfo } from './ActivityInfo';
+import { type ActivityInfo, STATUS_RUNNING } from './ActivityInfo';
 import { ActivityLogic } from './ActivityLogic';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
+import { giftTabs } from './giftPacks';
 
 const bought = (activity: ActivityInfo): boolean => (activity.mapOtherInfo.buyTime ?? 0) >= ManageBasis.CharData.time;
 const held = (tab: number, test: (activity: ActivityInfo) => boolean) => (): boolean => {
   const activity = ActivityLogic.inst.getDataByPanelID(tab);
-  return !!activity && test(activity);
+  return activity?.status === STATUS_RUNNING && test(activity);
 };
 
 /** When the offers of activities are worth showing to a player who has to pay first. */
 export const activityOffers: readonly [panel: number, worthShowing: () => boolean][] = [
   [ACTIVITY_TAB.ACTIVITY_PRIVILEGE, () => !ActivityPrivilegeLogic.inst.m_data.open],
+  [ACTIVITY_TAB.ACTIVITY_GIFT, held(ACTIVITY_TAB.ACTIVITY_GIFT, (activity) => giftTabs(activity).length > 1)],
+  [ACTIVITY_TAB.ACTIVITY_DOUBLEPAY, held(ACTIVITY_TAB.ACTIVITY_DOUBLEPAY, () => true)],
   [
     ACTIVITY_TAB.ACTIVITY_FUND,
     held(ACTIVITY_TAB.ACTIVITY_FUND, ({ mapOtherInfo }) => !mapOtherInfo.fund1 || !mapOtherInfo.fund2),

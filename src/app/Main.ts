@@ -46,6 +46,7 @@ export class Main {
     this.findPlatform();
     UiButton.onAnyClick = () => QF_SoundManager.playOtherSound(TAP_SOUND);
     if (GameConfig.stat) showFrameStatistics();
+    if (!hostPage.isQfWebGame) window.addEventListener('error', ({ message }) => window.alert(message));
     Object.assign(hostPage.RERazo, {
       GuideMain,
       GameConfig,

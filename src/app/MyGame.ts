@@ -68,8 +68,12 @@ export class MyGame {
 
   initGame(): void {
     QF_SdkProcess.inst.ChangeFlashText(startText(0));
-    new ResourceUpdates(() => this.loadFont()).start();
-    // Else the app's back button would leave the game.
+    new ResourceUpdates(() => this.loadFont()).UpDateByZip();
+    this.exitDeal();
+  }
+
+  /** The app's back button would leave the game. */
+  private exitDeal(): void {
     askHostPage('takeBackButton', () => console.info('the back button does nothing'));
   }
 
@@ -102,14 +106,14 @@ export class MyGame {
     }
     QF_SdkProcess.inst.ChangeFlashText(startText(3));
     const onPage = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC;
-    const progress = (fraction: number) =>
+    const onLoadeResdHandler = (fraction: number) =>
       (PanelManage.inst.getPanelById(PanelManageIdx.GAME_RES_LOADING, false) as GameResLoading | null)?.onLoadeResd(
         fraction,
       );
     ResourcesManager.inst.AddPackage(
       ResourcesManager.GameInitUI,
       Callback.of(this, this.onLoadeResdEnd),
-      onPage ? progress : null,
+      onPage ? onLoadeResdHandler : null,
       ResourcesManager.GameInitItionalUI,
     );
     if (onPage) ResourcesManager.inst.GameInitBefTemplate();
@@ -135,6 +139,10 @@ export class MyGame {
       true,
       Callback.of(ResourcesManager.inst, ResourcesManager.inst.GameInitAftTempalte2),
     );
+    this.AddGameEvent();
+  }
+
+  private AddGameEvent(): void {
     GameEventManager.on(GameEventType.PLAYER_LV_UPDATE, this, this.reportLevel);
     GameEventManager.on(GameEventType.EVENT_PERCENTACTUPDATE_TIMECLEAR, this, this.clearPercentTime);
   }

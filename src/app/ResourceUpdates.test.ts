@@ -28,7 +28,7 @@ it('applies the archives of the page that are newer, in order, and trusts no odd
     },
   });
   let done = 0;
-  new ResourceUpdates(() => done++).start();
+  new ResourceUpdates(() => done++).UpDateByZip();
   expect([asked, stored, ResConfig.CURR_VERSION, offered, done]).toEqual([
     ['11', '12', '13'],
     [11, 13],

@@ -18,11 +18,11 @@ export function sizeText(bytes: number): string {
 export class ResourceUpdates {
   /** The page's own list: what is left of it to apply, ascending. */
   resVerArr: number[] = [];
-  private current = 0;
+  private UpDataResVer = 0;
 
   constructor(private readonly done: () => void) {}
 
-  start(): void {
+  UpDateByZip(): void {
     if (typeof hostPage.updateByZip !== 'function') {
       this.done();
       return;
@@ -34,27 +34,27 @@ export class ResourceUpdates {
       this.resVerArr = offered.sort((a, b) => a - b);
       while (offered.length && !(offered[0] > installed)) offered.shift();
     }
-    this.next();
+    this.UpDateByZip2();
   }
 
-  private next(): void {
-    const version = this.resVerArr.find((offered) => Number.isSafeInteger(offered) && offered > this.current);
+  private UpDateByZip2(): void {
+    const version = this.resVerArr.find((offered) => Number.isSafeInteger(offered) && offered > this.UpDataResVer);
     if (version === undefined) {
       this.done();
       return;
     }
-    this.current = version;
+    this.UpDataResVer = version;
     const url = `${hostPage.resURL}${version}.zip?v=${Math.random()}`;
     askHostPage(
       'updateByZip',
       url,
-      (...progress: [string, number, number, number]) => this.showProgress(...progress),
-      (path: string) => this.finish(path),
+      (...progress: [string, number, number, number]) => this.onUpDateEvent(...progress),
+      (path: string) => this.onUpDateEnd(path),
     );
   }
 
-  private showProgress(state: string, loaded: number, total: number, rate: number): void {
-    const place = [this.resVerArr.indexOf(this.current) + 1, this.resVerArr.length];
+  private onUpDateEvent(state: string, loaded: number, total: number, rate: number): void {
+    const place = [this.resVerArr.indexOf(this.UpDataResVer) + 1, this.resVerArr.length];
     let text = '';
     let percent = 0;
     if (state === 'downloading') {
@@ -68,12 +68,12 @@ export class ResourceUpdates {
     QF_SdkProcess.inst.ChangeFlashProgress(percent);
   }
 
-  private finish(path: string): void {
+  private onUpDateEnd(path: string): void {
     const version = Number(path.slice(path.lastIndexOf('/') + 1).split('.zip')[0]);
     if (Number.isSafeInteger(version) && version > 0) {
       QF_SdkProcess.inst.SetResourcesVersion(version);
       ResConfig.CURR_VERSION = version;
     } else report(`the page applied no version: ${path}`);
-    this.next();
+    this.UpDateByZip2();
   }
 }

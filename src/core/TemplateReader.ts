@@ -284,7 +284,7 @@ export class TemplateReader extends TableNames {
   static getDropFromById(
     from: Key,
   ): (RowOf<typeof TableNames.DROPFROM> & { dropData: Record<string, string> })[] | undefined {
-    const sources = TemplateReader.cached('dropData', () => {
+    const sources = TemplateReader.cached('DropFromTMData', () => {
       const groups = new Map<string, (RowOf<typeof TableNames.DROPFROM> & { dropData: Record<string, string> })[]>();
       for (const row of TemplateReader.getTemplateArray(TemplateReader.DROPFROM)) {
         if (row.funid === -1) continue;
@@ -303,7 +303,7 @@ export class TemplateReader extends TableNames {
 
   static getTechProgress(parent: Key, level: Key): RowOf<typeof TableNames.TECH_PROGRESS> | undefined {
     return TemplateReader.cached(
-      'techProgress',
+      '_TemProgressTMObj',
       () =>
         new Map(
           TemplateReader.getTemplateArray(TemplateReader.TECH_PROGRESS).map(
@@ -383,7 +383,7 @@ export class TemplateReader extends TableNames {
 
   static getRateBoxItemArray(box: Key): string[] | undefined {
     return TemplateReader.cached(
-      'rateBoxes',
+      'RateBoxMap',
       () =>
         new Map(
           [...TemplateReader.grouped(TemplateReader.RATE_BOX, 'box')].map(([key, rows]) => [

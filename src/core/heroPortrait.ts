@@ -40,7 +40,7 @@ export function showHeroPortrait(
 
 function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton): void {
   const { hero } = wishes.get(holder)!;
-  const end = (loaded: boolean) => {
+  const loadHeroSpineAniEnd = (loaded: boolean) => {
     const wish = wishes.get(holder)!;
     if (figure.destroyed || holder.isDisposed) return;
     if (String(wish.hero) !== String(hero)) {
@@ -54,8 +54,8 @@ function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton):
   };
   figure.load(
     ResConfig.getHeroSpineAni(hero),
-    Callback.of(null, () => end(true)),
-    Callback.of(null, () => end(false)),
+    Callback.of(null, () => loadHeroSpineAniEnd(true)),
+    Callback.of(null, () => loadHeroSpineAniEnd(false)),
   );
 }
 

@@ -1,8 +1,11 @@
 import { GameEventManager } from '../core/GameEventManager';
+import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneBasis } from '../ui/framework/SceneBasis';
+import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
+import { WorldMapData } from './WorldMapData';
 
 /** The scene of the world map. */
 export class WMapScene extends SceneBasis {
@@ -25,6 +28,22 @@ export class WMapScene extends SceneBasis {
     this.map.onDisplay();
     this.addChild(this.map);
     openPanel(PanelManageIdx.MAIN_INTERFACE);
+  }
+
+  /**
+   * "city" names a city, or with -2 to -4 a way to choose one; "cityOrMAX" a city, or the last one that is open when
+   * it is not. "flashcity" is the button that blinks in the city's ring.
+   */
+  override jumpTo(parameters: ReadonlyMap<string, string>): void {
+    const { PanelManage } = ManageBasis;
+    const most = parameters.get('cityOrMAX');
+    const city = Number(parameters.get('city') ?? most ?? 0);
+    WMapCitySelectData.WMapComFlash = parameters.get('flashcity') ?? '';
+    if (city === -2) PanelManage.WMapJumpType2();
+    else if (city === -3) PanelManage.WMapJumpType3();
+    else if (city === -4) PanelManage.WMapJumpType4();
+    else if (city > 0)
+      WorldMap.MapMoveToCity(most ? Math.min(city, WorldMapData.getMaxCityClearanceId() + 1) : city, true);
   }
 
   override SceneDisable(): void {

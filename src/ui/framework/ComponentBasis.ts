@@ -26,6 +26,11 @@ export interface ResourceStrip extends UiObject {
   onDestroy(): void;
 }
 
+/** A content with the tutorial's frame around one of its children. */
+export interface FrameHolder {
+  ObjtargetCom?: (UiObject & { TweenCompleted?: boolean }) | null;
+}
+
 interface Flicker {
   component: UiObject;
   filter: AdjustFilter;
@@ -214,7 +219,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   }
 
   clearFrameAni(): void {
-    const holder = this.m_comBase as { ObjtargetCom?: UiObject | null } | undefined;
+    const holder = this.m_comBase as FrameHolder | undefined;
     if (!holder?.ObjtargetCom) return;
     holder.ObjtargetCom.dispose();
     holder.ObjtargetCom = null;

@@ -29,7 +29,7 @@ import { ResourcesManager } from './ResourcesManager';
 type Panel = ComponentBasis;
 type Record = ComPublicData | null;
 
-interface Chain {
+interface SuccessivelyShowPanelClass {
   type: SuccessivelyShowPanelType;
   prepareIdArr: number[];
   prepareIdMap: Map<number, { data: Record; handler: Callback | null }>;
@@ -68,7 +68,7 @@ export class PanelManage {
   PanelConflictsArr = new Map<number, Record>();
   readonly AddPackagePid = new Map<number, boolean>();
   readonly AddPackageShowOrder = new PanelShowOrder(this);
-  readonly SuccessivelyInfoMap = new Map<SuccessivelyShowPanelType, Chain>();
+  readonly SuccessivelyInfoMap = new Map<SuccessivelyShowPanelType, SuccessivelyShowPanelClass>();
 
   readonly SPECIAL_UI = new Set<number>([Idx.COMMON_PROMPT_TEXT, Idx.COMMON_NOTICE]);
   readonly SPECIAL_UI2 = new Set<number>([

@@ -12,7 +12,7 @@ import type { UiLoader } from '../../engine/ui/UiLoader';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiText } from '../../engine/ui/UiText';
-import { ComponentBasis } from './ComponentBasis';
+import { ComponentBasis, type FrameHolder } from './ComponentBasis';
 import { QF_SoundManager } from './QF_SoundManager';
 import { type PanelTitle, showTitle } from './QF_Window';
 import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
@@ -122,6 +122,8 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
         frame.setXY(-left / scale, tall ? -y / scale : 0);
       }
     }
+    const guide = (content as FrameHolder | undefined)?.ObjtargetCom;
+    if (guide?.TweenCompleted && guide.parent) guide.setXY(guide.parent.width / 2, guide.parent.height / 2);
     this.m_comBg?.setSize(width, height);
     if (this.covering) this.otherBgFix('exactfit', this.covering);
   }

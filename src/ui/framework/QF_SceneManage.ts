@@ -334,15 +334,17 @@ export class QF_SceneManage extends UiComponent {
       : (share: number) => number === this.change && this.addPackageProgress(id, share, fromLogin);
     ResourcesManager.inst.AddPackage(
       packages,
-      Callback.of(this, () => {
-        if (number !== this.change) return;
-        if (ResourcesManager.inst.IsAddPackage(this.getSceneData(id)?.resName ?? [])) this.changeSceneEnd(id);
-        else if (!again) this.addPackage(number, id, files, true);
-        else this.startAfresh(id);
-      }),
+      Callback.of(this, this.addPackageEnd, [number, id, files, again]),
       progress,
       all,
     );
+  }
+
+  private addPackageEnd(number: number, id: SceneType, files: LoadItem[], again: boolean): void {
+    if (number !== this.change) return;
+    if (ResourcesManager.inst.IsAddPackage(this.getSceneData(id)?.resName ?? [])) this.changeSceneEnd(id);
+    else if (!again) this.addPackage(number, id, files, true);
+    else this.startAfresh(id);
   }
 
   private homeNeeds(packages: string[], files: LoadItem[]): void {

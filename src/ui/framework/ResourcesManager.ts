@@ -10,10 +10,17 @@ import { loader, type LoadItem } from '../../engine/Loader';
 import { textures } from '../../engine/Textures';
 import { UiPackage } from '../../engine/ui/UiPackage';
 
-/** Their pictures stay for the whole run. */
-const LOCKED = new Set(['Common', 'SceneSwitch', 'UIAni', 'MainInterface', 'Head']);
-/** Loaded only while their skin of the home city is worn. */
-const SKINS: Record<string, number> = { BuildSkin1: 1, BuildSkin2: 2, BuildSkin3: 3 };
+/** Packages whose pictures stay for the whole run, and those that count only while their skin of the home city is worn. */
+const GUI_PNG_NUMBER: Record<string, { lock?: true; skinID?: number }> = {
+  Common: { lock: true },
+  SceneSwitch: { lock: true },
+  UIAni: { lock: true },
+  MainInterface: { lock: true },
+  Head: { lock: true },
+  BuildSkin1: { skinID: 1 },
+  BuildSkin2: { skinID: 2 },
+  BuildSkin3: { skinID: 3 },
+};
 /** What a new player's first battles show. */
 const FIRST_BATTLES = [
   'res/bg/BattleMap/1/1_0x0.jpg',
@@ -127,7 +134,9 @@ export class ResourcesManager {
   addReference(names: string[]): void {
     if (!names.length) return;
     const kept = ResourcesManager.KeepReference;
-    const known = names.filter((name) => !LOCKED.has(name)).every((name) => kept.some((list) => list.includes(name)));
+    const known = names
+      .filter((name) => !GUI_PNG_NUMBER[name]?.lock)
+      .every((name) => kept.some((list) => list.includes(name)));
     if (kept.length && known) return;
     kept.push(names);
     while (kept.length > MOST_KEPT) kept.shift();
@@ -259,7 +268,8 @@ export class ResourcesManager {
   }
 
   private wanted(name: string): boolean {
-    return !(name in SKINS) || SKINS[name] === ManageBasis.classes.BuildData.instance.m_nSkinID;
+    const skinID = GUI_PNG_NUMBER[name]?.skinID;
+    return !skinID || skinID === ManageBasis.classes.BuildData.instance.m_nSkinID;
   }
 
   private isLoaded(url: string): boolean {
@@ -278,7 +288,7 @@ export class ResourcesManager {
     const pkg = UiPackage.get(name);
     if (!pkg?.atlasUrls.every((url) => loader.has(url))) return;
     ResourcesManager.AlreadyLoadedUI.set(name, true);
-    if (LOCKED.has(name)) for (const url of pkg.atlasUrls) textures.lock(url, true);
+    if (GUI_PNG_NUMBER[name]?.lock) for (const url of pkg.atlasUrls) textures.lock(url, true);
   }
 
   private fileLoaded(url: string): void {

@@ -14,6 +14,7 @@ import type { UiLoader } from '../../engine/ui/UiLoader';
 import { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { UiText } from '../../engine/ui/UiText';
+import type { FrameHolder } from './ComponentBasis';
 import { GameUI } from './GameUI';
 import type { ItemEffectTweenData } from './ItemEffectTweenData';
 import { SlotControllerType } from './SlotControllerType';
@@ -27,8 +28,6 @@ const PULSE = 0.2;
 
 type Rolled = { value: number };
 type FlyingCom = UiComponent & { findChild(name: 'icon'): UiLoader | null };
-/** A control that a guide frame lies on, and the panel that takes the frame away again. */
-type FrameHolder = UiComponent & { ObjtargetCom?: UiObject | null };
 
 const middle = (object: UiObject): PointData => object.localToStage(object.width / 2, object.height / 2);
 const scaled = () => stage.height / GameConfig.height;
@@ -56,7 +55,7 @@ export class TweenEffect {
   }
 
   /** A frame shrinks onto a control; the player can press nothing until it lies there. */
-  createFrameAni(target: UiObject | null, holder: FrameHolder | null, duration = 500): void {
+  createFrameAni(target: UiObject | null, holder: (UiComponent & FrameHolder) | null, duration = 500): void {
     const frame = target && holder && UiPackage.create('Guide', 'frame');
     if (!frame) return;
     const place = target.stageToLocal(stage.width / 2, stage.height / 2);
@@ -70,6 +69,8 @@ export class TweenEffect {
       mask.alpha = 0;
       mask.setSize(stage.width, stage.height);
       holder.addChild(mask);
+      // By its own clock: the frame goes early when the panel closes meanwhile.
+      timer.once(duration, mask, mask.dispose);
     }
     holder.ObjtargetCom?.dispose();
     holder.ObjtargetCom = frame;
@@ -84,10 +85,7 @@ export class TweenEffect {
       to,
       duration,
       Ease.linear,
-      Callback.of(null, () => {
-        if (!frame.isDisposed) Object.assign(frame, { TweenCompleted: true });
-        mask?.dispose();
-      }),
+      Callback.of(null, () => void Object.assign(frame, { TweenCompleted: true })),
     );
   }
 

@@ -1,7 +1,7 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import type { PanelManageIdx } from '../../core/PanelManageIdx';
-import { SceneType } from '../../core/SceneType';
 import { Callback } from '../../engine/Callback';
 import type { ComponentBasis } from './ComponentBasis';
 import type { PanelManage } from './PanelManage';
@@ -18,16 +18,6 @@ const OWN_FIELDS = new Set([
   'reset',
 ]);
 
-/** "key:value,key:value"; "^" stands for ":" inside a value. */
-export function linkParameters(text: string): Map<string, string> {
-  const pairs = new Map<string, string>();
-  for (const pair of (text ?? '').split(',')) {
-    const at = pair.indexOf(':');
-    if (at > 0) pairs.set(pair.slice(0, at), pair.slice(at + 1).replaceAll('^', ':'));
-  }
-  return pairs;
-}
-
 /** "scene:panel" with parameters: changes the scene when it must and opens the panel. */
 export function followLink(
   manager: PanelManage,
@@ -37,13 +27,12 @@ export function followLink(
   extra: unknown,
 ): void {
   const [scene = -1, panel = 0] = (target ?? '').split(':').map(Number);
-  const pairs = linkParameters(params);
+  const pairs = new Map(Object.entries(ComFunConfig.PanelparamToObject(params)));
   const flag = (name: string) => pairs.get(name) === '1';
   const { SceneManage } = ManageBasis;
   const callerId = caller?.panelID ?? 0;
   const open = () => {
     if (!panel) {
-      if (SceneManage.CurrSceneID === SceneType.WMAP) goToCity(manager, pairs);
       SceneManage.getCurrSceneInst()?.jumpTo(pairs);
       return;
     }
@@ -67,18 +56,4 @@ export function followLink(
   else if (flag('close')) caller?.closeInterface();
   if (scene > 0 && scene !== SceneManage.CurrSceneID) SceneManage.changeScene(scene, false, Callback.of(null, open));
   else open();
-}
-
-/** "city" names a city, or with -2 to -4 a way to choose one; "cityOrMAX" a city, or the last one that is open when it is not. */
-function goToCity(manager: PanelManage, pairs: Map<string, string>): void {
-  const most = pairs.get('cityOrMAX');
-  const city = Number(pairs.get('city') ?? most ?? 0);
-  if (city === -2) manager.WMapJumpType2();
-  else if (city === -3) manager.WMapJumpType3();
-  else if (city === -4) manager.WMapJumpType4();
-  else if (city > 0)
-    ManageBasis.WorldMap.MapMoveToCity(
-      most ? Math.min(city, ManageBasis.classes.WorldMapData.getMaxCityClearanceId() + 1) : city,
-      true,
-    );
 }
