@@ -54,12 +54,18 @@ export function lintItemSources(tables: Tables): string[] {
 function givers(tables: Tables): (item: Row, source: Row) => boolean {
   const ids = (name: string, ...columns: string[]) =>
     new Set(rowsOf(tables, name).flatMap((row) => columns.flatMap((column) => numbersIn(row[column]))));
+  const givenBy = (name: string, column: string) =>
+    new Map(rowsOf(tables, name).map((row) => [String(row.id), new Set(numbersIn(row[column]))]));
   const sold = new Set(rowsOf(tables, 'Shop').map(({ type, item }) => `${type}:${String(item).split(':')[1]}`));
   const daily = new Set([...ids('Mission', 'rewards'), ...ids('MissionBox', 'rewards')]);
   const pools = ids('RateShow', 'item');
   const heroBySoul = new Map(rowsOf(tables, 'Hero').map(({ id, needSoul }) => [String(needSoul), String(id)]));
   const hosts = ids('City', 'heroId');
   const drops = grouped(rowsOf(tables, 'FBCityHero'), ({ id }) => Math.floor(Number(id) / 100) % 1000);
+  const levels: Record<number, Map<string, Set<string>>> = {
+    [PanelManageIdx.INSTANCE_YXSL]: givenBy('FBHeroInst', 'rewards_show'),
+    [PanelManageIdx.INSTANCE_JDZY]: givenBy('FBClassicSection', 'rewards'),
+  };
   return ({ id, type }, { pl_id, pl_param }) => {
     const item = String(id);
     const hero = heroBySoul.get(item);
@@ -82,6 +88,9 @@ function givers(tables: Tables): (item: Row, source: Row) => boolean {
               [...numbersIn(row.rewards_show), ...numbersIn(row.rewards_show1)].includes(item),
             ),
         );
+      case PanelManageIdx.INSTANCE_YXSL:
+      case PanelManageIdx.INSTANCE_JDZY:
+        return splitList(value, '_').every((level) => levels[panel].get(level)?.has(item));
       default:
         return !SHOPS[panel] || Number(type) === 0 || sold.has(`${SHOPS[panel]}:${item}`);
     }

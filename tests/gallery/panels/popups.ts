@@ -15,6 +15,7 @@ export const panels: PanelSamples = {
   COMMON_ITEM_VIEWINFOPOPUP: () => ({ str: '3:70001:5' }),
   COMMON_BOX_VIEWINFOPOPUP: () => ({ boxID: 30104 }),
   COMMON_ITEM_ACCESSPOPUP: () => ({ itemID: 70001, demandNum: 40, memo: 'Needed to raise Leandros to 4 stars' }),
+  'COMMON_ITEM_ACCESSPOPUP.levels': () => ({ itemID: 60101 }),
   COMMON_DESCRIPTIONWINDOW: () => ({ LgID: 9900170, titleLgID: 105235 }),
   COMMON_NOTICE: () => ({ noticeID: 1005, aryTextParam: ['The town hall', '12'] }),
   COMMON_ACHIEVE: () => ({ tab: 2, strTitle: 'Conquer three cities' }),
