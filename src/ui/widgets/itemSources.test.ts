@@ -26,6 +26,7 @@ function useSources(...rows: [string, number, number, string, string, number][])
     ),
     FunctionLv_A: table('id lv memo', [20100, 1, ''], [20200, 99, '']),
     City: table('id name', [1, 'Ford'], [2, 'Towers'], [3, 'Gate']),
+    FBClassicSection: table('id cid name', [101, 1, 'First Ring'], [201, 2, 'First Gate']),
     FactionKillReward: table('id lv', [1, 5], [12, 5]),
     Language: table('id name', [105069, 'Not cleared yet']),
     Hero: table('id needSoul', [1001, ITEM]),
@@ -77,6 +78,7 @@ beforeEach(() => {
       getHaveShopItem: (type: number) => (type === 12 ? 0 : -1),
     },
     BuildData: { instance: { getBuildByBuildID: (id: number) => (id === 7 ? {} : null) } },
+    InstanceJDZYLogic: { getJDZYIsOpen: (chapter: number) => chapter === 2 },
     TechLogic: { data: { getTechLevel: () => 3 } },
   });
 });
@@ -123,11 +125,15 @@ it('shows usable sources first, the same from every order', () => {
   expect(sourcesOf(ITEM)[0].name).not.toBe('city war');
 });
 
-it('lists the cities of a source and why one is closed', () => {
+it('lists the places of a source and why one is closed', () => {
   expect(placesOf(source(Panel.MAP_HEROFIGHTING, 'city:0_1_3'))).toEqual([
     { id: 0, name: 'Towers', open: true, why: '' },
     { id: 1, name: 'Ford', open: true, why: '' },
     { id: 3, name: 'Gate', open: false, why: 'Not cleared yet' },
+  ]);
+  expect(placesOf(source(Panel.INSTANCE_JDZY, 'dungeonid:101_201')).map(({ name, open }) => [name, open])).toEqual([
+    ['First Ring', false],
+    ['First Gate', true],
   ]);
 });
 

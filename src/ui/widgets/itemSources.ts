@@ -104,8 +104,10 @@ function classic(id: number): Place {
   return place(id, row?.name, !!row && !!openNow && row.opentime === openNow.opentime, Text.NOT_OPEN);
 }
 
+/** A section is open with its chapter. */
 function isClassicOpen(id: number): boolean {
-  return !!classes.InstanceJDZYLogic.getJDZYIsOpen(id);
+  const section = TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, id);
+  return !!classes.InstanceJDZYLogic.getJDZYIsOpen(section?.cid ?? id);
 }
 
 function race(id: number): Place {
