@@ -7,11 +7,21 @@ import './features/heroes';
 import './features/heroPaths';
 import './features/phantoms';
 import './features/troops';
-import { battleSkills, heroAttributes, heroById, heroes, heroPower, troops, troopUid, type Hero } from './heroes';
+import {
+  battleSkills,
+  heroAttributes,
+  heroById,
+  heroes,
+  heroPower,
+  newHero,
+  troops,
+  troopUid,
+  type Hero,
+} from './heroes';
 import { phantomCards } from './phantoms';
 import { Player } from './Player';
-import { bag } from './rewards';
-import { table } from './tables';
+import { bag, pieces } from './rewards';
+import { row, table } from './tables';
 import { answerOf } from './testing/answerOf';
 
 let player: Player;
@@ -84,6 +94,17 @@ it('trains a rank slot by slot, then advances it; skills follow the level', () =
   expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 2, mode: 1 })).toBe(209025);
 });
 
+it('asks for stars from the third quality on', () => {
+  const common = newHero(player, heroes(player), 1101);
+  for (const { id } of pieces(row('HERO', common.id)!.qualityupcost.replaceAll('|', ','))) bag(player)[id] = 1000;
+  const raise = () => ask('ProtoHero_HeroUpgradeQualityReq', { heroUid: common.uid });
+  expect([raise(), common.quality]).toEqual([expect.anything(), 3]);
+  expect([raise(), common.quality]).toEqual([3, 3]);
+  common.star = 5;
+  raise();
+  expect(common.quality).toBe(4);
+});
+
 it('lets two heroes exchange their troops', () => {
   const aldric = heroById(player, 1002)!;
   const answer = ask('ProtoHero_HeroBindArmyReq', { heroUid: leandros.uid, armyUid: troopUid(player, 102) });
@@ -95,7 +116,7 @@ it('lets two heroes exchange their troops', () => {
         [aldric.uid]: `0,0,0,101,${troopUid(player, 101)}`,
       },
     },
-    pushes: ['BarracksUpdateSoldierReq'],
+    pushes: ['BarracksUpdateSoldierReq', 'HeroUpdatePropReq'],
   });
   expect(ask('ProtoHero_HeroBindArmyReq', { heroUid: leandros.uid, armyUid: troopUid(player, 109) })).toBe(3);
 });

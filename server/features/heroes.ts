@@ -1,6 +1,6 @@
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { countedSkillLevel, shownSkillLevel, SKILL_TOP, skillPrice } from '../../src/hero/rules';
+import { countedSkillLevel, qualityStar, shownSkillLevel, SKILL_TOP, skillPrice } from '../../src/hero/rules';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { daily } from '../daily';
@@ -267,7 +267,7 @@ on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
   const now = quality(hero);
   need(now < HIGHEST_QUALITY, Text.HIGHEST_LEVEL);
-  need(hero.star >= Number(setting(Setting.QUALITY_STARS).split(',')[now - 3]));
+  need(hero.star >= qualityStar(setting(Setting.QUALITY_STARS), now));
   const template = row('HERO', hero.id)!;
   pay(context, template.qualityupcost.split('|')[now - template.potential]);
   hero.quality = now + 1;
@@ -315,6 +315,7 @@ on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {
   const changed = other ? [hero, other] : [hero];
   const moved = [...new Set([before, troop])].filter(Boolean);
   if (moved.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, moved));
+  tellProps(context, changed);
   return {
     newHeroUid: heroUid,
     newArmyUid: armyUid,

@@ -8,6 +8,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import type { HeroDataClass } from './HeroDataClass';
 import { baseQuality } from './heroSouls';
+import { qualityStar } from './rules';
 
 /** When the quality page last showed each hero. */
 export const qualitySeen = new Map<string, number>();
@@ -30,7 +31,7 @@ export function getIsUpLevel(hero: HeroDataClass): boolean {
 export function isQualityLevelUp(hero: HeroDataClass): boolean {
   if (!hero.uid || !isOpen(FunctionManageIdx.HERO_QUALITYID) || hero.potential >= GameDataConfig.HERO_QUALITY_SSS)
     return false;
-  const star = Number(TemplateReader.getGameConfig(Setting.QUALITY_STARS).split(',')[hero.potential - 3]);
+  const star = qualityStar(TemplateReader.getGameConfig(Setting.QUALITY_STARS), hero.potential);
   const costs = (TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.qualityupcost ?? '').split('|');
   return hero.star >= star && canPay(costs[hero.potential - baseQuality(hero.id)]);
 }

@@ -36,6 +36,11 @@ export function skillPrice(
 export const TALENT_STAR = 4;
 export const UNION_STAR = 5;
 
+/** The star from which a hero can leave a quality. The list begins with the third; those before it ask for none. */
+export function qualityStar(stars: string, quality: number): number {
+  return Number(stars.split(',')[quality - 3]) || 0;
+}
+
 /** What a second job asks for: "star,rank". */
 export function meetsClaim({ star, rank }: { star: number; rank: number }, claim: string): boolean {
   const [stars, ranks] = claim.split(',').map(Number);

@@ -16,6 +16,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ItemViewInfoPopup } from '../../../ui/widgets/ItemViewInfoPopup';
+import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
 import { Celebration } from '../shared/Celebration';
@@ -190,7 +191,12 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     if (!armyData || missing < 0 || !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP)) return;
     view.setPage('c_open', missing ? Support.later : Support.open);
     view.getChild('text_open_addition').text = TemplateReader.getLanguageById(STARS_TO_SUPPORT, missing);
-    if (missing) return;
+    if (!missing) this.refreshJC(armyData);
+  }
+
+  /** The conditions that the leader of the troops should meet. */
+  private refreshJC(armyData: ArmyClassData): void {
+    const { view } = this;
     const count = conditions(armyData).length;
     for (const [index, child] of (['btn_item1', 'btn_item2', 'btn_item3', 'btn_item4'] as const).entries()) {
       const button = view.getChild(child);

@@ -116,6 +116,11 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     );
   }
 
+  private playNumEffect(): void {
+    const roll = Tween.to(this.rolling, { power: CharData.totalwushengPower }, MOVES_FOR);
+    roll.onUpdate = Callback.of(this, this.showPower, [], false);
+  }
+
   private getHelp(): void {
     explain(HELP, this.view.getChild('btn_help'));
   }
@@ -138,12 +143,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
     const { width } = fill;
     fill.width = 0;
     Tween.to(fill, { width }, MOVES_FOR, Ease.linear, undefined, BAR_AFTER);
-    Tween.to(this.rolling, { power: CharData.totalwushengPower }, MOVES_FOR).onUpdate = Callback.of(
-      this,
-      this.showPower,
-      [],
-      false,
-    );
+    this.playNumEffect();
     HeroData.getAttributeTips(now, this.oldProp, 0, 0);
     this.allowFloating();
     this.oldProp = now;

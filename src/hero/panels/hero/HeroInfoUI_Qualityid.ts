@@ -21,12 +21,11 @@ import { showSource } from '../../../ui/widgets/costLine';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { HeroLogic } from '../../HeroLogic';
+import { qualityStar } from '../../rules';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
 import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 
-/** The quality that the first entry of the stars belongs to. */
-const LOWEST = 3;
 const NEEDS_STARS = 110242;
 const ASK = 110246;
 
@@ -82,7 +81,7 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
   }
 
   private get starsNeeded(): number {
-    return Number(splitList(TemplateReader.getGameConfig(Setting.QUALITY_STARS))[this.hero!.potential - LOWEST]) || 0;
+    return qualityStar(TemplateReader.getGameConfig(Setting.QUALITY_STARS), this.hero!.potential);
   }
 
   private get step(): Step {

@@ -30,7 +30,7 @@ import type { HeroDataClass } from '../../HeroDataClass';
 import { PictureBookLogic } from '../../PictureBookLogic';
 import { type HeroPage, heroPages, type TroopPage, troopPages } from '../pages';
 import type { PageHost } from '../shared/UnitPage';
-import { firstUnit, getSameJobHero } from './firstUnit';
+import { findHeroArray, firstUnit, getFiveHero, getSameJobHero } from './firstUnit';
 import { HeroAndCampUIData } from './HeroAndCampUIData';
 import { HeroUI_Label } from './HeroUI_Label';
 import { HeroUI_SkillCombine } from './HeroUI_SkillCombine';
@@ -172,12 +172,12 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       ? Number(record.selectID)
       : firstUnit(record, this.mode, this.list.groups, getIconRed);
     if (Number(record.selectTopJobPt) || Number(record.selectTopBackPt)) this.bindArmyID = record.bindArmyID;
-    this.select(this.list.getIndexById(seletOutHeroID), 0);
+    // Pages are for those that he owns; others may stand before them.
+    const first = record.tab ? this.list.firstOwned : 0;
+    this.select(seletOutHeroID ? this.list.getIndexById(seletOutHeroID) : first, 0);
     this.openTab(record);
-    if (record.isShowGuideFrame) {
-      record.isShowGuideFrame = false;
-      this.frameAdd();
-    }
+    if (record.isShowGuideFrame || (record.isShowBindArmyAni && seletOutHeroID && !this.showType)) this.frameAdd();
+    record.isShowGuideFrame = record.isShowBindArmyAni = false;
     if (record.FromMainUnder && !record.back && !this.showType) this.showMessageFromUnderUI();
   }
 
@@ -196,19 +196,21 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.bagChanged);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.valuesChanged);
     GameEventManager.on(GameEventType.CAMP_SOLDIER_STAR, this, this.refreshArmyStar);
+    GameEventManager.on(GameEventType.CAMP_REFRESH_PROP, this, this.getLastAttribute);
     GameEventManager.on(GameEventType.HERO_CAMP_GOTOPAGE, this, this.gotoLabel);
     GameEventManager.on(GameEventType.ARMY_GET_HERO_EVENT, this, this.gotoOhterHero);
     GameEventManager.on(GameEventType.HERO_TALENT_POWER, this, this.talentPower);
     GameEventManager.on(GameEventType.HERO_BIND_SUP, this, this.showPanelSupPop);
     GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.wushegnCombine);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerWushengUpgradeReq, this, this.wushegnCombine);
+    GameEventManager.onMsg(API.ProtoHero_HeroUpgradePictureReq, this, this.refreshPic);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.onBodyRender);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.FatecutDown);
   }
 
   override resize(): void {
     super.resize();
-    this.bodies?.place();
+    this.bodies?.changeCom();
   }
 
   /** Leaves the pages, or the window. */
@@ -275,6 +277,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (this.list.kindAt(index) === 'owned') {
       guideDone();
       delete (this.showType ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID)[unit.id];
+      this.picker.redraw();
     }
     this.select(index, Math.sign(index - before) as -1 | 0 | 1);
   }
@@ -343,9 +346,17 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Marks of the arrows, the picture book and the visits. */
   private showMarks(): void {
-    this.view.getChild('btn_picture').showRedPoint(PictureBookLogic.getOutBool());
-    this.view.getChild('btn_herovisit').showRedPoint(HeroData.isHadVist());
+    this.refreshPic();
+    this.refreshVist();
     this.btnArrowRP();
+  }
+
+  private refreshPic(): void {
+    this.view.getChild('btn_picture').showRedPoint(PictureBookLogic.getOutBool());
+  }
+
+  private refreshVist(): void {
+    this.view.getChild('btn_herovisit').showRedPoint(HeroData.isHadVist());
   }
 
   private btnArrowRP(): void {
@@ -628,11 +639,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     else this.bodies.setAside(false);
   }
 
-  /** Looks for a hero who could lead a troop type. */
+  /** Looks for a hero who could lead a troop type: of a family, 1 for close combat, or any with 0. */
   private gotoOhterHero(withFrame: boolean, family: number, armyId: number): void {
     if (!this.showType) return;
     const seeker = armyId || Number(this.onShowHeroData?.id);
-    const hero = getSameJobHero(family !== 2, Object.values(HeroData.getHero()));
+    const hero = family ? getSameJobHero(family === 1, findHeroArray(this.heroTransData)) : HeroData.getHeroState();
     if (this.inDetail) this.onClose();
     this.changeMode(0, hero);
     this.bindArmyID = seeker;
@@ -649,11 +660,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Tells of a strong hero who could lead troops that nobody leads. */
   private showMessageFromUnderUI(): void {
-    const hero = HeroData.HeroGetArmyNum()
-      ? (this.list.groups.ActiveData as HeroDataClass[]).find((one) => !one.itArmy && HeroData.isBestFive(one.id))
-      : undefined;
-    if (!hero) return;
-    timer.once(POWER_AFTER, this, this.getMessage, [hero.id]);
+    const hero = HeroData.HeroGetArmyNum() ? getFiveHero() : 0;
+    if (hero) timer.once(POWER_AFTER, this, this.getMessage, [hero]);
   }
 
   private getMessage(heroId: number): void {

@@ -14,6 +14,7 @@ import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
 import { shareButton } from '../../shareUnit';
 import { attributeValue } from '../detail/attributeList';
+import { hideItemTip } from '../shared/itemTip';
 import { secondJobName } from '../shared/jobs';
 import { press } from '../shared/press';
 import type { MissingHero } from './unitList';
@@ -117,6 +118,7 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
     tag.getChild('title').text = HeroData.getTipName(id, 0);
     press(tag, this, (info: PointerInfo) => {
       info.stop();
+      hideItemTip();
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
         str: HeroData.getTipName(id, 1),
         button: tag,

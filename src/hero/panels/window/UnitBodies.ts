@@ -210,7 +210,7 @@ export class UnitBodies {
   }
 
   /** After the stage has changed its size. */
-  place(): void {
+  changeCom(): void {
     if (!Tween.has(this.centred)) this.centred.x = this.middle;
   }
 

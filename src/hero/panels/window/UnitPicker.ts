@@ -6,8 +6,10 @@ import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { HeroData } from '../../HeroData';
+import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
 import { nameTab } from '../../../ui/widgets/nameTab';
-import { drawUnitIcon, type UnitIcon, unitCalls } from './unitIcon';
+import { IconArmyRender, IconHeroRender, type UnitIcon, unitCalls } from './unitIcon';
 import { getNeedData, type Kind, type Mode, type Unit, UnitList } from './unitList';
 
 export interface PickerActions {
@@ -26,13 +28,21 @@ export class UnitPicker {
     private readonly view: UiOf<'Hero3/HeroUI.com_List'>,
     actions: PickerActions,
   ) {
-    for (const name of ['List_Hero', 'List_Army'] as const) {
+    for (const [name, draw] of [
+      ['List_Hero', IconHeroRender],
+      ['List_Army', IconArmyRender],
+    ] as const) {
       const icons = view.getChild(name);
       icons.setVirtual();
       icons.itemRenderer = (index: number, icon: UnitIcon) =>
-        drawUnitIcon(icon, this.mode, this.list.units[index], this.list.kindAt(index), this.list.ownedOnly);
+        draw(icon, this.list.units[index] as never, this.list.kindAt(index), this.list.ownedOnly);
       icons.on('clickitem', this, actions.picked);
     }
+    this.initSlectBtn(actions.filtered);
+  }
+
+  private initSlectBtn(filtered: () => void): void {
+    const { view } = this;
     const all = TemplateReader.getLanguageById(Text.ALL);
     const filters = [
       [view.getChild('list_title'), GameDataConfig.HERO_JOB_END, (i: number) => HeroData.getJobName(i)],
@@ -41,9 +51,9 @@ export class UnitPicker {
     for (const [tabs, count, nameOf] of filters) {
       tabs.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) => nameTab(tab, index ? nameOf(index) : all);
       tabs.numItems = count + 1;
-      tabs.on('clickitem', this, actions.filtered);
+      tabs.on('clickitem', this, filtered);
     }
-    view.getChild('btn_check').onClick(this, actions.filtered);
+    view.getChild('btn_check').onClick(this, filtered);
   }
 
   private get icons() {
@@ -82,15 +92,24 @@ export class UnitPicker {
     return this.list.kindAt(this.index);
   }
 
-  /** Whether something waits for the player at a position. */
-  getHeroInfoByIdx(index: number): boolean {
+  /** Marks of the same units have changed. */
+  redraw(): void {
+    this.icons.refreshVirtualList();
+  }
+
+  private callsAt(index: number): boolean {
     return unitCalls(this.mode, this.list.units[index], this.list.kindAt(index));
+  }
+
+  /** Whether an arrow that leads to a position calls: to heroes who stay at home only for a star. */
+  getHeroInfoByIdx(index: number): boolean {
+    const unit = this.list.units[index];
+    const staysHome = this.mode === 'hero' && this.list.kindAt(index) === 'owned' && !HeroLogic.isBelongForce(unit.id);
+    return staysHome ? HeroData.getCanStarUP(unit as HeroDataClass) : this.callsAt(index);
   }
 
   /** The first icon that calls, for the tutorial. */
   get firstCalling(): UiObject | null {
-    return this.icons.rowAt(
-      this.list.units.findIndex((_unit, index) => this.getHeroInfoByIdx(index)),
-    ) as UiObject | null;
+    return this.icons.rowAt(this.list.units.findIndex((_unit, index) => this.callsAt(index))) as UiObject | null;
   }
 }

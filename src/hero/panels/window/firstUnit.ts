@@ -21,54 +21,56 @@ const ownHeroes = () => Object.values(HeroData.getHero()).sort(HeroData.sortHero
 const heroesOf = (ids: readonly number[]) => ids.flatMap((id) => HeroData.getHeroById(id) ?? []);
 
 /** The heroes who fight in the campaign, unless the opener names others. */
-function findHeroArray({ getHeroArray }: HeroAndCampUIData): HeroDataClass[] {
+export function findHeroArray({ getHeroArray }: HeroAndCampUIData): HeroDataClass[] {
   return heroesOf(getHeroArray?.length ? getHeroArray : HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_ZX));
 }
 
-/** Of values below a target the nearest, else the lowest of all. Those that can rise now come first. */
+/** Of values below a target the nearest, else the lowest of all. On the way to a target whoever is readier goes first, and of equals the last. */
 function getlow<U extends { id: number }>(
   units: readonly U[],
   valueOf: (unit: U) => number,
   target: number,
   most: number,
-  canRise: (unit: U) => boolean = () => true,
+  readiness?: (unit: U) => number,
 ): number {
-  const gap = (unit: U) => target - valueOf(unit);
-  const below = units.filter((unit) => (target ? gap(unit) > 0 : valueOf(unit) < most));
-  const order = (a: U, b: U) => (target ? gap(a) - gap(b) : valueOf(a) - valueOf(b));
-  const nearest = [...below].sort(order)[0];
-  const rising = target ? below.filter(canRise).sort(order)[0] : undefined;
-  const chosen = rising && (!nearest || valueOf(nearest) <= valueOf(rising)) ? rising : nearest;
-  return (chosen ?? units[0])?.id ?? 0;
+  const values = units.map(valueOf).filter((value) => value < (target || most));
+  const wanted = target ? Math.max(...values) : Math.min(...values);
+  const found = units.filter((unit) => valueOf(unit) === wanted);
+  if (target && readiness) found.reverse().sort((a, b) => readiness(b) - readiness(a));
+  return (found[0] ?? units[0])?.id ?? 0;
 }
 
 const skillGap = (hero: HeroDataClass) => hero.FSkLv.reduce((sum, level) => (level ? sum + hero.lv - level : sum), 0);
 
-/** A hero without troops: of the family asked for, else of the other. */
-export function getSameJobHero(close: boolean, source: readonly HeroDataClass[]): number {
-  const free = (hero: HeroDataClass) => !hero.heroState && !hero.itArmy;
-  const roundInterSameJob = (heroes: readonly HeroDataClass[]) => {
-    const fitting = (family: boolean) => [...heroes].filter((hero) => isClose(hero.job) === family).sort(byPower)[0];
-    return (fitting(close) ?? fitting(!close))?.id;
-  };
-  const getTroop = () => {
-    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS)) return undefined;
-    const groups = ManageBasis.PlayerGroupsData?.getGroupsArray() ?? [];
-    for (const group of groups) {
-      const found = roundInterSameJob(heroesOf(group.aryValidHeroID).filter((hero) => !hero.itArmy));
-      if (found) return found;
-    }
-    return undefined;
-  };
-  return (
-    roundInterSameJob(source.filter(free)) ??
-    getTroop() ??
-    roundInterSameJob(ownHeroes().filter(free)) ??
-    getPowerBestHero()
-  );
+const isFree = (hero: HeroDataClass) => !hero.heroState && !hero.itArmy;
+const strongest = (units: readonly { id: number; power: number }[]) => [...units].sort(byPower)[0]?.id ?? 0;
+
+const roundInterSameJob = (close: boolean, heroes: readonly HeroDataClass[]) =>
+  strongest(heroes.filter((hero) => isFree(hero) && isClose(hero.job) === close));
+const getAllHeroSameJob = (close: boolean) => roundInterSameJob(close, ownHeroes());
+
+/** The first group that has one; it may be on its way. */
+function getTroop(close: boolean): number {
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS)) return 0;
+  for (const { aryValidHeroID } of ManageBasis.PlayerGroupsData?.getGroupsArray() ?? []) {
+    const found = strongest(heroesOf(aryValidHeroID).filter((hero) => !hero.itArmy && isClose(hero.job) === close));
+    if (found) return found;
+  }
+  return 0;
 }
 
-const getPowerBestHero = () => ownHeroes().sort(byPower)[0]?.id ?? 0;
+/** A hero without troops: of the family asked for, else of the other. */
+export function getSameJobHero(close: boolean, source: readonly HeroDataClass[]): number {
+  for (const search of [(family: boolean) => roundInterSameJob(family, source), getTroop, getAllHeroSameJob]) {
+    const found = search(close) || search(!close);
+    if (found) return found;
+  }
+  return getPowerBestHero();
+}
+
+/** Of the best five the strongest who could take troops now. */
+export const getFiveHero = () => strongest(ownHeroes().filter((hero) => isFree(hero) && HeroData.isBestFive(hero.id)));
+const getPowerBestHero = () => strongest(ownHeroes());
 const backNoArmyHero = () => ownHeroes().find((hero) => !hero.itArmy)?.id ?? 0;
 const getCampSup = () => CampData.inst.getArmyData().find((troop) => CampData.inst.isCanSup(troop))?.id ?? 0;
 
@@ -93,7 +95,7 @@ export function firstUnit(
   let id = Number(record.selectID) || 0;
   if (isSet(record.selectFa)) id = owned[0]?.id ?? 0;
   if (isSet(record.selectRedP)) id = ownHeroes().find(isMarked)?.id ?? 0;
-  if (isSet(record.selectTopPt)) id = [...owned].sort(byPower)[0]?.id ?? 0;
+  if (isSet(record.selectTopPt)) id = strongest(owned);
   if (isSet(record.selectSingle)) id = backNoArmyHero();
   if (isSet(record.selectLowlevel)) {
     id =
@@ -109,18 +111,21 @@ export function firstUnit(
             (hero) => hero.star,
             target,
             GameDataConfig.HERO_STAR,
-            (hero) => HeroData.isStarUp(hero),
+            (hero) => Number(HeroData.isStarUp(hero)),
           )
         : getlow(
             troops,
             (troop) => troop.star,
             target,
             GameDataConfig.ARMY_STAR,
-            (troop) => CampData.inst.isCanUpStar(troop),
+            (troop) => Number(CampData.inst.isCanUpStar(troop)),
           );
   }
   if (mode === 'troop') return isSet(record.selectCampSup) ? getCampSup() : id;
-  if (isSet(record.selectLowupgrade)) id = getlow(team, (hero) => hero.rank, target, HeroData.getMaxRank(), fillsRank);
+  if (isSet(record.selectLowupgrade)) {
+    const readiness = (hero: HeroDataClass) => Number(fillsRank(hero)) + Number(HeroData.trainUpdate(hero));
+    id = getlow(team, (hero) => hero.rank, target, HeroData.getMaxRank(), readiness);
+  }
   if (isSet(record.selectLowSkLevel)) id = [...team].sort((a, b) => skillGap(b) - skillGap(a))[0]?.id ?? 0;
   if (isSet(record.selectTalent)) id = getTalentType(heroesOf(record.getHeroArray ?? []));
   if (isSet(record.selectTopJobPt)) id = getSameJobHero(true, team);

@@ -126,7 +126,8 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   }
 }
 
-export function drawUnitIcon(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, ownedOnly: boolean): void {
+/** What icons of heroes and troop types have in common. */
+function drawUnit(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind, isNew: boolean): void {
   const owned = kind === 'owned';
   const type = mode === 'hero' ? ComSlot.HERO : ComSlot.ARMY;
   const { lv = 0, potential = 0 } = unit as Partial<HeroDataClass>;
@@ -143,14 +144,26 @@ export function drawUnitIcon(icon: UnitIcon, mode: Mode, unit: Unit, kind: Kind,
   icon.setPage('c_quality', 1);
   const { x, y } = icon.getChild('Head');
   icon.showRedPoint(unitCalls(mode, unit, kind), 0, x - icon.width, y - 4);
-  const fresh = mode === 'hero' ? HeroData.newActiveHeroID : CampData.inst.newActiveArmyID;
-  icon.setPage('active', owned ? (fresh[unit.id] && !ownedOnly ? NEW : OWNED) : kind === 'ready' ? READY : NOT_OWNED);
-  blink(icon, owned ? (mode === 'hero' ? heroSteps(unit as HeroDataClass) : troopSteps(unit as ArmyClassData)) : 0);
-  const ofSeason = mode === 'hero' && HeroData.isScopeHero(unit.id);
+  icon.setPage('active', owned ? (isNew ? NEW : OWNED) : kind === 'ready' ? READY : NOT_OWNED);
+  icon.getChild('text_bingfu_num').visible = false;
+}
+
+export function IconHeroRender(
+  icon: UnitIcon,
+  hero: HeroDataClass | MissingHero,
+  kind: Kind,
+  ownedOnly: boolean,
+): void {
+  drawUnit(icon, 'hero', hero, kind, !ownedOnly && HeroData.newActiveHeroID[hero.id]);
+  const ofSeason = HeroData.isScopeHero(hero.id);
   icon.setPage('c_tab', ofSeason ? HERO_OF_THE_SEASON : 0);
   icon.getChild('text_season').text = ofSeason ? TemplateReader.getLanguageById(SEASON) : '';
-  icon.getChild('text_bingfu_num').visible = false;
-  if (owned) return;
-  if (mode === 'troop') setArmyBarNum(icon, unit as ArmyClassData);
-  else setBarNum(icon, (unit as MissingHero).hadNeedSoul, soulsToActivate(unit as MissingHero));
+  blink(icon, kind === 'owned' ? heroSteps(hero as HeroDataClass) : 0);
+  if (kind !== 'owned') setBarNum(icon, (hero as MissingHero).hadNeedSoul, soulsToActivate(hero as MissingHero));
+}
+
+export function IconArmyRender(icon: UnitIcon, troop: ArmyClassData, kind: Kind, ownedOnly: boolean): void {
+  drawUnit(icon, 'troop', troop, kind, !ownedOnly && CampData.inst.newActiveArmyID[troop.id]);
+  blink(icon, kind === 'owned' ? troopSteps(troop) : 0);
+  if (kind !== 'owned') setArmyBarNum(icon, troop);
 }

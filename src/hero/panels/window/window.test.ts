@@ -6,6 +6,7 @@ import { GameEventType } from '../../../core/GameEventType';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
+import { TemplateReader } from '../../../core/TemplateReader';
 import type { World } from '../../../engine/testing/headless';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { PanelManage } from '../../../ui/framework/PanelManage';
@@ -14,6 +15,7 @@ import { loadPanelCode, startPanels } from '../../../ui/framework/testing/panels
 import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
 import { HeroDataClass } from '../../HeroDataClass';
+import { HeroLogic } from '../../HeroLogic';
 import { HeroTeamLogic } from '../../HeroTeamLogic';
 import '../../register';
 import { heroPages } from '../pages';
@@ -160,6 +162,16 @@ it('opens the first tab when the hero lacks the one that was asked for', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001, tab: 6 });
   world.advance(50);
   expect(fed).toEqual([['level', 1001, undefined]]);
+});
+
+it('opens pages on the first hero that the player owns, whoever waits before him', () => {
+  const row = TemplateReader.getTemplateById(TemplateReader.HERO, 1005)!;
+  const lacking = vi.spyOn(HeroLogic, 'getNoTownedHero');
+  lacking.mockImplementation((mode) => (mode ? [{ ...row, hadNeedSoul: 100 }] : []));
+  openPanel(Idx.HERO_CAMP_UI, { tab: 1 });
+  world.advance(50);
+  lacking.mockRestore();
+  expect(fed).toEqual([['level', 1003, undefined]]);
 });
 
 it('takes no presses until every page has let go, and all of them when it opens again', () => {
