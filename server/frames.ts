@@ -22,11 +22,16 @@ interface Frames {
 /** Everybody can activate these. */
 const FIRST_FRAMES = [1, 4];
 
+const firstFrames = (): Frames => ({
+  worn: 0,
+  held: Object.fromEntries(FIRST_FRAMES.map((id) => [id, { state: READY, endTime: 0 }])),
+});
+
+/** Also those that have just run out. */
+export const framesHeld = (player: Player): Readonly<Frames['held']> => player.look('frames', firstFrames).held;
+
 export function frames(player: Player, now: number): Frames {
-  const own = player.slice<Frames>('frames', () => ({
-    worn: 0,
-    held: Object.fromEntries(FIRST_FRAMES.map((id) => [id, { state: READY, endTime: 0 }])),
-  }));
+  const own = player.slice('frames', firstFrames);
   for (const [id, { endTime }] of Object.entries(own.held)) {
     if (!endTime || endTime > now) continue;
     delete own.held[id];

@@ -1,9 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { attributes, GOLD } from './attributes';
+import { bonuses } from './bonuses';
 import type { Context } from './Context';
 import './features/frames';
 import './features/military';
 import './features/profile';
 import './features/reputation';
+import './features/signs';
 import { handlerOf } from './handlers';
 import { Player } from './Player';
 import { bag } from './rewards';
@@ -49,16 +52,31 @@ it('promotes at the last star, and pays each rank once a day', () => {
   expect(ask('MilitaryInfo').reward).toBe('1,1');
 });
 
-it('lets frames be worn only after they were activated, until they run out', () => {
+it('lets frames be worn only after they were activated, and help heroes, until they run out', () => {
+  const helps = () => bonuses(player, 'heroes').includes('maxhp_0_150_0');
   expect(() => ask('UseTitle', { titleId: 4 })).toThrow();
+  expect(helps()).toBe(false);
   ask('ActivateTitle', { titleId: 4 });
+  expect(helps()).toBe(true);
   expect(ask('UseTitle', { titleId: 4 })).toEqual({ titleId: 4 });
   Object.assign(context, { now: 1_000_000 + 8 * 86_400 });
   expect(ask('TitleInfo').titleId).toBe(0);
+  expect(helps()).toBe(false);
 });
 
 it('pays a gift code once', () => {
   ask('ActivateGift', { code: ' welcome ' });
   expect(bag(player)[20091]).toBe(10);
   for (const code of ['WELCOME', 'toString']) expect(() => ask('ActivateGift', { code })).toThrow();
+});
+
+it.each([
+  ['who follows the official account', 'ActivateGift', { code: 'follower' }, 50],
+  ['who has bound a phone', 'BindPhoneReward', {}, 50],
+  ['who has rated the game', 'GetComRwdSign', { key: 'guideUserRatings' }, 100],
+])('thanks him once %s', (_who, name, request, gold) => {
+  const before = attributes(player)[GOLD];
+  ask(name, request);
+  expect(attributes(player)[GOLD] - before).toBe(gold);
+  expect(() => ask(name, request)).toThrow();
 });

@@ -8,6 +8,10 @@ export interface Profile {
   /** Template id of the hero whose head stands for him. */
   icon: number;
   logins: number;
+  /** Through which shop he came last. */
+  channel?: number;
+  hasFollowGift?: boolean;
+  hasPhoneGift?: boolean;
 }
 
 export function profile(player: Player): Profile {

@@ -15,7 +15,7 @@ import { hidingPlace } from '../field/hidingPlace';
 import { tellSite } from '../field/marches';
 import { addSite, MONSTERS } from '../field/sites';
 import { isOpen } from '../functions';
-import { afterEach, on, onLogin } from '../handlers';
+import { afterEach, on } from '../handlers';
 import { heroById, heroes, troops } from '../heroes';
 import { legionByUid, legionOf, membership } from '../legions';
 import { playersOf } from '../legionShares';
@@ -247,10 +247,7 @@ afterEach((context) => {
   if (running && Object.keys(buffsOf(context)).length < running) tellProps(context, Object.values(heroes(player)));
 });
 
-onLogin((context) => {
-  const buffs = buffsOf(context);
-  if (Object.keys(buffs).length) context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire(buffs) });
-});
+on('ProtoBuff_BuffGetItemBuffsReq', (_request, context) => ({ itemBuffs: onTheWire(buffsOf(context)) }));
 
 /** What missing items cost in the shop that the player named. */
 function shopPrice(shopId: number, itemId: number, count: number): string {

@@ -27,13 +27,14 @@ function beginSmall(player: Player): void {
   for (const land of Object.values(landsOf(player))) land.harvested -= FIRST_HARVEST;
 }
 
-on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
+on('ProtoPlayer_PlayerLoginReq', ({ channelId }, context) => {
   const { player, server, now } = context;
   const own = profile(player);
   if (!own.logins++) {
     Object.assign(bag(player), FIRST_ITEMS);
     if (server.tutorial) beginSmall(player);
   }
+  own.channel = channelId;
   refreshStamina(player, now);
   const power = countPower(player);
   const lessons = tutorial(player, server);
@@ -61,6 +62,8 @@ on('ProtoPlayer_PlayerLoginReq', (_request, context) => {
     maxFivePower: power,
     lineup: lineups(context),
     isNew: own.logins === 1,
+    quilloGift: !!own.hasFollowGift,
+    bindPhoneState: own.hasPhoneGift ? 1 : 0,
     ...templeAtLogin(player),
     ...automaticState(context),
     ...seasonAtLogin(server, player),

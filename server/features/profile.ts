@@ -1,12 +1,19 @@
+import { PlatformType } from '../../src/core/PlatformType';
 import { Text } from '../../src/core/texts';
 import { on } from '../handlers';
 import { heroes } from '../heroes';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give } from '../rewards';
+import { setting } from '../tables';
 
 const UNKNOWN_CODE = 1011009;
 const USED_CODE = 1011010;
+/** What followers of the official account are told. */
+const FOLLOWER_CODE = 'FOLLOWER';
+const FOLLOW_GIFT = 930011;
+const PHONE_GIFT = 930012;
+const PHONE_GIFT_OF_CORVAK = 930047;
 
 /** Each player can redeem each code once. */
 const CODES: Record<string, string> = {
@@ -38,11 +45,20 @@ on('ProtoPlayer_PlayerChangeIconReq', ({ iconId }, { player }) => {
 on('ProtoPlayer_PlayerActivateGiftReq', ({ code }, context) => {
   const key = code.trim().toUpperCase();
   const used = context.player.slice('giftCodes', () => ({ codes: [] as string[] }));
-  need(Object.hasOwn(CODES, key), UNKNOWN_CODE);
+  const isFollower = key === FOLLOWER_CODE;
+  need(isFollower || Object.hasOwn(CODES, key), UNKNOWN_CODE);
   need(!used.codes.includes(key), USED_CODE);
   used.codes.push(key);
-  give(context, CODES[key]);
-  return {};
+  if (isFollower) profile(context.player).hasFollowGift = true;
+  give(context, isFollower ? setting(FOLLOW_GIFT) : CODES[key]);
+  return { quilloGift: isFollower };
+});
+
+on('ProtoPlayer_PlayerBindPhoneRewardReq', (_request, context) => {
+  const own = profile(context.player);
+  need(!own.hasPhoneGift, Text.CLAIMED);
+  own.hasPhoneGift = true;
+  give(context, setting(own.channel === Number(PlatformType.Corvak_Android) ? PHONE_GIFT_OF_CORVAK : PHONE_GIFT));
 });
 
 on('ProtoServer_SystemConfigurationReq', (_request, { player }) => ({

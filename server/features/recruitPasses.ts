@@ -71,7 +71,9 @@ onSign('recruitSpe', (_value, context, signs) => {
   const reward = items[Math.floor(Math.random() * items.length)];
   const [, id, count] = reward.split(':');
   signs.recruitSpe_com = `${Math.floor(context.now * 1000)}_${id}_${count}`;
-  return reward;
+  // The sign itself shows it on the screen.
+  give(context, reward);
+  return '';
 });
 
 function boxItems(): string[] {

@@ -32,6 +32,7 @@ import type { LoginWaves } from '../net/LoginLogic';
 import { ActivitySdkLogic } from '../platform/ActivitySdkLogic';
 import { ActivitySdkNewLogic } from '../platform/ActivitySdkNewLogic';
 import { CharData } from '../player/CharData';
+import { HBuffLogic } from '../player/HBuffLogic';
 import { MilitaryLogic } from '../player/MilitaryLogic';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { PlayerLogic } from '../player/PlayerLogic';
@@ -105,6 +106,7 @@ export const loginWaves: LoginWaves = {
       () => TowerLogic.sendCampaignTowerForeverActivityTimeReq(),
       () => BagLogic.sendSmithyGetQuickSaveEquipReq(),
       () => PlayerHeadFrameLogic.sendGetInfo(),
+      () => HBuffLogic.sendBuffGetItemBuffsReq(),
       () => CityLogic.sendCityPosCommon(0),
       () => TechLogic.sendTechGetInfo(),
       () => PubLogic.sendHeroGetRecruitInfoReq(),

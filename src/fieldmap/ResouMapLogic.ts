@@ -54,7 +54,6 @@ const MAY_NOT_CATCH = 1128024;
 const NOTHING_FOUND = 800283;
 const DAY = 86400;
 const AFTER_BATTLE = 3000;
-const MAP_OPENS = 2000;
 const [FIELD_ALARM, KING_WAR_ALARM] = [0, 2];
 
 /** Asks the server about the field maps, tells it what the player does there, and hears what has happened. */
@@ -699,14 +698,6 @@ export class ResouMapLogic {
   static sendExitTreasure(): void {
     const variant = shownVariant();
     ask(ASK.leave, variant ? { factionKingAreaIndex: variant } : null);
-  }
-
-  /** The map was closed for a while. */
-  static mapOpened(): void {
-    timer.once(MAP_OPENS, ResouMapLogic, () => {
-      ResouMapLogic.sendRefreshAreaQinHuangTreasureMap(0);
-      ResouMapLogic.sendGetStartAreaInfo();
-    });
   }
 
   /** The line was cut: all that may have changed comes again. */

@@ -82,7 +82,6 @@ interface Entry {
   activity?: ActivityInfo;
   define?: ActivityInfo['temActivityDefine'];
   PercentAct?: boolean;
-  Hide?: boolean;
 }
 
 interface Countdown {
@@ -405,8 +404,8 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   // One icon
 
   private onRenderShowButton(entry: Entry | undefined, icon: Icon): void {
-    icon.visible = !!entry && !(entry.Hide && entry.PercentAct);
-    if (!entry || !icon.visible) return;
+    icon.visible = !!entry;
+    if (!entry) return;
     this.m_aryListItem.push({ icon, entry });
     const id = idOf(entry);
     const panel = entry.define?.panelid ?? 0;
@@ -427,7 +426,8 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       id === F.FOLLOW_QUILLO_GET_GIFTS ||
       id === F.CUSTOMER_SERVICE ||
       entry.PercentAct ||
-      Number(entry.define?.animation) === 1;
+      Number(entry.define?.animation) === 1 ||
+      hasNewMember(entry);
     icon.setPage('c_anishow', panel && panel === PanelManageIdx.ACTIVITY_PAY_FIRST ? 2 : lively ? 1 : 0);
     icon.setPage('c_lbl', entry.nTab);
     const blue = !!panel && panel === PanelManageIdx.ACTIVITY_KX_BLUEVIP;
@@ -502,9 +502,8 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   private updateMerged(): void {
     for (const { icon, entry } of this.m_aryListItem) {
-      const type = Object.keys(MERGED).find((key) => MERGED[Number(key)] === idOf(entry));
-      if (!type) continue;
-      icon.setPage('c_anishow', ActivityLogic.inst.getActAniByDefineId(Number(type)) ? 1 : 0);
+      if (!entry.row || !Object.values(MERGED).includes(entry.row.id)) continue;
+      icon.setPage('c_anishow', hasNewMember(entry) ? 1 : 0);
       icon.getChild('red_dot').visible = hasDot(entry);
     }
   }
@@ -535,17 +534,14 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   private placePercentAct(): void {
     const current = ActivityLogic.inst.m_curPercentAct;
-    if (!current) return;
-    const others = this.m_aryShow2.filter((entry) => !entry.PercentAct);
-    others.splice(Math.max(others.length - 1, 0), 0, { ...activityEntry(current), PercentAct: true });
-    this.m_aryShow2 = others;
+    this.m_aryShow2 = this.m_aryShow2.filter((entry) => !entry.PercentAct);
+    if (!current || !ActivityLogic.isActionBuyState(current.activityId)) return;
+    this.m_aryShow2.splice(-1, 0, { ...activityEntry(current), PercentAct: true });
   }
 
+  /** Its place stays empty until the next change. */
   private onPercentBought(activityId: number): void {
-    if (ActivityLogic.inst.m_curPercentAct?.activityId !== activityId) return;
-    ActivityLogic.inst.m_curPercentAct = null;
-    this.m_aryShow2 = this.m_aryShow2.filter((entry) => !entry.PercentAct);
-    this.onClickSelect();
+    if (ActivityLogic.inst.m_curPercentAct?.activityId === activityId) this.onClickSelect();
   }
 
   // Icons that fly in
@@ -578,15 +574,16 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   // Presses
 
-  private onClickBtn(icon: UiObject): void {
+  /** The tutorial may have put a tab on the icon. */
+  private onClickBtn(icon: UiObject & { tab?: number }): void {
     const entry = icon.data as Entry | undefined;
     if (!entry) return;
-    if (entry.row) this.onClickMainButton(entry);
+    if (entry.row) this.onClickMainButton(entry, icon.tab);
     else this.onClickActivity(entry);
   }
 
-  onClickMainButton(entry: Pick<Entry, 'name' | 'row'>): void {
-    if (!openByName(entry.name) && Number(entry.row?.id) === F.SDK_KEFU) openCustomerChat();
+  private onClickMainButton(entry: Entry, tab?: number): void {
+    if (!openByName(entry.name, tab) && Number(entry.row?.id) === F.SDK_KEFU) openCustomerChat();
   }
 
   private onClickActivity({ activity, define }: Entry): void {
@@ -656,6 +653,12 @@ function nameOfActivity(activity: ActivityInfo): string {
 
 function idOf(entry: Entry): number {
   return entry.row?.id ?? entry.activity?.activityId ?? 0;
+}
+
+/** The icon stands for several activities, and the player has not seen all of them. */
+function hasNewMember({ row }: Entry): boolean {
+  const type = Object.keys(MERGED).find((one) => MERGED[Number(one)] === row?.id);
+  return !!type && ActivityLogic.inst.getActAniByDefineId(Number(type));
 }
 
 function hasDot(entry: Entry): boolean {

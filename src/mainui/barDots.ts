@@ -8,7 +8,6 @@ import { PictureBookLogic } from '../hero/PictureBookLogic';
 import { TacticalData } from '../hero/TacticalData';
 import { EQUIP_RED_TYPE } from '../items/EQUIP_RED_TYPE';
 import { EquipData } from '../items/EquipData';
-import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { MilitaryLogic } from '../player/MilitaryLogic';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
@@ -35,7 +34,7 @@ export const barDots: Record<string, { key: string; shows: () => boolean }> = {
   Legion: { key: 'Legion', shows: () => LegionLogic.isShowRedDot() },
   Arena: { key: 'Arena', shows: arenaWaits },
   instance: { key: 'Instance', shows: () => InstanceListLogic.inst.isShowRedDot() },
-  Task: { key: 'Task', shows: () => TaskLogic.isShowRedDot() || LegionData.isMissionShowRedDot() },
+  Task: { key: 'Task', shows: () => TaskLogic.isShowRedDot() },
   shijian: { key: 'Event', shows: () => EventUIData.isShowRedPoint() },
   Shop: { key: 'Shop', shows: () => ShopLogic.isShowRedDot() },
 };

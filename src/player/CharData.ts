@@ -37,6 +37,8 @@ type ExpRateRow = ReturnType<typeof TemplateReader.getTemplateArray<'WorldExpRat
 const KING = 1;
 const HERO_SKIN = 4;
 const TROOP_SKIN = 13;
+/** How often the statistics hear that he still plays. */
+const STILL_HERE_EVERY = 300_000;
 
 /** Resources that show only once their function is open. */
 const RESOURCE_GATES: Record<number, FunctionManageIdx> = {
@@ -706,7 +708,12 @@ export class CharData {
   private static startTimers(): void {
     timer.clearAll(CharData);
     timer.loop(1000, CharData, CharData.timeUpdate);
+    timer.loop(STILL_HERE_EVERY, CharData, CharData.Login5M);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, CharData, CharData.timeUpdateTili);
+  }
+
+  private static Login5M(): void {
+    ManageBasis.DataStatistics?.HeartbeatUpload();
   }
 
   /** Turns the game day at five, once however long the client slept. */

@@ -21,6 +21,7 @@ import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { EveDemonArmyLogic } from '../events/EveDemonArmyLogic';
 import { Proto, type Reply, type RequestName } from '../proto/Proto';
+import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { showRewards } from '../ui/widgets/showRewards';
 import { PHANTOM_SKIN } from '../ui/widgets/slotContent';
@@ -344,7 +345,9 @@ export class PlayerLogic {
   private static openTreasureMap(): void {
     CharData.RMapStatus = true;
     GameEventManager.event(GameEventType.RMAP_MAINTAIN_STATE_OPEN);
-    ManageBasis.ResouMapLogic?.sendGetStartAreaInfo();
+    ManageBasis.ResouMapLogic.sendRefreshAreaQinHuangTreasureMap(0);
+    ManageBasis.ResouMapLogic.sendGetStartAreaInfo();
+    FourServerWarLogic.sendGetFactionsInfoReq();
   }
 
   // God beasts, war drum, war god
