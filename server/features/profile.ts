@@ -1,4 +1,5 @@
 import { PlatformType } from '../../src/core/PlatformType';
+import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { on } from '../handlers';
 import { heroes } from '../heroes';
@@ -11,9 +12,6 @@ const UNKNOWN_CODE = 1011009;
 const USED_CODE = 1011010;
 /** What followers of the official account are told. */
 const FOLLOWER_CODE = 'FOLLOWER';
-const FOLLOW_GIFT = 930011;
-const PHONE_GIFT = 930012;
-const PHONE_GIFT_OF_CORVAK = 930047;
 
 /** Each player can redeem each code once. */
 const CODES: Record<string, string> = {
@@ -50,7 +48,7 @@ on('ProtoPlayer_PlayerActivateGiftReq', ({ code }, context) => {
   need(!used.codes.includes(key), USED_CODE);
   used.codes.push(key);
   if (isFollower) profile(context.player).hasFollowGift = true;
-  give(context, isFollower ? setting(FOLLOW_GIFT) : CODES[key]);
+  give(context, isFollower ? setting(Setting.FOLLOW_GIFT) : CODES[key]);
   return { quilloGift: isFollower };
 });
 
@@ -58,7 +56,10 @@ on('ProtoPlayer_PlayerBindPhoneRewardReq', (_request, context) => {
   const own = profile(context.player);
   need(!own.hasPhoneGift, Text.CLAIMED);
   own.hasPhoneGift = true;
-  give(context, setting(own.channel === Number(PlatformType.Corvak_Android) ? PHONE_GIFT_OF_CORVAK : PHONE_GIFT));
+  give(
+    context,
+    setting(own.channel === Number(PlatformType.Corvak_Android) ? Setting.PHONE_GIFT_OF_CORVAK : Setting.PHONE_GIFT),
+  );
 });
 
 on('ProtoServer_SystemConfigurationReq', (_request, { player }) => ({

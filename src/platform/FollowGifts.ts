@@ -3,14 +3,13 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { QF_SdkProcess } from './QF_SdkProcess';
 
-const FOLLOW_GIFT = 930011;
-const PHONE_GIFT = 930012;
 const BIND_FIRST = 108550;
 const COPIED = 1133001;
 
@@ -24,8 +23,8 @@ export class FollowGifts extends QF_Window<'Activity/Com_name'> {
 
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    fillRewards(this.view.getChild('lst_quillo'), TemplateReader.getGameConfig(FOLLOW_GIFT));
-    fillRewards(this.view.getChild('lst_tel'), TemplateReader.getGameConfig(PHONE_GIFT));
+    fillRewards(this.view.getChild('lst_quillo'), TemplateReader.getGameConfig(Setting.FOLLOW_GIFT));
+    fillRewards(this.view.getChild('lst_tel'), TemplateReader.getGameConfig(Setting.PHONE_GIFT));
     this.refresh();
     GameEventManager.on(GameEventType.EVENT_BINDPHONE_STATE, this, this.phoneAnswered);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, this.refresh);
@@ -38,7 +37,7 @@ export class FollowGifts extends QF_Window<'Activity/Com_name'> {
 
   private phoneAnswered(): void {
     if (QF_SdkProcess.inst.bIsBindPhone)
-      ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(TemplateReader.getGameConfig(PHONE_GIFT).split(','));
+      ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(TemplateReader.getGameConfig(Setting.PHONE_GIFT).split(','));
     else prompt(BIND_FIRST);
   }
 

@@ -2,6 +2,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Proto } from '../../proto/Proto';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -9,7 +10,6 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 
-const GIFT = 930047;
 const BIND = '1';
 const ASK = '2';
 
@@ -28,7 +28,7 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
 
   override onDisplay(record: ActivityParam): boolean {
     this.view.getChild('lod_bgTab').url = ResConfig.getActivityOpenBg('corvak_phone');
-    fillRewards(this.view.getChild('lst_item'), TemplateReader.getGameConfig(GIFT));
+    fillRewards(this.view.getChild('lst_item'), TemplateReader.getGameConfig(Setting.PHONE_GIFT_OF_CORVAK));
     ManageBasis.SdkProcess.chekSDKapi(ASK);
     const isShown = super.onDisplay(record);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, () => this.binding.update());
@@ -48,6 +48,8 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
   private go(): void {
     if (this.state === State.NOT_BOUND) ManageBasis.SdkProcess.chekSDKapi(BIND);
     else if (this.state === State.CLAIMABLE)
-      ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(TemplateReader.getGameConfig(GIFT).split(','));
+      ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(
+        TemplateReader.getGameConfig(Setting.PHONE_GIFT_OF_CORVAK).split(','),
+      );
   }
 }
