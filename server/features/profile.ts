@@ -58,7 +58,11 @@ on('ProtoPlayer_PlayerBindPhoneRewardReq', (_request, context) => {
   own.hasPhoneGift = true;
   give(
     context,
-    setting(own.channel === Number(PlatformType.Corvak_Android) ? Setting.PHONE_GIFT_OF_CORVAK : Setting.PHONE_GIFT),
+    setting(
+      own.channel === Number(PlatformType.Corvak_Android)
+        ? Setting.BOUND_PHONE_GIFT_OF_CORVAK
+        : Setting.BOUND_PHONE_GIFT,
+    ),
   );
 });
 

@@ -304,9 +304,8 @@ export const Setting = named({
   FIRST_GIFT_IN_REVIEW: 930001,
   REVIEW_GIFT: 930071,
   FOLLOW_GIFT: 930011,
-  /** For a bound phone. */
-  PHONE_GIFT: 930012,
-  PHONE_GIFT_OF_CORVAK: 930047,
+  BOUND_PHONE_GIFT: 930012,
+  BOUND_PHONE_GIFT_OF_CORVAK: 930047,
   FIELD_FLAGS: 1022022,
   /** The bonus of each day before a season: "1_buff,2_buff,…". */
   BONUS_OF_DAY: 1022024,

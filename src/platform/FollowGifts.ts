@@ -24,7 +24,7 @@ export class FollowGifts extends QF_Window<'Activity/Com_name'> {
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
     fillRewards(this.view.getChild('lst_quillo'), TemplateReader.getGameConfig(Setting.FOLLOW_GIFT));
-    fillRewards(this.view.getChild('lst_tel'), TemplateReader.getGameConfig(Setting.PHONE_GIFT));
+    fillRewards(this.view.getChild('lst_tel'), TemplateReader.getGameConfig(Setting.BOUND_PHONE_GIFT));
     this.refresh();
     GameEventManager.on(GameEventType.EVENT_BINDPHONE_STATE, this, this.phoneAnswered);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, this.refresh);
@@ -37,7 +37,9 @@ export class FollowGifts extends QF_Window<'Activity/Com_name'> {
 
   private phoneAnswered(): void {
     if (QF_SdkProcess.inst.bIsBindPhone)
-      ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(TemplateReader.getGameConfig(Setting.PHONE_GIFT).split(','));
+      ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(
+        TemplateReader.getGameConfig(Setting.BOUND_PHONE_GIFT).split(','),
+      );
     else prompt(BIND_FIRST);
   }
 

@@ -28,7 +28,7 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
 
   override onDisplay(record: ActivityParam): boolean {
     this.view.getChild('lod_bgTab').url = ResConfig.getActivityOpenBg('corvak_phone');
-    fillRewards(this.view.getChild('lst_item'), TemplateReader.getGameConfig(Setting.PHONE_GIFT_OF_CORVAK));
+    fillRewards(this.view.getChild('lst_item'), TemplateReader.getGameConfig(Setting.BOUND_PHONE_GIFT_OF_CORVAK));
     ManageBasis.SdkProcess.chekSDKapi(ASK);
     const isShown = super.onDisplay(record);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, () => this.binding.update());
@@ -49,7 +49,7 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
     if (this.state === State.NOT_BOUND) ManageBasis.SdkProcess.chekSDKapi(BIND);
     else if (this.state === State.CLAIMABLE)
       ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(
-        TemplateReader.getGameConfig(Setting.PHONE_GIFT_OF_CORVAK).split(','),
+        TemplateReader.getGameConfig(Setting.BOUND_PHONE_GIFT_OF_CORVAK).split(','),
       );
   }
 }
