@@ -139,6 +139,10 @@ it('revives beaten groups where they fell, at a rising price and no more often t
     answerOf('ProtoCityWar_CityWarReviveHeroReq', { cityId: 4, groupUid }, context);
   fall(1, 0);
   fall(2, 0);
+  // The client says so when none of the heroes there is left.
+  expect(push).toHaveBeenLastCalledWith('ProtoHero_HeroUpdateStatusReq', {
+    heroStatus: { [uids[3]]: `${HeroState.CITY_WAR},4,${HeroCityWarState.DEAD}` },
+  });
   bag(player)[REVIVAL] = 39;
   expect([revive(71, 72), revive(71, 99), revive()]).not.toContain(undefined);
   bag(player)[REVIVAL] = 40;

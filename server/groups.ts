@@ -61,6 +61,13 @@ export function freeGroup(player: Player, uid: number): Group {
 
 export const membersOf = (team: string): string[] => team.split(',').filter((uid) => Number(uid) > 0);
 
+/** What the status of its heroes says of a war for a city: "state,city,cityState". */
+const warStatus = (group?: Group): string =>
+  group?.state === HeroState.CITY_WAR ? [group.state, group.place[0], group.second].join() : '0,0,0';
+
+export const warStatusOf = (player: Player, hero: number): string =>
+  warStatus(Object.values(groupsOf(player).all).find((group) => membersOf(group.heroes).includes(String(hero))));
+
 export function newGroup(player: Player, now: number): Group {
   const uid = ++groupsOf(player).made;
   return { uid, name: '', heroes: '', created: now, changed: now, figures: [0, 0], ...AT_HOME, wounds: {} };
@@ -111,10 +118,17 @@ export function bringHome({ server, player }: Pick<Context, 'server' | 'player'>
 
 /** Wars and marches go on by their own clocks: the player hears of every change as soon as he is there. */
 export function change(server: GameServer, player: Player, group: Group, changes: Partial<Group>): void {
+  const before = warStatus(group);
   Object.assign(group, changes, { changed: Math.floor(server.now) });
-  for (const line of server.everyone)
-    if (line.player === player)
-      line.push('ProtoGroups_GroupsUpdateGroupsReq', { playerGroups: { [group.uid]: record(group) } });
+  const status = warStatus(group);
+  for (const line of server.everyone) {
+    if (line.player !== player) continue;
+    line.push('ProtoGroups_GroupsUpdateGroupsReq', { playerGroups: { [group.uid]: record(group) } });
+    if (status !== before)
+      line.push('ProtoHero_HeroUpdateStatusReq', {
+        heroStatus: Object.fromEntries(membersOf(group.heroes).map((uid) => [uid, status])),
+      });
+  }
 }
 
 export function record(group: Group): Init<Messages['ProtoGroups.PlayerGroups']> {

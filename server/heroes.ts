@@ -7,6 +7,7 @@ import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
 import { attributes, POWER } from './attributes';
 import { bonuses } from './bonuses';
+import { warStatusOf } from './groups';
 import { phantomText, skinOf, wornBy } from './phantoms';
 import type { Player } from './Player';
 import { once, row, table } from './tables';
@@ -376,7 +377,7 @@ export function soldiers(
 }
 
 export function heroStatus(player: Player, hero: Hero): string {
-  return `0,0,0,${hero.troop},${hero.troop && troopUid(player, hero.troop)}`;
+  return [warStatusOf(player, hero.uid), hero.troop, hero.troop && troopUid(player, hero.troop)].join();
 }
 
 export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHero {

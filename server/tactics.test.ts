@@ -3,13 +3,14 @@ import type { RequestName } from '../src/proto/Proto';
 import { attributes, LEVEL, SILVER } from './attributes';
 import { Context } from './Context';
 import './features/tactics';
-import { heroAttributes, heroById, troopUid } from './heroes';
+import { heroAttributes, heroById, heroes, troopUid } from './heroes';
 import { Player } from './Player';
 import { bag } from './rewards';
 import { answerOf } from './testing/answerOf';
 
 const GOLD = 10001;
 const TREATISE = 20711;
+const SOULS = 70001;
 
 let player: Player;
 let first: number;
@@ -70,6 +71,23 @@ it('strengthens every hero by who serves where, and by the level of the tactic',
   expect(health() - before).toBe(3600);
   Object.assign(player.slice<Record<string, object>>('tactics', () => ({}))[1000], { star: 2 });
   expect(health() - before).toBe(3960);
+
+  // His next star changes them all.
+  const context = new Context({ now: 0 } as never, player);
+  bag(player)[SOULS] = 100;
+  answerOf('ProtoHero_HeroUpStarReq', { heroUid: first, star: 2 }, context);
+  expect(context.before.find(({ name }) => name === 'ProtoHero_HeroUpdatePropReq')).toMatchObject({
+    body: { heroProps: { length: Object.keys(heroes(player)).length } },
+  });
+});
+
+it('strengthens only those whom the attribute of a site is for', () => {
+  const critical = (id: number) => heroAttributes(heroById(player, id)!, player).crit;
+  const before = [1004, 1001].map(critical);
+  attributes(player)[LEVEL] = 60;
+  unlock(3000, 3001);
+  ask('ProtoTactical_TacticalReplaceHeroReq', { id: 3001, heroUid: first });
+  expect([1004, 1001].map((id, i) => critical(id) - before[i])).toEqual([300, 0]);
 });
 
 it('fills stars attempt by attempt; the next level is paid at once', () => {

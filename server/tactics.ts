@@ -31,6 +31,14 @@ export function occupant(player: Player, tid: number, uid: number) {
   return troop ? { uid, star: troop.star, lv: troop.level, rank: 1, id: troop.id } : undefined;
 }
 
+/** The tactic and site where somebody serves; with his stars and his quality he strengthens all heroes, or all troops. */
+export function dutyOf(player: Player, uid: number): [Tactic, site: string] | undefined {
+  for (const tactic of Object.values(tactics(player))) {
+    for (const [site, held] of Object.entries(tactic.sites)) if (uid && held === uid) return [tactic, site];
+  }
+  return undefined;
+}
+
 /** What the sites of a tactic give with those who serve there. */
 function grants(player: Player, tactic: Tactic): string[] {
   const ofHeroes = isForHeroes(tactic.tid);
@@ -53,7 +61,9 @@ function grants(player: Player, tactic: Tactic): string[] {
       ),
       addition,
     );
-    return readProps(method.prop).map(({ key, share, flat }) => `${key}_${share}_${Math.floor(flat * factor)}`);
+    return readProps(method.prop).map(({ key, share, flat, kind = '' }) =>
+      [key, share, Math.floor(flat * factor), kind].join('_'),
+    );
   });
 }
 

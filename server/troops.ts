@@ -1,3 +1,4 @@
+import { helps } from '../src/core/attributeScope';
 import { readProps } from '../src/core/readProps';
 import { Setting } from '../src/core/settings';
 import { aptitude, finishedRows, matchOf, SHARE_FACTORS, SUPPORT_ROOTS, supportSums } from '../src/hero/troopRules';
@@ -33,7 +34,9 @@ export function refinedValues({ id, refined }: Troop): number[] {
 export function troopAttributes(troop: Troop, bonus = ''): Record<string, number> {
   const level = row('ARMYLV', troop.level);
   const added: Record<string, [share: number, flat: number]> = {};
-  for (const { key, share, flat } of readProps(`${row('ARMYSTAR', troop.star)?.prop ?? ''},${bonus}`)) {
+  const template = row('ARMY', troop.id);
+  for (const { key, share, flat, kind } of readProps(`${row('ARMYSTAR', troop.star)?.prop ?? ''},${bonus}`)) {
+    if (!template || !helps(kind, template)) continue;
     const [shares, flats] = added[key] ?? [0, 0];
     added[key] = [shares + share, flats + flat];
   }

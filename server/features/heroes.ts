@@ -28,6 +28,7 @@ import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { canPay, give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../rewards';
 import { numberSetting, row, setting, table } from '../tables';
+import { dutyOf } from '../tactics';
 import { saveTeam } from '../teams';
 
 const HIGHEST_STAR = 10;
@@ -242,6 +243,10 @@ on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
 
 // Stars and quality
 
+/** Whose attributes follow his stars and his quality: his own, and everybody's while he serves in a tactic. */
+const strengthenedBy = (player: Player, hero: Hero): Hero[] =>
+  dutyOf(player, hero.uid) ? Object.values(heroes(player)) : [hero];
+
 /** Own souls first; those that serve every hero of his quality fill the gap. */
 export function soulCost(player: Player, heroId: number, count: number): string {
   const { needSoul, potential } = row('HERO', heroId)!;
@@ -259,7 +264,7 @@ on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
   const [openSkill = 0, openSkillS = 0] = skillStars(hero.id).map((stars) => stars.indexOf(star) + 1);
   if (openSkill) hero.skills[openSkill - 1] ||= 1;
   if (openSkillS) hero.stationed[openSkillS - 1] ||= 1;
-  tellProps(context, [hero]);
+  tellProps(context, strengthenedBy(context.player, hero));
   return { heroUid, star, openSkill, openSkillS };
 });
 
@@ -271,7 +276,7 @@ on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   const template = row('HERO', hero.id)!;
   pay(context, template.qualityupcost.split('|')[now - template.potential]);
   hero.quality = now + 1;
-  tellRecords(context, [hero]);
+  tellRecords(context, strengthenedBy(context.player, hero));
   return { heroUid };
 });
 

@@ -9,7 +9,7 @@ import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { pay } from '../rewards';
 import { row } from '../tables';
-import { isForHeroes, occupant, type Tactic, tacticBonus, tactics, tacticSkills } from '../tactics';
+import { dutyOf, isForHeroes, occupant, type Tactic, tacticBonus, tactics, tacticSkills } from '../tactics';
 import { tellProps } from './heroes';
 import { onStrengths } from '../strengths';
 
@@ -108,14 +108,6 @@ on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   tellStrength(context, tactic);
   return { info: record(context.player, tactic) };
 });
-
-/** The tactic and site where somebody stands. */
-function dutyOf(player: Player, uid: number): [Tactic, site: string] | undefined {
-  for (const tactic of Object.values(tactics(player))) {
-    for (const [site, held] of Object.entries(tactic.sites)) if (uid && held === uid) return [tactic, site];
-  }
-  return undefined;
-}
 
 function checkPlace(player: Player, tactic: Tactic, site: number, uid: number): void {
   need(tactic.sites[site] !== undefined && (!uid || occupant(player, tactic.tid, uid)));

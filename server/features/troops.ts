@@ -3,11 +3,12 @@ import { nextSupportSite, refinementPrice, SUPPORT_ROOTS } from '../../src/hero/
 import { researchOf } from '../city';
 import type { Context } from '../Context';
 import { on } from '../handlers';
-import { heroes, newTroop, soldiers, troopId, troopRecord, troops } from '../heroes';
+import { heroes, newTroop, soldiers, troopId, troopRecord, troops, troopUid } from '../heroes';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, ITEM, onReward, owned, pay, pieces, TROOP, withStandIn } from '../rewards';
 import { row } from '../tables';
+import { dutyOf } from '../tactics';
 import {
   canSupport,
   CAPS,
@@ -40,8 +41,9 @@ function troopOf({ player }: Context, id: number): Troop {
 const levelOfStep = (player: Player, step: number): number =>
   researchOf(player)[row('TECH_PROGRESS', step)?.parent ?? 0]?.level ?? 0;
 
-function tell(context: Context, troop: Troop): void {
-  context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(context.player, [troop.id]));
+function tell(context: Context, ...changed: Troop[]): void {
+  const ids = changed.map(({ id }) => id);
+  context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(context.player, ids));
 }
 
 /** One for each quality, from the lowest. */
@@ -122,6 +124,8 @@ on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
   troop.star++;
   troop.wakeSite = 0;
   tell(context, troop);
+  if (dutyOf(context.player, troopUid(context.player, soldierId)))
+    tell(context, ...Object.values(troops(context.player)).filter((other) => other !== troop));
 });
 
 /** The first step of a star comes with the star itself; behind the ninth the next star is due. */

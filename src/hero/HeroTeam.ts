@@ -393,7 +393,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.updateUnion();
     this.updateRecommendTeam();
     this.updateTeam();
-    this.links.update(this.board, this.m_isDisplaySuccess ? this.m_mapAddHeroID : []);
+    this.links.updateLink(this.board, this.m_isDisplaySuccess ? this.m_mapAddHeroID : []);
     this.m_mapAddHeroID = [];
   }
 

@@ -38,7 +38,7 @@ export class TeamLinks {
   }
 
   /** Tells of the links of the heroes who have just joined. */
-  update(board: readonly (HeroDataClass | null)[], joined: readonly number[]): void {
+  updateLink(board: readonly (HeroDataClass | null)[], joined: readonly number[]): void {
     this.links = BattleViewLogic.getFallBuffList(board.map((heroData) => ({ heroData })));
     const active = this.links.filter(isActive);
     const before = this.m_mapCountryLinkValue;

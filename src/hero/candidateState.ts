@@ -36,9 +36,9 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const battle = battleOf(team);
   const { heroData: hero, nForbiddenType, nHeroHpPer } = candidate;
   const other = otherTeam(team, hero);
-  if (other) return { page: battle === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM, text: other.name };
   if (battle === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id))
-    return { page: FALLEN_PAGE };
+    return { page: FALLEN_PAGE, text: other?.name };
+  if (other) return { page: battle === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM, text: other.name };
   if (battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle)) return { page: FREE_PAGE };
   const byStates = isUseState(team);
   const group = byStates ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;

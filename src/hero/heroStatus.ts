@@ -13,7 +13,7 @@ import { getHeroByUid, heroesById } from './ownHeroes';
 
 type Id = number | string;
 
-const CITY_LOST = 1010;
+const ALL_FALLEN = 1010;
 
 /** What a status text says; it may end early. */
 export type HeroStatus = Partial<Record<'heroState' | 'cityId' | 'cityStatus' | 'armyDefId' | 'armyUId', number>>;
@@ -45,10 +45,11 @@ export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdat
   const lost = [...cities].find((city) => !CityHerosIsCombat(city));
   if (lost) {
     const name = TemplateReader.getTemplateById(TemplateReader.CITY, lost)?.name ?? '';
-    openPanel(PanelManageIdx.COMMON_NOTICE, { noticeID: CITY_LOST, noticeParam: String(lost), aryTextParam: [name] });
+    openPanel(PanelManageIdx.COMMON_NOTICE, { noticeID: ALL_FALLEN, noticeParam: String(lost), aryTextParam: [name] });
   }
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN))
     ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup();
+  GameEventManager.event(GameEventType.HERO_STATUS_UPDATE);
   GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
 }
 

@@ -144,7 +144,7 @@ it('marks the visits while one costs nothing', () => {
     openPanel(Idx.HERO_CAMP_UI, { selectID: 1002 });
     return window().view.getChild('btn_herovisit').isRedPointShown;
   };
-  WorldMapData.WCityDataS.set(1, { passHeroValid: true, baifangFreeTimes: 1 } as never);
+  WorldMapData.WCityDataS.set(1, { passHeroValid: true, baifangFreeTimes: 1, commStar: [] } as never);
   expect(isMarked()).toBe(true);
   WorldMapData.WCityDataS.clear();
   expect(isMarked()).toBe(false);
