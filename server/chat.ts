@@ -1,7 +1,7 @@
 import { ChatTypeInterface as Channel } from '../src/social/ChatTypeInterface';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
-import { attributes, VIP_LEVEL } from './attributes';
+import { shownVip } from './preferences';
 import type { Context } from './Context';
 import { frames } from './frames';
 import type { GameServer } from './GameServer';
@@ -88,7 +88,7 @@ export function lineOf(
     playerUid: player.uid,
     name,
     icon: [icon, frames(player, now).worn, ...(titleOf(player) ?? [])].join(':'),
-    vipLv: attributes(player)[VIP_LEVEL],
+    vipLv: shownVip(player),
   };
 }
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { attributes, GOLD } from './attributes';
+import { attributes, GOLD, VIP_LEVEL } from './attributes';
 import { bonuses } from './bonuses';
 import type { Context } from './Context';
 import './features/frames';
@@ -9,6 +9,7 @@ import './features/reputation';
 import './features/signs';
 import { handlerOf } from './handlers';
 import { Player } from './Player';
+import { shownVip } from './preferences';
 import { bag } from './rewards';
 
 let player: Player;
@@ -68,6 +69,15 @@ it('pays a gift code once', () => {
   ask('ActivateGift', { code: ' welcome ' });
   expect(bag(player)[20091]).toBe(10);
   for (const code of ['WELCOME', 'toString']) expect(() => ask('ActivateGift', { code })).toThrow();
+});
+
+it('keeps his VIP level to himself when he wants it', () => {
+  attributes(player)[VIP_LEVEL] = 5;
+  const shown = [1, 2].map((checkStatus) => {
+    handlerOf('ProtoServer_SetSystemConfigurationReq')!({ defineType: 3, checkStatus } as never, context);
+    return shownVip(player);
+  });
+  expect(shown).toEqual([5, 0]);
 });
 
 it.each([

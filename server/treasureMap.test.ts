@@ -1,13 +1,14 @@
 import { beforeEach, expect, it } from 'vitest';
 import { HeroState } from '../src/citywar/HeroState';
 import { areaCells, cellCentre, cellOfKey, type Point } from '../src/fieldmap/grid';
+import { SystemConfigurationDefineType as Setting } from '../src/player/SystemConfigurationDefineType';
 import type { RequestName } from '../src/proto/Proto';
 import { ChatTypeInterface } from '../src/social/ChatTypeInterface';
 import { attributes, LEVEL, STAMINA } from './attributes';
 import { Context } from './Context';
 import './features/itemUse';
 import './features/treasureMap';
-import { Errand, type March, placeAt, Status } from './field/March';
+import { Errand, healthOf, type March, placeAt, Status } from './field/March';
 import { marchesOn, saveMarch } from './field/marches';
 import { homeOf, OWN_REALM, REALMS } from './field/realms';
 import { Kind, kindOf, rowOf, type Site, siteAt, sitesOf } from './field/sites';
@@ -19,6 +20,7 @@ import { heroes } from './heroes';
 import { legionRanking } from './legionRankings';
 import { found } from './legions';
 import { Player } from './Player';
+import { preferences } from './preferences';
 import { bag, owned } from './rewards';
 import { passSecond } from './seconds';
 import { answerOf } from './testing/answerOf';
@@ -214,14 +216,34 @@ it('whoever lies in ambush falls upon enemies who pass', () => {
   expect(own.team.every(({ health }) => health === 0)).toBe(true);
 });
 
+it.each([
+  ['not before its lord wants it', {}, 0],
+  ['not after a defeat', { [Setting.useBloodBottleRate]: 4000 }, 0],
+  ['after a defeat too', { [Setting.useBloodBottleRate]: 4000, [Setting.useBloodBottleType]: 2 }, 5000],
+])('a beaten team drinks potions by itself: %s', (_when, settings, health) => {
+  Object.assign(preferences(player), settings);
+  Object.assign(bag(player), { 20176: 1, 20177: 1 });
+  const target = { x: 64, y: 250 };
+  while (!canStand(target)) target.x++;
+  send(target);
+  const own = march()!;
+  stranger(target).power = 1e9;
+  clock(own.until - server.now);
+  clock(5);
+  expect(healthOf(own)).toBe(health);
+  expect([bag(player)[20176], bag(player)[20177] ?? 0]).toEqual([1, health ? 0 : 1]);
+});
+
 it('land grows from its edge, and what is cut off is lost', () => {
+  preferences(player)[Setting.defaultQHType] = 2;
   const [top] = areaCells(home).sort((a, b) => a.y - b.y);
   const row = (n: number) => ({ x: top.x, y: top.y - n });
   server.world.slice('plots', () => ({}));
   for (const n of [1, 2, 3]) {
     const context = new Context(server, player);
     context.player.slice('bag', () => ({}) as Record<string, number>)[20175] = 1;
-    expect(send(row(n), { collectOrHuntType: 2 }), `plot ${n}`).toBeUndefined();
+    // The last one by a drag.
+    expect(send(row(n), { collectOrHuntType: n === 3 ? 0 : 2 }), `plot ${n}`).toBeUndefined();
     clock(600);
   }
   const plots = () =>

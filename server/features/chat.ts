@@ -5,7 +5,7 @@ import { Text } from '../../src/core/texts';
 import { ChatTypeInterface as Channel, isPrivate, MOST_RAW } from '../../src/social/ChatTypeInterface';
 import type { Request } from '../../src/proto/Proto';
 import { runs as activityRuns } from '../activities/schedule';
-import { attributes, VIP_LEVEL } from '../attributes';
+import { shownVip } from '../preferences';
 import {
   append,
   appendToTalk,
@@ -188,7 +188,7 @@ on('ProtoChat_ChatRecentContactsReq', (_request, { server, player }) => ({
             {
               receiverUid: other.uid,
               icon: profile(other).icon,
-              vipLv: attributes(other)[VIP_LEVEL],
+              vipLv: shownVip(other),
               name: profile(other).name,
               lastContactTime: Math.floor(last),
               channelId: channel,

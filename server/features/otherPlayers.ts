@@ -1,8 +1,9 @@
 import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import { attributes, LEVEL, PROSPERITY, VIP_LEVEL } from '../attributes';
+import { attributes, LEVEL, PROSPERITY } from '../attributes';
 import { basicBonuses } from '../bonuses';
+import { shownVip } from '../preferences';
 import { suits } from '../equipment';
 import { frames, OWNED } from '../frames';
 import { on } from '../handlers';
@@ -69,7 +70,7 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
     icon,
     power: teamPower(other, best),
     lv: own[LEVEL],
-    vipLv: own[VIP_LEVEL],
+    vipLv: shownVip(other),
     rank: powerRank(context, other),
     ...legionOfOther(context, other),
     fight: other === context.player ? 0 : 1,

@@ -3,6 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { on } from '../handlers';
 import { heroes } from '../heroes';
+import { preferences } from '../preferences';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { give } from '../rewards';
@@ -67,13 +68,14 @@ on('ProtoPlayer_PlayerBindPhoneRewardReq', (_request, context) => {
 });
 
 on('ProtoServer_SystemConfigurationReq', (_request, { player }) => ({
-  systemConfiguration: Object.entries(player.slice<Record<string, number>>('settings', () => ({}))).map(
-    ([type, status]) => ({ defineType: Number(type), checkStatus: status }),
-  ),
+  systemConfiguration: Object.entries(preferences(player)).map(([type, checkStatus]) => ({
+    defineType: Number(type),
+    checkStatus,
+  })),
 }));
 
 on('ProtoServer_SetSystemConfigurationReq', ({ defineType, checkStatus }, { player }) => {
   need(defineType <= 8);
-  player.slice<Record<string, number>>('settings', () => ({}))[defineType] = checkStatus;
+  preferences(player)[defineType] = checkStatus;
   return { systemConfiguration: { defineType, checkStatus } };
 });

@@ -6,6 +6,7 @@ import { Text } from '../../src/core/texts';
 import { cellCentre, cellKey, cellOfKey, cellOfText, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
 import { PER_10000 } from '../../src/fieldmap/rules';
 import { apart } from '../../src/fieldmap/ways';
+import { SystemConfigurationDefineType } from '../../src/player/SystemConfigurationDefineType';
 import { change, STAMINA } from '../attributes';
 import type { Context } from '../Context';
 import { daily } from '../daily';
@@ -29,6 +30,7 @@ import {
   tellSite,
   watch,
 } from '../field/marches';
+import { drink } from '../field/potions';
 import { helpsOf, needHunter } from '../field/quarries';
 import { homeOf, OWN_REALM, REALMS } from '../field/realms';
 import { BEASTS_TREASURE, chestsOf, KINGS_TREASURE } from '../field/treasure';
@@ -52,6 +54,7 @@ import type { GameServer } from '../GameServer';
 import { freeGroup, groupOf, onLeaving, onRecall, sendOut } from '../groups';
 import { afterEach, on } from '../handlers';
 import type { Player } from '../Player';
+import { wants } from '../preferences';
 import { need } from '../Refusal';
 import { ITEM, owned, pay, pieces } from '../rewards';
 import { everySecond } from '../seconds';
@@ -313,10 +316,23 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   if (!known) sendOut(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }
 
+/** He wants to take what is free, and can. */
+function takesPlots({ server, player }: Context, cell: Point): boolean {
+  return (
+    wants(player, SystemConfigurationDefineType.defaultQHType) &&
+    isOpen(player, FunctionManageIdx.RMAP_OCCUPIED) &&
+    !siteAt(server, cell) &&
+    !holderOf(server, cell) &&
+    canTake(server, OWN_REALM, cell) &&
+    owned(player, FLAG) >= numberSetting(Setting.FLAGS_PER_PLOT)
+  );
+}
+
 on('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', (request, context) => {
   const { groupUid, destinationCoordinateInfo, otherHeroIdsStr, status, collectOrHuntType } = request;
-  const errand = collectOrHuntType === OCCUPIES ? Errand.OCCUPY : status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
   const cell = cellOf(destinationCoordinateInfo);
+  const occupies = collectOrHuntType ? collectOrHuntType === OCCUPIES : !otherHeroIdsStr && takesPlots(context, cell);
+  const errand = occupies ? Errand.OCCUPY : status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
   const home = placeOfArea(homeOf(OWN_REALM));
   const march = marchByKey(context.server, keyOf(groupOf(context.player, groupUid)));
   // Its own start area is where it lives.
@@ -389,17 +405,11 @@ on('ProtoQinHuangTreasure_TreasureRemoveProtectiveCoverReq', ({ heroIdsStr }, { 
   saveMarch(server, marchOf(server, player, heroIdsStr), { coverUntil: 0 });
 });
 
-const HEALING = [20176, 20177, 20178];
-
 on('ProtoQinHuangTreasure_TreasureUseBloodBottleReq', ({ heroIdsStr, itemId }, context) => {
-  const { server, player } = context;
-  const march = marchOf(server, player, heroIdsStr);
-  need(HEALING.includes(itemId) && march.status !== Status.FIGHTS);
-  pay(context, `${ITEM}:${itemId}:1`);
-  const health = Number(row('ITEM', itemId)!.data);
-  for (const member of march.team) member.health = Math.min(10000, member.health + health);
-  groupOf(player, march.group).wounds = Object.fromEntries(march.team.map((member) => [member.uid, member.health]));
-  saveMarch(server, march);
+  const march = marchOf(context.server, context.player, heroIdsStr);
+  need(march.status !== Status.FIGHTS);
+  drink(context, march, itemId);
+  saveMarch(context.server, march);
 });
 
 // Plots

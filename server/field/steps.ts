@@ -17,6 +17,7 @@ import { tellCoffers } from './coffers';
 import { logFight } from './log';
 import { Errand, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
 import { holderOf, marchByKey, marchesOn, removeMarch, saveMarch, tellSite } from './marches';
+import { drinkIfWeak, noteWounds } from './potions';
 import { tellBeaten } from './quarries';
 import {
   changeSite,
@@ -220,9 +221,7 @@ export const luck = () => 1 + LUCK * (2 * Math.random() - 1);
 
 export function hurt(server: GameServer, march: March, share: number): void {
   for (const member of march.team) member.health = Math.max(0, Math.floor(member.health * (1 - share)));
-  const owner = march.group ? server.playerByUid(march.leader.uid) : null;
-  const group = owner && groupsOf(owner).all[march.group];
-  if (group) group.wounds = Object.fromEntries(march.team.map(({ uid, health }) => [uid, health]));
+  noteWounds(server, march);
 }
 
 export const strengthOf = (march: March): number => (march.power * healthOf(march)) / WHOLE;
@@ -398,6 +397,7 @@ export function step(server: GameServer, march: March): void {
 function goOn(server: GameServer, march: March, now: number): void {
   const { x, y } = march.target;
   const there = cellCentre(x, y);
+  if (march.map === TREASURE) drinkIfWeak(server, march);
   if (march.next === Next.GO_HOME || !healthOf(march)) turnBack(server, march, now);
   else if (apart(march.at, there) < 1) arrive(server, march, now);
   else if (!walk(server, march, there, now)) turnBack(server, march, now);

@@ -10,8 +10,8 @@ export class TeamMoveData {
   status = 0;
   /** The march that it goes for, '' for a cell. */
   aimsHeroUidStr = '';
-  /** 1 sends it, 2 occupies the plot. */
-  collectOrHuntType = 1;
+  /** 1 sends it, 2 occupies the plot, 0 does what the player's settings say. */
+  collectOrHuntType = 0;
   /** The player may still be asked. */
   isPrompt = true;
   atkEscortProtective = true;

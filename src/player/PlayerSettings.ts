@@ -14,13 +14,12 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CharData } from './CharData';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
+import { SystemConfigurationDefineType as Kept } from './SystemConfigurationDefineType';
 
 type Row = RowOf<'PlayerSetting'>;
 type Item = UiOf<'PlayerHead/setting'>;
 type Operation = 'changeMusicStatus' | 'changeSoundStatus' | 'changeHideVip' | 'changeOccupied' | 'changeStatus';
 
-/** What the server keeps of the settings: 2 is on, 1 is off. */
-const SERVER = { music: 1, sounds: 2, hideVip: 3, occupied: 6, potionRate: 7, potionAfterDefeat: 8 };
 const ON = '1';
 const OFF = '2';
 const OCCUPIED = [12, 13];
@@ -77,8 +76,8 @@ export class PlayerSettings {
     const key = saveData ?? '';
     const stored = key ? GameLocalStorage.getItem(key) : null;
     if (key === 'music' || key === 'sound') return stored !== OFF;
-    if (data === 'changeHideVip') return PlayerHeadLogic.settingArray[SERVER.hideVip] === 2;
-    if (data === 'changeOccupied') return PlayerHeadLogic.settingArray[SERVER.occupied] === 2;
+    if (data === 'changeHideVip') return PlayerHeadLogic.settingArray[Kept.hideVip] === 2;
+    if (data === 'changeOccupied') return PlayerHeadLogic.settingArray[Kept.defaultQHType] === 2;
     return stored === ON;
   }
 
@@ -87,21 +86,21 @@ export class PlayerSettings {
   changeMusicStatus(on: boolean, key: string): void {
     GameLocalStorage.setItem(key, on ? ON : OFF);
     QF_SoundManager.musicMuted = !on;
-    PlayerHeadLogic.setSystemConfiguationReq(SERVER.music, on);
+    PlayerHeadLogic.setSystemConfiguationReq(Kept.backgroundMusic, on);
   }
 
   changeSoundStatus(on: boolean, key: string): void {
     GameLocalStorage.setItem(key, on ? ON : OFF);
     QF_SoundManager.soundMuted = !on;
-    PlayerHeadLogic.setSystemConfiguationReq(SERVER.sounds, on);
+    PlayerHeadLogic.setSystemConfiguationReq(Kept.backgroundSoundEffect, on);
   }
 
   changeHideVip(on: boolean): void {
-    PlayerHeadLogic.setSystemConfiguationReq(SERVER.hideVip, on);
+    PlayerHeadLogic.setSystemConfiguationReq(Kept.hideVip, on);
   }
 
   changeOccupied(on: boolean): void {
-    PlayerHeadLogic.setSystemConfiguationReq(SERVER.occupied, on);
+    PlayerHeadLogic.setSystemConfiguationReq(Kept.defaultQHType, on);
   }
 
   changeStatus(on: boolean, key: string): void {
@@ -114,7 +113,7 @@ export class PlayerSettings {
 
   private showPotions(item: Item): void {
     const { settingArray } = PlayerHeadLogic;
-    const rate = settingArray[SERVER.potionRate];
+    const rate = settingArray[Kept.useBloodBottleRate];
     const threshold = item.getChild('com_site1').getChild('btn_music');
     const afterDefeat = item.getChild('com_site2').getChild('btn_music');
     const slider = item.getChild('Slider_team');
@@ -122,7 +121,7 @@ export class PlayerSettings {
       .split(':')
       .map((limit) => Number(limit) / 100);
     threshold.selected = rate !== 1;
-    afterDefeat.selected = settingArray[SERVER.potionAfterDefeat] === 2;
+    afterDefeat.selected = settingArray[Kept.useBloodBottleType] === 2;
     slider.wholeNumbers = true;
     slider.min = least;
     slider.max = most;
@@ -146,18 +145,18 @@ export class PlayerSettings {
     slider.on('change', this, follow);
     slider.on('release', this, () => {
       GameLocalStorage.setItem(POTION_KEY, slider.value);
-      if (threshold.selected) PlayerHeadLogic.setSystemConfiguationReq(SERVER.potionRate, 100 * slider.value);
+      if (threshold.selected) PlayerHeadLogic.setSystemConfiguationReq(Kept.useBloodBottleRate, 100 * slider.value);
     });
   }
 
   autoDrink(on: boolean, limit: number, afterDefeat: boolean): void {
-    PlayerHeadLogic.setSystemConfiguationReq(SERVER.potionRate, on ? 100 * limit : 1);
-    PlayerHeadLogic.setSystemConfiguationReq(SERVER.potionAfterDefeat, afterDefeat);
+    PlayerHeadLogic.setSystemConfiguationReq(Kept.useBloodBottleRate, on ? 100 * limit : 1);
+    PlayerHeadLogic.setSystemConfiguationReq(Kept.useBloodBottleType, afterDefeat);
   }
 
   onClickDead(closed: boolean, on: boolean): void {
     if (closed) prompt(POTIONS_OFF);
-    else PlayerHeadLogic.setSystemConfiguationReq(SERVER.potionAfterDefeat, on);
+    else PlayerHeadLogic.setSystemConfiguationReq(Kept.useBloodBottleType, on);
   }
 }
 

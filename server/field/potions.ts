@@ -1,0 +1,41 @@
+import { SystemConfigurationDefineType as Kind } from '../../src/player/SystemConfigurationDefineType';
+import type { Context } from '../Context';
+import type { GameServer } from '../GameServer';
+import { groupsOf } from '../groups';
+import { drinksBelow, wants } from '../preferences';
+import { need } from '../Refusal';
+import { reach } from '../reach';
+import { ITEM, owned, pay } from '../rewards';
+import { row } from '../tables';
+import { healthOf, type March } from './March';
+
+const WHOLE = 10_000;
+/** The weakest first. */
+const POTIONS = [20176, 20177, 20178];
+const strengthOf = (potion: number) => Number(row('ITEM', potion)!.data);
+
+/** What its heroes have suffered stays with the group. */
+export function noteWounds(server: GameServer, march: March): void {
+  const owner = march.group ? server.playerByUid(march.leader.uid) : null;
+  const group = owner && groupsOf(owner).all[march.group];
+  if (group) group.wounds = Object.fromEntries(march.team.map(({ uid, health }) => [uid, health]));
+}
+
+export function drink(context: Context, march: March, potion: number): void {
+  need(POTIONS.includes(potion));
+  pay(context, `${ITEM}:${potion}:1`);
+  for (const member of march.team) member.health = Math.min(WHOLE, member.health + strengthOf(potion));
+  noteWounds(context.server, march);
+}
+
+/** After a fight, as its owner has set it: the weakest potion that helps enough, else the best that he has. */
+export function drinkIfWeak(server: GameServer, march: March): void {
+  const owner = march.group ? server.playerByUid(march.leader.uid) : null;
+  if (!owner) return;
+  const health = healthOf(march);
+  const below = drinksBelow(owner);
+  if (health >= below || (!health && !wants(owner, Kind.useBloodBottleType))) return;
+  const held = POTIONS.filter((potion) => owned(owner, potion));
+  const potion = held.find((one) => health + strengthOf(one) >= below) ?? held.at(-1);
+  if (potion) reach(server, owner, (context) => drink(context, march, potion));
+}
