@@ -123,7 +123,7 @@ function payDraws(context: Context, count: number): void {
 function draw(run: Run, { counters }: Deeds): { id: number; sort: number } {
   const prizes = [...rowsOf(run, 'Recruit').values()]
     .filter(({ type }) => type !== 2)
-    .map(({ id, sort }) => ({ id: id, sort: sort }));
+    .map(({ id, sort }) => ({ id, sort }));
   counters.lucky = (counters.lucky ?? 0) + numberSetting(Setting.WHEEL_LUCK);
   counters.recruitTime = (counters.recruitTime ?? 0) + 1;
   const best = counters.lucky >= numberSetting(Setting.WHEEL_FULL_LUCK) || Math.random() < FEATURED_CHANCE;

@@ -229,7 +229,7 @@ onBattle(ELITE, {
     need(stage && isOpen(player, FunctionManageIdx.INSTANCE_WJELITE) && id <= open, Text.STAGES_BEFORE_FIRST);
     need(attemptsLeft(context, ELITE) > 0, Text.NO_ATTEMPT_LEFT);
     const { hero: chief, userLv: level, power } = stage;
-    return openStage(player, ELITE, id, { stage: `elite${id}`, level, power, chief: chief });
+    return openStage(player, ELITE, id, { stage: `elite${id}`, level, power, chief });
   },
   end(context, id, stars) {
     if (!stars) return { level: id };

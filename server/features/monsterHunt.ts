@@ -54,7 +54,6 @@ const MONSTERS = { power: 150_000, perLevel: 3200, perQuality: 0.05, master: 1.0
 const QUALITIES = [32, 28, 20, 11, 6, 3];
 const TITLES = ['Poacher', 'Raider', 'Marauder', 'Outlaw', 'Warchief', 'Terror'];
 const ELEMENTS = { monster: 4001, master: 5001 };
-/** Cells around home on which they hide. */
 /** Gold for another rate of the day's reward; the first is free. */
 const RATE_PRICES = [0, 10, 20, 40, 60];
 

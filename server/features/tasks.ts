@@ -107,7 +107,7 @@ const achieved = (player: Player) => player.slice('achievements', () => ({ taken
 function achievements({ player }: Context): Task[] {
   const chains = new Map<number, { id: number; goal: number }[]>();
   for (const { id, type, times: goal } of table('ACHIEVE').values()) {
-    if (!achieved(player).includes(id)) chains.set(type, [...(chains.get(type) ?? []), { id: id, goal: goalOf(goal) }]);
+    if (!achieved(player).includes(id)) chains.set(type, [...(chains.get(type) ?? []), { id, goal: goalOf(goal) }]);
   }
   return [...chains].map(([type, [next, ...later]]) => {
     const count = reached(player, type, 0);

@@ -7,6 +7,7 @@ import { holderOf } from './marches';
 import { homeOf, OWN_REALM } from './realms';
 import { siteAt } from './sites';
 
+/** Cells in each direction. */
 const AROUND = { columns: 12, rows: 44 };
 const MOST_TRIES = 200;
 

@@ -75,7 +75,7 @@ export class CityWarLogic {
 
   static cityWarEnter(cityId: number, side = -1): void {
     CityWarLogic.CityBt = side;
-    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId: cityId }, { once: true });
+    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { once: true });
   }
 
   /** Into the war that was entered last: a group, or heroes without one. Side 1 attacks, 2 defends. */

@@ -50,7 +50,7 @@ function fillCourt(): void {
   const posts = TemplateReader.getTemplateArray(TemplateReader.MINISTER).map(({ id }) => [
     id,
     {
-      id: id,
+      id,
       lastOperTime: 0,
       playerUID: id === 1 ? CharData.playerUid : id,
       playerName: `名称${id}`,

@@ -140,7 +140,9 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     const chosen = this.eventData[this.list.selectedIndex]?.id;
     this.eventData = openEvents();
     this.list.numItems = this.eventData.length;
-    this.list.selectedIndex = this.getMainEventIdxById(chosen);
+    const index = this.getMainEventIdxById(chosen);
+    this.list.selectedIndex = index;
+    if (chosen !== undefined && this.eventData[index]?.id !== chosen) this.onClickItem();
   }
 
   ItemRenderer(index: number, item: UiOf<'AcEvent/Index.list_Event_item'>): void {

@@ -106,15 +106,11 @@ function columnOf(time: number): number {
 const held = (type: number) => ManageBasis.ActivityLogic?.getDataByDefineType(type) ?? null;
 const byPlan = (plan: number) => ManageBasis.ActivityLogic?.getDataByPlanID(plan) ?? null;
 
-function addChapter(row: Row, chapter: number): void {
-  const { inst } = ServerMissionLogic;
-  if (held(ActivityDefineType.SERVER_MISSION))
-    TimeAxisLogic.addData(row, inst.getChapterStarTime(chapter), inst.getChapterEndTime(chapter));
-}
-
 function addWithoutPlan(row: Row): void {
-  if (row.id === SERVER_MISSION && ServerMissionLogic.inst.isFirstRound()) addChapter(row, 3);
-  else TimeAxisLogic.addData(row);
+  const { inst } = ServerMissionLogic;
+  if (row.id !== SERVER_MISSION || !inst.isFirstRound()) TimeAxisLogic.addData(row);
+  else if (held(ActivityDefineType.SERVER_MISSION))
+    TimeAxisLogic.addData(row, inst.getChapterStarTime(3), inst.getChapterEndTime(3));
 }
 
 function addPlan(row: Row, plan: Plan): void {

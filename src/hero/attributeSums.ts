@@ -143,7 +143,7 @@ function levelValues(level: number): Values {
     def: 0,
     maxhp: 0,
   };
-  return { atk: atk, def: def, maxhp: maxhp };
+  return { atk, def, maxhp };
 }
 
 function flat(text: unknown): Values {

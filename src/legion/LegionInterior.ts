@@ -9,7 +9,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
-import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
@@ -263,13 +262,13 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.getChild('text_missiontime1').text = until(ENDS, settlementTime);
     item.getChild('text_missiontime2').text = until(Text.MISSION_OPENS_IN, mission.refreshTime);
     fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
-      marked: splitList(perfect).length,
+      perfect,
       mark: PERFECT,
     });
   }
 
   private drawPersonal(mission: LegionMission_PersonItem, item: PersonRow): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, mission.id)!;
+    const { row } = mission;
     const now = ManageBasis.CharData.time;
     const { aryHeroID, finishTime } = mission;
     item.setPage('c_state', !aryHeroID.length ? 0 : now >= finishTime ? 2 : 1);
@@ -281,7 +280,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     );
     const perfect = earnsPerfect(mission) ? row.rewards_perfect : '';
     const rewards = [perfect, row.rewards].filter(Boolean).join(',');
-    fillMarkedRewards(item.getChild('list_rewards'), rewards, { marked: splitList(perfect).length, mark: PERFECT_OWN });
+    fillMarkedRewards(item.getChild('list_rewards'), rewards, { perfect, mark: PERFECT_OWN });
   }
 
   // Times

@@ -68,7 +68,6 @@ const DECLARED = 601371;
 const DECLARED_AND_RALLIED = 601370;
 const RALLY_ON_OWN = 1106037;
 const GO_TO_RALLY = 1106029;
-const OUT_OF_REACH = 2500;
 const ARMIES = { none: 601362, all: 601361, some: 601242 } as const;
 const HEROES_SENT = 601700;
 const [SKILL_LOCKED, SKILL_UNLOCKED] = [601080, 601081] as const;
@@ -794,7 +793,7 @@ export class LegionLogic {
       return false;
     }
     if (!classes.WorldMapData.JudgeCityJump(cityId)) {
-      prompt(OUT_OF_REACH);
+      prompt(Text.OUT_OF_REACH);
       return false;
     }
     if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.MapMoveToCity(cityId, true, true, true);

@@ -2,6 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { splitList } from '../core/splitList';
+import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../proto/gen/messages';
 
@@ -20,8 +21,8 @@ export class LegionMission_PersonItem {
     this.banParam = param;
   }
 
-  private get row() {
-    return TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, this.id);
+  get row(): TableRows['FACTION_PERSON_MISSION'] {
+    return TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, this.id)!;
   }
 
   private fill(text: string | undefined): string {
@@ -29,11 +30,11 @@ export class LegionMission_PersonItem {
   }
 
   getDemand(): string {
-    return this.fill(this.row?.demand);
+    return this.fill(this.row.demand);
   }
 
   getDesc(): string {
-    return this.fill(this.row?.desc);
+    return this.fill(this.row.desc);
   }
 }
 

@@ -7,15 +7,16 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 export const [PERFECT, PERFECT_OWN] = [5, 4];
 
 interface Marks {
-  /** So many of the first ones bear the mark. */
-  marked: number;
+  /** Those of the rewards, the first, that bear the mark. */
+  perfect: string;
   mark: number;
   /** They are not earned any more. */
   isLost?: boolean;
 }
 
-export function fillMarkedRewards(list: UiList, rewards: string, { marked, mark, isLost = false }: Marks): void {
+export function fillMarkedRewards(list: UiList, rewards: string, { perfect, mark, isLost = false }: Marks): void {
   const entries = splitList(rewards);
+  const marked = splitList(perfect).length;
   list.itemRenderer = (index, slot) =>
     void ComSlot.setComSlot(slot as UiComponent, entries[index])
       .setAngleMark(index < marked ? mark : 0)

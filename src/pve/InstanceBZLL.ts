@@ -65,12 +65,16 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     explain(HELP, this.m_btnHelp);
   }
 
+  /** The last guard falls; news of the server must not stand them all up before their time. */
+  private isRising = false;
+
   private get state() {
     return InstanceBZLLLogic.data;
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
+    this.isRising = false;
     InstanceBZLLLogic.sendInitMsg();
     const battle = this.state.takeBattle();
     const { commander } = this.layer;
@@ -121,6 +125,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   }
 
   private playAni(justBeaten: number): void {
+    if (this.isRising) return;
     const { guards, commander } = this.layer;
     const gap = WIDTH / guards.length;
     // All beaten, they stand up again around their commander, until he falls too.
@@ -147,10 +152,12 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       body.alpha = lies && guard.id !== justBeaten ? 0.3 : 1;
       if (guard.id === justBeaten) figure.getTransition('ani_fall').play();
     }
-    if (rises && justBeaten) timer.once(RISE_AFTER, this, this.playAllRevive);
+    this.isRising = rises && justBeaten > 0;
+    if (this.isRising) timer.once(RISE_AFTER, this, this.playAllRevive);
   }
 
   private playAllRevive(): void {
+    this.isRising = false;
     for (const name of ENEMIES) {
       const figure = this.view.getChild(name);
       figure.setPage('c_state', 0);

@@ -134,11 +134,11 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     this.view.getChild('lst_chapter').scrollToView(Math.max(0, index - 1), true);
   }
 
-  turnTo(m_curInstance: number): void {
-    const chapter = this.m_aryChapter.findIndex(({ id }) => id === chapterOf(m_curInstance));
-    const place = stagesOf(chapterOf(m_curInstance)).indexOf(m_curInstance);
+  turnTo(stage: number): void {
+    const chapter = this.m_aryChapter.findIndex(({ id }) => id === chapterOf(stage));
+    const place = stagesOf(chapterOf(stage)).indexOf(stage);
     if (chapter < 0 || place < 0) {
-      report(`关卡信息未找到, levelId:${m_curInstance}`);
+      report(`关卡信息未找到, levelId:${stage}`);
       return;
     }
     this.openChapter(chapter);
@@ -201,16 +201,16 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     });
   }
 
-  private get stage(): StageRow | undefined {
+  private get m_curInstance(): StageRow | undefined {
     return this.m_aryLevel[this.m_curSelInstanceIdx];
   }
 
   private get stars(): number {
-    return this.trials.getTrialsInfo()[this.stage?.id ?? 0]?.star ?? 0;
+    return this.trials.getTrialsInfo()[this.m_curInstance?.id ?? 0]?.star ?? 0;
   }
 
   private updateInstance(): void {
-    const { stage, view, stars } = this;
+    const { m_curInstance: stage, view, stars } = this;
     if (!stage) return;
     const detail = view.getChild('com_detail');
     const isOpen = this.trials.getIsUnLockLevel(stage.id);
@@ -290,7 +290,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   }
 
   private onClickGoToFight(): void {
-    const { stage, stars } = this;
+    const { m_curInstance: stage, stars } = this;
     if (!stage || (stars && !hasAttempt(TYPE))) return;
     if (stars === MOST_STARS) InstanceYXSLLogic.sendHeroTrialsMopup({ instId: stage.id });
     else InstanceYXSLLogic.fight(stage.id);

@@ -206,15 +206,10 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   /** A way that a team can take, with the button to do so in its middle. */
-  private drawLine(
-    row: Row,
-    line: number,
-    onClickBattleFight: Attack | null,
-    way: [from: number, to: number] | undefined,
-  ): void {
+  private drawLine(row: Row, line: number, attack: Attack | null, way: [from: number, to: number] | undefined): void {
     const shown = row.getChild(`img_line${line}` as LineName);
-    shown.visible = !!onClickBattleFight;
-    if (!onClickBattleFight || !way) return;
+    shown.visible = !!attack;
+    if (!attack || !way) return;
     const [from, to] = way;
     const angle = (Math.atan2(to - from, HIGH) * 180) / Math.PI;
     shown.setXY((from + to) / 2, MIDDLE_OF_WAY);
@@ -223,7 +218,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     button.rotation = -angle;
     button.enabled = !this.m_bBattleInterva;
     button.offAll(this);
-    button.onClick(this, this.attack, [onClickBattleFight]);
+    button.onClick(this, this.onClickBattleFight, [attack]);
   }
 
   private onRenderHero(
@@ -376,10 +371,10 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   private eventClickBattle({ layer, position, type }: { layer: number; position: number; type: number }): void {
     const team = this.attackersInView(layer, position)[type - FIRST];
-    if (team) this.attack({ team, layer, position });
+    if (team) this.onClickBattleFight({ team, layer, position });
   }
 
-  private attack(attack: Attack): void {
+  private onClickBattleFight(attack: Attack): void {
     const { team, layer, position } = attack;
     const target = this.tower.getEnemyInfo(layer, position);
     const upper = this.rowOf(layer);

@@ -48,7 +48,7 @@ export function getLvAry(): LevelHero[] {
       const [kind, , count] = item.split(':');
       if (!lv || type !== POOL_KINDS[PubTab.Senior] || Number(kind) !== GameDataConfig.COST_TYPE_HERO) return [];
       const level = lv;
-      if (unlock !== OPTIONAL) return [{ level, item: item }];
+      if (unlock !== OPTIONAL) return [{ level, item }];
       return splitList(TemplateReader.getGameConfig(Setting.RECRUIT_CANDIDATES))
         .filter((id) => PubLogic.isOptionalLock(Number(id)))
         .map((id) => ({ level, item: `${kind}:${id}:${count}` }));

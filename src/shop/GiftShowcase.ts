@@ -1,12 +1,11 @@
+import { isLimitedHeroInSenior } from '../recruit/limitedHero';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { PlatformType } from '../core/PlatformType';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
@@ -48,10 +47,7 @@ export class GiftShowcase {
 
   /** Chosen anew each time the window opens. */
   chooseFeatured(): void {
-    const channels: readonly string[] = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios];
-    const ofEvent = channels.includes(ManageBasis.SdkProcess.platform)
-      ? ActivityLogic.getActivityGodRecruitHeroID()
-      : 0;
+    const ofEvent = isLimitedHeroInSenior() ? ActivityLogic.getActivityGodRecruitHeroID() : 0;
     this.m_nPubShowHeroID = ofEvent || PubLogic.inst.m_randomHero || FIRST_HERO;
     const troop = ActivityLogic.getActivityTimelimitRecruitArmyID() || ActivityLogic.getActivityGodRecruitArmyID();
     if (!troop && !PubLogic.inst.m_randomArmy) {

@@ -121,7 +121,7 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
     const colorGold = GameDataConfig.RESOURCE_ID_COLOR_GOLD;
     const lacks = CharData.isColorGoldSwitch(FOR_COLOR_GOLD, id) && CharData.getBaseAttr(colorGold) < num;
     if (lacks) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: colorGold, demandNum: num });
-    else RechargeLogic.sendPlayerRechargeReq({ id: id });
+    else RechargeLogic.sendPlayerRechargeReq({ id });
   }
 
   /** What the legion gets; the tap does not buy. */

@@ -24,7 +24,6 @@ import { EQUIPMENT_CARD, EXCHANGE, HERO_CARD, readLinkValue, TROOP_CARD } from '
 import { ChatLogic } from './ChatLogic';
 import { followMapLink } from './followMapLink';
 
-const OUT_OF_REACH = 2500;
 const CLEAR_FIRST = 501038;
 const NEEDS_LEVEL = 905042;
 const STAGES_BEFORE = 905036;
@@ -157,7 +156,7 @@ export function followCityLink(target: string, chat: ComponentBasis): void {
   if (CharData.lv < city.openlv) {
     prompt(Text.REACH_LEVEL_FOR, city.openlv, city.name);
   } else if (!WorldMapData.JudgeCityJump(cityId)) {
-    prompt(OUT_OF_REACH);
+    prompt(Text.OUT_OF_REACH);
   } else {
     chat.closeInterface();
     showCity(cityId);

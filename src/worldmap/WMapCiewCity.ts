@@ -126,9 +126,13 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const isOurs = city.isAttackedByMyLegion();
     const armies = inst.m_aryLegionBarracksArmy.length;
     declare.title = `${text(isOurs ? DECLARED : DECLARE)}(${inst.m_nDeclareWarNumber})`;
-    fire.title = city.isFire() ? text(CALL_OFF) : `${text(RALLY)}(${inst.getSurplusJihuoValue()})`;
+    fire.title =
+      grade === CAPITAL
+        ? text(RALLY)
+        : city.isFire()
+          ? text(CALL_OFF)
+          : `${text(RALLY)}(${inst.getSurplusJihuoValue()})`;
     send.title = text(SEND, armies);
-    if (grade === CAPITAL) fire.title = text(RALLY);
     if (grade === CAPITAL || !LegionData.isHaveLegion()) {
       declare.enabled = fire.enabled = send.enabled = grade !== CAPITAL;
       return;

@@ -50,15 +50,18 @@ async function toMap(game: Game): Promise<void> {
   await uncover(game);
 }
 
-/** Moves the city to the middle, out from under the menus. */
+/** Drags the city to the middle, out from under the menus; a map that still moves by itself takes another drag. */
 async function uncover(game: Game): Promise<void> {
   await game.arrive();
-  const { x, y } = await game.at(`WMapScene/city_${CITY}`);
   const { mouse } = game.page;
-  await mouse.move(420, 190);
-  await mouse.down();
-  await mouse.move(840 - x, 380 - y, { steps: 5 });
-  await mouse.up();
+  const city = () => game.inPage('findStill', `WMapScene/city_${CITY}`);
+  for (let at = await city(); !at || at.obstacle; at = await city()) {
+    if (!at || at.obstacle === 'moving') continue;
+    await mouse.move(420, 190);
+    await mouse.down();
+    await mouse.move(840 - at.x, 380 - at.y, { steps: 5 });
+    await mouse.up();
+  }
 }
 
 test('a group is sent against a city, beats its guards while its player looks away and comes back, and takes the city for its legion', async () => {

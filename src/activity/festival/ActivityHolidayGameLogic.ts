@@ -24,10 +24,10 @@ interface HolidayCardInfo {
 }
 
 const toldBy = ({ mapOtherInfo: { tempId = 0, every = 0, perfect = 0, refTime = 0 } }: ActivityInfo) => ({
-  tempId: tempId,
+  tempId,
   baseStatus: every,
   otherStatus: perfect,
-  refTime: refTime,
+  refTime,
 });
 
 export const boardOf = (activity: ActivityInfo) =>

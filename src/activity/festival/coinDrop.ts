@@ -107,7 +107,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     ] as const) {
       const button = view.getChild(name);
       button.on('down', this, () => this.run(side));
-      for (const gameOver of ['up', 'out']) button.on(gameOver, this, () => this.rest(side));
+      for (const end of ['up', 'out']) button.on(end, this, () => this.rest(side));
     }
   }
 
@@ -180,7 +180,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.view.getChild('text_time').text = TemplateReader.getLanguageById2(SECONDS_LEFT, game.gameTime);
     this.drawThings(game);
     this.drawCaught(game);
-    if (game.gameisOver) this.end(game);
+    if (game.gameisOver) this.gameOver(game);
   }
 
   private drawHero({ heroX, m_moveType: side, m_bYun: isStunned }: CoinGame): void {
@@ -238,9 +238,11 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     list.numItems = entries.length;
   }
 
-  private end({ objRewards: caught }: CoinGame): void {
+  private gameOver({ objRewards: caught }: CoinGame): void {
     timer.clear(this, this.play);
     this.showDizzy(false);
+    // He may have been running.
+    Object.assign(this.hero, { dir: LOOKS[0], behavior: BattleConfig.UNIT_BEHAVIOR_STAND });
     // Only now: other rewards may have shown themselves during the game.
     GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, () => {
       this.closeInterfaceAndRestore();

@@ -24,7 +24,7 @@ import { QA_PlayerInfo, QA_QuestInfo, QA_RankInfo, readRankLog } from './quizRec
 const { API } = Proto;
 const SHORT_RANKING = 1;
 const ENTERED = 0;
-const AWARDS = 24;
+export const AWARDS = 24;
 const RANKING = 6;
 const TITLES = [105113, 105213, 105140, 105637] as const;
 

@@ -11,7 +11,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { type TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
@@ -28,8 +28,8 @@ import { drawRanking } from './quizRanking';
 import type { QA_PlayerInfo } from './quizRecords';
 import { Phase, phaseOf, getUploadPos, quadrantOf } from './quizRules';
 
-const [SOON, OVER, QUESTION, WORTH, LEAVE, HELP, MINE, NOBODY] = [
-  108287, 108346, 108347, 108384, 108345, 9900159, 108369, 108234,
+const [SOON, OVER, QUESTION, WORTH, LEAVE, HELP, MINE] = [
+  108287, 108346, 108347, 108384, 108345, 9900159, 108369,
 ] as const;
 const LETTERS: readonly TextId[] = [108351, 108352, 108353, 108354];
 const QUADRANTS = ['com_answerA', 'com_answerB', 'com_answerC', 'com_answerD'] as const;
@@ -318,7 +318,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       const leader = Quiz.simpleRankDt[at];
       const line = button.getChild(`com_place${place}`);
       line.setPage('c_none', leader ? 0 : 1);
-      line.getChild('text_name').text = leader?.name ?? TemplateReader.getLanguageById(NOBODY);
+      line.getChild('text_name').text = leader?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
       line.getChild('text_count').text = leader ? String(leader.point) : '';
     });
   }

@@ -12,13 +12,11 @@ import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { ActivityQALogic as Quiz } from './ActivityQALogic';
+import { ActivityQALogic as Quiz, AWARDS } from './ActivityQALogic';
 import type { QA_RankInfo } from './quizRecords';
 
 type Row = UiOf<'QuestionsAnswer/rank_row'>;
 type Entry = Omit<QA_RankInfo, 'init'>;
-
-const AWARDS = 24;
 
 /** Everybody who took part, and the player's own line below. */
 export function drawRanking(list: UiList, mine: Row): void {

@@ -26,7 +26,9 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
-    return super.onDisplay(record) && giftsOf(this.binding.activity!).length > 0;
+    if (super.onDisplay(record) && giftsOf(this.binding.activity!).length) return true;
+    this.binding.close();
+    return false;
   }
 
   refresh(activity: ActivityInfo): void {

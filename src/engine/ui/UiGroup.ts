@@ -55,11 +55,8 @@ export class UiGroup extends UiObject {
     const length = placed.reduce((sum, member) => sum + lengthOf(member) + this.gap, -this.gap);
     const free = (across ? this.width : this.height) - length;
     const fillers = placed.filter(({ name }) => this.fillers.includes(name));
-    if (fillers.length && Math.abs(free) >= 1) {
-      this.share(free, fillers);
-      return;
-    }
-    if (this.centred) at += free / 2;
+    if (fillers.length && Math.abs(free) >= 1) this.share(free, fillers);
+    else if (this.centred) at += free / 2;
     for (const member of placed) {
       if (across) member.setXY(at, member.y);
       else member.setXY(member.x, at);
@@ -76,6 +73,5 @@ export class UiGroup extends UiObject {
       else filler.height += free / fillers.length;
     }
     this.layout = layout;
-    this.arrange();
   }
 }

@@ -21,7 +21,7 @@ import { CityLogic } from '../../worldmap/CityLogic';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { byClaim, Claim, claimOf } from './freedCities';
 
-const [HELP, NAME, OUT_OF_REACH] = [9900182, 108445, 2500] as const;
+const [HELP, NAME] = [9900182, 108445] as const;
 const ICONS = ['lod_city1', 'lod_city2', 'lod_city3', 'lod_city4'] as const;
 
 /** After the world was thrown back: its cities, who has freed them, and what that brings. */
@@ -100,7 +100,7 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
       return;
     }
     if (!WorldMapData.JudgeCityJump(id)) {
-      prompt(OUT_OF_REACH);
+      prompt(Text.OUT_OF_REACH);
       return;
     }
     const { PanelManage, SceneManage, WorldMap } = ManageBasis;

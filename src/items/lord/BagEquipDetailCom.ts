@@ -48,7 +48,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
   private piece!: ShownPiece;
 
   constructor(autoCenter = true, maskAlpha: number | boolean = QF_Window.WINDOW_MASK_DEFAULT_alpha) {
-    super('Common/Com_EquipInfo1', { autoCenter: autoCenter, maskAlpha: Number(maskAlpha) });
+    super('Common/Com_EquipInfo1', { autoCenter, maskAlpha: Number(maskAlpha) });
     if (!maskAlpha) this.removeMask();
     const { view } = this;
     view.onClick(this, (info: PointerInfo) => info.stop());

@@ -7,7 +7,6 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { timer } from '../../engine/Timers';
@@ -32,7 +31,6 @@ const [CHEST, NOTHING, PART, ALL] = [601610, 105674, 601627, 601628] as const;
 const [CALL, CALL_OFF] = [105253, 105360] as const;
 const TIMES = 110005;
 const HELP = 9900183;
-const OUT_OF_REACH = 2500;
 
 type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
 type CityRow = UiOf<'Legion/com_TaskSow.lst_item_item.lis_task_item_item'>;
@@ -120,7 +118,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     item.getChild('text_time').text = text(ENDS_IN, left(settlementTime));
     item.getChild('text_open').text = text(Text.MISSION_OPENS_IN, left(refreshTime));
     fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
-      marked: splitList(perfectReward).length,
+      perfect: perfectReward,
       mark: PERFECT,
     });
     const cities = item.getChild('lis_task_item');
@@ -166,7 +164,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
 function callTo(city: CityCellData): void {
   if (!isWarTime() || !may('declare')) return;
   if (WorldMapData.JudgeCityJump(city.m_nCityID)) rally(city, () => {});
-  else prompt(OUT_OF_REACH);
+  else prompt(Text.OUT_OF_REACH);
 }
 
 /** Nobody is called to the legion's own cities, nor to those on which war must be declared first. */

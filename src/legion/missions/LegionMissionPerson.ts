@@ -13,7 +13,6 @@ import { prompt } from '../../core/prompt';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -42,10 +41,8 @@ const [ASK_RESET_RARE, ASK_RESET, RARE_IS_LOST] = [601702, 601703, 601619] as co
 const QUALITIES: readonly TextId[] = [105272, 105273, 105274, 105275, 105276, 105675, 105676];
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
 
-type Row = TableRows['FACTION_PERSON_MISSION'];
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
-const rowOf = ({ id }: LegionMission_PersonItem): Row =>
-  TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, id)!;
+
 /** Missions on which the player sends heroes for his legion. */
 export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private free: LegionMission_PersonItem[] = [];
@@ -68,7 +65,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     task.getChild('lis_hero').setRenderer(this, this.drawPlace);
     task.getChild('btn_one').onClick(this, () => {
       this.team = this.bestTeam();
-      if (this.team.length < rowOf(this.chosen!).num) prompt(TOO_FEW);
+      if (this.team.length < this.chosen!.row.num) prompt(TOO_FEW);
       this.drawTask();
     });
     task.getChild('btn_go').onClick(this, () => this.setOut(false));
@@ -149,7 +146,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
 
   private drawFree(index: number, item: UiButton<'Common/com_OwnTask.lis_item_item'>): void {
     const mission = this.free[index];
-    const row = rowOf(mission);
+    const { row } = mission;
     const prestige = splitList(row.rewards)
       .map((entry) => entry.split(':').map(Number))
       .find(([, id]) => id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE);
@@ -173,7 +170,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     item.name = `way_${mission.id}`;
     item.setPage('c_state', left <= 0 ? 1 : 0);
     ComSlot.setComSlot(item.getChild('n1'), `${ComSlot.HERO}:${mission.aryHeroID[0]}:1`, false);
-    item.getChild('text_title2').text = rowOf(mission).name;
+    item.getChild('text_title2').text = mission.row.name;
     item.getChild('text_des1').text = text(BACK_IN, ComFunConfig.frameTime(Math.max(0, left)));
     item.offAll(this);
     item.onClick(this, () => {
@@ -191,11 +188,11 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const task = this.view.getChild('com_task');
     task.visible = !!this.chosen;
     if (!this.chosen) return;
-    const row = rowOf(this.chosen);
+    const { row } = this.chosen;
     task.getChild('text_title').text = row.name;
     task.getChild('lis_question').numItems = wishesOf(this.chosen, this.team).length;
     fillMarkedRewards(task.getChild('lis_reward1'), [row.rewards_perfect, row.rewards].filter(Boolean).join(','), {
-      marked: splitList(row.rewards_perfect).length,
+      perfect: row.rewards_perfect,
       mark: PERFECT_OWN,
     });
     task.getChild('lis_hero').numItems = row.num;
@@ -240,14 +237,11 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       null,
       true,
     );
-    return [...new Set([...picked.filter((id) => id > 0), ...free.map(({ id }) => id)])].slice(
-      0,
-      rowOf(this.chosen!).num,
-    );
+    return [...new Set([...picked.filter((id) => id > 0), ...free.map(({ id }) => id)])].slice(0, this.chosen!.row.num);
   }
 
   private chooseTeam(): void {
-    const { num } = rowOf(this.chosen!);
+    const { num } = this.chosen!.row;
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_LEGION_TASK,
       strBan: this.chosen!.getDemand(),
@@ -271,7 +265,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const { chosen, missions } = this;
     if (!chosen) return;
     if (missions.completeValue >= this.aDay) prompt(NONE_TODAY);
-    else if (this.team.length < rowOf(chosen).num) prompt(TOO_FEW);
+    else if (this.team.length < chosen.row.num) prompt(TOO_FEW);
     else if (!isSure && !wishesOf(chosen, this.team).every(({ isMet }) => isMet))
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
@@ -304,7 +298,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       return;
     }
     const price = this.resetPrice;
-    const isRare = this.free.some((mission) => rowOf(mission).quality >= numberSetting(ASKED_FROM_QUALITY));
+    const isRare = this.free.some((mission) => mission.row.quality >= numberSetting(ASKED_FROM_QUALITY));
     // Whoever wants no more questions is still warned when a rare one would go.
     const isWarning = isRare && MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET);
     openPanel(P.COMMON_MESSAGEBOX, {

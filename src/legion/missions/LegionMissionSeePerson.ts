@@ -57,7 +57,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
       this.closeInterface();
       return;
     }
-    const { name, rewards, rewards_perfect: perfect } = rowOf(mission);
+    const { name, rewards, rewards_perfect: perfect } = mission.row;
     const wishes = wishesOf(mission);
     this.setTitle({ strTitle: name });
     view.getChild('lis_question').itemRenderer = (index, item: UiOf<'Common/mission_wish'>) => {
@@ -66,7 +66,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
     };
     view.getChild('lis_question').numItems = wishes.length;
     fillMarkedRewards(view.getChild('lis_reward1'), [perfect, rewards].filter(Boolean).join(','), {
-      marked: splitList(perfect).length,
+      perfect,
       mark: PERFECT_OWN,
       isLost: !wishes.every(({ isMet }) => isMet),
     });
@@ -77,7 +77,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
   private tick(): void {
     const { mission, view } = this;
     if (!mission) return;
-    const { time } = rowOf(mission);
+    const { time } = mission.row;
     const left = Math.max(0, mission.finishTime - ManageBasis.CharData.time);
     view.setPage('c_type', left ? UNDER_WAY : BACK);
     view.getChild('pro_time').max = time;
@@ -108,8 +108,5 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
   }
 }
 
-const rowOf = ({ id }: LegionMission_PersonItem) =>
-  TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, id)!;
-
 const priceOf = (mission: LegionMission_PersonItem): number =>
-  finishPrice(rowOf(mission), mission.finishTime - ManageBasis.CharData.time);
+  finishPrice(mission.row, mission.finishTime - ManageBasis.CharData.time);

@@ -4,7 +4,6 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -61,7 +60,7 @@ export class MapMissions {
     };
     cities.numItems = mission.aryCity.length;
     fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
-      marked: splitList(mission.perfectReward).length,
+      perfect: mission.perfectReward,
       mark: PERFECT,
     });
   }

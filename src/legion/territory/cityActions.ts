@@ -14,6 +14,7 @@ import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityState, DECLARED_FROM, Truce } from '../../worldmap/cityRules';
+import { TRUCES } from '../../worldmap/isTruce';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 
@@ -37,12 +38,7 @@ type Right = 'declare' | 'drop' | 'team';
 /** Truces of the cities, of the dynasty and of the season; each tells the player why. `strict`: none may be near either. */
 export function isWarTime(strict = false): boolean {
   const mode = strict ? 2 : 1;
-  const truces = [
-    () => CityData.getTruceState(mode),
-    () => ManageBasis.classes.DynastyLogic.getDynastyTruceState(mode),
-    () => ManageBasis.FourServerWarLogic?.inst.getTruceState(mode) ?? Truce.FREE,
-  ];
-  return truces.every((truce) => (strict ? truce() === Truce.FREE : truce() !== Truce.RESTS));
+  return TRUCES.every((truce) => (strict ? truce(mode) === Truce.FREE : truce(mode) !== Truce.RESTS));
 }
 
 /** Whether the player's post allows it; tells him if not. */

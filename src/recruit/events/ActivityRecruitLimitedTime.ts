@@ -1,3 +1,4 @@
+import { showTroop } from '../../activity/showTroop';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ComFunConfig } from '../../core/ComFunConfig';
@@ -21,7 +22,6 @@ import { Ease } from '../../engine/Ease';
 import { Tween } from '../../engine/Tween';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import { CampData } from '../../hero/CampData';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -168,8 +168,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   private lookAtTarget(): void {
     const id = this.m_nTargetID;
     if (this.m_nTargetType === GameDataConfig.COST_TYPE_HERO) openPanel(P.HERO_CAMP_UI, { type: 0, selectID: id });
-    else if (CampData.inst.getIsHadArmy(id)) openPanel(P.HERO_CAMP_UI, { type: 1, selectID: id });
-    else openPanel(P.CAMP_SHARE, { id, isPreview: true });
+    else showTroop(id);
   }
 
   private update(): void {

@@ -104,13 +104,13 @@ export class CommonLabelController {
         const text = part.getChild('text_rate');
         text.text = rate > 1 ? `x${rate}` : '';
         if (RATE_COLORS[rate]) text.color = RATE_COLORS[rate];
-        return [{ part: part, sign: '' }];
+        return [{ part, sign: '' }];
       }
       case 'com_iconlabel': {
         const part = UiPackage.createComponent('Common/com_iconlabel')!;
         part.getChild('icon').url = mapParam.itemURL ?? '';
         part.getChild('label').text = mapParam.itemValue ?? '';
-        return [{ part: part, sign: '' }];
+        return [{ part, sign: '' }];
       }
       case 'Com_FloatText':
         return CommonLabelController.lines(mapParam.aryItem ?? [], scale);
@@ -140,7 +140,7 @@ export class CommonLabelController {
       title.text = entry.des;
       if (entry.fontSize) title.fontSize = entry.fontSize;
       part.setXY(LINE_X, -(sorted.length - 1 - index) * (part.height * scale + LINE_GAP));
-      return { part: part, sign: FLOAT_ITEM };
+      return { part, sign: FLOAT_ITEM };
     });
   }
 

@@ -13,7 +13,8 @@ import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import { BagData } from '../../../items/BagData';
 import { EquipData } from '../../../items/EquipData';
-import { setBonuses, SUIT_FUNCTIONS } from '../../../items/equipRules';
+import { setBonuses } from '../../../items/equipRules';
+import { suitName } from '../../../items/names';
 import { parseEquipProp, parseProp } from '../../../items/equipTexts';
 import type { Messages } from '../../../proto/gen/messages';
 import { Page } from '../../../ui/framework/Page';
@@ -318,9 +319,7 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
     this.suits = suits;
     const tabs = this.view.getChild('list_tab');
     tabs.itemRenderer = (index: number, tab: UiOf<'Hero3/com_equip.list_tab_item'>) =>
-      void (tab.getChild('title').text =
-        TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, SUIT_FUNCTIONS[suits[index].suitId - 1])?.name ??
-        '');
+      void (tab.getChild('title').text = suitName(suits[index].suitId));
     tabs.numItems = suits.length;
     tabs.selectedIndex = 0;
     const worn = suits.flatMap(piecesOf);

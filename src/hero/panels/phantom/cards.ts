@@ -53,7 +53,7 @@ export function wearerOf(side: Side, unit: HeroDataClass | ArmyClassData): Weare
     side,
     uid,
     id,
-    job: job,
+    job,
     potential: side === 'hero' ? (unit as HeroDataClass).potential : (unit as ArmyClassData).quality,
     places,
   };

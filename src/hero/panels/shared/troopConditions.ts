@@ -53,5 +53,5 @@ export function showHeroToCome(button: UiComponent, of: readonly (readonly strin
     HERO_TO_COME,
     TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.name,
   );
-  press(button, button, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: button }));
+  press(button, button, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button }));
 }

@@ -473,8 +473,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const id = this.tabNumData[Math.max(0, this.tabs.selectedIndex)] ?? this.tabNumData[0];
     const page = id === undefined ? undefined : this.pageOf(id);
     if (!unit || !page) return;
-    for (const specialId of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()])
-      specialId.visible = specialId === page;
+    for (const other of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()])
+      other.visible = other === page;
     this._CurrSelectPart = page;
     page.setData(unit as never, id === FunctionManageIdx.HERO_TALENT ? 1 : undefined);
     this.getLastAttribute();
@@ -627,14 +627,14 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (type && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.HOME_CAMP)) return;
     guideDone();
     const unit = this.onShowHeroData as Partial<HeroDataClass & ArmyClassData>;
-    const other = id || (type ? unit.itArmy : unit.ithero) || 0;
+    const specialId = id || (type ? unit.itArmy : unit.ithero) || 0;
     this.showType = type;
     this.bodies.threeChnage(this.mode);
     this.picker.initIconList(this.mode);
     this.view.playTransition(this.inDetail ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
     const detail = this.inDetail;
     if (detail) this.view.setPage('Herodetail', 0);
-    this.select(this.list.getIndexById(other), 0);
+    this.select(this.list.getIndexById(specialId), 0);
     if (detail && this.kind === 'owned') this.changePage(1);
     else this.bodies.setAside(false);
   }
