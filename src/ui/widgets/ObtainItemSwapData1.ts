@@ -2,8 +2,11 @@ import { ComPublicData } from '../../core/ComPublicData';
 import type { TextId } from '../../core/texts';
 
 /** The results of a sweep, a reward text for each pass. */
-export class ObtainItemSwapData1 extends ComPublicData {
-  data: string[] = [];
+export class ObtainItemSwapData1<Pass = string> extends ComPublicData {
+  data: Pass[] = [];
+  /** What was collected, and how many were wanted. */
+  neddItemID = 0;
+  neddItemNum = 0;
   textID: TextId = 0;
   /** 1 the needed item is there, 2 stopped short, 3 every pass done. */
   type = 3;

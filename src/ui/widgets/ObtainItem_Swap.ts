@@ -15,7 +15,6 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
 import { ComSlot } from './ComSlot';
 import { isOverRow } from './isOverRow';
-import type { ObtainItemSwapData1 } from './ObtainItemSwapData1';
 import type { ObtainItemSwapData2 } from './ObtainItemSwapData2';
 
 type Row = UiOf<'Common/ObtainItem_swap.List_item'>;
@@ -29,11 +28,10 @@ const RESULT_TEXT: Record<number, TextId> = { 1: 501037, 2: 503007 };
 /** What each pass of a sweep brought, one after the other, and what can be done next. */
 export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   static readonly DEFAULT_DISPLAY_TEXTID = 106034;
-  private record: ObtainItemSwapData1 | ObtainItemSwapData2 | null = null;
+  private record: ObtainItemSwapData2 | null = null;
   private shownRows = 0;
   private textID: TextId = 0;
   private heroUid = 0;
-  private heroTrainIdx = 0;
   private lackStr = 0;
 
   constructor() {
@@ -48,14 +46,13 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     view.getChild('com_money_value').onClick(this, () => ManageBasis.classes.HeroData.getMoneyFrom(this.lackStr));
   }
 
-  override onDisplay(record: ObtainItemSwapData1 | ObtainItemSwapData2): boolean {
+  override onDisplay(record: ObtainItemSwapData2): boolean {
     super.onDisplay(record);
     const { view } = this;
     this.record = record;
     view.getChild('List').touchable = true;
     this.textID = record.textID || ObtainItem_Swap.DEFAULT_DISPLAY_TEXTID;
     this.heroUid = record.heroUid ?? this.heroUid;
-    this.heroTrainIdx = record.heroTrainIdx ?? this.heroTrainIdx;
     this.lackStr = record.lackStr ?? this.lackStr;
     view.setPage('c_button', 0);
     const title = view.getChild('img_title');
