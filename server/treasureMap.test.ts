@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { HeroState } from '../src/citywar/HeroState';
+import { type Rows, setPlot } from '../src/fieldmap/plotRows';
 import { areaCells, cellCentre, cellOfKey, type Point } from '../src/fieldmap/grid';
 import { SystemConfigurationDefineType as Setting } from '../src/player/SystemConfigurationDefineType';
 import type { RequestName } from '../src/proto/Proto';
@@ -8,7 +9,7 @@ import { attributes, LEVEL, STAMINA } from './attributes';
 import { Context } from './Context';
 import './features/itemUse';
 import './features/treasureMap';
-import { Errand, healthOf, type March, placeAt, Status } from './field/March';
+import { Errand, FightKind, healthOf, type March, placeAt, Status } from './field/March';
 import { marchesOn, saveMarch } from './field/marches';
 import { homeOf, OWN_REALM, REALMS } from './field/realms';
 import { Kind, kindOf, rowOf, type Site, siteAt, sitesOf } from './field/sites';
@@ -212,7 +213,10 @@ it('whoever lies in ambush falls upon enemies who pass', () => {
   const enemy = stranger(target, Status.AMBUSHES);
   Object.assign(enemy, { power: 1e9, at: { x: x - 300, y }, target: { x: 1, y: 1 } });
   clock(own.until - server.now - 1);
-  expect(own.fight).toMatchObject({ kind: 3, won: false });
+  expect([own.fight, enemy.fight]).toMatchObject([
+    { kind: FightKind.AMBUSHED, won: false },
+    { kind: FightKind.FROM_AMBUSH, won: true },
+  ]);
   expect(own.team.every(({ health }) => health === 0)).toBe(true);
 });
 
@@ -258,6 +262,30 @@ it('land grows from its edge, and what is cut off is lost', () => {
   expect(ranked()).toMatchObject([{ param: expect.stringMatching(/^Wolves:.*:1$/), addData: String(legion.uid) }]);
   expect(ask('GiveUpTreasureOccupySpace', { coordinateInfo: [cell(row(1))] })).toMatchObject({ serverId: OWN_REALM });
   expect([plots(), ranked()]).toEqual([{}, []]);
+});
+
+it('what was taken from another realm is held for half a day', () => {
+  const [{ x, y }] = areaCells(home).sort((a, b) => a.y - b.y);
+  const rows: Rows = new Map();
+  setPlot(rows, x, y - 1, true);
+  const theirs = { rows: Object.fromEntries(rows), takers: {}, changed: 0 };
+  Object.assign(
+    server.world.slice('plots', () => ({})),
+    { [REALMS[1]]: theirs },
+  );
+  bag(player)[20175] = 1;
+  send({ x, y: y - 1 }, { collectOrHuntType: 2 });
+  expect(owned(player, 20175)).toBe(1);
+  clock(600);
+  const held = () =>
+    (ask('GetTreasureOccupySpaceInfo', {}) as { treasureOccupySpaceInfo: object[] }).treasureOccupySpaceInfo[0];
+  const cellKey = `${x}_${y - 1}`;
+  expect(held()).toMatchObject({ occupyTemporaryCoordinateInfoMap: { [cellKey]: expect.any(Number) } });
+  expect(owned(player, 20175)).toBe(0);
+  clock(12 * 3600);
+  expect(held()).toMatchObject({ occupyTemporaryCoordinateInfoMap: {} });
+  const { body } = pushed.findLast(({ name }) => name.includes('UpdateOccupySpace'))!;
+  expect(body).toMatchObject({ occupyTemporaryCoordinateInfoMap: { [cellKey]: 0 } });
 });
 
 it('shows a monster to the player who has called it with a horn', () => {

@@ -183,11 +183,12 @@ const thingOf = (context: Context, cell: Point) => {
 };
 
 on('ProtoFactionKing_FactionKingGetCollectResourceInfoReq', ({ resourceCoordinate }, context) => {
-  const { resourceId, destinationCoordinateInfo } = thingOf(context, cellOf(resourceCoordinate));
+  const { resourceId, destinationCoordinateInfo, dropItem } = thingOf(context, cellOf(resourceCoordinate));
   return {
     resourceInfo: {
       resourceId,
       destinationCoordinateInfo,
+      dropItem,
       remainderResource: 1,
       factionKingAreaIndex: indexOf(context),
     },

@@ -10,13 +10,13 @@ import { SystemConfigurationDefineType } from '../../src/player/SystemConfigurat
 import { change, STAMINA } from '../attributes';
 import type { Context } from '../Context';
 import { daily } from '../daily';
-import { canStand, isPeaceful, isPeacefulPixel, placeOfArea, TREASURE } from '../field/land';
+import { canStand, centreOfArea, isPeaceful, isPeacefulPixel, placeOfArea, TREASURE } from '../field/land';
 import { soundAlarms } from '../field/alarms';
 import { limits, raidsLeft } from '../field/carts';
 import { hasten, payFor } from '../field/helps';
 import { eventLog } from '../field/log';
 import '../field/others';
-import { Errand, healthOf, isMoving, type March, Status } from '../field/March';
+import { Errand, healthOf, isMoving, type March, placeAt, Status } from '../field/March';
 import {
   BEAST_KEY,
   holderOf,
@@ -48,7 +48,7 @@ import {
   walk,
 } from '../field/steps';
 import { keyOf, newMarch, speedOf, teamsAllowed } from '../field/teams';
-import { canTake, giveUp, plotsOf, plotsTakenBy } from '../field/territory';
+import { canTake, giveUp, passPlots, plotFlags, plotsOf, plotsTakenBy } from '../field/territory';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { freeGroup, groupOf, onLeaving, onRecall, sendOut } from '../groups';
@@ -56,12 +56,11 @@ import { afterEach, on } from '../handlers';
 import type { Player } from '../Player';
 import { wants } from '../preferences';
 import { need } from '../Refusal';
-import { ITEM, owned, pay, pieces } from '../rewards';
+import { canPay, ITEM, owned, pay, pieces } from '../rewards';
 import { everySecond } from '../seconds';
 import { numberSetting, row, table } from '../tables';
 import { onCall } from './chat';
 
-const FLAG = 20175;
 const NO_STAMINA = 802123;
 const NOT_YET = 802088;
 const BEATEN = Text.TEAM_BEATEN;
@@ -79,6 +78,7 @@ everySecond((server) => {
   const fresh = refill(server, (key) => !!holderOf(server, cellOfKey(key)));
   for (const key of Object.keys(fresh)) tellSite(server, Number(key));
   passTime(server, TREASURE);
+  passPlots(server);
   springAmbushes(server, isPeacefulPixel);
   soundAlarms(server, TREASURE);
   spreadNews(server);
@@ -190,12 +190,12 @@ on('ProtoQinHuangTreasure_TreasureGetSpaceInfoReq', ({ resourceCoordinate }) => 
   resourceInfo: { destinationCoordinateInfo: resourceCoordinate },
 }));
 
-/** The nearest one of a kind; asked again, the next one. */
+/** The nearest one of a kind, from a team or from home; asked again, the next one. */
 on(
   'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq',
-  ({ resourceType, resourceLv, requestNum }, { server }) => {
-    const home = placeOfArea(homeOf(OWN_REALM));
-    const from = cellCentre(home.x, home.y);
+  ({ resourceType, resourceLv, requestNum, ownHeroIdsStr }, { server, now }) => {
+    const march = marchByKey(server, ownHeroIdsStr);
+    const from = march ? placeAt(march, now) : centreOfArea(homeOf(OWN_REALM));
     const found = Object.entries(sitesOf(server))
       .filter(([, site]) => {
         const { type, lv, data } = rowOf(site);
@@ -294,6 +294,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   if (errand === Errand.OCCUPY) {
     need(isOpen(player, FunctionManageIdx.RMAP_OCCUPIED), Text.NOT_OPEN);
     need(canTake(server, OWN_REALM, cell), NO_PLOT);
+    need(canPay(player, plotFlags()), Text.NOT_ENOUGH);
   }
   const meeting = target && isMoving(target) ? meet(march, target, now) : null;
   need(!target || !isMoving(target) || meeting, Text.NO_TARGET);
@@ -301,7 +302,6 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
     need(target.cart.raids < limits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
     need(!isPeacefulPixel(meeting!.place), PEACEFUL);
   }
-  if (errand === Errand.OCCUPY) pay(context, `${ITEM}:${FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`);
   if (costsStamina) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
   if (known?.status === Status.COLLECTS) turnBack(server, known, now);
   const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
@@ -324,7 +324,7 @@ function takesPlots({ server, player }: Context, cell: Point): boolean {
     !siteAt(server, cell) &&
     !holderOf(server, cell) &&
     canTake(server, OWN_REALM, cell) &&
-    owned(player, FLAG) >= numberSetting(Setting.FLAGS_PER_PLOT)
+    canPay(player, plotFlags())
   );
 }
 

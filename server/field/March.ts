@@ -102,6 +102,17 @@ export interface Cart {
   extra: string;
 }
 
+/** What a fight is about. */
+export enum FightKind {
+  MONSTER = 2,
+  FROM_AMBUSH = 3,
+  MARCH = 5,
+  PLOT = 6,
+  /** For a plot as well, but there was nothing to mark it with. */
+  NO_FLAG = 7,
+  AMBUSHED = 9,
+}
+
 export enum Next {
   GO_HOME,
   /** Whatever it was about to do at its target. */
@@ -191,12 +202,17 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
     }),
     ...(fight &&
       march.status === Status.FIGHTS && {
-        battleType: [fight.kind],
-        battleResoult: [fight.won ? 1 : 0],
+        ...resultsOf(fight),
         attackHeroUidStr: fight.against,
         battleCoordinateInfo: pixels(march.at),
       }),
   };
+}
+
+/** They are told one after the other: whoever was ambushed hears of that first. */
+function resultsOf({ kind, won }: NonNullable<March['fight']>): Pick<WireMarch, 'battleType' | 'battleResoult'> {
+  const battleType = kind === FightKind.AMBUSHED ? [kind, FightKind.MARCH] : [kind];
+  return { battleType, battleResoult: battleType.map(() => Number(won)) };
 }
 
 const GRAIL = 30285;

@@ -9,10 +9,10 @@ import { reach } from '../reach';
 import { everySecond } from '../seconds';
 import { row } from '../tables';
 import { anywhere, TREASURE } from './land';
-import { Errand, type March, Next, placeAt, Status } from './March';
+import { Errand, FightKind, type March, Next, placeAt, Status } from './March';
 import { BEAST_KEY, marchByKey, removeMarch, saveMarch } from './marches';
 import { teamOfLord } from './others';
-import { BEAST, chase, FightKind, hurt, playBy, showFight, strengthOf, turnBack, walk } from './steps';
+import { BEAST, chase, hurt, playBy, showFight, strengthOf, turnBack, walk } from './steps';
 import { leaveHoard } from './treasure';
 
 // A beast roams the treasure map; teams of everybody go after it.

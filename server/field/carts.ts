@@ -19,22 +19,10 @@ import { everySecond } from '../seconds';
 import { row, setting } from '../tables';
 import { CONQUEST, teamOf } from '../teams';
 import { centreOfArea, isPeacefulPixel, placeOfArea, wayTo } from './land';
-import { type March, Next, placeAt, Status } from './March';
+import { FightKind, type March, Next, placeAt, Status } from './March';
 import { marchByKey, marchesOf, marchesOn, removeMarch, saveMarch } from './marches';
 import { teamOfLord } from './others';
-import {
-  chase,
-  DEAREST_VICTORY,
-  ESCORTS,
-  FightKind,
-  hurt,
-  luck,
-  playBy,
-  showFight,
-  strengthOf,
-  turnBack,
-  walk,
-} from './steps';
+import { chase, DEAREST_VICTORY, ESCORTS, hurt, luck, playBy, showFight, strengthOf, turnBack, walk } from './steps';
 import { newMarch } from './teams';
 
 // Escorts: teams that bring a cart to another city. Whoever meets one on its way may raid it.

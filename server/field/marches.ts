@@ -93,6 +93,12 @@ export const BEAST_KEY = '-2';
 /** Nothing is left of its health. */
 const SLAIN = '1,0,0';
 
+/** What a march has just won pops up over it, once. */
+export function showSpoils(server: GameServer, { map, key }: March, goods: string): void {
+  const told = newsOf(server).marches.get(`${map}:${key}`);
+  if (told) told.factionKingAchieveItemStr = goods;
+}
+
 const itemsOf = (goods: string): string =>
   goods
     .split(',')
@@ -107,7 +113,8 @@ export function recordOf(server: GameServer, march: March): WireMarch {
   const target = site
     ? siteRecord(1000 * x + y, site)
     : { destinationCoordinateInfo: { X: x, Y: y }, elementType: march.status === Status.RETURNS ? HOME : 0 };
-  return marchRecord(march, target);
+  const prey = march.follows ? marchByKey(server, march.follows, march.map) : undefined;
+  return { ...marchRecord(march, target), followPlayerUid: prey?.leader.uid };
 }
 
 const HOME = 3;

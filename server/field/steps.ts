@@ -8,15 +8,15 @@ import { countKills } from '../features/tasks';
 import type { GameServer } from '../GameServer';
 import { comeHome as bringHome, groupsOf } from '../groups';
 import { reach } from '../reach';
-import { give, pieces, together } from '../rewards';
+import { canPay, give, pay, pieces, together } from '../rewards';
 import { numberSetting, row } from '../tables';
 import { Work, work } from '../rivalry';
 import { TREASURE, wayTo } from './land';
 import { strikeLegend } from './legends';
 import { tellCoffers } from './coffers';
 import { logFight } from './log';
-import { Errand, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
-import { holderOf, marchByKey, marchesOn, removeMarch, saveMarch, tellSite } from './marches';
+import { Errand, FightKind, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
+import { holderOf, marchByKey, marchesOn, removeMarch, saveMarch, showSpoils, tellSite } from './marches';
 import { drinkIfWeak, noteWounds } from './potions';
 import { tellBeaten } from './quarries';
 import {
@@ -33,20 +33,13 @@ import {
 } from './sites';
 import { teamsAllowed } from './teams';
 import { noteFind } from './treasure';
-import { occupy } from './territory';
+import { occupy, plotFlags } from './territory';
 
 const WHOLE = 10000;
 /** How long a fight and a search are shown. */
 export const FIGHT = 4;
 const SEARCH = 20;
 const PATIENCE = 2400;
-/** What a fight is about. */
-export enum FightKind {
-  MONSTER = 2,
-  FROM_AMBUSH = 3,
-  MARCH = 5,
-  PLOT = 6,
-}
 /** Chance may make a side so much stronger or weaker. */
 const LUCK = 0.15;
 /** What a team suffers from a hero of legend. */
@@ -252,6 +245,7 @@ function strike(server: GameServer, march: March, now: number): void {
   // He stands there all the time; only his fall waits until the blow has been seen.
   tellSite(server, cellKey(march.target.x, march.target.y), siteAt(server, march.target) ? 0 : now + FIGHT);
   showFight(server, march, now, { kind: FightKind.MONSTER, won: true, against: '' }, Next.GO_HOME);
+  showSpoils(server, march, goods);
 }
 
 function hunt(server: GameServer, march: March, site: Site, now: number): void {
@@ -278,6 +272,7 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
   }
   tellSite(server, key, now + FIGHT);
   showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
+  if (won) showSpoils(server, march, dropOf(site));
 }
 
 const ON_THE_WIDE_LAND = 2;
@@ -310,7 +305,8 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
   if (attacker.map === TREASURE)
     logFight(server, attacker, defender, winner, siteAt(server, defender.target)?.id ?? 0, now);
   showFight(server, attacker, now, { kind, won, against: defender.key }, Next.GO_ON);
-  showFight(server, defender, now, { kind, won: !won, against: attacker.key }, Next.GO_ON);
+  const suffered = kind === FightKind.FROM_AMBUSH ? FightKind.AMBUSHED : kind;
+  showFight(server, defender, now, { kind: suffered, won: !won, against: attacker.key }, Next.GO_ON);
 }
 
 // At the target
@@ -342,6 +338,17 @@ function search(server: GameServer, march: March, site: Site, now: number): void
     until: now + SEARCH,
     rate: 1 / SEARCH,
   });
+  showSpoils(server, march, dropOf(site));
+}
+
+/** A plot is marked with flags; they are used up when it is taken. */
+function takePlot(server: GameServer, march: March, now: number): void {
+  const owner = march.group ? server.playerByUid(march.leader.uid) : null;
+  const hasFlags = !owner || canPay(owner, plotFlags());
+  const won = hasFlags && occupy(server, march);
+  if (won && owner) reach(server, owner, (context) => pay(context, plotFlags()));
+  const kind = hasFlags ? FightKind.PLOT : FightKind.NO_FLAG;
+  showFight(server, march, now, { kind, won, against: '' }, Next.GO_HOME);
 }
 
 /** Whom a march went for, or who holds its target. False when nobody is in its way. */
@@ -360,8 +367,7 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
   // Many may strike at a hero of legend at once.
   if (!siteAt(server, march.target)?.legend && meetOthers(server, march, now)) return;
   if (march.errand === Errand.OCCUPY) {
-    const won = occupy(server, march);
-    showFight(server, march, now, { kind: FightKind.PLOT, won, against: '' }, Next.GO_HOME);
+    takePlot(server, march, now);
     return;
   }
   const site = siteAt(server, march.target);

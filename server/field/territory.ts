@@ -2,7 +2,11 @@ import { areaCells, cellKey, cellOfKey, neighbours, type Point } from '../../src
 import { hasPlot, plotsIn, type Rows, setPlot, spread } from '../../src/fieldmap/plotRows';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
+import { HOUR } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
 import type { GameServer } from '../GameServer';
+import { ITEM } from '../rewards';
+import { numberSetting } from '../tables';
 import { placeOfArea, TREASURE } from './land';
 import { isWatching } from './marches';
 import { homeOf, REALMS } from './realms';
@@ -12,12 +16,21 @@ interface Territory {
   rows: Record<string, number[]>;
   /** Who took a plot, by cell. */
   takers: Record<string, number>;
+  /** Until when plots are held that were taken from others, by cell. */
+  until?: Record<string, number>;
   changed: number;
 }
 
+/** So long what was another realm's is held. */
+const CONQUERED = 12 * HOUR;
+const FLAG = 20175;
+/** What it takes to mark a plot. */
+export const plotFlags = (): string => `${ITEM}:${FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`;
+
 type WirePlots = Init<Messages['ProtoQinHuangTreasure.OccupySpaceInfo']>;
 
-const all = (server: GameServer) => server.world.slice('plots', () => ({}) as Record<string, Territory>);
+const none = (): Record<string, Territory> => ({});
+const all = (server: GameServer) => server.world.slice('plots', none);
 
 const territoryOf = (server: GameServer, realm: number): Territory =>
   (all(server)[realm] ??= { rows: {}, takers: {}, changed: 0 });
@@ -46,13 +59,27 @@ export function canTake(server: GameServer, realm: number, cell: Point): boolean
   return !isOf(server, realm, cell) && neighbours(cell.x, cell.y).some((next) => isOf(server, realm, next));
 }
 
-export function plotsOf(server: GameServer, realm: number, rows = territoryOf(server, realm).rows): WirePlots {
+/** `lost` are cells that it held for a time, and holds no more. */
+export function plotsOf(server: GameServer, realm: number, lost: readonly string[] = []): WirePlots {
+  const territory = territoryOf(server, realm);
+  const rows: Rows = new Map([...rowsOf(territory)].map(([y, words]) => [y, [...words]]));
+  const until = { ...Object.fromEntries(lost.map((key) => [key, 0])), ...territory.until };
+  const temporary = Object.entries(until).map(([key, end]) => {
+    const { x, y } = cellOfKey(Number(key));
+    if (end) setPlot(rows, x, y, false);
+    return [`${x}_${y}`, Math.round(end * 1000)];
+  });
   return {
-    serverId: realm,
-    forceTime: Math.round(territoryOf(server, realm).changed * 1000),
-    occupySpaceInfoMap: Object.fromEntries(Object.entries(rows).map(([y, x]) => [y, { x }])),
+    ...plotRecord(realm, territory, rows),
+    occupyTemporaryCoordinateInfoMap: Object.fromEntries(temporary),
   };
 }
+
+const plotRecord = (serverId: number, { changed }: Territory, rows: Rows): WirePlots => ({
+  serverId,
+  forceTime: Math.round(changed * 1000),
+  occupySpaceInfoMap: Object.fromEntries([...rows].map(([y, x]) => [y, { x }])),
+});
 
 /** Who took the plots of a realm, once for each. */
 export const takersIn = (server: GameServer, realm: number): number[] =>
@@ -61,14 +88,15 @@ export const takersIn = (server: GameServer, realm: number): number[] =>
 /** Plots that one player has taken. */
 export function plotsTakenBy(server: GameServer, realm: number, uid: number): WirePlots {
   const rows: Rows = new Map();
-  for (const [key, taker] of Object.entries(territoryOf(server, realm).takers)) {
+  const territory = territoryOf(server, realm);
+  for (const [key, taker] of Object.entries(territory.takers)) {
     const { x, y } = cellOfKey(Number(key));
     if (taker === uid) setPlot(rows, x, y, true);
   }
-  return plotsOf(server, realm, Object.fromEntries(rows));
+  return plotRecord(realm, territory, rows);
 }
 
-/** Leaves of a territory what hangs together with its home, without some plots. */
+/** Leaves of a territory what hangs together with its home, without some plots, and tells who looks at it. */
 function cut(server: GameServer, realm: number, lost: ReadonlySet<number>): void {
   const territory = territoryOf(server, realm);
   const own = rowsOf(territory);
@@ -81,16 +109,29 @@ function cut(server: GameServer, realm: number, lost: ReadonlySet<number>): void
   for (const { x, y } of home) setPlot(reached, x, y, false);
   // Rows that are empty now are told as such.
   territory.rows = Object.fromEntries([...own.keys()].map((y) => [y, reached.get(y) ?? [0]]));
-  for (const key of Object.keys(territory.takers)) {
+  const { takers, until = {} } = territory;
+  const isLost = (key: string) => {
     const { x, y } = cellOfKey(Number(key));
-    if (!hasPlot(reached, x, y)) delete territory.takers[key];
-  }
+    return !hasPlot(reached, x, y);
+  };
+  for (const key of Object.keys(takers).filter(isLost)) delete takers[key];
+  const ended = Object.keys(until).filter(isLost);
+  for (const key of ended) delete until[key];
   territory.changed = server.now;
+  tell(server, realm, ended);
 }
 
-function tell(server: GameServer, realm: number): void {
+function tell(server: GameServer, realm: number, lost: readonly string[] = []): void {
   const watching = [...server.everyone].filter(({ player }) => isWatching(player, TREASURE));
-  server.tell(watching, 'ProtoQinHuangTreasure_TreasureUpdateOccupySpaceReq', plotsOf(server, realm));
+  server.tell(watching, 'ProtoQinHuangTreasure_TreasureUpdateOccupySpaceReq', plotsOf(server, realm, lost));
+}
+
+/** What was conquered falls free again. */
+export function passPlots(server: GameServer): void {
+  for (const [realm, { until = {} }] of Object.entries(server.world.look('plots', none))) {
+    const over = Object.keys(until).filter((key) => until[key] <= server.now);
+    if (over.length) cut(server, Number(realm), new Set(over.map(Number)));
+  }
 }
 
 interface Taker {
@@ -107,13 +148,13 @@ export function occupy(server: GameServer, { target, leader }: Taker): boolean {
   if (before) {
     if (!hasPlot(rowsOf(territoryOf(server, before)), target.x, target.y)) return false;
     cut(server, before, new Set([key]));
-    tell(server, before);
   }
   const territory = territoryOf(server, realm);
   const rows = rowsOf(territory);
   setPlot(rows, target.x, target.y, true);
   Object.assign(territory, { rows: Object.fromEntries(rows), changed: server.now });
   territory.takers[key] = uid;
+  if (before) (territory.until ??= {})[key] = server.now + CONQUERED;
   tell(server, realm);
   return true;
 }
@@ -124,6 +165,5 @@ export function giveUp(server: GameServer, realm: number, uid: number, cells: re
   const { takers } = territoryOf(server, realm);
   if (!keys.length || !keys.every((key) => takers[key] === uid)) return false;
   cut(server, realm, new Set(keys));
-  tell(server, realm);
   return true;
 }

@@ -11,12 +11,14 @@ import type { Reply, RequestName } from '../../src/proto/Proto';
 import type { GameServer } from '../GameServer';
 import { court } from '../court';
 import { payPlace } from '../rankPrizes';
+import { reach } from '../reach';
+import { give } from '../rewards';
 import { Contest, FINAL, OPENS_AT, throneWar, warAt } from '../season';
 import { row, setting, table } from '../tables';
 import { canStand, KING_WAR, placeOfArea, WAR_MAPS } from './land';
-import { Errand, isMoving, type March, Next, placeAt, Status } from './March';
+import { Errand, FightKind, isMoving, type March, Next, placeAt, Status } from './March';
 import { OWN_REALM, REALMS } from './realms';
-import { isWatching, marchesOn, removeMarch, saveMarch } from './marches';
+import { isWatching, marchesOn, removeMarch, saveMarch, showSpoils } from './marches';
 import { goneRecord } from './sites';
 import { moveOn, place, throneOf } from './throne';
 import {
@@ -32,7 +34,7 @@ import {
   type War,
   warOf,
 } from './warState';
-import { FIGHT, FightKind, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './steps';
+import { FIGHT, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './steps';
 
 // The king war: legions, or servers in a season, fight for points on maps of their own.
 
@@ -69,6 +71,8 @@ enum News {
   GRAIL_LOST,
   CHEST,
 }
+const SILVER = 500;
+const SPEED_UP = '3:40023:1';
 const WORTH = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
 
 const numbers = (id: SettingId) => setting(id).split(',').map(Number);
@@ -356,12 +360,25 @@ export function thingAt(server: GameServer, { x, y }: Point, map: number) {
   return element && { ...element, from: thing.from };
 }
 
+/** What is won there besides points. */
+function spoilsOf({ type, lv }: { type: number; lv: number }): string {
+  if (type === Type.MONSTER) return `3:10003:${SILVER * lv}`;
+  return type === Type.CHEST ? SPEED_UP : '';
+}
+
+function reward(server: GameServer, march: March, goods: string): void {
+  const owner = server.playerByUid(march.leader.uid);
+  if (owner) reach(server, owner, (context) => give(context, goods));
+  showSpoils(server, march, goods);
+}
+
 export const thingRecord = (key: string, { id, from }: Thing) => {
   const { x, y } = cellOfKey(Number(key));
   const { type, name, lv, leader } = row('HLMAPFACTIONKINGELEMENT', id)!;
   const cell = { resourceId: id, elementType: type, destinationCoordinateInfo: { X: x, Y: y } };
-  if (type !== Type.MONSTER) return { ...cell, wildMonsterRefreshTime: from, remainderResource: 1 };
-  return { ...cell, name, npcLv: lv, leader, power: monsterPower(5 * lv), wildMonsterHPRate: '10000' };
+  const dropItem = spoilsOf({ type, lv });
+  if (type !== Type.MONSTER) return { ...cell, dropItem, wildMonsterRefreshTime: from, remainderResource: 1 };
+  return { ...cell, dropItem, name, npcLv: lv, leader, power: monsterPower(5 * lv), wildMonsterHPRate: '10000' };
 };
 
 const stay = (march: March, now: number, until: number, status: Status): Partial<March> => {
@@ -388,6 +405,7 @@ const RULES: Parameters<typeof playBy>[1] = {
         remove(server, march, now + FIGHT);
       }
       showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_ON);
+      if (won) reward(server, march, spoilsOf(thing));
     } else {
       const until = thing.type === Type.POINT ? phases(warOf(server))[1] : now + TAKING;
       saveMarch(server, march, { ...stay(march, now, until, Status.COLLECTS), rate: 1 / TAKING });
@@ -414,6 +432,7 @@ const RULES: Parameters<typeof playBy>[1] = {
     }
     if (march.status === Status.STATIONED) for (const member of march.team) member.health = 10000;
     saveMarch(server, march, stay(march, now, 0, Status.STATIONED));
+    if (thing?.type === Type.CHEST) reward(server, march, spoilsOf(thing));
   },
 
   beaten(server, loser, winner) {

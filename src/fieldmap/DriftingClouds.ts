@@ -2,9 +2,10 @@ import { Container } from 'pixi.js';
 import { cellCentre, type Rect, TILE_WIDTH } from './grid';
 import { ResouMapData } from './ResouMapData';
 import { RMap_BackObj } from './TileLayer';
+import { type MapTile, tileOf } from './tilePictures';
 
 interface Cloud {
-  id: number;
+  tile: MapTile;
   x: number;
   y: number;
   speed: number;
@@ -26,10 +27,11 @@ export class DriftingClouds extends Container {
   ) {
     super();
     const rows = data.length / columns;
-    data.forEach((id, at) => {
-      if (!id) return;
+    data.forEach((value, at) => {
+      if (!value) return;
+      const tile = tileOf(value);
       const { x, y } = cellCentre(at % columns, rows - Math.floor(at / columns));
-      this.MapIgnoreObjArr.push({ id, x, y, speed: ResouMapData.TextureMap.get(id)?.I_speed ?? 0 });
+      this.MapIgnoreObjArr.push({ tile, x, y, speed: ResouMapData.TextureMap.get(tile.id)?.I_speed ?? 0 });
     });
   }
 
@@ -41,7 +43,7 @@ export class DriftingClouds extends Container {
       if (isInView) {
         if (!cloud.picture) {
           cloud.picture = this.spare.pop() ?? this.addChild(new RMap_BackObj());
-          cloud.picture.setState(cloud.id, 0, 0);
+          cloud.picture.setState(cloud.tile, 0, 0);
           cloud.picture.visible = true;
         }
         cloud.picture.position.set(cloud.x, cloud.y);

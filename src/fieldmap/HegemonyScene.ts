@@ -217,7 +217,8 @@ export class HegemonyScene extends SceneBasis {
         !!ResouMapData.getMapResDataToXY(x, y),
     };
     const room = roomOf(area.birthTM.area, land);
-    const missing = TEAMS - ResouMapData.HMapMarchInfo.length;
+    const { length: placed } = ResouMapData.HMapMarchInfo;
+    const missing = TEAMS - placed;
     const size = (room.right - room.left) * (room.bottom - room.top) - CASTLE;
     const others = ResouMapData.getMarchingArrByFactionId(ResouMapData.MyFactionUid()).length;
     const isFull = phaseAt(CharData.time).phase === Phase.PREPARES && size < others + missing;
@@ -230,7 +231,7 @@ export class HegemonyScene extends SceneBasis {
       const heroes = (teams[i]?.heros ?? []).filter((uid) => Number(uid) > 0);
       if (!heroes.length) return;
       const { pHeroUID = -1, pArmyUID = -1 } = phantoms[i] ?? {};
-      const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME + i) as TextId);
+      const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME + placed + i) as TextId);
       ResouMapLogic.sendCreateCollectOrHunt(name, `${heroes.join(',')},0`, `${pHeroUID},${pArmyUID}`, x, y);
     });
     ResouMapLogic.sendGetMarchInfo();

@@ -42,7 +42,7 @@ import { ResouMapLogic } from './ResouMapLogic';
 import type { TiledResInt } from './shownMap';
 import { TeamMoveData } from './TeamMoveData';
 import { TileLayer } from './TileLayer';
-import type { TileSet } from './tilePictures';
+import { type MapTile, tileOf, type TileSet } from './tilePictures';
 
 interface MapFile {
   width: number;
@@ -114,6 +114,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   );
   private readonly press = new MapPress(this, this.dragging);
   private SeleteIlluminatePos: (Point & { withArrow: boolean }) | null = null;
+  /** The view follows a march so fast that nobody could look at what it passes: that is asked for later. */
+  private isRushing = false;
   private zoom = ResouMapData.ScaleDef || 1;
   private frames = 0;
 
@@ -207,8 +209,15 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private MapShowDebugInfo(): void {
     const mesh = ResouMapData.NavMesh.get(this.MapType);
     if (!(mesh instanceof NavMesh)) return;
-    for (const { points } of mesh.NoMovePolygons)
-      this.debugLayer.poly([...points]).fill({ color: '#f4a29f', alpha: 0.4 });
+    for (const { points, expansionEdges } of mesh.NoMovePolygons) {
+      this.debugLayer.poly([...points]).fill({ color: '#f4a29f', alpha: 0.7 });
+      this.debugLayer.poly(expansionEdges.map(({ start }) => start)).fill({ color: '#f4a29f', alpha: 0.4 });
+    }
+  }
+
+  showWay(start: Point, end: Point): void {
+    const way = this.NavMeshFindPath(start, end);
+    if (way) this.debugLayer.poly([...way], false).stroke({ color: '#ffff00', width: 3, alpha: 0.5 });
   }
 
   override onDisplay(): boolean {
@@ -317,14 +326,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       this.ShowSeleteIlluminate(null);
     }
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
-    if (!this.isFast) this.getQingHuangTreasureInfo();
+    if (!this.isRushing) this.getQingHuangTreasureInfo();
     this.MapResUpData();
-  }
-
-  /** Nobody could look at what a fast march passes. */
-  private get isFast(): boolean {
-    const key = this.MarchingFollowTeam?.HeroUIdsStr;
-    return !!key && (ResouMapData.getMarchingDataByUid(key)?.speed ?? 0) > FAST;
   }
 
   getQingHuangTreasureInfo(): void {
@@ -346,8 +349,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 
   /** What a layer of the map file holds on a cell; the lowest one names its ground. */
-  getXYZtoImgID(x: number, y: number, layer = 0): { id: number; flip: number } {
-    return { id: this.MapLayerData[layer]?.data[x + ResouMapData.MapSizewidth * y] ?? 0, flip: 0 };
+  getXYZtoImgID(x: number, y: number, layer = 0): MapTile {
+    return tileOf(this.MapLayerData[layer]?.data[x + ResouMapData.MapSizewidth * y] ?? 0);
   }
 
   getResNode(x: number, y: number): object | null {
@@ -515,8 +518,10 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       return;
     }
     inst.MapMarchingJumpScrollEnd(heroUids);
-    const info = ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false);
-    if (speedsUp) (info as { AccelerateCall?(): void } | null)?.AccelerateCall?.();
+    const { PanelManage } = ManageBasis;
+    if (!speedsUp || !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO)) return;
+    const info = PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false);
+    (info as { AccelerateCall?(): void } | null)?.AccelerateCall?.();
   }
 
   /** Moves to a march and follows it. */
@@ -561,11 +566,12 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** Keeps the followed march in the middle. */
   FollowTeamUpData(): void {
-    if (!this.MarchingFollowTeam) return;
-    const march = ResouMapData.getMarchingDataByUid(this.MarchingFollowTeam.HeroUIdsStr);
+    const march = this.MarchingFollowTeam && ResouMapData.getMarchingDataByUid(this.MarchingFollowTeam.HeroUIdsStr);
+    const wasRushing = this.isRushing;
+    this.isRushing = !!march && march.speed > FAST;
+    if (wasRushing && !this.isRushing) this.getQingHuangTreasureInfo();
     if (!march || march.status === MarchStatus.ENDED) {
       this.MarchingFollowTeam = null;
-      this.getQingHuangTreasureInfo();
       return;
     }
     const { width, height } = this.shownPart;

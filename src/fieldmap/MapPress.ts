@@ -9,6 +9,8 @@ import type { Point } from './grid';
 
 /** Stage pixels that a finger may move in a tap. */
 const TAP = 5;
+/** Farther than that it taps nobody who marches there either. */
+const DRAG = 20;
 const ZOOM_STEP = 0.001;
 
 interface Map {
@@ -56,8 +58,10 @@ export class MapPress {
       this.spread = spread;
       return;
     }
-    if (Math.abs(info.stageX - this.Mouve_Pos.x) <= TAP && Math.abs(info.stageY - this.Mouve_Pos.y) <= TAP) return;
+    const way = Math.max(Math.abs(info.stageX - this.Mouve_Pos.x), Math.abs(info.stageY - this.Mouve_Pos.y));
+    if (way <= TAP) return;
     this.isMove = true;
+    if (way > DRAG) stage.input.cancelClicks();
     this.map.endPress();
   }
 

@@ -191,7 +191,7 @@ export class MarchingClass {
     const [hero = 0, troop = 0] = record.marchRouteView.split(',').map(Number);
     this.viewHeroID = hero > 0 ? hero : 0;
     this.viewArmyID = troop > 0 ? troop : 0;
-    if (record.destinationInfo) this.aimsData.init(record.destinationInfo, variant);
+    if (record.destinationInfo) Object.assign(this.aimsData, new ManResClass()).init(record.destinationInfo, variant);
     this.setRoute(record);
     return this;
   }
@@ -320,6 +320,11 @@ export class MarchingClass {
     if (this.status !== MarchStatus.FIGHTS || this.battleType[0] !== OUT_OF_AMBUSH) return false;
     const other = getMarchingDataByUid(this.attackHeroUidStr, this.MapType);
     return !!other && other.marchingType !== -2;
+  }
+
+  /** It hides from the player's side. */
+  isUnseen(): boolean {
+    return this.isHiddenState() && !(this.MapType ? this.IsSameLegionOrMy() : this.IsSameLegionOrMy2());
   }
 
   IsProtectiveTime(): boolean {

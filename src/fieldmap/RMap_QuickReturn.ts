@@ -6,10 +6,12 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
+import type { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { areaRow } from './elementRows';
 import { cellCentre, cellOfText, type Point, type Rect } from './grid';
+import { rectOf } from './hud/RMap_LeftUI';
 import { Line } from './nav/Line';
 import { ResouMapData } from './ResouMapData';
 import type { TiledResInt } from './shownMap';
@@ -25,6 +27,13 @@ const HUD = [
   'gro_rmap_left',
   'lst_mission',
   'lst_Condition',
+];
+/** Panels at the edges of the maps, and the parts of them that take room, if not all does. */
+const PANELS: [panel: PanelManageIdx, ...parts: string[]][] = [
+  [PanelManageIdx.RMAP_MARCHING_PANEL, 'lod_bg', 'list'],
+  [PanelManageIdx.MAIN_RESSHOW, 'com_res'],
+  [PanelManageIdx.HMAP_MISSION],
+  [PanelManageIdx.HMAP_UPUI],
 ];
 /** How far the arrow stays before an edge, in its own heights. */
 const BEFORE_EDGE = 0.8;
@@ -87,8 +96,8 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     const scale = Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
     this.view.setScale(scale, scale);
     const isShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE);
-    const rectOf = (group: string) => (ManageBasis.classes.MainInterface.getRect(group) ?? []) as Rect | Rect[];
-    const uiRectArr = isShown ? HUD.flatMap(rectOf) : [];
+    const rectOfGroup = (group: string) => (ManageBasis.classes.MainInterface.getRect(group) ?? []) as Rect | Rect[];
+    const uiRectArr = [...(isShown ? HUD.flatMap(rectOfGroup) : []), ...PANELS.flatMap(rectsOfPanel)];
     this.AvoidUILineArr = uiRectArr.filter(({ x, width }) => x + width >= 0 && x <= stage.width).flatMap(edgesOf);
     this.LineArr = edgesOf({ x: 0, y: 0, width: stage.width, height: stage.height });
     this.UpData();
@@ -127,6 +136,15 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     RMap_QuickReturn.shown = null;
     RMap_QuickReturn.GuidelinesBirthID = 0;
   }
+}
+
+function rectsOfPanel([id, ...parts]: (typeof PANELS)[number]): Rect[] {
+  const { PanelManage } = ManageBasis;
+  const panel = PanelManage.IsPanelShow(id) ? PanelManage.getPanelById(id, false) : null;
+  if (!panel) return [];
+  const { view, getRect } = panel as unknown as { view: UiComponent; getRect?(): Rect[] };
+  if (getRect) return getRect.call(panel);
+  return parts.length ? parts.flatMap((part) => rectOf(part, view.findChild(part))) : rectOf('', view);
 }
 
 function edgesOf({ x, y, width, height }: Rect): Line[] {

@@ -13,6 +13,7 @@ import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { cellCentre, cellKey, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import type { ManResClass } from './ManResClass';
@@ -172,7 +173,13 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
       if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, holder);
     } else {
       name.text = CrossServerLogic.inst.getServiceName(holder);
-      LegionLogic.updateLeginFlag(flag, CrossServerLogic.inst.getServiceFlatInfo(holder));
+      const place = (area.id % 10) - 1;
+      LegionLogic.updateLeginFlag(
+        flag,
+        family === Family.FOUR_SERVERS
+          ? FourServerWarLogic.inst.getServiceFlatInfo(place, holder)
+          : CrossServerLogic.inst.getServiceFlatInfo(holder),
+      );
     }
     under.findChild('img_influence').visible = influence.visible;
     const back = under.findChild('img_alliancename');

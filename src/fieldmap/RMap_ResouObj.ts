@@ -54,7 +54,7 @@ export class RMap_ResouObj extends RMap_ObjBasis {
       ResTM?.type === KINGS_TREASURE && PalaceData.inst.TreasureState(this.resState.TreasureType, now, true) === 1;
     this.view.alpha = isAnnounced ? 0.6 : 1;
     this.view.setPage('c_ani', isGrail && opens && now >= opens ? 1 : 0);
-    if (isGrail) up.findChild('text_time').text = grailText(opens, now);
+    up.findChild('text_time').text = isGrail ? grailText(opens, now) : '';
     showDrops(this.label, this.resState);
     const isGathered = march?.status === MarchStatus.COLLECTS;
     this.setController('c_area', isGathered ? (ResTM?.type === KINGS_TREASURE ? 3 : 2) : 0);

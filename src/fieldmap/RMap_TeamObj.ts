@@ -9,6 +9,7 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import { listen, type PointerInfo } from '../engine/Input';
+import { BossState, WorldBossData } from '../events/WorldBossData';
 import { NodeInput } from '../engine/NodeInput';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
@@ -19,7 +20,7 @@ import { CityData } from '../worldmap/CityData';
 import { rankIconOf } from '../worldmap/offices/officeRules';
 import { directionOf, Figure } from './Figure';
 import type { Point } from './grid';
-import { MarchingClass, MarchStatus } from './MarchingClass';
+import { BOSS as BOSS_KEY, MarchingClass, MarchStatus } from './MarchingClass';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
@@ -44,7 +45,7 @@ const BOSS_SIZE = 1.8;
 const AT_PLACE = 15;
 const ESCORT = -1;
 const BOSS = -2;
-const OUT_OF_AMBUSH = 3;
+const [OUT_OF_AMBUSH, HUNT] = [3, 4];
 const [RUN, STAND, FIGHT] = [
   BattleConfig.UNIT_BEHAVIOR_RUN,
   BattleConfig.UNIT_BEHAVIOR_STAND,
@@ -170,10 +171,9 @@ export class RMap_TeamObj {
   ): void {
     const march = this.MarchDartData;
     const { CurrPos, EndPos } = march;
-    this.figures.visible = true;
-    const isHidden = march.isHiddenState() && !(march.MapType ? march.IsSameLegionOrMy() : march.IsSameLegionOrMy2());
-    const alpha = isHidden ? Math.max(0, this.figures.alpha - FADE) : 1;
+    const alpha = march.isUnseen() ? Math.max(0, this.figures.alpha - FADE) : 1;
     this.figures.alpha = alpha;
+    this.figures.visible = alpha > 0;
     this.figures.position.set(CurrPos.x, CurrPos.y);
     this.figures.zIndex = CurrPos.y;
     const isFighting = march.getMarchIsAtk();
@@ -245,7 +245,9 @@ export class RMap_TeamObj {
     const { CurrTeamUid: team } = ResouMapData;
     const isChosen = !!team && (team === march.groupUid || team === march.heroUIdsStr);
     const [fight] = march.battleType;
-    const isAttack = march.getMarchIsAtk() && march.marchingType !== BOSS && ![-5, 1, OUT_OF_AMBUSH].includes(fight);
+    const isBoss = march.marchingType === BOSS;
+    const isQuiet = [-5, 1, OUT_OF_AMBUSH].includes(fight) || (fight === HUNT && march.attackHeroUidStr !== BOSS_KEY);
+    const isAttack = march.getMarchIsAtk() && !isBoss && !isQuiet;
     const truce = CrossServerLogic.inst.IsCrossTruce() && march.marchingType === 0;
     const auto = march.IsMy() && PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
     for (const part of this.parts) {
@@ -264,7 +266,7 @@ export class RMap_TeamObj {
     health.value = march.HpPer;
     health.visible = march.HpPer < 100 || isAttack;
     this.m_comMarchingUP.getChild('text_bosstime').text =
-      march.marchingType === BOSS
+      isBoss && WorldBossData.inst.worldBossStatuInfo.state === BossState.FIGHTS
         ? TemplateReader.getLanguageById2(BOSS_LEAVES, ComFunConfig.frameTime(Math.max(0, march.estimateTime - now)))
         : '';
   }

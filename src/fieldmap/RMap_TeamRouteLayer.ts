@@ -35,6 +35,7 @@ const SAME_PLACE = 24;
 /** A march under the finger takes the place of the cell. */
 const GRIP = 70;
 const VALUE = Text.INFLUENCE;
+const ESCORT = -1;
 
 /** The ways of all marches, and the way that a team would take to where the player points. */
 export class RMap_TeamRouteLayer extends ComponentBasis {
@@ -163,7 +164,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.TeamDragBirthIdx = area?.id ?? 0;
     const cell = cellAt(target.x, target.y);
     const centre = cellCentre(cell.x, cell.y);
-    const other = isDragged ? this.marchAt(target, march) : null;
+    const other = isDragged ? this.marchAt(target) : null;
     this.AtkHeroUids = other?.heroUIdsStr ?? '';
     const isBlocked = !other && ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
     if (isDragged) {
@@ -173,11 +174,11 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.preview(from, other?.CurrPos ?? (isBlocked ? target : centre));
   }
 
-  private marchAt({ x, y }: Point, own: MarchingClass | null): MarchingClass | null {
+  private marchAt({ x, y }: Point): MarchingClass | null {
     for (const march of ResouMapData.getMarchingData().values())
       if (
         march.IsShow &&
-        march !== own &&
+        canBeAttacked(march) &&
         Math.abs(march.CurrPos.x - x) < GRIP &&
         Math.abs(march.CurrPos.y - 30 - y) < GRIP
       )
@@ -238,6 +239,11 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.m_TeamDragShow.dispose();
     RMap_TeamRouteLayer.inst = null;
   }
+}
+
+/** Also allies may rob each other's carts. */
+function canBeAttacked(march: MarchingClass): boolean {
+  return march.marchingType === ESCORT ? !march.IsMy() : !march.IsSameLegionOrMy() && !march.isUnseen();
 }
 
 function getMarchingType(march: MarchingClass): Look {

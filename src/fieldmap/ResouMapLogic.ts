@@ -25,7 +25,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CollectionClass } from './CollectionClass';
 import * as tutorial from './fakeExpeditions';
-import { cellKey, type Point, type Rect } from './grid';
+import { cellCentre, cellKey, type Point, type Rect } from './grid';
 import { HMapMarchData } from './HMapMarchData';
 import { AREA, type ElementRecord, MONSTER, RESOURCE, ResTypeJudgment } from './ManResClass';
 import { BOSS, type MarchRecord, MarchStatus } from './MarchingClass';
@@ -54,6 +54,8 @@ const MAY_NOT_CATCH = 1128024;
 const NOTHING_FOUND = 800283;
 const DAY = 86400;
 const AFTER_BATTLE = 3000;
+/** A kind of fight. */
+const FOR_A_PLOT = 6;
 const [FIELD_ALARM, KING_WAR_ALARM] = [0, 2];
 
 /** Asks the server about the field maps, tells it what the player does there, and hears what has happened. */
@@ -386,6 +388,7 @@ export class ResouMapLogic {
     }
     const target = targetKey ? ResouMapData.getMarchingDataByUid(targetKey) : null;
     if (targetKey && !target) return;
+    if (SysGameConfig.MAP_SHOW_DEBUG_INFO) showWay(move, cellCentre(x, y));
     if (shownFamily() === Family.TREASURE) {
       Requests.send(
         API.ProtoQinHuangTreasure_TreasureCollectOrHuntReq,
@@ -555,10 +558,13 @@ export class ResouMapLogic {
   /** What marches have won, and how battles end, floats over them. */
   private static showNotices(records: readonly MarchRecord[]): void {
     for (const record of records) {
-      const { heroUidStr, factionKingAchieveItemStr: items, marchingStatus, battleResoult } = record;
+      const { heroUidStr, factionKingAchieveItemStr: items, battleType: kinds, battleResoult: results } = record;
       if (items) GameEventManager.event(GameEventType.RMAP_SHOW_ITEM, [heroUidStr]);
-      if (marchingStatus === MarchStatus.FIGHTS && battleResoult.length)
-        GameEventManager.event(GameEventType.RMAP_SHOW_FLOATING_TEXT, [heroUidStr, 0]);
+      if (record.marchingStatus !== MarchStatus.FIGHTS || !results.length) continue;
+      GameEventManager.event(GameEventType.RMAP_SHOW_FLOATING_TEXT, [heroUidStr, 0]);
+      const cell = record.destinationInfo?.destinationCoordinateInfo;
+      if (cell && kinds[0] === FOR_A_PLOT && results[0] === 1)
+        GameEventManager.event(GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI, [cell.X, cell.Y]);
     }
   }
 
@@ -794,6 +800,12 @@ function bookmarks(code: number) {
     ResouMapData.CollectionData = reply.collectionInfo.map((record) => new CollectionClass().init(record, 0));
     GameEventManager.eventMsg(code, reply);
   };
+}
+
+function showWay({ areaId, groupUid }: TeamMoveData, end: Point): void {
+  const march = ResouMapData.getMarchingDataByGroupUid(groupUid) ?? ResouMapData.getMarchingDataByUid(String(groupUid));
+  const start = areaId ? ResouMapData.getBirthStatus().get(areaId)?.pixelPoint : march?.CurrPos;
+  if (start) field.map?.showWay(start, end);
 }
 
 /** Cities and both maps warn by the same light. Each puts out only its own. */

@@ -31,12 +31,12 @@ const FADES = 2000;
 const STAYS = [10036, 160004];
 const HUNT_MARK = 16;
 const FLAGS = Setting.FLAGS_PER_PLOT;
-/** Kinds of fights. */
-const [MONSTER, PLOT, BORDER, AMBUSH, AMBUSHED] = [2, 6, 7, 8, 9];
+/** Kinds of fights; in the third one there was nothing to mark the plot with. */
+const [MONSTER, PLOT, NO_FLAG, AMBUSH, AMBUSHED] = [2, 6, 7, 8, 9];
 
 interface TextOfFight {
   text: string;
-  /** The plot flags that a victory brings. */
+  /** The flags that the plot has cost. */
   flags?: boolean;
 }
 
@@ -155,7 +155,7 @@ function resultOf(march: MarchingClass, index: number): TextOfFight {
   const cell = cellAt(march.CurrPos.x, march.CurrPos.y);
   const taken = () => TemplateReader.getLanguageById2(802115, ResouMapData.getResAreaCodeByXY(cell.x, cell.y));
   if (kind === AMBUSH || kind === AMBUSHED) return { text: language(802137) };
-  if (kind === BORDER) {
+  if (kind === NO_FLAG) {
     const flag = TemplateReader.getTemplateById(TemplateReader.ITEM, GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
     return { text: TemplateReader.getLanguageById2(1106122, flag?.name ?? '') };
   }

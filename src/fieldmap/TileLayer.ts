@@ -4,6 +4,7 @@ import { loader } from '../engine/Loader';
 import { textures } from '../engine/Textures';
 import { cellCentre, cellKey, cellOfKey, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { ResouMapData } from './ResouMapData';
+import { type MapTile, tileOf } from './tilePictures';
 
 /** Pictures are drawn larger than they are. */
 const SCALE = 1.25;
@@ -15,10 +16,14 @@ const FOOT = 50;
 /** A picture of the map file: its lower left corner lies half a tile beside and below the cell. */
 export class RMap_BackObj extends Sprite {
   private url = '';
+  private isMirrored = false;
+  private isUpsideDown = false;
 
-  setState(id: number, x: number, y: number): void {
+  setState({ id, flip }: MapTile, x: number, y: number): void {
     const place = cellCentre(x, y);
-    this.anchor.set(0, 1);
+    this.isMirrored = flip === -8 || flip === -4;
+    this.isUpsideDown = flip === 4 || flip === -4;
+    this.anchor.set(this.isMirrored ? 1 : 0, this.isUpsideDown ? 0 : 1);
     this.position.set(place.x - TILE_WIDTH / 2, place.y + TILE_HEIGHT / 2);
     this.zIndex = this.y;
     this.alpha = 1;
@@ -34,7 +39,7 @@ export class RMap_BackObj extends Sprite {
     const texture = textures.get(url);
     if (!texture || this.url !== url || this.destroyed) return;
     this.texture = texture;
-    this.scale.set(SCALE);
+    this.scale.set(this.isMirrored ? -SCALE : SCALE, this.isUpsideDown ? -SCALE : SCALE);
   }
 
   UpData(marches: readonly { CurrPos: Point }[]): void {
@@ -68,11 +73,11 @@ export class TileLayer extends Container {
     }
     for (let row = y; row < y + height; row++)
       for (let column = x; column < x + width; column++) {
-        const id = this.data[column + row * this.columns];
-        if (!id || this.shown.has(cellKey(column, row))) continue;
+        const tile = this.data[column + row * this.columns];
+        if (!tile || this.shown.has(cellKey(column, row))) continue;
         const picture = this.spare.pop() ?? this.addChild(new RMap_BackObj());
         picture.visible = true;
-        picture.setState(id, column, row);
+        picture.setState(tileOf(tile), column, row);
         this.shown.set(cellKey(column, row), picture);
       }
   }

@@ -143,8 +143,9 @@ export function addArea(row: AreaRow): [string, ManResClass][] {
   });
 }
 
-/** The area of the treasure map in which a cell lies. */
-export function JudgePosIsArea(x: number, y: number): AreaRow | undefined {
+/** The area of the treasure map in which a cell lies; the king war is fought everywhere. */
+export function JudgePosIsArea(x: number, y: number, variant = shownVariant()): AreaRow | undefined {
+  if (variant) return undefined;
   return TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA).find(({ area }) => {
     const [left, top, width, height] = area.split(':').map(Number);
     return x >= left && x <= left + width && y >= top && y <= top + height;

@@ -57,8 +57,7 @@ function update(march: MarchingClass, record: MarchRecord, variant: number, refr
   march.init(record, refresh, variant);
   if (march.getMarchIsStationed()) enterCell(march, variant);
   if (!LeginChangeCalculationAmbushArea()) {
-    const isSeen = variant ? march.IsSameLegionOrMy() : march.IsSameLegionOrMy2();
-    if (march.isHiddenState() && isSeen) AddAmbushAreaInfo(march);
+    if (march.isHiddenState() && !march.isUnseen()) AddAmbushAreaInfo(march);
     else DeleteAmbushAreaInfo(march);
   }
   if (march.IsMy()) list(getMyOwnMarchingData(variant), march, true);
@@ -166,7 +165,7 @@ export function RMapIsAtd(variant = shownVariant()): void {
     own
       .filter(({ status, protectiveTime, aimsData: { point } }) => {
         const stands = status === MarchStatus.COLLECTS || status === MarchStatus.STATIONED;
-        return stands && protectiveTime < CharData.time && JudgePosIsArea(point.x, point.y)?.pvp !== 0;
+        return stands && protectiveTime < CharData.time && JudgePosIsArea(point.x, point.y, variant)?.pvp !== 0;
       })
       .map((march) => [cellKey(march.aimsData.point.x, march.aimsData.point.y), march]),
   );

@@ -130,6 +130,14 @@ it('a march stands where its way, its speed and the time say', () => {
   expect(at(3)).toEqual(march.startPoint);
 });
 
+it('a march that is sent on from a monster is no longer after it', () => {
+  const march = new MarchingClass();
+  const to = (target: object) =>
+    march.init(record('a', { marchingStatus: MarchStatus.MOVES, destinationInfo: element(5, 5, target) }));
+  expect(to({ resourceId: 2001, elementType: 2 }).getAimsAtkType()).toBe(1);
+  expect(to({}).getAimsAtkType()).toBe(0);
+});
+
 it('arrows keep their distance over a corner', () => {
   const way = [
     { x: 0, y: 0 },

@@ -1,4 +1,5 @@
 import { type Point, type Rect, TREASURE_MAP } from './grid';
+import type { MapTile } from './tilePictures';
 
 /** What the model asks of the field map on the screen. */
 export interface TiledResInt {
@@ -20,13 +21,15 @@ export interface TiledResInt {
   MapJumpToPixelPoint(x: number, y: number, tween?: boolean): void;
   ShowSeleteIlluminate(x: number | 'UpData' | null, y?: number, withArrow?: boolean): void;
   /** What a layer of the map file holds on a cell; the lowest one names its ground. */
-  getXYZtoImgID(x: number, y: number, layer?: number): { id: number; flip: number };
+  getXYZtoImgID(x: number, y: number, layer?: number): MapTile;
   /** A point of the stage in map pixels. */
   globalToMapLocal(x: number, y: number): Point;
   /** The plots of all servers; only the treasure map has them. */
   readonly OccupiedAreaLayer: { SaveOccupied(lost: number): void } | null;
   /** The player chooses which of his plots to give up: nothing else is seen. */
   setAbandonOccupied(on: boolean): void;
+  /** Draws for developers the way that a team would take. */
+  showWay(start: Point, end: Point): void;
   /** What shows the element of a cell. */
   getResNode(x: number, y: number): object | null;
 }

@@ -24,6 +24,20 @@ export interface TilePicture {
   I_speed?: number;
 }
 
+export interface MapTile {
+  id: number;
+  /** -8 mirrored, 4 upside down, -4 both. */
+  flip: number;
+}
+
+const NUMBER_BITS = 28;
+
+/** What stands in a cell of a map; the highest bits say how its picture is turned over. */
+export const tileOf = (value: number): MapTile => ({
+  id: value & (2 ** NUMBER_BITS - 1),
+  flip: (value | 0) >> NUMBER_BITS,
+});
+
 /** Pictures by the number that stands in the cells of a map. */
 export const TextureMap = new Map<number, TilePicture>();
 

@@ -16,6 +16,7 @@ const CHANCE: Record<string, number> = { wood: 0.3, rock: 0.16, grass: 0.02, hil
 /** Pixels at the sides of a grove that stay free. */
 const SIDE = 50;
 
+const MIRRORED = 2 ** 31;
 const FIRST = { ground: 1, hall: 101, road: 201, cloud: 301 };
 /** Clouds by the pixels that they drift in a frame; one in each block of cells. */
 const CLOUDS = { cloud1: 0.25, cloud2: 0.4, cloud3: 0.32 };
@@ -45,7 +46,8 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
       if (luck > (CHANCE[ground] ?? 0)) continue;
       const trees = survey.isHigh(px, py) ? NEEDLES : BROADLEAVED;
       const kinds = ground === 'wood' ? trees : ground === 'rock' ? CRAGS : LONE;
-      const name = kinds[Math.floor(choice * kinds.length)];
+      const kind = choice * kinds.length;
+      const name = kinds[Math.floor(kind)];
       const [left, bottom] = [px - TILE_WIDTH / 2, py + TILE_HEIGHT / 2];
       const [right, top] = [left + GROVES[name].width * SHOWN, bottom - GROVES[name].height * SHOWN * 0.65];
       const cells: number[] = [];
@@ -61,7 +63,8 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
           !survey.isOpen(...centreOf(Math.floor(key / 1000), key % 1000)),
       );
       if (!isFree) continue;
-      layer.data[x + columns * y] = FIRST.hall + names.indexOf(name);
+      // Half of them stand there mirrored, so that fewer look alike.
+      layer.data[x + columns * y] = FIRST.hall + names.indexOf(name) + (kind % 1 < 0.5 ? MIRRORED : 0);
       for (const key of cells) layer.covered.add(key);
     }
   return layer;
