@@ -80,8 +80,8 @@ on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
   const own = lastOf(context, legion);
   const points = dominion(server, legion.uid);
   const level = [...table('FACTION_COLLECTION').values()].findLast(({ exp }) => points >= exp);
-  const gathered = Math.min(now - own.time, numberSetting(Setting.LEVY_GATHERS));
-  need(level && gathered >= numberSetting(Setting.LEVY_PAUSE));
+  const gathered = Math.min(now - own.time, numberSetting(Setting.MAX_HOUR));
+  need(level && gathered >= numberSetting(Setting.LOW_HOUR));
   const hours = Math.floor(gathered / HOUR);
   const job = legion.members[player.uid].job;
   const bonus = row('FACTION_FAME', legion.fame)?.[`LegionLevyPeace${job}`] ?? 0;
@@ -89,7 +89,7 @@ on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
   const found = Array.from({ length: hours }, () =>
     Math.random() < FIND_AN_HOUR ? (finds[Math.floor(Math.random() * finds.length)]?.item ?? '') : '',
   ).filter(Boolean);
-  const rewards = together([hourlyYield(level.in_reward, bonus, numberSetting(Setting.LEVY_PERIOD), hours), ...found]);
+  const rewards = together([hourlyYield(level.in_reward, bonus, numberSetting(Setting.BASE_HOUR), hours), ...found]);
   own.time = Math.floor(now);
   give(context, rewards);
   return state(context, legion, rewards);

@@ -2,7 +2,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { rootOf, techNeeds } from '../../src/home/techRules';
-import { priceOfHaste } from '../../src/home/rules';
+import { priceOfHaste, RESEARCH_TIME } from '../../src/home/rules';
 import { GOLD } from '../attributes';
 import { durationOf, idleQueue, landsOf, queueCount, researchOf, settle, techLevel } from '../city';
 import type { Context } from '../Context';
@@ -73,7 +73,7 @@ on('ProtoManor_ManorImmediateTechUpgradeReq', ({ techId, techLv }, context) => {
   const own = research(context);
   const running = own[techId];
   const gold = (seconds: number, lacks: { id: number; count: number }[] = []) =>
-    `${ITEM}:${GOLD}:${priceOfHaste(seconds, lacks, numberSetting, Setting.FREE_RESEARCH_SECONDS)}`;
+    `${ITEM}:${GOLD}:${priceOfHaste(seconds, lacks, numberSetting, RESEARCH_TIME)}`;
   if (running?.end) {
     need(running.level + 1 === techLv, Text.NEEDS_BUILDING);
     pay(context, gold(running.end - clock(context)));

@@ -1,4 +1,3 @@
-import { Pool } from '../engine/Pool';
 import { report } from '../engine/report';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
@@ -150,16 +149,6 @@ export class ComFunConfig {
   /** A list of fields for each item, also when there is only one. */
   static StringToArray3(text: string): string[][] {
     return text ? text.split(',').map((item) => item.split(':')) : [];
-  }
-
-  /** "5=3:10002:100|10=…": the reward of each number of stars. */
-  static StringToRewardObj(text: string): Record<string, string> {
-    return Object.fromEntries(
-      splitList(text, '|').map((item) => {
-        const at = item.indexOf('=');
-        return [item.slice(0, at), item.slice(at + 1)];
-      }),
-    );
   }
 
   /** "1:a,2:b": a value for each key. */
@@ -386,10 +375,6 @@ export class ComFunConfig {
     return length;
   }
 
-  static replacepos(text: string, index: number, character: string): string {
-    return text.slice(0, index) + character + text.slice(index + 1);
-  }
-
   static getIconUrl(itemId: number | string): string {
     return ResConfig.getUItemIconUrl(itemId);
   }
@@ -402,14 +387,6 @@ export class ComFunConfig {
 
   static getArraylength(map: object | null | undefined): number {
     return TemplateReader.getArraylength(map);
-  }
-
-  static getObjectKeyNum(map: object, position: number): string | undefined {
-    return Object.keys(map ?? {})[position];
-  }
-
-  static getObjectValueNum<T>(map: Record<string, T>, position: number): T | undefined {
-    return Object.values(map ?? {})[position];
   }
 
   /** A value kept for this player; false when there is none. */
@@ -561,10 +538,6 @@ export class ComFunConfig {
   static readonly triarea2 = triarea2;
   static readonly IsTwoLineIntersect = IsTwoLineIntersect;
   static readonly isLineIntersectRectangle = isLineIntersectRectangle;
-
-  static VRecover(points: readonly object[]): void {
-    for (const point of points) Pool.recover('Point', point);
-  }
 }
 
 function colored(value: string | number): string {

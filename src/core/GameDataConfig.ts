@@ -300,12 +300,6 @@ export class GameDataConfig {
   static readonly ARENA_REWARD_TIME = '21:00';
   static readonly WEEKTIME = 604800;
 
-  // Ids of settings that code reads under these names.
-  static readonly BASE_HOUR = 601101;
-  static readonly LOW_HOUR = 601102;
-  static readonly MAX_HOUR = 601103;
-  static readonly DFREWARD_PER = 901050;
-
   static readonly GAME_STORAGE_CITYWAR_AUTO_TIPS = 'CITYWAR_AUTO_TIPS';
   static readonly GAME_STORAGE_QINHUANG_AUTO_TIPS = 'QINHUANG_AUTO_TIPS';
 

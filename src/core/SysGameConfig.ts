@@ -1,6 +1,5 @@
 import { stage } from '../engine/Stage';
 import { EquipmentPlatformType } from './EquipmentPlatformType';
-import { GameDataConfig } from './GameDataConfig';
 import { GameEventManager } from './GameEventManager';
 import { GameEventType } from './GameEventType';
 import { askHostPage, hostPage } from './hostPage';
@@ -260,32 +259,6 @@ export class SysGameConfig {
     for (let i = frames.length - count; i < frames.length; i++) sum += frames[i];
     const ratio = 1000 / fps / (sum / count);
     return ratio > 0.8 ? 0 : ratio > 0.6 ? 1 : 2;
-  }
-
-  /** Gold that makes up for missing resources; -1 and -2 for the seconds left of a building or a technology. */
-  static getResExchangeGold(id: number, amount: number): number {
-    switch (id) {
-      case GameDataConfig.RESOURCE_ID_SILVER:
-        return Math.ceil(amount / numberSetting(Setting.SILVER_PER_GOLD));
-      case GameDataConfig.RESOURCE_ID_FOOD:
-        return Math.ceil(amount / numberSetting(100105));
-      case GameDataConfig.RESOURCE_ID_MU:
-        return Math.ceil(amount / numberSetting(100106));
-      case GameDataConfig.RESOURCE_ID_SHI:
-        return Math.ceil(amount / numberSetting(100107));
-      case GameDataConfig.RESOURCE_ID_TIE:
-        return Math.ceil(amount / numberSetting(100108));
-      case -1:
-        return Math.ceil(
-          Math.max(amount - numberSetting(Setting.FREE_BUILDING_SECONDS), 0) / numberSetting(Setting.SECONDS_PER_GOLD),
-        );
-      case -2:
-        return Math.ceil(
-          Math.max(amount - numberSetting(Setting.FREE_RESEARCH_SECONDS), 0) / numberSetting(Setting.SECONDS_PER_GOLD),
-        );
-      default:
-        return 0;
-    }
   }
 }
 

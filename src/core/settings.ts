@@ -203,9 +203,9 @@ export const Setting = named({
   ONE_DRAW: 601018,
   TEN_DRAWS: 601020,
   /** Seconds to which the amounts of a levy refer, between two levies, and the most that gathers. */
-  LEVY_PERIOD: 601101,
-  LEVY_PAUSE: 601102,
-  LEVY_GATHERS: 601103,
+  BASE_HOUR: 601101,
+  LOW_HOUR: 601102,
+  MAX_HOUR: 601103,
   /** Seconds before a legion may choose another main city. */
   MAIN_CITY_PAUSE: 915023,
   /** Cities so many levels above the player's are worth a question. */

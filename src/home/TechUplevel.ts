@@ -11,7 +11,6 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
-import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -23,7 +22,7 @@ import { PropertySLogic } from '../player/PropertySLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
 import { TechUplevelData } from './panelRecords';
-import { priceOfHaste } from './rules';
+import { priceOfHaste, RESEARCH_TIME } from './rules';
 import { isMet, type Need, TechLogic } from './TechLogic';
 import { troopOf } from './techTroops';
 import { researchWork } from './works';
@@ -143,7 +142,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     const lacks = this.needs.flatMap((need) =>
       'itemID' in need && !isMet(need) ? [{ id: need.itemID, count: need.itemNum - need.itemCurNum }] : [],
     );
-    this.price = priceOfHaste(seconds, lacks, numberSetting, Setting.FREE_RESEARCH_SECONDS);
+    this.price = priceOfHaste(seconds, lacks, numberSetting, RESEARCH_TIME);
     const label = this.view.getChild('com_value');
     label.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
     label.title = String(this.price);

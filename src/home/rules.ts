@@ -56,18 +56,29 @@ export const MOST_AUTOMATIC = 701091;
 /** Seconds of production that are worth a harvest. */
 export const HARVEST_FROM = 701038;
 
+/** In place of a resource's id: seconds that a building or a research still takes. */
+export const [BUILDING_TIME, RESEARCH_TIME] = [-1, -2];
+
+/** Gold that makes up for what is missing of a resource, or for waiting. */
+export function getResExchangeGold(id: number, amount: number, setting: (id: SettingId) => number): number {
+  if (id > 0) {
+    const price = Setting.SILVER_PER_GOLD + id - GameDataConfig.RESOURCE_ID_SILVER;
+    return Math.ceil(amount / setting(price as SettingId));
+  }
+  const free = setting(id === RESEARCH_TIME ? Setting.FREE_RESEARCH_SECONDS : Setting.FREE_BUILDING_SECONDS);
+  return Math.ceil(Math.max(amount - free, 0) / setting(Setting.SECONDS_PER_GOLD));
+}
+
 /** Gold for a building or a research that is to be done at once: for its time, and for the resources that the player lacks. */
 export function priceOfHaste(
   seconds: number,
   lacks: readonly { id: number; count: number }[],
   setting: (id: SettingId) => number,
-  freeSeconds: SettingId = Setting.FREE_BUILDING_SECONDS,
+  time = BUILDING_TIME,
 ): number {
-  const forTime = Math.ceil(Math.max(seconds - setting(freeSeconds), 0) / setting(Setting.SECONDS_PER_GOLD));
   return lacks.reduce(
-    (sum, { id, count }) =>
-      sum + Math.ceil(count / setting((Setting.SILVER_PER_GOLD + id - GameDataConfig.RESOURCE_ID_SILVER) as SettingId)),
-    forTime,
+    (sum, { id, count }) => sum + getResExchangeGold(id, count, setting),
+    getResExchangeGold(time, seconds, setting),
   );
 }
 

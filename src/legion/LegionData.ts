@@ -607,7 +607,7 @@ export class LegionData {
     return (
       LegionData.isHaveLegion() &&
       ManageBasis.classes.CityData.getLegionCityNum() > 0 &&
-      ManageBasis.CharData.time >= LegionData.HarvestTime + numberSetting(Setting.LEVY_PAUSE)
+      ManageBasis.CharData.time >= LegionData.HarvestTime + numberSetting(Setting.LOW_HOUR)
     );
   }
 

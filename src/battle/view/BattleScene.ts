@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { BattleType } from '../../core/BattleType';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -34,8 +35,6 @@ import { BattleViewLogic } from './BattleViewLogic';
 import { TeamSkillPlay } from './TeamSkillPlay';
 
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
-const SECOND_SPEED = 91301;
-const SKIPPING = 91303;
 
 /** The battle on the screen: one scene for all battles, cleaned between them. */
 export class BattleScene extends SceneBasis {
@@ -85,8 +84,8 @@ export class BattleScene extends SceneBasis {
     const [width, height] = text(10003).split(',').map(Number);
     if (width && height) [BattleConfig.UINIT_PIVOTX, BattleConfig.UINIT_PIVOTY] = [width / 2, height / 2];
     BattleConfig.PLAY_GUIDE_JUMP_TIME = Number(text(100179)) || BattleConfig.PLAY_GUIDE_JUMP_TIME;
-    BattleConfig.PLAY_SPEED2_LEVEL = openLevel(SECOND_SPEED);
-    BattleConfig.PLAY_JUMP_LEVEL = openLevel(SKIPPING);
+    BattleConfig.PLAY_SPEED2_LEVEL = openLevel(FunctionManageIdx.BATTLE_SPEED);
+    BattleConfig.PLAY_JUMP_LEVEL = openLevel(FunctionManageIdx.BATTLE_SKIP);
     BattleViewConfig.UNIT_SHOW_SCALE = share(10008);
   }
 

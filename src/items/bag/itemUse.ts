@@ -1,3 +1,4 @@
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig as Data } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
@@ -16,7 +17,6 @@ import { isTruce } from '../../worldmap/isTruce';
 const LEVEL_TOO_LOW = 105559;
 const TRUCE = 110098;
 /** Buffs of this function are for wars. */
-const WAR_BUFF = 50300;
 
 const BUFFS: readonly number[] = [Data.ITEM_USE_FUNID_111, Data.ITEM_USE_FUNID_113, Data.ITEM_USE_FUNID_115];
 const CHOICES: readonly number[] = [Data.ITEM_USE_FUNID_3, Data.ITEM_USE_FUNID_13, Data.ITEM_USE_FUNID_14];
@@ -29,7 +29,7 @@ function refused(item: RowOf<'Item'>): boolean {
   else if (
     BUFFS.includes(funid) &&
     funid !== Data.ITEM_USE_FUNID_111 &&
-    Number(TemplateReader.getTemplateById('HBuff', item.data)?.functionID) === WAR_BUFF &&
+    Number(TemplateReader.getTemplateById('HBuff', item.data)?.functionID) === FunctionManageIdx.CITY_WAR_BUFF &&
     isTruce()
   )
     prompt(TRUCE);

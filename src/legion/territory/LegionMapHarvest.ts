@@ -30,7 +30,7 @@ export function levyBonus(): number {
 
 /** What a level of territory yields in an hour. */
 export const yieldOf = (row: TableRows['FACTION_COLLECTION']): string =>
-  hourlyYield(row.in_reward, levyBonus(), numberSetting(Setting.LEVY_PERIOD), 1);
+  hourlyYield(row.in_reward, levyBonus(), numberSetting(Setting.BASE_HOUR), 1);
 
 /** All that a level can bring, the rarest first. */
 function bestFirst(row: TableRows['FACTION_COLLECTION']): string {
@@ -98,7 +98,7 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
   private updateTime(): void {
     const block = this.view.getChild('com_item1');
     const passed = ManageBasis.CharData.time - LegionData.HarvestTime;
-    const [least, most] = [numberSetting(Setting.LEVY_PAUSE), numberSetting(Setting.LEVY_GATHERS)];
+    const [least, most] = [numberSetting(Setting.LOW_HOUR), numberSetting(Setting.MAX_HOUR)];
     const isReady = passed >= least;
     const button = block.getChild('btn_get');
     button.enabled = isReady;
