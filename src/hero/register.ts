@@ -113,7 +113,7 @@ const panels = addPanels(
   {
     name: PanelManageIdx.HERO_CAMP_UI,
     _class: 'HeroAndCampUI',
-    resName: ['Hero3', 'HeroTeam', 'Common', 'Head'],
+    resName: ['Hero3', 'HeroTeam', 'Common', 'Head', 'UIAni'],
     parentID: PANELLAYER,
     record: () => new HeroAndCampUIData(),
   },

@@ -10,6 +10,7 @@ import { ManageBasis } from '../../../core/ManageBasis';
 import { numberSetting } from '../../../core/numberSetting';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { Requests } from '../../../core/Requests';
 import { Setting } from '../../../core/settings';
 import { SoundType } from '../../../core/SoundType';
 import { TemplateReader } from '../../../core/TemplateReader';
@@ -23,6 +24,7 @@ import { Proto } from '../../../proto/Proto';
 import { QF_Dialog } from '../../../ui/framework/QF_Dialog';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../../../ui/widgets/CommonLabelController';
+import { TextPrompt } from '../../../ui/widgets/TextPrompt';
 import type { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
@@ -568,7 +570,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (!unit) return;
     const now = unit.power;
     text.text = now ? ComFunConfig.frameValue2(now) : NO_POWER;
-    if (!now) return;
+    // New talents light up before they tell what they are worth.
+    if (!now || Requests.isOpen(API.ProtoHero_HeroActivateTalentReq, unit.uid)) return;
     const reborn = HeroData.rebirthUID === unit.uid;
     if (this.templateHeroStrength && now > this.templateHeroStrength && (!HeroData.isBestFive2(unit.id) || reborn)) {
       timer.once(POWER_AFTER, this, PlayerLogic.HeroPowerUpDataShow, [this.templateHeroStrength, now]);
@@ -599,6 +602,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_HEROTRAINING_UPDATE)
     )
       return;
+    TextPrompt.HideAll();
     HeroData.getAttributeTips(CampData.inst.getAttribute(this.onShowHeroData as ArmyClassData), this.lastProp);
     this.getLastAttribute();
   }

@@ -171,14 +171,19 @@ export class UnitBodies {
     if (unit) this.draw(unit, owned);
   }
 
-  /** The figure of the mode stands in front. */
+  /** The figure of the mode stands in front, among embers; a hero behind his troops does not move. */
   private changeAllObjIndex(body: Body): void {
     const heroes = this.mode === 'hero';
     const [hero, troop] = [body.getChild('btn_hero'), body.getChild('btn_army')];
-    const top = Math.max(body.getChildIndex(hero), body.getChildIndex(troop));
-    body.setChildIndex(heroes ? hero : troop, top);
+    const [behind, before] = [body.getChild('ani_hero_b'), body.getChild('ani_hero_f')];
+    const layers = heroes ? [troop, behind, hero, before] : [hero, behind, troop, before];
+    const lowest = Math.min(...layers.map((layer) => body.getChildIndex(layer)));
+    layers.forEach((layer, i) => body.setChildIndex(layer, lowest + i));
     hero.getChild('g_ani').setScale(heroes ? FRONT : HERO_BEHIND, heroes ? FRONT : HERO_BEHIND);
     troop.getChild('icon').setScale(heroes ? TROOP_BEHIND : FRONT, heroes ? TROOP_BEHIND : FRONT);
+    const { skeleton } = this.figures[this.all.indexOf(body)];
+    if (heroes) skeleton?.resume();
+    else skeleton?.pause();
     hero.alpha = heroes ? 1 : FAINT;
     troop.alpha = heroes ? FAINT : 1;
     body.setPage('c_change', (heroes ? 0 : 1) + (this.aside ? 2 : 0));

@@ -70,6 +70,7 @@ export function getSameJobHero(close: boolean, source: readonly HeroDataClass[])
 
 /** Of the best five the strongest who could take troops now. */
 export const getFiveHero = () => strongest(ownHeroes().filter((hero) => isFree(hero) && HeroData.isBestFive(hero.id)));
+const selectRedPointHero = (isMarked: (hero: HeroDataClass) => boolean) => ownHeroes().find(isMarked)?.id ?? 0;
 const getPowerBestHero = () => strongest(ownHeroes());
 const backNoArmyHero = () => ownHeroes().find((hero) => !hero.itArmy)?.id ?? 0;
 const getCampSup = () => CampData.inst.getArmyData().find((troop) => CampData.inst.isCanSup(troop))?.id ?? 0;
@@ -94,7 +95,7 @@ export function firstUnit(
   const owned = groups.ActiveData as (HeroDataClass | ArmyClassData)[];
   let id = Number(record.selectID) || 0;
   if (isSet(record.selectFa)) id = owned[0]?.id ?? 0;
-  if (isSet(record.selectRedP)) id = ownHeroes().find(isMarked)?.id ?? 0;
+  if (isSet(record.selectRedP)) id = selectRedPointHero(isMarked);
   if (isSet(record.selectTopPt)) id = strongest(owned);
   if (isSet(record.selectSingle)) id = backNoArmyHero();
   if (isSet(record.selectLowlevel)) {
