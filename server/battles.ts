@@ -30,6 +30,7 @@ import {
 } from './heroes';
 import type { Player } from './Player';
 import { need, refuse } from './Refusal';
+import { gainOf, withGain } from './rewards';
 import { teamOf } from './teams';
 import { troopSkills } from './troops';
 
@@ -232,11 +233,17 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
 
 on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
   const { player } = context;
+  const gain = gainOf(context);
   const outcome = closeStage(player, type, instId, star, validStr);
   const stars = outcome?.star ?? 0;
   const { dropStr = '', params = '', level } = kinds.get(type)?.end?.(context, instId, stars, outcome) ?? {};
   const all = attributes(player);
-  return { type, instId, star: stars, dropStr, params, level: level ?? all[LEVEL], exp: all[EXPERIENCE] };
+  return {
+    ...{ type, instId, star: stars, params },
+    dropStr: withGain(dropStr, gain),
+    level: level ?? all[LEVEL],
+    exp: all[EXPERIENCE],
+  };
 });
 
 onBattle(BattleType.COMBAT_TYPE_QIECUO, {

@@ -1,11 +1,12 @@
 import { expect, it, vi } from 'vitest';
 import { stageId } from '../src/worldmap/rules';
-import { attributes, LEVEL } from './attributes';
+import { attributes, EXPERIENCE, LEVEL } from './attributes';
 import { Context } from './Context';
 import { openStages } from './features/campaign';
 import { handlerOf } from './handlers';
 import { heroes, troops } from './heroes';
 import { Player } from './Player';
+import { pieces } from './rewards';
 import { row } from './tables';
 import { fighter } from './testing/fighter';
 
@@ -47,6 +48,22 @@ it('the lord of a city speaks once, and what lies there is found once', () => {
   expect([win(gate), win(gate)].map(({ drops }) => drops.includes(soul))).toEqual([true, false]);
   openStages(player, 2, 3);
   expect([win(keep), win(keep)].map(({ words }) => words)).toEqual([[row('FBCITY', keep)!.lan_1], undefined]);
+});
+
+it('a battle teaches more on an old server, and even more who is behind its world', () => {
+  const gained = (level: number) => {
+    const { player, ask } = fighter();
+    const all = Object.assign(attributes(player), { [LEVEL]: level, [EXPERIENCE]: 0 });
+    openStages(player, 2, 0);
+    const instId = stageId(2, 1);
+    ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId });
+    const { reply } = ask('ProtoCampaign_CampaignBattleCallBackReq', { type: 100, instId, star: 3, validStr: 'x' });
+    return [all[EXPERIENCE], pieces(reply.dropStr).find(({ id }) => id === EXPERIENCE)!.count];
+  };
+  expect([60, 12].map(gained)).toEqual([
+    [878, 878],
+    [1024, 1024],
+  ]);
 });
 
 it('visits to the hero of a city begin anew each day', () => {

@@ -7,7 +7,7 @@ import { countDeed, Deed } from './deeds';
 import type { Player } from './Player';
 import { need } from './Refusal';
 import { row } from './tables';
-import { levelOfServer } from './worldLevel';
+import { experienceBonus } from './worldLevel';
 
 export const ITEM = 3;
 export const HERO = 4;
@@ -97,7 +97,7 @@ function giveItem(context: Context, id: number, count: number): void {
   if (other) {
     other(context, id, count);
   } else if (id === EXPERIENCE) {
-    giveExperience(context, Math.floor(count * (1 + levelOfServer(context.server).rate / 10_000)));
+    giveExperience(context, Math.floor(count * gainOf(context)));
   } else if (Object.hasOwn(attributes(context.player), id)) {
     change(context, id, count);
   } else {
@@ -109,6 +109,18 @@ function giveItem(context: Context, id: number, count: number): void {
     context.push('ProtoItem_ItemUpdateReq', { itemInfo: [{ itemType: ITEM, itemId: id, num: now }] });
   }
 }
+
+/** By how much a player's experience counts at his present level. */
+export const gainOf = ({ server, player }: Context): number =>
+  1 + experienceBonus(server, attributes(player)[LEVEL]) / 10_000;
+
+/** A reward text as screens show it that tell a bonus apart from what was given. */
+export const withGain = (text: string, gain: number): string =>
+  gain === 1
+    ? text
+    : pieces(text)
+        .map(({ type, id, count }) => `${type}:${id}:${id === EXPERIENCE ? Math.floor(count * gain) : count}`)
+        .join(',');
 
 /** Experience counts within the level; each new level brings its own reward. */
 function giveExperience(context: Context, amount: number): void {

@@ -29,6 +29,7 @@ import type { UiLabel } from '../engine/ui/UiLabel';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import type { Reply } from '../proto/Proto';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
+import { expRateOf } from './rules';
 
 type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
 type PhantomCard = LoginReply['phantomBodyInfo'][number];
@@ -363,13 +364,9 @@ export class CharData {
   /** `kind` 1 by the world's level, 2 by the server's. */
   static getWorldExpRate(kind: number): ExpRateRow | null {
     const { lv } = CharData;
-    const gap = kind === 1 ? CharData.worldLv - lv : CharData.severLv;
-    if (kind === 1 && (lv < numberSetting(Setting.BONUSES_FROM_LEVEL) || gap < 0)) return null;
-    return (
-      TemplateReader.getTemplateArray('WorldExpRate').find(
-        (row) => row.type === kind && row.minLv <= gap && gap <= row.maxLv && row.effectLv >= lv,
-      ) ?? null
-    );
+    if (kind === 1 && lv < numberSetting(Setting.BONUSES_FROM_LEVEL)) return null;
+    const by = kind === 1 ? CharData.worldLv - lv : CharData.severLv;
+    return expRateOf(TemplateReader.getTemplateArray('WorldExpRate'), kind, by, lv) ?? null;
   }
 
   /** In ten-thousandths. */

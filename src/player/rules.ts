@@ -28,3 +28,20 @@ export function reputationSpan(rows: readonly ReputationStage[], level: number):
   }
   return sum;
 }
+
+interface ExpRate {
+  type: number;
+  minLv: number;
+  maxLv: number;
+  effectLv: number;
+}
+
+/** What raises a player's experience: `kind` 1 by the levels that he is behind the world, 2 by the level of the server. */
+export function expRateOf<Row extends ExpRate>(
+  rows: readonly Row[],
+  kind: number,
+  by: number,
+  level: number,
+): Row | undefined {
+  return rows.find((row) => row.type === kind && row.minLv <= by && by <= row.maxLv && row.effectLv >= level);
+}
