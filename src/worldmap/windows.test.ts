@@ -20,6 +20,9 @@ import type { WMapCityStepRewards } from './WMapCityStepRewards';
 import { CityCellData } from './CityCellData';
 import { CityData } from './CityData';
 import { CityState } from './cityRules';
+import { WMapCitySelectData } from './WMapCitySelectData';
+import { WMapScene } from './WMapScene';
+import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
 const { API } = Proto;
@@ -299,4 +302,15 @@ describe('the ring of a city that legions fight for', () => {
     );
     expect([shown.join(' ').replace('war', war), childAt(ring, 'btn_war').grayed]).toEqual([buttons, grayed]);
   });
+});
+
+it.each([
+  ['a city, whose war button blinks', { city: '3', flashcity: 'btn_war' }, 3, 'btn_war'],
+  ['the last open city in place of one that is closed', { cityOrMAX: '9' }, 2, ''],
+])('a link leads to %s', (_name, parameters, target, blinking) => {
+  receive(city(1, stars(1)));
+  const go = vi.spyOn(WorldMap, 'MapMoveToCity').mockReturnValue();
+  new WMapScene().jumpTo(new Map(Object.entries(parameters)));
+  expect([go.mock.calls[0][0], WMapCitySelectData.WMapComFlash]).toEqual([target, blinking]);
+  go.mockRestore();
 });
