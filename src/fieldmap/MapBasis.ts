@@ -30,7 +30,7 @@ import { RMap_UpUI } from './hud/RMap_UpUI';
 import { MapMarks } from './MapMarks';
 import { MapPress } from './MapPress';
 import { type NavFile, NavMesh } from './nav/NavMesh';
-import { preloadMonsters } from './preloadMonsters';
+import { loadMonsterAni } from './loadMonsterAni';
 import { RMap_AmbushAreaLayer } from './RMap_AmbushAreaLayer';
 import { RMap_OccupiedAreaLayer } from './RMap_OccupiedAreaLayer';
 import { RMap_PlotLongPress } from './RMap_PlotLongPress';
@@ -78,6 +78,8 @@ const ESCORT = -1;
 /** A wide land of cells: scrolled, scaled and tapped, showing only what is near. */
 export class MapBasis extends ComponentBasis implements TiledResInt {
   protected static _inst: MapBasis | null = null;
+  /** The layers below this one are not drawn: they only name the ground. */
+  private static readonly MAP_BIG_PICTURE_Z = 1;
   /** Where somebody wanted to go while there was no map. */
   static JumpToPos: Point | null = null;
   private static MarchingJumpUId = '';
@@ -134,17 +136,17 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.m_ResourceMap.setSize(wide, high);
     this.m_ResourceMap.opaque = true;
     this.ground = new GroundLayer(files.land, wide, high);
-    // The lowest layer only names the ground, and the sky moves.
+    // The sky moves.
     const MapIgnoreLayerData = layers.find(({ name }) => name === 'cloud');
     this.MapLayer = layers
-      .slice(1)
+      .slice(MapBasis.MAP_BIG_PICTURE_Z)
       .filter((layer) => layer !== MapIgnoreLayerData)
       .map(({ data }) => new TileLayer(data, columns));
     if (MapIgnoreLayerData && !MapType) this.MapIgnoreLayer = new DriftingClouds(MapIgnoreLayerData.data, columns);
     if (MapType) this.clouds = new CloudLayer();
     else this.OccupiedAreaLayer = new RMap_OccupiedAreaLayer();
     this.stackLayers();
-    this.loadLand(files.navigation);
+    this.setNoMoveNode(files.navigation);
     this.m_ResourceMap.on('down', this, this.mouseDown);
     this.m_ResourceMap.on('wheel', this, this.wheel);
     this.m_ResourceMap.onClick(this, () => this.MapOnClick());
@@ -188,7 +190,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 
   /** Where one can stand, and the ways over the land. Both stay for the next visit. */
-  private loadLand(url: string): void {
+  private setNoMoveNode(url: string): void {
     const land = loader.get(url) as NavFile | null;
     const { NavMesh: meshes, NoMoveNode } = ResouMapData;
     if (!land) return;
@@ -224,7 +226,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     ResouMapData.inst.initArea();
     this.resize();
     timer.frameLoop(1, this, this.MapTimeUpLoop);
-    preloadMonsters(this, this.MapType);
+    loadMonsterAni(this, this.MapType);
     // Behind the jump that opens the scene.
     timer.callLater(this, this.followJump);
     return true;
@@ -534,7 +536,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_ACCELERATE);
     const march = ResouMapData.getMarchingDataByUid(heroUids);
     if (!march) return;
-    const { x, y } = this.mapToStage(march.CurrPos);
+    const { x, y } = this.mapToStage(march.OffsetPoint);
     const distance = Math.hypot(x - stage.width / 2, y - stage.height / 2);
     const isNear = x >= 0 && y >= 0 && x <= stage.width && y <= stage.height && distance > 1;
     if (!isNear || this.MarchingFollowTeam?.HeroUIdsStr === heroUids) {
@@ -544,7 +546,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const time = distance / PIXELS_PER_MS;
     const there = march.getMarchIsOperational()
       ? ResouMapData.getMatchingCurrPos(march.CurrPos, march.EndPos, CharData.time - time / 1000, march.speed)
-      : march.CurrPos;
+      : march.OffsetPoint;
     this.MapJumpToPixelPoint(there.x, there.y, true, () => this.MapMarchingJumpScrollEnd(heroUids), time);
   }
 
@@ -576,7 +578,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     }
     const { width, height } = this.shownPart;
     this.dragging.stop();
-    this.scrollTo(march.CurrPos.x - width / 2, march.CurrPos.y - height / 2);
+    const { x, y } = march.OffsetPoint;
+    this.scrollTo(x - width / 2, y - height / 2);
     this.MapUpData();
   }
 

@@ -44,6 +44,8 @@ const STANDING = [MarchStatus.COLLECTS, MarchStatus.STATIONED, MarchStatus.AMBUS
 
 /** A team of heroes on a field map. Where it is follows from its record and the time alone. */
 export class MarchingClass {
+  /** Pixels between the feet of the boss and his middle. */
+  private static readonly BossPositioningYOffset = -140;
   /** Figures of soldiers around the hero. */
   static readonly ARMY_NUM_MAX = 9;
   /** Their places around a hero who looks to the right; whoever draws marches fills it. */
@@ -242,6 +244,12 @@ export class MarchingClass {
     } else {
       this.CurrPos = this.status === MarchStatus.FIGHTS ? this.BattlePoint : this.startPoint;
     }
+  }
+
+  /** What the view looks at when it follows the march. */
+  get OffsetPoint(): Point {
+    const { x, y } = this.CurrPos;
+    return { x, y: y + (this.marchingType === -2 ? MarchingClass.BossPositioningYOffset : 0) };
   }
 
   /** Whether it is within what is shown. The beaten of the king war are not. */

@@ -6,7 +6,7 @@ import { CharData } from '../player/CharData';
 import { GameAniBase } from '../ui/framework/GameAniBase';
 import { showDrops } from './drops';
 import { type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
-import { monsterKind } from './preloadMonsters';
+import { monsterKind } from './loadMonsterAni';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResTeamUIType } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';

@@ -29,6 +29,9 @@ import { TeamMoveData } from './TeamMoveData';
 import { direction } from './ways';
 
 const BOSS_LEAVES = 918013;
+/** An effect, and the seconds that his blow takes. */
+const BOSS_STRIKES = 305;
+const STRIKE = 1;
 /** Among the figures of a march. */
 const [OVER, BEHIND] = [999, -999] as const;
 /** What the player's own teams say while they stand somewhere. */
@@ -94,6 +97,9 @@ export class RMap_TeamObj {
   /** What the hero's figure sheds, over him and behind him. */
   private readonly trails: (Trail | null)[] = [null, null];
   private HelpTmIdx = 0;
+  /** When the boss has struck back, and his health before that. */
+  private struckAt = 0;
+  private health = 0;
   private frame = Math.floor(Math.random() * LABELS);
 
   constructor() {
@@ -102,7 +108,7 @@ export class RMap_TeamObj {
     this.figures.addChild(this.HeroSpr, ...this.ArmySprArr);
     NodeInput.of(this.figures).area = new Rectangle(-50, -105, 100, 130);
     listen(this.figures, 'click', this, this.ClickCall);
-    listen(this.figures, 'down', this.drag, this.drag.press);
+    listen(this.figures, 'down', this.drag, this.drag.mouseDown);
     const labels = RMap_ResTeamUILayer.inst;
     for (const part of this.parts) part.setPivot(0.5, 0.5, true);
     this.view.touchable = false;
@@ -127,6 +133,8 @@ export class RMap_TeamObj {
     const troop = String(march.viewArmyID || leader?.armyid || 101);
     for (const soldier of this.ArmySprArr) soldier.setUnit(troop, isOurs ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY);
     const isBoss = march.marchingType === BOSS;
+    if (isBoss && march.HpPer < this.health) this.playAtk();
+    this.health = isBoss ? march.HpPer : 0;
     this.HeroSpr.scale.set(HERO_SIZE * (isBoss ? BOSS_SIZE : 1));
     const name = this.m_comMarchingUP.getChild('text_name');
     name.text = isBoss ? '' : this.nameOf(march);
@@ -146,6 +154,12 @@ export class RMap_TeamObj {
     this.ShowFrame();
     this.ShowHelp();
     this.frame = LABELS;
+  }
+
+  /** The boss strikes whoever has hurt him. */
+  private playAtk(): void {
+    this.struckAt = CharData.time;
+    ManageBasis.classes.BattleEffectPlay.playRmapEffect(BOSS_STRIKES, [this.figures, this.figures], 0, 0, 0);
   }
 
   private showOffice(player: number): void {
@@ -181,7 +195,7 @@ export class RMap_TeamObj {
     if (isMoving || isFighting) this.turn(this.lookedAt(march) ?? EndPos);
     const heading = directionOf(march.CurrRotation);
     const frame = Math.floor(this.frame++ / PACE);
-    const behavior = isMoving ? RUN : isFighting ? FIGHT : STAND;
+    const behavior = isFighting || now - this.struckAt < STRIKE ? FIGHT : isMoving ? RUN : STAND;
     this.HeroSpr.visible = isMoving || isFighting || !!march.MapType;
     this.HeroSpr.show(behavior, heading, frame);
     this.showTrails(isMoving && !CharData.RMapEasyModel);

@@ -13,26 +13,26 @@ export class TargetDrag {
 
   start(): void {
     this.isUnderWay = true;
-    timer.frameLoop(1, this, this.point);
-    this.point();
+    timer.frameLoop(1, this, this.TeamDragTimeUp);
+    this.TeamDragTimeUp();
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_DRAG_HINT)) openPanel(PanelManageIdx.RMAP_DRAG_HINT);
   }
 
-  private point(): void {
+  private TeamDragTimeUp(): void {
     if (stage.touches.length > 1) return this.deleteTeamDrag();
     const { x, y } = stage.input.last;
     const place = ResouMapData.TiledResInt?.globalToMapLocal(x, y);
     if (place) GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [true, place, true]);
   }
 
-  release(): void {
+  mousUp(): void {
     if (this.isUnderWay) GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_ATK);
     this.deleteTeamDrag();
   }
 
   deleteTeamDrag(): void {
     stage.offAllCaller(this);
-    timer.clear(this, this.point);
+    timer.clear(this, this.TeamDragTimeUp);
     if (!this.isUnderWay) return;
     GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA, [false]);
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_DRAG_HINT);

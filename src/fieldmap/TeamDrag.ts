@@ -24,7 +24,7 @@ export class TeamDrag extends TargetDrag {
     super();
   }
 
-  press(info: PointerInfo): void {
+  mouseDown(info: PointerInfo): void {
     const march = this.team.MarchDartData;
     if (!march.IsMy() || march.getMarchIsAtk()) return;
     if (info.touches.length > 1) return this.deleteTeamDrag();
@@ -33,12 +33,12 @@ export class TeamDrag extends TargetDrag {
     info.stop();
     const [fromX, fromY] = [info.stageX, info.stageY];
     stage.on('move', this, (moved: PointerInfo) => {
-      if (!this.isUnderWay && Math.hypot(moved.stageX - fromX, moved.stageY - fromY) > STARTS) this.begin(march);
+      if (!this.isUnderWay && Math.hypot(moved.stageX - fromX, moved.stageY - fromY) > STARTS) this.mousOut(march);
     });
-    stage.on('up', this, this.release);
+    stage.on('up', this, this.mousUp);
   }
 
-  private begin(march: MarchingClass): void {
+  private mousOut(march: MarchingClass): void {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO);
     const refusal = refusalOf(march);
     if (refusal) {

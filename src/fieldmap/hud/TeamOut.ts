@@ -19,6 +19,6 @@ export class TeamOut extends TargetDrag {
       if (begin()) this.start();
       else this.deleteTeamDrag();
     });
-    stage.on('up', this, this.release);
+    stage.on('up', this, this.mousUp);
   }
 }

@@ -185,6 +185,11 @@ export const EFFECTS: Record<string, Effect> = {
   frost_hit: ground(frost, 12),
   venom_hit: body((t) => impact(t, ['#5f9a2e', '#a9d84a', '#f2ffc8']), 10),
   fall_dust: ground(dust, 10),
+  beast_strike: {
+    size: [300, 180],
+    frames: 12,
+    draw: (t) => move(0, 0, shockwave(t, '#ffd27a'), 1.3) + move(0, -42, dust(t), 1.4),
+  },
   rush_strike: body(
     (t) =>
       times(5, (i) => {

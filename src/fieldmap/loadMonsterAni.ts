@@ -13,7 +13,7 @@ export const monsterKind = (leader: string | number): string =>
   TemplateReader.getTemplateById(TemplateReader.ARMY, leader) ? ResConfig.ANI_ENEMY : ResConfig.ANI_HERO;
 
 /** Fetches the pictures of the map's monsters one by one while nothing else is urgent. */
-export function preloadMonsters(owner: object, variant: number): void {
+export function loadMonsterAni(owner: object, variant: number): void {
   const table = variant ? TemplateReader.HLMAPFACTIONKINGELEMENT : TemplateReader.HLMAPELEMENT;
   const leaders = new Set(
     TemplateReader.getTemplateArray(table)
