@@ -11,7 +11,7 @@ import { Errand, healthOf, isMoving, type March, Status } from '../field/March';
 import '../field/warriors';
 import { lookAway, marchByKey, marchesOf, marchesOn, recordOf, saveMarch, watch } from '../field/marches';
 import { areEnemies, chase, passTime, turnBack } from '../field/steps';
-import { newMarch } from '../field/teams';
+import { newMarch, speedOf } from '../field/teams';
 import { throneOf } from '../field/throne';
 import {
   BANNER,
@@ -265,7 +265,7 @@ function putUp(context: Context, { key, name, figures, cell }: Team): void {
   );
   const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
   need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
-  const march = newMarch(player, { uid: 0, heroes: uids.join(','), figures: [0, 0] }, home, now);
+  const march = newMarch(player, { uid: 0, heroes: uids.join(','), figures: [0, 0] }, home, now, side.map);
   Object.assign(march, { key, figures: figuresOf(player, (figures || '0,0').split(',').map(Number)) });
   teams.push({ name, key, created: Math.floor(now), figures });
   enter(server, march, side, cell);
@@ -300,6 +300,8 @@ on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
   const other = followHeroUidStr ? marchByKey(server, followHeroUidStr, map) : undefined;
   need(!followHeroUidStr || (other && areEnemies(march, other)), Text.NO_TARGET);
   const errand = status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
+  const hunts = !other && !!ownWar(context).things[cellKey(cell.x, cell.y)];
+  march.speed = speedOf(context.player, { heroes: key }, hunts, map);
   need(
     other && isMoving(other)
       ? chase(server, march, other, now)

@@ -34,7 +34,18 @@ import { drink } from '../field/potions';
 import { helpsOf, needHunter } from '../field/quarries';
 import { homeOf, OWN_REALM, REALMS } from '../field/realms';
 import { BEASTS_TREASURE, chestsOf, KINGS_TREASURE } from '../field/treasure';
-import { dropOf, Kind, kindOf, refill, rowOf, type Site, siteAt, siteRecord, sitesOf } from '../field/sites';
+import {
+  dropOf,
+  isGathered,
+  Kind,
+  kindOf,
+  refill,
+  rowOf,
+  type Site,
+  siteAt,
+  siteRecord,
+  sitesOf,
+} from '../field/sites';
 import {
   areEnemies,
   chase,
@@ -47,7 +58,7 @@ import {
   turnBack,
   walk,
 } from '../field/steps';
-import { keyOf, newMarch, speedOf, teamsAllowed } from '../field/teams';
+import { keyOf, newMarch, speedOf, speedToLegends, teamsAllowed } from '../field/teams';
 import { canTake, giveUp, passPlots, plotFlags, plotsOf, plotsTakenBy } from '../field/territory';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
@@ -305,7 +316,9 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   if (costsStamina) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
   if (known?.status === Status.COLLECTS) turnBack(server, known, now);
   const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
-  march.speed = Math.round(speedOf(player, group, isHunt || !!holder) * (1 + bonus));
+  march.speed = site?.legend
+    ? speedToLegends()
+    : Math.round(speedOf(player, group, !!site && !isGathered(site)) * (1 + bonus));
   march.coverUntil = holder ? 0 : march.coverUntil;
   const { x, y } = target && !isMoving(target) ? target.target : cell;
   const sets =

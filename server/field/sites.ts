@@ -96,6 +96,8 @@ export function removeSite(server: GameServer, key: number): void {
 export const rowOf = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
 export const kindOf = (site: Site): Kind =>
   site.quarry || site.legend ? Kind.MONSTER : site.from ? Kind.RESOURCE : rowOf(site).type;
+/** Others go there as hunters do. */
+export const isGathered = (site: Site): boolean => rowOf(site).type === Kind.RESOURCE && !site.quarry;
 /** What it takes to beat a monster. */
 export const strengthOfSite = (site: Site): number => site.quarry?.power ?? monsterPower(rowOf(site).lv);
 

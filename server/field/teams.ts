@@ -1,5 +1,6 @@
 import { cellCentre, type Point } from '../../src/fieldmap/grid';
-import { marchSpeed, PER_10000, SPEED_FACTOR } from '../../src/fieldmap/rules';
+import { Setting } from '../../src/core/settings';
+import { HERO_SPEED, marchSpeed, PER_10000, SPEED_FACTOR } from '../../src/fieldmap/rules';
 import { cityTotals } from '../city';
 import { type Group, membersOf } from '../groups';
 import { fieldAttributes, type Hero, heroes, powerOf, quality } from '../heroes';
@@ -30,9 +31,15 @@ const membersOfGroup = (player: Player, { heroes: team }: Pick<Group, 'heroes'>)
 const sumOf = (team: readonly Hero[], attribute: string): number =>
   team.reduce((total, hero) => total + (fieldAttributes(hero)[attribute] ?? 0), 0);
 
-/** Pixels a second; hunters have a speed of their own. */
-export const speedOf = (player: Player, group: Pick<Group, 'heroes'>, hunts: boolean): number =>
-  marchSpeed(sumOf(membersOfGroup(player, group), hunts ? 'h_QinHuang' : 'p'), speedFactor());
+/** Pixels a second; hunters have a speed of their own, and in the king war everybody hurries. */
+export const speedOf = (player: Player, group: Pick<Group, 'heroes'>, hunts: boolean, map = TREASURE): number =>
+  marchSpeed(
+    sumOf(membersOfGroup(player, group), hunts ? 'h_QinHuang' : 'p'),
+    speedFactor() * (map ? 1 + numberSetting(Setting.KING_WAR_SPEED) / PER_10000 : 1),
+  );
+
+/** Whoever hears of a hero of legend runs. */
+export const speedToLegends = (): number => numberSetting(HERO_SPEED) * speedFactor();
 
 /** A team that stands ready at its home. */
 export function newMarch(
@@ -40,12 +47,13 @@ export function newMarch(
   group: Pick<Group, 'uid' | 'heroes' | 'figures'>,
   homeCell: Point,
   now: number,
+  map = TREASURE,
 ): March {
   const team = membersOfGroup(player, group);
   const { name, icon } = profile(player);
   return {
     key: keyOf(group),
-    map: TREASURE,
+    map,
     leader: { uid: player.uid, name, head: icon, server: OWN_REALM, legion: membership(player).legion, side: 0 },
     group: group.uid,
     team: team.map((hero) => ({
@@ -63,7 +71,7 @@ export function newMarch(
     status: Status.STATIONED,
     errand: Errand.GO,
     way: [],
-    speed: speedOf(player, group, false),
+    speed: speedOf(player, group, false, map),
     gone: 0,
     since: now,
     until: 0,

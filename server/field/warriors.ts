@@ -49,7 +49,7 @@ function enlist(server: GameServer, map: number, { area, legion }: { area: numbe
   const land = { ...KING_WAR_MAP, isTaken };
   const [cell] = startCells(roomOf(row('HLMAPFACTIONKINGAREA', area)!.area, land), land, 1);
   if (!cell) return;
-  const march = newMarch(lord, { uid: 0, heroes: team, figures: [0, 0] }, homeOfSide(area), server.now);
+  const march = newMarch(lord, { uid: 0, heroes: team, figures: [0, 0] }, homeOfSide(area), server.now, map);
   if (contestOf(server) !== Contest.LEGIONS && legion !== OWN_REALM) disguise(march, legion, Math.random);
   if (!marchesOf(server, march.leader, map).length) enter(server, march, { legion, map }, cell);
 }
