@@ -94,6 +94,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       view.getChild(name).offAll();
       view.getChild(name).onClick(this, this.onClose);
     }
+    // Whatever the player presses, he has seen the frame.
+    view.onClick(this, this.clearFrameAni);
     view.getChild('btn_UpLevel').onClick(this, () => this.changePage(0, true));
     view.getChild('font_btn').onClick(this, this.turn, [-1]);
     view.getChild('next_btn').onClick(this, this.turn, [1]);

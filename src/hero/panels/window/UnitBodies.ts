@@ -28,6 +28,8 @@ const HERO_BEHIND = 0.75;
 const TROOP_BEHIND = 0.62;
 const HERO_SCALE = 0.95;
 const FAINT = 0.75;
+/** Where the troops stand: beside their hero, or in his place. */
+const TROOPS_X = { led: 236, alone: 120 };
 /** Where the body stands while a page is open. */
 const ASIDE_X = 68;
 const ASIDE_SCALE = 0.72;
@@ -143,6 +145,7 @@ export class UnitBodies {
     const picture = body.getChild('btn_army').getChild('icon');
     picture.url = troop ? ResConfig.getArmyBustUrl(troop) : '';
     body.getChild('btn_army').visible = troop > 0;
+    body.getChild('btn_army').x = hero ? TROOPS_X.led : TROOPS_X.alone;
     body.getChild('btn_change').visible = this.mode === 'hero' && troop > 0;
     body.getChild('btn_add').visible =
       this.mode === 'hero' && owned && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
