@@ -35,11 +35,10 @@ async function field() {
       answerOf(name as RequestName, request, new Context(server, player)) as never as Record<string, never>;
     const march = (slot: { cell: number }) => {
       const { x, y } = cellOfKey(slot.cell);
-      return ask('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', {
+      return ask('ProtoQinHuangTreasure_TreasureHuntMonsterReq', {
         groupUid: group.uid,
+        index: siteAt(server, { x, y })?.quarry?.slot,
         destinationCoordinateInfo: { X: x, Y: y },
-        status: 1,
-        otherHeroIdsStr: '',
       });
     };
     return { player, ask, march };

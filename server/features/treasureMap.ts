@@ -353,6 +353,12 @@ on('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', (request, context) => {
   else order(context, { groupUid, cell, errand, follows: otherHeroIdsStr });
 });
 
+on('ProtoQinHuangTreasure_TreasureHuntMonsterReq', ({ groupUid, index, destinationCoordinateInfo }, context) => {
+  const cell = cellOf(destinationCoordinateInfo);
+  need(siteAt(context.server, cell)?.quarry?.slot === index, Text.NO_TARGET);
+  order(context, { groupUid, cell, errand: Errand.GO });
+});
+
 /** Any march that moves can be met, if not by its end. */
 on('ProtoQinHuangTreasure_TreasureCheckMarchRouteReq', ({ groupUid, otherHeroUidStr }, { server, player, now }) => {
   const group = groupOf(player, groupUid);
