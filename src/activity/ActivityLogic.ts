@@ -1,5 +1,6 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
+import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
@@ -13,6 +14,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
+import { ANNOUNCED_SINGLY, type FunctionRow } from '../mainui/functionTargets';
 import { isRemembered, TOLD } from '../mainui/seenList';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
@@ -492,8 +494,11 @@ export class ActivityLogic {
   /** An announced event of heroes flies to its place in the main interface, once for each player. */
   static checkPopActPanel({ activityId, status, temActivityDefine: define }: ActivityInfo): void {
     if (define.openew !== 1 || define.type !== ActivityDefineType.GOD_HERO || status !== STATUS_WAITING) return;
-    if (!isRemembered(TOLD, activityId) && !ActivityLogic.aryPopPanel.includes(activityId))
-      ActivityLogic.aryPopPanel.push(activityId);
+    ActivityLogic.tellOf(activityId);
+  }
+
+  private static tellOf(id: number): void {
+    if (!isRemembered(TOLD, id) && !ActivityLogic.aryPopPanel.includes(id)) ActivityLogic.aryPopPanel.push(id);
   }
 
   // What opens by itself
@@ -520,7 +525,11 @@ export class ActivityLogic {
   readonly HideAllActivityNotice = notices.HideAllActivityNotice;
   readonly isPopPanelByPanelID = popUps.isPopPanelByPanelID;
 
-  addPopActPanelFunicon(_functions: readonly object[]): void {}
+  /** Those that open from now on fly to their places, too. */
+  addPopActPanelFunicon(functions: readonly FunctionRow[]): void {
+    for (const { id, window } of functions)
+      if (window === ANNOUNCED_SINGLY && !FunctionManage.inst.IsOpen(id)) ActivityLogic.tellOf(id);
+  }
 
   // What files of their own answer and do
 

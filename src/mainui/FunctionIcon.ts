@@ -38,7 +38,7 @@ import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
 import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
-import { type FunctionRow, functionRows } from './functionTargets';
+import { ANNOUNCED_SINGLY, type FunctionRow, functionRows } from './functionTargets';
 import { getActivityTime } from './getActivityTime';
 import { Page } from '../ui/framework/Page';
 import { HUD_FUNCTIONS, nameOfFunction, openByName, openCustomerChat } from './hudNames';
@@ -57,7 +57,6 @@ const CLOSEST = -14;
 const BRELIN = 148;
 const LIMIT_ARENA = 141;
 const MERGED: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
-const ANNOUNCED_SINGLY = 4;
 const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
 const MOBILE_SHOPS: string[] = [PlatformType.Tavo_Ios, PlatformType.Tavo_Android, PlatformType.Tavo_Android_New];
 const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {

@@ -5,6 +5,8 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 export type FunctionRow = RowOf<'FunctionLv_A'>;
 
 const ANNOUNCED = 2;
+/** Such a function has a window of its own when it opens, from which its icon flies to its place. */
+export const ANNOUNCED_SINGLY = 4;
 
 export function functionRows(): FunctionRow[] {
   return TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV);

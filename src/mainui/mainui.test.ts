@@ -52,6 +52,7 @@ const OPEN = new Set([
   F.MAIL,
   F.TRIGGERGIFT,
   F.EVENT_ESCORT,
+  F.DYNASTY_HEGMONY,
 ]);
 const closed = () =>
   Object.values(F)
@@ -100,6 +101,7 @@ beforeAll(() => {
         gate(F.AUCTION, 1, '1:30:2'),
         gate(F.MAIL, 1, '2'),
         gate(F.TRIGGERGIFT, 1, '1:50'),
+        gate(F.DYNASTY_HEGMONY, 9, '1:60', 4),
         ...closed(),
       ),
       UserLv_A: table('id exp rewards', [5, 10, ''], [6, 10, '3:10001:1,3:10002:2'], [7, 10, '3:10001:3'], [8, 10, '']),
@@ -263,6 +265,20 @@ describe('a level-up', () => {
     const open = panels.getPanelById(P.FUNCTION_OPEN)!;
     expect([!!open.parent, open.m_comBase.findChild('text_name').text]).toEqual([true, `f${F.HOME_ARENA}`]);
     panels.hidePanel(P.FUNCTION_OPEN);
+  });
+
+  it('brings icons that are told of one by one', () => {
+    const icons = group<FunctionIcon>('gro_menu_up');
+    const icon = () => icons.getActivityBtn('DynastyHegmony');
+    Object.assign(ManageBasis.CharData, { lv: 9 });
+    icons.update();
+    expect(icon()).toBeNull();
+    GameEventManager.event(E.EVENT_PUBLIC_TIMER_1S);
+    const open = panels.getPanelById(P.FUNCTION_OPEN)!;
+    expect([!!open.parent, open.m_comBase.findChild('text_name').text]).toEqual([true, `f${F.DYNASTY_HEGMONY}`]);
+    open.closeInterface();
+    world.advance(4000);
+    expect([!!open.parent, icon()?.alpha]).toEqual([false, 1]);
   });
 
   it('that opens nothing new shows nothing, but lets the others go on', () => {
