@@ -21,7 +21,7 @@ export function skillRow(id: number | string | undefined) {
   return id === undefined ? undefined : TemplateReader.getTemplateById(TemplateReader.SKILL, id);
 }
 
-/** The tag of a skill's kind. Few skills have one. */
+/** The tag of a skill's kind. Not every skill has one. */
 export function showTag(tag: UiLabel, skill: number | undefined): void {
   const name = HeroData.getTipName(splitList(skillRow(skill)?.tips)[0] ?? 0);
   tag.title = name;
