@@ -46,7 +46,7 @@ interface Automatic {
 const automatic = (player: Player): Automatic =>
   player.slice('automaticBuilding', () => ({ end: 0, log: [] as string[], news: false }));
 
-export const isAutomatic = ({ player, now }: Context): boolean => automatic(player).end > now;
+const isAutomatic = ({ player, now }: Context): boolean => automatic(player).end > now;
 
 /** As messages have it; whoever hears that it is over has his news. */
 export function automaticState({ player, now }: Context) {
@@ -101,6 +101,10 @@ function candidates(player: Player): Candidate[] {
     }))
     .sort(compareCandidates);
 }
+
+/** Whether it is the foreman who begins there. What the player chooses himself is not his. */
+export const isForemansWork = (context: Context, land: number): boolean =>
+  isAutomatic(context) && candidates(context.player)[0]?.land === land;
 
 /** What the player's client would have begun, had he been there. */
 onBuilt((context, at) => {

@@ -46,7 +46,7 @@ describe('using items', () => {
   it.each([
     ['a random box', 30101, 2, '', '3:10002:10000'],
     ['a box that holds all of it', 30105, 1, '', '3:10002:10000,3:10003:10000,3:20078:1'],
-    ['a pack of silver', 30116, 3, '', '3:10002:15000'],
+    ['as many packs of silver as he has', 30116, 150, '', '3:10002:750000'],
     ['a box with a choice', 30103, 2, '3:70002:10', '3:70002:20'],
     ['a box with a choice from each of two', 30104, 1, '3:20079:2,3:70004:10', '3:10002:20000,3:20079:2,3:70004:10'],
     ['a second one of a hero', 30107, 1, '4:1001:1', '4:1001:1'],

@@ -21,7 +21,7 @@ interface Answer {
 }
 
 const [HOURGLASS, SOLD_AS] = [30118, 29001];
-const [FOREMAN, AUTUMN] = [30140, 30151];
+const [FOREMAN, CONTRACTS, AUTUMN] = [30140, 32001, 30151];
 const [PROSPERITY, POINTS, TERRITORY] = [20150, 20151, 20152];
 
 function city() {
@@ -156,10 +156,14 @@ it('a foreman lets builders go on while the player is away, until something is m
     ask('ProtoManor_ManorAutoMaticSucceedReq') as unknown as { automaticBuildTime: number; buildLogStr: string };
   Object.assign(own, { 10003: 8000, 10004: 8000, 10005: 900 });
   bag(player)[FOREMAN] = 10;
-  const hire = (num: number) => ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num, buyNum: 0 }] });
+  const hire = (num: number, buyNum = 0) =>
+    ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num, buyNum, shopId: CONTRACTS }] });
   expect(() => hire(10)).toThrow(); // more than can be stored
   hire(1);
   expect(state().automaticBuildTime).toBe(1000 + 8 * 3600);
+  build(24, 15, 1); // the player's own idea
+  expect(state().buildLogStr).toBe('');
+  server.now += 15;
   build(1, 1, 2);
   server.now += 7 * 3600;
   const log = state()
@@ -175,6 +179,9 @@ it('a foreman lets builders go on while the player is away, until something is m
   expect(() => build(land, kind, level + 1)).toThrow('refused with 0');
   server.now += 2 * 3600;
   expect(state().automaticBuildTime).toBe(0);
+  own[GOLD] = 1e6;
+  hire(0, 10); // whoever buys more may store more
+  expect(state().automaticBuildTime).toBe(server.now + 80 * 3600);
 });
 
 it('a look of the city has to be activated with its item before it is worn', () => {

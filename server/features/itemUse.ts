@@ -34,6 +34,8 @@ const FOREMAN = 120;
 interface Use {
   item: Row<'ITEM'>;
   count: number;
+  /** How many of them he has not had. */
+  bought: number;
   /** What the player has chosen from a box. */
   choice: string;
 }
@@ -196,10 +198,11 @@ const called: Rule = ({ item, count, choice }, { server, player }) => {
   };
 };
 
-const hired: Rule = ({ item, count }, context) => {
-  const seconds = Number(item.data) * count;
-  needRoomForForeman(context, seconds);
-  return { effect: () => hireForeman(context, seconds) };
+/** What is paid for is never too much. */
+const hired: Rule = ({ item, count, bought }, context) => {
+  const seconds = Number(item.data);
+  if (count > bought) needRoomForForeman(context, seconds * (count - bought));
+  return { effect: () => hireForeman(context, seconds * count) };
 };
 
 /** By what using an item does. */
@@ -221,6 +224,9 @@ const RULES: Record<number, Rule> = {
   [Data.ITEM_USE_FUNID_115]: forRealm,
   [Data.ITEM_USE_FUNID_110]: called,
 };
+
+/** These may be used up at once, however many there are. */
+const ANY_NUMBER: readonly number[] = [FIXED, Data.ITEM_USE_FUNID_108];
 
 /** Buffs that run, with their ends in milliseconds; -1 never ends. */
 function buffsOf({ player, now }: Context): Record<string, number> {
@@ -289,12 +295,13 @@ on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
     const count = Number(num) + buyNum;
     need(item && RULES[item.funid] && count > 0);
     need(item.type === Data.ITEM_TYPE_USE || item.funid === Data.ITEM_USE_FUNID_108);
-    need(item.funid === Data.ITEM_USE_FUNID_108 || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
+    need(ANY_NUMBER.includes(item.funid) || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
     need(attributes(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
     need(owned(player, itemId) >= Number(num), Text.NOT_ENOUGH);
     return {
       item,
       count,
+      bought: buyNum,
       choice: itemDefStr,
       cost: `${ITEM}:${itemId}:${num},${buyNum ? shopPrice(shopId, itemId, buyNum) : ''}`,
     };

@@ -16,7 +16,7 @@ import {
   settle,
   techSums,
 } from '../city';
-import { automaticState, isAutomatic, logAutomatic, obstacleOf, timeToBuild } from '../builders';
+import { automaticState, isForemansWork, logAutomatic, obstacleOf, timeToBuild } from '../builders';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import { need, refuse } from '../Refusal';
@@ -103,8 +103,9 @@ on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
 }));
 
 on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
-  const foreman = isAutomatic(context);
-  const obstacle = foreman && lands(context)[manorId] ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
+  settle(context);
+  const isForemans = isForemansWork(context, manorId);
+  const obstacle = isForemans ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
   if (obstacle) {
     logAutomatic(context, manorId, obstacle);
     refuse(WITHOUT_WORDS);
@@ -114,7 +115,7 @@ on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildL
   need(queue, Text.LIMIT_REACHED);
   pay(context, step.cost);
   all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
-  if (foreman) logAutomatic(context, manorId);
+  if (isForemans) logAutomatic(context, manorId);
   Object.assign(all[manorId], { end: clock(context) + seconds, queue });
   return { playerManor: record(context, manorId) };
 });

@@ -35,9 +35,9 @@ const DUST_FRAMES = 10;
 
 /** A building on the map of the city; a press leads to what it is for. */
 export class Build extends ComponentBasis {
-  /** Off while the map is dragged. */
-  static m_bTouchEnabled = true;
   private look = '';
+  /** Off while the map is dragged. */
+  private m_bTouchEnabled = true;
   private m_isFlicker = false;
 
   constructor(
@@ -54,6 +54,7 @@ export class Build extends ComponentBasis {
   }
 
   override onDisplay(): boolean {
+    GameEventManager.on(E.BUILD_TOUCH_ENABLED, this, this.enableTouch);
     this.update();
     return true;
   }
@@ -61,6 +62,10 @@ export class Build extends ComponentBasis {
   override onHide(): void {
     this.stopListening();
     this.highlight(false);
+  }
+
+  private enableTouch(isEnabled: boolean): void {
+    this.m_bTouchEnabled = isEnabled;
   }
 
   // The look
@@ -164,7 +169,7 @@ export class Build extends ComponentBasis {
   onClickBuild(landID: number, event: PointerInfo | null = null): void {
     const forced = (this.data as { isForce?: boolean } | undefined)?.isForce;
     const { land } = this;
-    if (landID !== this.m_buildLandID || !land || (!forced && !Build.m_bTouchEnabled)) return;
+    if (landID !== this.m_buildLandID || !land || (!forced && !this.m_bTouchEnabled)) return;
     event?.stop();
     if (!BuildData.isUnLock(landID, true)) return;
     QF_SoundManager.playBuildSound(land.id);

@@ -79,7 +79,7 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     });
     Object.assign(item.getChild('bar_build'), { max: entry.maxValue, value: entry.curValue });
     Object.assign(item.getChild('txt_value'), {
-      text: `${ComFunConfig.frameValue(entry.curValue)}/${entry.maxValue}`,
+      text: ComFunConfig.frameColorCurrAndMax(entry.curValue, entry.maxValue),
       visible: entry.maxValue > 0,
     });
     const go = item.getChild('btn_ok');

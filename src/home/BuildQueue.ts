@@ -98,7 +98,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     on(E.EVENT_PUBLIC_TIMER_1S, this, this.eachSecond);
     timer.frameLoop(1, this, this.updateBars);
     this.eventUpdateLineNum();
-    this.draw();
+    this.UpdataUI();
     this.showAutomatic();
     return true;
   }
@@ -122,7 +122,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
 
   private fold(folded: boolean): void {
     this.view.setPage('c_queue_open', folded ? 1 : 0);
-    this.draw();
+    this.UpdataUI();
   }
 
   private workOf(slot: number): Work | null {
@@ -137,10 +137,10 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   // Drawing
 
   private drawSoon(): void {
-    timer.once(SOON, this, this.draw);
+    timer.once(SOON, this, this.UpdataUI);
   }
 
-  draw(): void {
+  UpdataUI(): void {
     const academyOpen = !BuildData.getBuildInfoByBuildID(D.BUILD_ID_XUE_YUAN)?.isLockBuild;
     const slots = !academyOpen ? 2 : FunctionManage.inst.IsOpen(FunctionManageIdx.PRIVILEGE) ? 4 : 3;
     this.slots.forEach(({ item, text }, slot) => {
@@ -247,7 +247,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   private eventAttribute({ resID, lastValue }: { resID: number; lastValue: number }): void {
     if (resID === S.PLAYER_ATTR_HOME_BOOM_EXP) this.showProsperity(lastValue);
     else if (resID === S.PLAYER_ATTR_HOME_BOOM_LV || resID === S.PLAYER_ATTR_TERRITORY_LEVEL) this.showProsperity();
-    else if (resID === S.PLAYER_ATTR_LV || RESOURCES.includes(resID)) timer.callLater(this, this.draw);
+    else if (resID === S.PLAYER_ATTR_LV || RESOURCES.includes(resID)) timer.callLater(this, this.UpdataUI);
   }
 
   // Prosperity

@@ -13,7 +13,7 @@ import { BagLogic } from '../items/BagLogic';
 import { itemRow } from '../items/itemRow';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { choosePacks } from './packChoice';
+import { getUseItem } from './packChoice';
 import { ResourceNeed } from './panelRecords';
 import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
 
@@ -66,7 +66,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     );
     this.offers = packsOf(resource);
     const amounts = new Map(this.offers.map(({ itemID, amount }) => [itemID, amount]));
-    const total = choosePacks(this.offers, missing).reduce(
+    const total = getUseItem(this.offers, missing).reduce(
       (sum, { itemID, itemNum }) => sum + itemNum * amounts.get(itemID)!,
       0,
     );
@@ -98,7 +98,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
       needResType: this.need.needResType,
       needResValue: this.need.needResValue,
       maxValue: this.offers.reduce((sum, { amount, owned }) => sum + amount * owned, 0),
-      aryItemUse: choosePacks(this.offers, this.missing),
+      aryItemUse: getUseItem(this.offers, this.missing),
     });
   }
 }

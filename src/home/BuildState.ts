@@ -195,12 +195,13 @@ export class BuildState extends Page<'Home/Build'> {
     this.timeUpdate();
   }
 
-  showLockTip(level: number): void {
-    this.m_btnLock.setPage('c_tips', level > 0 ? 1 : 0);
-    if (level > 0)
+  eventLockTip({ landID, unlockLevel }: { landID: number; unlockLevel: number }): void {
+    const isHere = landID === this.m_buildLandID;
+    this.m_btnLock.setPage('c_tips', isHere ? 1 : 0);
+    if (isHere)
       this.m_btnLock.getChild('com_tips').getChild('text_lock').text = TemplateReader.getLanguageById2(
         Text.BUILDING_LEVEL,
-        level,
+        unlockLevel,
       );
   }
 

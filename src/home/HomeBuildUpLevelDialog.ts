@@ -276,13 +276,18 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     return { buildID: this.m_param.id, landID: this.m_param.landID, buildLv: this.level };
   }
 
+  /** Else it shows what the builders are busy with. */
+  private isAllowUplevel(): boolean {
+    const isIdle = ManorLogic.getBuildQueUseNum();
+    if (!isIdle) openPanel(P.BUILDQUEUElST);
+    return isIdle;
+  }
+
   private onUplevel(): void {
-    if (ManorLogic.getBuildQueUseNum()) {
+    if (this.isAllowUplevel()) {
       QF_SoundManager.playOtherSound(START_SOUND);
       ManorLogic.sendUplevelBuild(this.step);
       if (LegionData.isHaveLegion()) prompt(Text.LEGION_HELPS);
-    } else {
-      openPanel(P.BUILDQUEUElST);
     }
     if (S.GUIDE_ONGOING) guideDone();
     else this.remindOfForeman();

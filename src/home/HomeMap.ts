@@ -100,8 +100,8 @@ export class HomeMap extends ComponentBasis {
     this.updateBuildKD();
     this.scenery.updateShowUI();
     this.listen();
-    stage.on('resize', this, this.fitStage);
-    this.fitStage();
+    stage.on('resize', this, this.resize);
+    this.resize();
     const [x, y] = TemplateReader.getGameConfig(FIRST_PLACE).split(',').map(Number);
     if (y !== undefined) this.setMapPos({ x, y, time: 0 });
     this.updateBuildLockTip();
@@ -143,10 +143,10 @@ export class HomeMap extends ComponentBasis {
   }
 
   override onHide(): void {
-    this.onDestroyBuildFunLayer();
+    this.m_comBuildFunWindow?.onHide();
     super.onHide();
     this.dragging.stop();
-    this.endPinch();
+    this.onTestMouseUP();
     this.scenery.stop();
     Tween.clearAll(this.m_homeMap);
     for (const node of [...this.m_mapBuildObj.values(), ...this.m_mapBuildStateObj.values()]) node.onHide();
@@ -266,8 +266,7 @@ export class HomeMap extends ComponentBasis {
           best = { landID, unlockLevel: need_value };
       }
     }
-    for (const [landID, state] of this.m_mapBuildStateObj)
-      state.showLockTip(landID === best.landID ? best.unlockLevel : 0);
+    for (const state of this.m_mapBuildStateObj.values()) state.eventLockTip(best);
     GameEventManager.event(E.BUILD_LOCK_TIP, best.landID === NONE ? { landID: NONE, unlockLevel: NONE } : best);
   }
 
@@ -368,16 +367,16 @@ export class HomeMap extends ComponentBasis {
     return this.m_homeMap.scaleX;
   }
 
-  private fitStage(): void {
+  private resize(): void {
     this.setSize(stage.width, stage.height);
     // Sharp at every zoom.
     const resolution = stage.scale * numberSetting(MOST_ZOOM);
     for (const names of this.m_comBuildNameLayer) names.node.cacheAsTexture({ resolution });
-    this.setZoom(this.zoom, stage.width / 2, stage.height / 2);
+    this.setMouseScale(this.zoom, stage.width / 2, stage.height / 2);
   }
 
   /** The map fills the screen whatever the zoom; the given place of the stage stays where it is. */
-  private setZoom(wanted: number, atX: number, atY: number): void {
+  private setMouseScale(wanted: number, atX: number, atY: number): void {
     const fit = Math.max(stage.width / HomeMap.HOME_WIDTH, stage.height / HomeMap.HOME_HEIGHT, 0.1);
     const [least, most] = [numberSetting(LEAST_ZOOM), numberSetting(MOST_ZOOM)];
     const map = this.m_homeMap;
@@ -467,16 +466,16 @@ export class HomeMap extends ComponentBasis {
   // Presses
 
   private onMapClickDown(info: PointerInfo): void {
-    this.endPinch();
+    this.onTestMouseUP();
     Tween.clearAll(this.m_homeMap);
-    Build.m_bTouchEnabled = true;
+    GameEventManager.event(E.BUILD_TOUCH_ENABLED, true);
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     if (stage.touches.length > 1) {
       this.dragging.stop();
       if (stage.touches.length !== 2) return;
       this.lastDistance = distance();
       stage.on('move', this, this.onTestMouseMove);
-      stage.on('up', this, this.endPinch);
+      stage.on('up', this, this.onTestMouseUP);
       return;
     }
     this.m_touchDownPoint = { x: info.stageX, y: info.stageY };
@@ -503,19 +502,19 @@ export class HomeMap extends ComponentBasis {
     if (stage.touches.length !== 2) return;
     const now = distance();
     const [a, b] = stage.touches;
-    this.setZoom(this.zoom + ZOOM_PER_UNIT * (now - this.lastDistance), (a.x + b.x) / 2, (a.y + b.y) / 2);
+    this.setMouseScale(this.zoom + ZOOM_PER_UNIT * (now - this.lastDistance), (a.x + b.x) / 2, (a.y + b.y) / 2);
     this.lastDistance = now;
     this.moved();
   }
 
   private moved(): void {
-    Build.m_bTouchEnabled = false;
+    GameEventManager.event(E.BUILD_TOUCH_ENABLED, false);
     GameEventManager.event(E.HOME_MAP_MOVE, true);
   }
 
-  private endPinch(): void {
+  private onTestMouseUP(): void {
     stage.off('move', this, this.onTestMouseMove);
-    stage.off('up', this, this.endPinch);
+    stage.off('up', this, this.onTestMouseUP);
   }
 
   // The ring of functions
@@ -624,7 +623,7 @@ export class HomeMap extends ComponentBasis {
 
 /** The press that lets go may be one of the ring's own buttons, or open it elsewhere. */
 function closeUnlessMoved(ring: BuildFunWindow, land: BuildCell): void {
-  if (ring.land === land && ManageBasis.SceneManage.CurrSceneID === SceneType.HOME) ring.onHide();
+  if (ring.land === land) ring.onHide();
 }
 
 function distance(): number {

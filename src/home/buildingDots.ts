@@ -34,6 +34,7 @@ export const waitsIn = (buildId: number): boolean => DOTS[buildId]?.() ?? false;
 
 /** What may have changed one of them, and the requests whose replies may. */
 const EVENTS = [
+  E.PLAYER_LV_UPDATE,
   E.PUB_UPDATE,
   E.RED_DOT_UPDATE,
   E.INSTANCE_LIST_UPDATE,

@@ -99,13 +99,15 @@ export function effectCell(buildId: number, level: number): string {
   }, '');
 }
 
+const isSame = (a: Effect, b: Effect) => a.kind === b.kind && a.key === b.key;
+
 /** What the next level changes: as it is now, and as it will be. At the top both are what there is. */
 export function effectChanges(buildId: number, level: number): [now: string[], next: string[]] {
   const now = effectTexts(buildId, level);
   if (!TemplateReader.getBuildLevelById(buildId, level + 1)) return [now, now];
   const [before, after] = [level, level + 1].map((lv) => effectsOf(buildId, lv));
   const changed = after.filter((effect) => !now.includes(textOf(effect)));
-  const replaced = before.filter(({ key }) => changed.some((effect) => effect.key === key)).map(textOf);
+  const replaced = before.filter((old) => changed.some((effect) => isSame(effect, old))).map(textOf);
   const nothingYet = after.filter(({ key, share }) => !level && !share && isProduction(key));
   return [
     level ? [now[0], ...replaced] : nothingYet.map((effect) => textOf({ ...effect, flat: 0 })),
@@ -117,7 +119,7 @@ export function effectChanges(buildId: number, level: number): [now: string[], n
 export function effectGains(buildId: number, level: number): string[] {
   const before = effectsOf(buildId, level - 1);
   return effectsOf(buildId, level).flatMap((effect) => {
-    const old = before.find(({ key, text }) => key === effect.key && !text);
+    const old = before.find((one) => isSame(effect, one));
     const [share, flat] = [effect.share - (old?.share ?? 0), effect.flat - (old?.flat ?? 0)];
     return effect.text || share > 0 || flat > 0 ? [textOf({ ...effect, share, flat })] : [];
   });

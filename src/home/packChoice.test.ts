@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { choosePacks } from './packChoice';
+import { getUseItem } from './packChoice';
 
 it.each([
   [100, { 60: 1, 50: 1 }, { 60: 1, 50: 1 }],
@@ -13,6 +13,6 @@ it.each([
     amount: Number(amount),
     owned: count as number,
   }));
-  const chosen = Object.fromEntries(choosePacks(packs, missing).map(({ itemID, itemNum }) => [itemID, itemNum]));
+  const chosen = Object.fromEntries(getUseItem(packs, missing).map(({ itemID, itemNum }) => [itemID, itemNum]));
   expect(chosen).toEqual(expected);
 });

@@ -6,7 +6,7 @@ export interface Pack {
 }
 
 /** Owned packs that cover what is missing, with as little as possible to spare; all of them when they are not enough. */
-export function choosePacks(packs: readonly Pack[], missing: number): { itemID: number; itemNum: number }[] {
+export function getUseItem(packs: readonly Pack[], missing: number): { itemID: number; itemNum: number }[] {
   const left = packs.map((pack) => ({ ...pack })).sort((a, b) => b.amount - a.amount);
   const chosen = new Map<number, number>();
   const take = (pack: Pack, count: number) => {

@@ -28,6 +28,7 @@ import type { Messages } from '../proto/gen/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { showRewards } from '../ui/widgets/showRewards';
+import { goToCity } from '../worldmap/goToCity';
 import * as crusades from './crusades';
 import { dayBuffNews } from './dayBuffNews';
 import { jobBenefits } from './jobBenefits';
@@ -783,28 +784,7 @@ export class LegionLogic {
     });
   }
 
-  /** To a city on the world map. False when the player can't go there yet. */
-  static jumpJHCity(cityId: number): boolean {
-    const { CharData, SceneManage, WorldMap, classes } = ManageBasis;
-    const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-    if (!city) return false;
-    if (!classes.WorldMapData.getCityIsClearance(cityId) && CharData.lv < city.openlv) {
-      prompt(Text.REACH_LEVEL_FOR, city.openlv, city.name);
-      return false;
-    }
-    if (!classes.WorldMapData.JudgeCityJump(cityId)) {
-      prompt(Text.OUT_OF_REACH);
-      return false;
-    }
-    if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.MapMoveToCity(cityId, true, true, true);
-    else
-      SceneManage.changeScene(
-        SceneType.WMAP,
-        false,
-        Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true, true, false)),
-      );
-    return true;
-  }
+  static readonly jumpJHCity = goToCity;
 
   static sendGiveUp({ cityID }: { cityID: number }): void {
     Requests.send(API.ProtoFaction_FactionGiveUpCityReq, { cityId: cityID }, { once: cityID });

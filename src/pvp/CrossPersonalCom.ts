@@ -1,14 +1,12 @@
-import { Callback } from '../engine/Callback';
 import { GameEventManager } from '../core/GameEventManager';
-import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
-import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { WorldMapData } from '../worldmap/WorldMapData';
+import { showCity } from '../worldmap/goToCity';
 import { goThere, ofGoal, scopeText } from './CrossHegemonyCom';
 import { type Achievement, isClaimed, type Mission, progressOfRow } from './FourWarWgbyData';
 import { FourWarWgbyLogic } from './FourWarWgbyLogic';
@@ -109,13 +107,8 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
 
   /** As far as the way there is open. */
   private goToCity(wanted: number): void {
-    const city = WorldMapData.getCityIsOpen(wanted) ? wanted : WorldMapData.getMaxCityId();
     this.leave();
-    ManageBasis.SceneManage.changeScene(
-      SceneType.WMAP,
-      false,
-      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(city, true)),
-    );
+    showCity(WorldMapData.getCityIsOpen(wanted) ? wanted : WorldMapData.getMaxCityId());
   }
 }
 

@@ -7,7 +7,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
-import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -19,6 +18,7 @@ import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { CityData } from '../worldmap/CityData';
 import { CityState } from '../worldmap/cityRules';
 import { WorldMapData } from '../worldmap/WorldMapData';
+import { canGoToCity, showCity } from '../worldmap/goToCity';
 import type { ChatInfo } from './ChatInfo';
 import { EQUIPMENT_CARD, EXCHANGE, HERO_CARD, readLinkValue, TROOP_CARD } from './chatLinks';
 import { ChatLogic } from './ChatLogic';
@@ -150,29 +150,8 @@ export function followChatLink(line: ChatInfo, chat: ComponentBasis): void {
 
 /** A city that a line names. */
 export function followCityLink(target: string, chat: ComponentBasis): void {
-  const city = TemplateReader.getTemplateById('City', target);
-  if (!city) return;
-  const cityId = city.id;
-  if (CharData.lv < city.openlv) {
-    prompt(Text.REACH_LEVEL_FOR, city.openlv, city.name);
-  } else if (!WorldMapData.JudgeCityJump(cityId)) {
-    prompt(Text.OUT_OF_REACH);
-  } else {
-    chat.closeInterface();
-    showCity(cityId);
-  }
-}
-
-function showCity(cityId: number): void {
-  const { SceneManage, PanelManage } = ManageBasis;
-  if (SceneManage.CurrSceneID === SceneType.WMAP) {
-    ManageBasis.WorldMap.MapMoveToCity(cityId, true, true, true);
-    PanelManage.hidePanel(PanelManageIdx.LEGION_INFO_DLG);
-  } else {
-    SceneManage.changeScene(
-      SceneType.WMAP,
-      false,
-      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(cityId, true)),
-    );
-  }
+  const cityId = Number(target);
+  if (!canGoToCity(cityId)) return;
+  chat.closeInterface();
+  showCity(cityId);
 }

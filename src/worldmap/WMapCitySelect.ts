@@ -15,10 +15,11 @@ import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
 import { LegionData } from '../legion/LegionData';
 import { declareWar, isWarTime, rally } from '../legion/territory/cityActions';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from './CityData';
 import type { CityCellData } from './CityCellData';
-import { CAPITAL, CityState, DECLARED_FROM, HIGHEST_GRADE, Truce } from './cityRules';
+import { CAPITAL, CityState, DECLARED_FROM, HIGHEST_GRADE } from './cityRules';
 import type { WMap_City } from './WMap_City';
 import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
@@ -81,9 +82,9 @@ function actionsOf(cityId: number): string[] {
 
 /** While servers fight each other, their cities rest. */
 function tellTruce(): void {
-  const war = ManageBasis.FourServerWarLogic?.inst;
-  if (war?.getTruceState() !== Truce.RESTS) return;
-  prompt(TRUCE_ENDS, ComFunConfig.frameTime(Math.max(0, war.getEndTime() - ManageBasis.CharData.time)));
+  const { inst } = CrossServerLogic;
+  if (inst.IsCrossTruce())
+    prompt(TRUCE_ENDS, ComFunConfig.frameTime(inst.getCrossTruceTime() - ManageBasis.CharData.time));
 }
 
 /** The ring of actions over a cleared city. */

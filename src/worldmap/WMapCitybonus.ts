@@ -4,18 +4,16 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { ResConfig } from '../core/ResConfig';
-import { SceneType } from '../core/SceneType';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
-import { Callback } from '../engine/Callback';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { CityData } from './CityData';
 import type { CityRow } from './WMapCityClass';
-import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
+import { showCity } from './goToCity';
 
 /** Cities that pay again and again once they are cleared. */
 export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
@@ -116,15 +114,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
   }
 
   private onClicJumpCity(): void {
-    const cityId = WorldMapData.getMaxCityId();
     this.closeInterface();
-    const { SceneManage } = ManageBasis;
-    if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.MapMoveToCity(cityId, true, true, true);
-    else
-      SceneManage.changeScene(
-        SceneType.WMAP,
-        false,
-        Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true)),
-      );
+    showCity(WorldMapData.getMaxCityId());
   }
 }

@@ -14,7 +14,6 @@ import { TimeUtil } from '../../core/TimeUtil';
 import { BOSS_TREASURE, KINGS_TREASURE } from '../../court/BaseTreasureClass';
 import { PalaceData } from '../../court/PalaceData';
 import { readRange, treasurePlace } from '../../court/treasurePlace';
-import { Callback } from '../../engine/Callback';
 import type { Skeleton } from '../../engine/Skeleton';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -28,6 +27,7 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showCity } from '../../worldmap/goToCity';
 import type { ActivityOpenningParam } from '../ActivityOpenningParam';
 import { getDataByDefineID } from '../heldActivities';
 import { heroesOfNotice } from '../noticeHeroes';
@@ -321,11 +321,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   private eventCityWarGetMinNum(city: number): void {
     if (city <= 0) return;
     this.closeInterface();
-    ManageBasis.SceneManage.changeScene(
-      SceneType.WMAP,
-      false,
-      Callback.of(null, () => ManageBasis.WorldMap.MapMoveToCity(city, true)),
-    );
+    showCity(city);
   }
 
   private eventLegionExit(): void {

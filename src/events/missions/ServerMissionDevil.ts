@@ -1,14 +1,8 @@
 import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
-import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
@@ -18,7 +12,7 @@ import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { CityLogic } from '../../worldmap/CityLogic';
-import { WorldMapData } from '../../worldmap/WorldMapData';
+import { goToCity } from '../../worldmap/goToCity';
 import { byClaim, Claim, claimOf } from './freedCities';
 
 const [HELP, NAME] = [9900182, 108445] as const;
@@ -88,30 +82,8 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
     }
     const [go, take] = [item.getChild('btn_jump'), item.getChild('btn_add')];
     for (const button of [go, take]) button.offAll(this);
-    go.onClick(this, this.goTo, [id]);
+    go.onClick(this, () => goToCity(id));
     take.onClick(this, () => CityLogic.sendGetCityResetAward(id));
     take.showRedPoint(true);
-  }
-
-  private goTo(id: number): void {
-    const { openlv, name } = TemplateReader.getTemplateById(TemplateReader.CITY, id)!;
-    if (CharData.lv < openlv) {
-      prompt(Text.REACH_LEVEL_FOR, openlv, name);
-      return;
-    }
-    if (!WorldMapData.JudgeCityJump(id)) {
-      prompt(Text.OUT_OF_REACH);
-      return;
-    }
-    const { PanelManage, SceneManage, WorldMap } = ManageBasis;
-    if (SceneManage.CurrSceneID === SceneType.WMAP) {
-      WorldMap.MapMoveToCity(id, true, true, true);
-      PanelManage.hidePanel(PanelManageIdx.LEGION_INFO_DLG);
-    } else
-      SceneManage.changeScene(
-        SceneType.WMAP,
-        false,
-        Callback.of(null, () => WorldMap.MapMoveToCity(id, true)),
-      );
   }
 }

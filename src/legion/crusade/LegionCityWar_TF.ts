@@ -17,11 +17,11 @@ import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { CityLogic } from '../../worldmap/CityLogic';
+import { goToCity } from '../../worldmap/goToCity';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import type { CrusadeDetail, CrusadeInfo } from '../legionRecords';
 import { showCrusadeRewards } from './crusadeRewards';
-import { goToCity } from '../territory/cityActions';
 
 const PREVIEW = 601026;
 const LEFT_TODAY = 601768;
@@ -77,7 +77,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
         LegionLogic.sendFactionCrusadeCityCallCrusade(this.chosen);
     });
     view.getChild('btn_jump').onClick(this, () => {
-      if (this.current) goToCity(this.current.cityId, () => ManageBasis.PanelManage.hidePanel(P.LEGION_TF));
+      if (this.current) goToCity(this.current.cityId);
     });
     view.getChild('btn_jump2').onClick(this, () => {
       const { cityId = 0 } = this.current ?? {};

@@ -16,10 +16,11 @@ import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CAPITAL, CityState, DECLARED_FROM } from '../../worldmap/cityRules';
 import { WorldMapData } from '../../worldmap/WorldMapData';
+import { goToCity } from '../../worldmap/goToCity';
 import { LegionData } from '../LegionData';
 import type { LegionMission_DailyItem } from '../LegionMission_Daily';
 import { fillMarkedRewards, PERFECT } from '../markedRewards';
-import { goToCity, isWarTime, may, rally } from '../territory/cityActions';
+import { isWarTime, may, rally } from '../territory/cityActions';
 
 const [PRESTIGE_OF_ROUND, PRESTIGE] = [601635, 601638] as const;
 const ENDS_IN = 601633;
@@ -151,7 +152,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     call.offAll(this);
     call.onClick(this, () => city && callTo(city));
     go.offAll(this);
-    go.onClick(this, () => goToCity(id, () => {}));
+    go.onClick(this, () => goToCity(id));
   }
 
   override onHide(): void {

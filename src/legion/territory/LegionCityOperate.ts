@@ -20,6 +20,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CAPITAL, CityState, DECLARED_FROM } from '../../worldmap/cityRules';
+import { goToCity } from '../../worldmap/goToCity';
 import { showCrusadeRewards } from '../crusade/crusadeRewards';
 import { LegionData } from '../LegionData';
 import { formatLegionName } from '../legionNames';
@@ -78,7 +79,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.getChild('btn_close').onClick(this, close);
     crusade.getChild('btn_dispatch').onClick(this, () => act.sendArmies(this.city, close));
     crusade.getChild('btn_declare_war').onClick(this, this.planCrusade);
-    const go = () => act.goToCity(this.record.cityID, close);
+    const go = () => goToCity(this.record.cityID);
     window.getChild('btn_go').onClick(this, go);
     crusade.getChild('btn_go').onClick(this, go);
     const see = () => {

@@ -2,7 +2,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { numberSetting } from '../../core/numberSetting';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
@@ -13,9 +12,10 @@ import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
+import { goToCity } from '../../worldmap/goToCity';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
-import { giveUp, goToCity } from './cityActions';
+import { giveUp } from './cityActions';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
 
 const [HARVEST, NOTHING_YET, NEXT_IN] = [601718, 601746, 601725] as const;
@@ -148,7 +148,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     const [go, drop] = [item.getChild('btn_go'), item.getChild('btn_giveup')];
     for (const button of [harvest, go, drop]) button.offAll(this);
     harvest.onClick(this, () => LegionLogic.sendHarvest(id));
-    go.onClick(this, () => goToCity(id, () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.LEGION_MAP_HARVEST)));
+    go.onClick(this, () => goToCity(id));
     drop.onClick(this, () => giveUp(city, () => {}));
   }
 }

@@ -226,13 +226,6 @@ export function lowerLevel(city: CityCellData, done?: () => void): void {
   }
 }
 
-/** To the city on the world map. */
-export function goToCity(cityId: number, done: () => void): void {
-  if (!LegionLogic.jumpJHCity(cityId)) return;
-  done();
-  ManageBasis.PanelManage.hidePanel(P.LEGION_INFO_DLG);
-}
-
 /** Before the walls, where a city that was freed also pays its reward. */
 export function enterWar(cityId: number): void {
   const { CityWarLogic, WorldMapData } = ManageBasis.classes;

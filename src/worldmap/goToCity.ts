@@ -1,0 +1,38 @@
+import { ManageBasis } from '../core/ManageBasis';
+import { prompt } from '../core/prompt';
+import { SceneType } from '../core/SceneType';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { Callback } from '../engine/Callback';
+
+/** On the world map, from wherever the player is. What was open closes. */
+export function showCity(cityId: number): void {
+  const { SceneManage, WorldMap } = ManageBasis;
+  if (SceneManage.CurrSceneID === SceneType.WMAP) WorldMap.MapMoveToCity(cityId, true, true, true);
+  else
+    SceneManage.changeScene(
+      SceneType.WMAP,
+      false,
+      Callback.of(null, () => WorldMap.MapMoveToCity(cityId, true)),
+    );
+}
+
+/** Whether the player has come that far. He is told what is missing. */
+export function canGoToCity(cityId: number): boolean {
+  const { CharData, classes } = ManageBasis;
+  const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+  if (!city) return false;
+  if (!classes.WorldMapData.getCityIsClearance(cityId) && CharData.lv < city.openlv) {
+    prompt(Text.REACH_LEVEL_FOR, city.openlv, city.name);
+    return false;
+  }
+  if (!classes.WorldMapData.JudgeCityJump(cityId)) {
+    prompt(Text.OUT_OF_REACH);
+    return false;
+  }
+  return true;
+}
+
+export function goToCity(cityId: number): void {
+  if (canGoToCity(cityId)) showCity(cityId);
+}
