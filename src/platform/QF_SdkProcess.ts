@@ -296,6 +296,11 @@ export class QF_SdkProcess {
     copyText(text);
   }
 
+  /** What the player has copied, where an app can tell at once. */
+  clipboardText(): string {
+    return String(this.bridge?.call('ReadClipboard') ?? '');
+  }
+
   ReadClipboard(text: string): void {
     const panels = ManageBasis.PanelManage;
     if (!panels.IsPanelShow(PanelManageIdx.PLAYER_CDK)) return;

@@ -1,5 +1,6 @@
-import { SysGameConfig } from '../core/SysGameConfig';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { ManageBasis } from '../core/ManageBasis';
+import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -25,7 +26,10 @@ export class CDKConvert extends QF_Window<'PlayerHead/CDKConvert'> {
   }
 
   ReadClipboard(): void {
-    if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) return;
+    if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) {
+      this.setReadClipboard(ManageBasis.SdkProcess.clipboardText());
+      return;
+    }
     // Refused without a word when the player does not allow it.
     globalThis.navigator?.clipboard?.readText?.().then(
       (text) => this.setReadClipboard(text),
