@@ -1,7 +1,8 @@
 import { readProps } from '../src/core/readProps';
-import { meets } from '../src/hero/banRules';
+import { meets, readCondition } from '../src/hero/banRules';
 import { dutyPercent, grantFactor, type Step, stepKey } from '../src/hero/tacticRules';
-import { heroes, quality, troopId, troops } from './heroes';
+import { judgeHero, judgeTroop } from './bans';
+import { heroes, troopId, troops } from './heroes';
 import type { Player } from './Player';
 import { row } from './tables';
 
@@ -47,12 +48,8 @@ function grants(player: Player, tactic: Tactic): string[] {
     const method = row('METHOD', site);
     const own = occupant(player, tactic.tid, uid);
     if (!method || !own) return [];
-    const template = ofHeroes ? row('HERO', own.id) : row('ARMY', own.id);
-    const judged = { row: template, own, grade: ofHeroes ? quality(heroes(player)[uid]) : Number(template?.quality) };
-    const met = ([1, 2, 3] as const).filter((slot) => {
-      const [type, limit, value] = method[`ban${slot}`].split(':');
-      return type && meets(judged, type, limit, Number(value));
-    });
+    const unit = ofHeroes ? judgeHero(heroes(player)[uid]) : judgeTroop(troops(player)[own.id]);
+    const met = ([1, 2, 3] as const).filter((slot) => meets(unit, readCondition(method[`ban${slot}`])));
     const stars = row(ofHeroes ? 'HEROSTAR' : 'ARMYSTAR', own.star)?.Method ?? 0;
     const factor = grantFactor(
       dutyPercent(

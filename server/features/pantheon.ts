@@ -4,9 +4,8 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY, HOUR } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
-import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { meets } from '../../src/hero/banRules';
+import { admits } from '../../src/hero/banRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
@@ -15,6 +14,7 @@ import { headOf, teamHeroes } from '../arena/people';
 import { seasonNumber, weekStart } from '../arena/week';
 import { useAttempts } from '../attempts';
 import { attributes, LEVEL, POWER } from '../attributes';
+import { judgeTeam } from '../bans';
 import { keepBattle } from '../battleReports';
 import { duel, fightOut } from '../battles';
 import type { Context } from '../Context';
@@ -23,7 +23,7 @@ import { frames, READY } from '../frames';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { on } from '../handlers';
-import { heroes, quality, powerOf } from '../heroes';
+import { powerOf } from '../heroes';
 import { legionOf } from '../legions';
 import { anyLord, isLord, lordsDo } from '../lords/lords';
 import { MailKind, sendMail } from '../mails';
@@ -143,23 +143,13 @@ on('ProtoTemple_TempleGetTempleEmbattleInfoReq', ({ playerUid }, { server }) => 
 
 // Fights
 
-/** "country:exclude:2,3" bars the heroes of two countries from a temple. */
-function isAdmitted(player: Player, team: string, temple: number): boolean {
-  const rules = splitList(row('PANTHEON', temple)?.limite, ';').flatMap((rule) => {
-    const [type, limit, values] = rule.split(':');
-    return values.split(',').map((value) => ({ type, limit, value: Number(value) }));
-  });
-  const placed = team.split(',').flatMap((uid) => heroes(player)[uid] ?? []);
-  return placed.every((hero) =>
-    rules.every(({ type, limit, value }) =>
-      meets({ row: row('HERO', hero.id), grade: quality(hero) }, type, limit, value),
-    ),
-  );
-}
+/** A temple is closed to some heroes. */
+const needAdmitted = (player: Player, team: string, temple: number): void =>
+  need(admits(row('PANTHEON', temple)?.limite ?? '', judgeTeam(player, team)), AGAINST_RULES);
 
 on('ProtoTemple_TempleEmbattleReq', ({ heroUidStr }, context) => {
   need(mayEnter(context.player), Text.NOT_OPEN);
-  need(isAdmitted(context.player, heroUidStr, openTemple(context.server)), AGAINST_RULES);
+  needAdmitted(context.player, heroUidStr, openTemple(context.server));
   saveTeam(context, BATTLE, heroUidStr);
   return {};
 });
@@ -181,7 +171,7 @@ on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
   const { server, player, now } = context;
   const temple = openTemple(server);
   need(mayEnter(player) && !isEnded(server, temple) && teams(player)[BATTLE], Text.NOT_OPEN);
-  need(isAdmitted(player, teams(player)[BATTLE], temple), AGAINST_RULES);
+  needAdmitted(player, teams(player)[BATTLE], temple);
   const own = visitor(player, server);
   // Whoever turns away finds the same opponent again.
   const other = server.playerByUid(own.match) ?? opponentOf(context, temple);

@@ -1,14 +1,15 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
-import { compare, meets } from '../../src/hero/banRules';
+import { admits } from '../../src/hero/banRules';
 import { finishPrice } from '../../src/legion/missions/missionRules';
 import { WEEK, weekStart } from '../arena/week';
 import { attributes, GOLD, LEVEL } from '../attributes';
+import { judgeTeam } from '../bans';
 import type { Context } from '../Context';
 import { gameDay } from '../daily';
 import { on } from '../handlers';
-import { heroes, quality } from '../heroes';
+import { heroes } from '../heroes';
 import { legionOf, needLegion } from '../legions';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
@@ -97,21 +98,8 @@ on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
 });
 
 /** Every wish needs a hero who meets it. */
-function isPerfect(player: Player, mission: Mission): boolean {
-  const team = splitList(mission.heroes).flatMap((uid) => heroes(player)[uid] ?? []);
-  return splitList(row('FACTION_PERSON_MISSION', mission.id)!.demand, ';').every((wish) => {
-    const [type, limit, value] = wish.split(':');
-    const met = team.filter((hero) =>
-      meets(
-        { row: row('HERO', hero.id), grade: quality(hero), own: { star: hero.star, lv: hero.level, rank: hero.rank } },
-        type,
-        limit,
-        Number(value),
-      ),
-    );
-    return compare(met.length, 'gte', 1);
-  });
-}
+const isPerfect = (player: Player, mission: Mission): boolean =>
+  admits(row('FACTION_PERSON_MISSION', mission.id)!.demand, judgeTeam(player, mission.heroes));
 
 on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: paid }, context) => {
   const { player, now } = context;

@@ -1,5 +1,7 @@
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
+import { admits, type Judged } from '../../src/hero/banRules';
+import { judgeHero, judgeTroop } from '../bans';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import { heroes, heroRecord, soldiers, troopId, troopRecord, troops } from '../heroes';
@@ -20,33 +22,26 @@ import {
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { onReward, pay } from '../rewards';
-import { row, setting, table } from '../tables';
+import { setting, table } from '../tables';
 import { tellRecords } from './heroes';
 
 const SKIN = 14;
 
-/** The row of a hero or a troop type of this player. */
-function templateOf(player: Player, uid: number) {
+/** A hero or a troop type of this player. */
+function unitOf(player: Player, uid: number): Judged | undefined {
   const hero = heroes(player)[uid];
-  return hero ? row('HERO', hero.id) : row('ARMY', troops(player)[troopId(player, uid)]?.id ?? 0);
+  const troop = troops(player)[troopId(player, uid)];
+  return hero ? judgeHero(hero) : troop && judgeTroop(troop);
 }
 
-/** "column:include:value|…" */
 function suits(player: Player, card: Phantom, uid: number): boolean {
-  const template = templateOf(player, uid) as Record<string, unknown> | undefined;
-  if (!template || (kindOf(card) === TROOP_SKIN) === !!heroes(player)[uid]) return false;
-  return skinOf(card)
-    .limited.split(/[|;]/)
-    .filter(Boolean)
-    .every((rule) => {
-      const [column, limit, value] = rule.split(':');
-      return (String(template[column]) === value) === (limit === 'include');
-    });
+  const unit = unitOf(player, uid);
+  return !!unit && (kindOf(card) === TROOP_SKIN) !== !!heroes(player)[uid] && admits(skinOf(card).limited, [unit]);
 }
 
 function buyPlace(context: Context, uid: number, place: number): void {
   const price = placePrice(place);
-  need(templateOf(context.player, uid) && price && !isPlaceOpen(context.player, uid, place));
+  need(unitOf(context.player, uid) && price && !isPlaceOpen(context.player, uid, place));
   pay(context, price);
   openPlace(context.player, uid, place);
 }
@@ -54,7 +49,7 @@ function buyPlace(context: Context, uid: number, place: number): void {
 /** Puts a card on or takes it off. Gives everybody whose places have changed. */
 function dress(context: Context, uid: number, place: number, cardUid: number, wear: boolean): number[] {
   const { player } = context;
-  need(templateOf(player, uid) && isPlaceOpen(player, uid, place));
+  need(unitOf(player, uid) && isPlaceOpen(player, uid, place));
   const before = wornBy(player, uid).find((card) => card.place === place);
   if (!wear) {
     if (before) Object.assign(before, { wearer: 0, place: 0 });

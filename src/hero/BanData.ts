@@ -1,39 +1,31 @@
-import { type BanItem, KIND_HERO } from './BanItem';
-import { compare } from './banRules';
+import { BanItem, KIND_HERO } from './BanItem';
+import { asks, compare, type Count, failedLimit, type Group, ONE } from './banRules';
 
-export interface BanNumber {
-  limit: string;
-  value: number;
-}
-
-/** Conditions that one unit must meet together, and how many such units a team needs. */
+/** One group of a rule, and how far a team meets it. */
 export class BanData {
-  readonly aryBanItem: BanItem[] = [];
+  readonly aryBanItem: readonly BanItem[];
+  /** How many units must meet the group; a default comes with the first unit that is judged. */
+  banNumber: Count | null;
   /** Units that met the group in the check that runs. */
   includeValue = 0;
-  banNumber: BanNumber | null = null;
   // While a team is chosen by itself
   aryHeroID: number[] = [];
   isFlag = false;
 
-  /** Some condition asks for a unit; else the group only bars some. */
-  get asks(): boolean {
-    return this.aryBanItem.some((item) => item.limit !== 'exclude');
+  constructor({ conditions, count }: Group) {
+    this.aryBanItem = conditions.map((condition) => new BanItem(condition));
+    this.banNumber = count;
   }
 
-  /**
-   * Empty when the unit meets the group, else the limit of the first condition that it fails, "include" last. Only "exclude" bars it.
-   * A group that asks wants one such unit, unless it says how many.
-   */
+  get asks(): boolean {
+    return asks(this.aryBanItem);
+  }
+
   isCondition(id: number, potential = 0, kind = KIND_HERO): string {
-    if (this.asks) this.banNumber ??= { limit: 'gte', value: 1 };
-    const fails = (item: BanItem) => !item.isOK(id, potential, kind);
-    const failed =
-      this.aryBanItem.find((item) => item.limit !== 'include' && fails(item)) ??
-      this.aryBanItem.find((item) => item.limit === 'include' && fails(item));
-    if (failed) return failed.limit;
-    if (this.asks) this.includeValue++;
-    return '';
+    if (this.asks) this.banNumber ??= ONE;
+    const failed = failedLimit(this.aryBanItem, (item) => item.isOK(id, potential, kind));
+    if (!failed && this.asks) this.includeValue++;
+    return failed;
   }
 
   /** The group names what is barred: a unit that fails a condition is free. */
@@ -45,6 +37,6 @@ export class BanData {
   }
 
   isNumber(): boolean {
-    return !this.banNumber || compare(this.includeValue, this.banNumber.limit, this.banNumber.value);
+    return !this.banNumber || compare(this.includeValue, this.banNumber);
   }
 }

@@ -1,16 +1,20 @@
 import { TemplateReader } from '../core/TemplateReader';
-import { meets } from './banRules';
+import { type Condition, meets } from './banRules';
 import { HeroData } from './HeroData';
 
 export const KIND_HERO = 1;
 
 /** One condition on a hero or a troop type: "country:include:1". */
-export class BanItem {
-  constructor(
-    readonly type: string,
-    readonly limit: string,
-    readonly value: number,
-  ) {}
+export class BanItem implements Condition {
+  readonly type: string;
+  readonly limit: string;
+  readonly value: number;
+
+  constructor({ type, limit, value }: Condition) {
+    this.type = type;
+    this.limit = limit;
+    this.value = value;
+  }
 
   isOK(id: number, potential = 0, kind = KIND_HERO, exact = false): boolean {
     const isHero = kind === KIND_HERO;
@@ -20,6 +24,6 @@ export class BanItem {
       this.type !== 'potential'
         ? 0
         : Number(isHero ? TemplateReader.getHeroTemplateById(id, potential)?.potential : row?.quality);
-    return meets({ row, grade, own: HeroData.getHeroById(id) }, this.type, this.limit, this.value, exact);
+    return meets({ row, grade, own: HeroData.getHeroById(id) }, this, exact);
   }
 }

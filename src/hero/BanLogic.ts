@@ -1,76 +1,28 @@
 import { TemplateReader } from '../core/TemplateReader';
-import { BanData, type BanNumber } from './BanData';
+import { BanData } from './BanData';
 import { BanItem, KIND_HERO } from './BanItem';
-import { compare } from './banRules';
+import { compare, type Count, readCondition, readRules } from './banRules';
 import type { HeroDataClass } from './HeroDataClass';
 import { HeroData } from './HeroData';
 import { dutyPercent } from './tacticRules';
 
-const HERO_NUM = 'heronum';
-const REVERSE = 'reverse';
 type Potentials = ReadonlyMap<number, number> | null;
 interface Candidate {
   heroData: HeroDataClass;
 }
 
-/**
- * Which heroes a battle, a mission or a post admits, from a text: conditions "type:limit:value", joined by "|" when one unit must meet
- * them all, and by ";" when a team needs a unit for each.
- */
+/** Which heroes a battle, a mission or a post admits. */
 export class BanLogic {
-  readonly aryBanData: BanData[] = [];
+  readonly aryBanData: readonly BanData[];
   readonly isReverse: boolean;
   /** How many heroes the whole team may have. */
-  banNumber: BanNumber | null = null;
+  readonly banNumber: Count | null;
 
   constructor(text: string) {
-    this.isReverse = text.includes(REVERSE);
-    const parts = text
-      .split(';')
-      .map((part) => part.split('|').filter((item) => item && item !== REVERSE))
-      .filter((part) => part.length);
-    if (this.isReverse) this.readReverse(parts);
-    else this.readNormal(parts);
-  }
-
-  private readNormal(parts: string[][]): void {
-    for (const part of parts) {
-      const group = new BanData();
-      for (const text of part) {
-        const [type, limit, values = ''] = text.split(':');
-        if (part.length > 1) {
-          const value = single(values);
-          if (type === HERO_NUM) group.banNumber = { limit, value };
-          else group.aryBanItem.push(new BanItem(type, limit, value));
-          continue;
-        }
-        for (const value of values.split(',').map(Number)) {
-          if (type === HERO_NUM) {
-            this.banNumber = { limit, value };
-            continue;
-          }
-          const own = new BanData();
-          own.aryBanItem.push(new BanItem(type, limit, value));
-          this.aryBanData.push(own);
-        }
-      }
-      if (part.length > 1) this.aryBanData.push(group);
-    }
-  }
-
-  private readReverse(parts: string[][]): void {
-    const group = new BanData();
-    this.aryBanData.push(group);
-    for (const part of parts) {
-      for (const text of part) {
-        const [type, limit, values = ''] = text.split(':');
-        for (const value of values.split(',').map(Number)) {
-          if (type !== HERO_NUM) group.aryBanItem.push(new BanItem(type, limit, value));
-          else if (part.length === 1) this.banNumber = { limit, value };
-          else group.banNumber = { limit, value };
-        }
-      }
-    }
+    const { isReverse, groups, size } = readRules(text);
+    this.isReverse = isReverse;
+    this.aryBanData = groups.map((group) => new BanData(group));
+    this.banNumber = size;
   }
 
   private verdict(group: BanData, id: number, potential: number, kind = KIND_HERO): string {
@@ -78,7 +30,7 @@ export class BanLogic {
   }
 
   isNumber(count: number): boolean {
-    return !this.banNumber || compare(count, this.banNumber.limit, this.banNumber.value);
+    return !this.banNumber || compare(count, this.banNumber);
   }
 
   /** With `countOnly` nothing is refused: the groups are counted for display. */
@@ -206,19 +158,13 @@ export class BanLogic {
     let sum = 0;
     texts.forEach((text, i) => {
       if (!text) return;
-      const [type, limit, value = ''] = text.split(':');
-      const holds = new BanItem(type, limit, single(value)).isOK(unit.id, unit.potential, kind);
+      const holds = new BanItem(readCondition(text)).isOK(unit.id, unit.potential, kind);
       aryCondition.push(holds ? 1 : 0);
       if (holds) sum += Number(weights[i]) || 0;
     });
     const countNum = aryCondition.filter(Boolean).length;
     return { aryCondition, countNum, basePercent: dutyPercent(Number(star?.Method) || 0, sum) };
   }
-}
-
-/** Of a list the first value counts. */
-function single(values: string): number {
-  return Number.parseFloat(values) || 0;
 }
 
 function potentialOf(id: number, potentials: Potentials, owned: boolean): number {

@@ -13,6 +13,7 @@ import { newTeam, TowerData } from '../pve/TowerData';
 import { Proto } from '../proto/Proto';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BanLogic } from './BanLogic';
+import { admits } from './banRules';
 import { CommonBattleTeamData } from './CommonBattleTeamData';
 import { heroCandidates } from './heroCandidates';
 import { HeroData } from './HeroData';
@@ -190,15 +191,17 @@ describe('rules of who may fight', () => {
     ['reverse;heronum:lte:2', [1, 2, 3], false],
     ['charm:include:1', [1], false],
   ])('"%s" judges a team of %j: %s', (text, team, admitted) => {
-    expect(
-      new BanLogic(text).checkTeam(
-        [...team, 0],
-        new Map([
-          [2, 5],
-          [4, 5],
-        ]),
-      ),
-    ).toBe(admitted);
+    const grades = new Map([
+      [2, 5],
+      [4, 5],
+    ]);
+    expect(new BanLogic(text).checkTeam([...team, 0], grades)).toBe(admitted);
+    const judge = (id: number) => ({
+      row: TemplateReader.getTemplateById(TemplateReader.HERO, id),
+      grade: grades.get(id) ?? 3,
+      own: HeroData.getHeroById(id),
+    });
+    expect(admits(text, team.map(judge)), 'for the server').toBe(admitted);
   });
 
   it('names the condition that fails, "include" last, and asks every group of a single unit', () => {
