@@ -13,6 +13,8 @@ export const STAMINA = 10011;
 export const EXPERIENCE = 10021;
 /** The level of the home city's prosperity. */
 export const PROSPERITY = 20150;
+/** The level of his territory. */
+export const TERRITORY = 20152;
 /** What the strongest team is worth. */
 export const POWER = 20190;
 export const VIP_EXPERIENCE = 20196;
@@ -35,7 +37,7 @@ const first = ({ record }: Player): Record<string, number> => ({
   [EXPERIENCE]: 0,
   [PROSPERITY]: 1,
   20151: 0,
-  20152: 1,
+  [TERRITORY]: 1,
   [POWER]: 0,
   20191: 0,
   20192: 0,

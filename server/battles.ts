@@ -13,7 +13,7 @@ import type {
 } from '../src/battle/sim/types';
 import { BattleType } from '../src/core/BattleType';
 import { Text } from '../src/core/texts';
-import { attributes, EXPERIENCE, LEVEL } from './attributes';
+import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY } from './attributes';
 import { lordUnits, teamSkills } from './bonuses';
 import type { Context } from './Context';
 import { on } from './handlers';
@@ -87,6 +87,8 @@ function fielded(player: Player, team: string): CampaignHeroAndArmyInfo[] {
         lv: hero.level,
         star: hero.star,
         rank: hero.rank,
+        talent: hero.talents,
+        qua: hero.quality,
         skill: Object.fromEntries(battleSkills(player, hero).map(({ id, level }) => [id, level])),
         props,
         power: worthOf(props),
@@ -102,7 +104,8 @@ function lordSide(player: Player): CampaignBatBaseInfo {
   const baseMap = lordUnits(player);
   if (Object.keys(skills).length) baseMap[BattleConfig.UNIT_TYPE_EQUIP] = { idStr: '0', skills };
   const zhanguLv = baseMap[BattleConfig.UNIT_TYPE_ZHANGU]?.intMap?.lv;
-  return { playerUid: String(player.uid), isPlayer: 1, baseMap, ...(zhanguLv && { zhanguLv }) };
+  const { [PROSPERITY]: boomLv, [TERRITORY]: homeLv } = attributes(player);
+  return { playerUid: String(player.uid), isPlayer: 1, boomLv, homeLv, baseMap, ...(zhanguLv && { zhanguLv }) };
 }
 
 type Side = Pick<BattleSetup, 'defInfos' | 'defBaseArr'>;
@@ -200,8 +203,20 @@ export function openDuel(player: Player, rival: Player, type: number, instId = 0
   return setup;
 }
 
-/** How a battle ends that the server decides itself. */
-export const fightOut = (setup: BattleSetup): BattleOutcome => runBattle(setup, tables);
+/** How a battle ends that the server decides itself. Whoever is shown it may set a record in it. */
+export function fightOut(setup: BattleSetup, viewer?: Player): BattleOutcome {
+  const outcome = runBattle(setup, tables);
+  if (viewer) keepRecord(viewer, outcome);
+  return outcome;
+}
+
+/** The most damage that a player's heroes have done together in one battle. */
+export const jointStrikes = (player: Player): { best: number } => player.slice('jointStrikes', () => ({ best: 0 }));
+
+function keepRecord(player: Player, { assist }: BattleOutcome): void {
+  const record = jointStrikes(player);
+  record.best = Math.max(record.best, assist);
+}
 
 interface BattleKind {
   /** Refuses whoever may not fight it. */
@@ -268,6 +283,7 @@ function closeStage(
   const { accepted, outcome } = checkReport(setup, tables, star, validStr);
   if (!accepted)
     console.warn(`battle ${setup.mask}: the client reports ${star} stars, the server finds ${outcome.star}`);
+  keepRecord(player, outcome);
   return outcome;
 }
 

@@ -68,9 +68,11 @@ it('lets two lords fight each other, and nobody himself', () => {
   const duel = (params: string) =>
     ask('ProtoCampaign_CampaignBatValidReq', { type: 501, instId: 0, params }) as {
       atkInfos: unknown[];
+      atkBaseArr: object[];
       defInfos: { heroInfo: { heroUid: string } }[];
     };
-  const { atkInfos, defInfos } = duel('2');
+  const { atkInfos, atkBaseArr, defInfos } = duel('2');
+  expect(atkBaseArr).toMatchObject([{ boomLv: 1, homeLv: 1 }]);
   expect([atkInfos.length, defInfos.map(({ heroInfo }) => Math.floor(Number(heroInfo.heroUid) / 10_000))]).toEqual([
     5,
     [2, 2, 2, 2, 2],

@@ -211,7 +211,7 @@ onBattle(ATTACK, {
     const oldPlace = placeOf(server, own.stage, player.uid);
     const setup = duel(player, rival, ATTACK, placeOf(server, own.stage, rival.uid), DEFENCE);
     useAttempts(context, ATTACK);
-    const { star } = fightOut(setup);
+    const { star } = fightOut(setup, player);
     const reportId = keepBattle(server, setup);
     const [before, after] = settle(server, { attacker: player, defender: rival, isWon: star > 0, reportId });
     if (star && own.beatenBy === rival.uid) own.beatenBy = 0;

@@ -212,7 +212,7 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   const enemy = { stage: `boss${boss.id}`, level, power: fairPower(level), chief: boss.heroId };
   const setup = openStage(player, TYPE, instId, enemy, MAP, true);
   useAttempts(context, TYPE);
-  const { star, data } = fightOut(setup);
+  const { star, data } = fightOut(setup, player);
   const enemies = data.defArr.filter((unit) => !unit.isSummon);
   const health = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
   const left = star ? 0 : enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);

@@ -1,4 +1,5 @@
 import { attributes, LEVEL, refreshStamina } from '../attributes';
+import { jointStrikes } from '../battles';
 import { automaticState } from '../builders';
 import { lineups } from './lineups';
 import { on } from '../handlers';
@@ -55,7 +56,7 @@ on('ProtoPlayer_PlayerLoginReq', ({ channelId }, context) => {
     oper: 1,
     tempVer: Number([...table('VERSION').keys()][0]),
     posLv: officer(player).rank,
-    maxAssist: 0,
+    maxAssist: jointStrikes(player).best,
     treasureStatus: 0,
     batsetupList: teams(player),
     phantomBodyInfo: Object.values(phantomCards(player)).map(phantomRecord),

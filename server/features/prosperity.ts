@@ -2,7 +2,7 @@ import { readProps } from '../../src/core/readProps';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { withTerritory } from '../../src/home/rules';
-import { attributes, change, LEVEL, PROSPERITY } from '../attributes';
+import { attributes, change, LEVEL, PROSPERITY, TERRITORY } from '../attributes';
 import { onBonus } from '../bonuses';
 import { cityEffects, Effect, landsOf, settle, tellEffects } from '../city';
 import { on } from '../handlers';
@@ -12,7 +12,6 @@ import { row, table } from '../tables';
 import { onStrengths } from '../strengths';
 
 const POINTS = 20151;
-const TERRITORY = 20152;
 
 const territory = (level: number) => [...table('HOME_LV_UP').values()].find(({ lv }) => lv === level);
 

@@ -11,7 +11,7 @@ import {
 } from '../../src/hero/rules';
 import { SUIT_FUNCTIONS } from '../../src/items/equipRules';
 import { stageId } from '../../src/worldmap/rules';
-import { attributes, EXPERIENCE, LEVEL, VIP_LEVEL } from '../attributes';
+import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY, VIP_LEVEL } from '../attributes';
 import { equipment, PLACES, rolls, suitIsOpen, suitOf } from '../equipment';
 import { openStages } from '../features/campaign';
 import { rankOfPlayer } from '../features/military';
@@ -88,6 +88,8 @@ function growLord(lord: Player, level: number, fortune: number): void {
   own[LEVEL] = shown;
   own[EXPERIENCE] = Math.floor((row('USERLV', shown + 1)?.exp ?? 0) * fortune);
   own[VIP_LEVEL] = Math.floor(share * Math.max(0, 20 * fortune - 10));
+  own[PROSPERITY] = Math.max(1, Math.floor((row('USERLV', shown)?.Buildingboom ?? 0) * (0.5 + fortune / 2)));
+  own[TERRITORY] = Math.min(table('HOME_LV_UP').size, 1 + Math.floor(own[PROSPERITY] / 2));
   Object.assign(reputation(lord), { level: 1 + Math.floor(9 * share) });
   const ranks = [...table('MILITARY').values()];
   if (isOpen(lord, FunctionManageIdx.MILITARY))

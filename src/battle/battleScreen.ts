@@ -3,10 +3,12 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { SceneType } from '../core/SceneType';
 import { Callback } from '../engine/Callback';
+import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
 import { CommonWait } from '../ui/widgets/CommonWait';
 import type { BattleScreen } from './CampaginLogic';
 import { BattleConfig } from './sim/BattleConfig';
 import type { BattleData } from './sim/BattleData';
+import type { BattleSetup } from './sim/types';
 import { BattleScene } from './view/BattleScene';
 import { BattleViewConfig } from './view/BattleViewConfig';
 import { BattleViewLogic } from './view/BattleViewLogic';
@@ -48,7 +50,9 @@ class SceneScreen implements BattleScreen {
   /** Without the battle editor such a setup has no use. */
   editBattle(): void {}
 
-  watchBattle(): void {}
+  watchBattle({ type, instId = 0 }: BattleSetup): void {
+    GuideMissionLogic.recvBattleInfo({ type, instId });
+  }
 }
 
 export const battleScreen = new SceneScreen();

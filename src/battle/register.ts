@@ -4,6 +4,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
 import { addPanels } from '../ui/framework/addPanels';
+import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { battleScreen } from './battleScreen';
@@ -30,6 +31,7 @@ addHandlers({
   ProtoCampaign_CampaignBattleCallBackReq: (reply) => CampaginLogic.recvBattleRewards(reply),
 });
 addHooks({ CampaginLogic });
+CampaginLogic.onResult(BattleType.COMBAT_TYPE_LINEUP, GuideMissionLogic.recvBattleInfo);
 
 QF_SceneManage.initSceneObject.push({
   ID: SceneType.BATTLE,

@@ -79,6 +79,8 @@ export function lintBattle(tables: BattleTables): string[] {
     const isLink = linked.has(String(row.id));
     if (!EVENTS.has(row.when) && !(row.when === LINK && isLink)) wrong(`when "${row.when}" is unknown`);
     if (isLink && row.when === BattleSkillConfig.WHEN_NORMAL) wrong('a link of the kind "normal" never runs');
+    if (row.when === BattleSkillConfig.WHEN_TEAMONPOWER) wrong('nothing raises "teamonpower"');
+    if (!Number(row.count)) wrong('a count of 0 never casts');
     if (ECHOES.has(row.when) && row.count === -1 && !(Number(row.cdTime) >= 500))
       wrong(`"${row.when}" needs a cdTime of at least 500, or a count`);
 

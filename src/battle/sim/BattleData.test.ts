@@ -11,7 +11,7 @@ it('ends every random battle with numbers that make sense, twice the same, and t
 });
 
 it('comes to one result however it is shown: figures, pauses, and a skip at any moment', () => {
-  const setup = sampleSetup({ seed: 153, type: 203, heroes: 2, waves: 2, special: true });
+  const setup = sampleSetup({ seed: 9, type: 203, heroes: 2, waves: 2, special: true });
   const { result, data } = runBattle(setup, battleTables());
   const played = playBattle(setup, battleTables(), { figures: 4 });
   expect(played.view.calls).toEqual(expect.arrayContaining(['teamSkill', 'wave', 'end']));

@@ -81,6 +81,16 @@ it.each<[string, SkillSpec, SkillSpec[], ArenaOptions, number]>([
     1200,
   ],
   [
+    'a link that goes wide brings in another skill',
+    { nxt: 9700 },
+    [
+      { id: 9700, when: 'chain', object: 'aliketarget', action: 'changehp_dmg', actParam: '4000', canDodged: 1 },
+      { when: 'onmiss', actParam: '0,5000,0,0' },
+    ],
+    { rands: [5000, 9999, 5000, 9999, 5000, 9999, 5000] },
+    1500,
+  ],
+  [
     'links that return to the head end there',
     { id: 9699, nxt: 9700 },
     [{ id: 9700, when: 'chain', object: 'aliketarget', nxt: 9699 }],

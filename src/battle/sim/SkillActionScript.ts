@@ -1,3 +1,4 @@
+import { isDodged } from './attackRoll';
 import { BattleBuffConfig } from './BattleBuffConfig';
 import { BattleBuffLogic } from './BattleBuffLogic';
 import { BattleConfig } from './BattleConfig';
@@ -38,19 +39,9 @@ const ids = (param: Param): number[] => String(param).split('|').map(Number);
 const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multiplier) => {
   const battle = cast.battleData;
   const isNormal = skill.when === BattleSkillConfig.WHEN_NORMAL;
-  const hitRandom = battle.getRamdon();
-  const { CAL_COE_HIT, CAL_COE_DODGE, CAL_CORRECT_HIT, CAL_COE_CRIT, CAL_COE_DECRIT, CAL_CORRECT_CRIT } = BattleConfig;
-  const lands =
-    skill.canDodged !== 1 ||
-    BattleFormula.isHit(organizer.hit, CAL_COE_HIT, target.dodge, CAL_COE_DODGE, CAL_CORRECT_HIT, hitRandom);
-  // Asked also after a miss: it costs a use each time.
-  const mustDodge = BattleBuffLogic.mustDodgeJudge(target);
-  if (!lands || mustDodge) {
-    hit.dodge = true;
-    controller.skillTrigger(target, BattleSkillConfig.WHEN_ONDODGE);
-    return;
-  }
+  if (isDodged(controller, organizer, target, skill, hit)) return;
 
+  const { CAL_COE_CRIT, CAL_COE_DECRIT, CAL_CORRECT_CRIT } = BattleConfig;
   let isCrit = BattleFormula.isCrit(
     organizer.crit,
     CAL_COE_CRIT,
@@ -104,7 +95,6 @@ const atk: SkillAction = (controller, cast, organizer, target, skill, hit, multi
   );
   damage = Math.floor(damage * (multiplier || 1));
   damage += Math.ceil(propchange(damage, cast.buffAddRate, cast.buffAddValue));
-  hit.dodge = false;
   hit.crit = isCrit;
   hit.prop = { hp: -damage };
 };

@@ -1,3 +1,4 @@
+import { isDodged } from '../attackRoll';
 import { BattleBuffLogic } from '../BattleBuffLogic';
 import { BattleConfig } from '../BattleConfig';
 import { BattleDataLogic } from '../BattleDataLogic';
@@ -33,8 +34,9 @@ export const openActions: Record<string, SkillAction> = {
   },
   rebirth,
   callteamdead: rebirth,
-  /** A share of the cast's whole damage, split among the targets. */
-  changehp_dmg(_controller, _cast, _organizer, _target, skill, hit) {
+  /** A share of the cast's whole damage, split among the targets; some skills leave them time to dodge it. */
+  changehp_dmg(controller, _cast, organizer, target, skill, hit) {
+    if (skill.canDodged === 1 && isDodged(controller, organizer, target, skill, hit)) return;
     hit.prop = {
       hp: -Math.ceil((Math.abs(hit.mainhurt) * Number(skill.actParamArr[0])) / D / Math.max(1, hit.hurtnum)),
     };

@@ -1,0 +1,28 @@
+import { BattleBuffLogic } from './BattleBuffLogic';
+import { BattleConfig } from './BattleConfig';
+import { BattleFormula } from './BattleFormula';
+import type { BattleProcessControler } from './BattleProcessControler';
+import type { BattleSkillData } from './BattleSkillData';
+import { BattleSkillConfig } from './BattleSkillConfig';
+import type { BattleUnitData } from './BattleUnitData';
+import type { SkillPlayData } from './SkillPlayData';
+
+/** Whether the target gets out of the way of an attack. Each question costs a random number. */
+export function isDodged(
+  controller: BattleProcessControler,
+  organizer: BattleUnitData,
+  target: BattleUnitData,
+  skill: BattleSkillData,
+  hit: SkillPlayData,
+): boolean {
+  const random = controller.battleData.getRamdon();
+  const { CAL_COE_HIT, CAL_COE_DODGE, CAL_CORRECT_HIT } = BattleConfig;
+  const lands =
+    skill.canDodged !== 1 ||
+    BattleFormula.isHit(organizer.hit, CAL_COE_HIT, target.dodge, CAL_COE_DODGE, CAL_CORRECT_HIT, random);
+  // Asked also after a miss: it costs a use each time.
+  const mustDodge = BattleBuffLogic.mustDodgeJudge(target);
+  hit.dodge = !lands || mustDodge;
+  if (hit.dodge) controller.skillTrigger(target, BattleSkillConfig.WHEN_ONDODGE);
+  return hit.dodge;
+}
