@@ -130,7 +130,7 @@ function setUp(
     atkBaseArr: [lordSide(player)],
     mask,
     battleStr: '',
-    limitif: 0,
+    limitif: Number(!against.defBaseArr[0].isPlayer),
     oriPlayer: String(player.uid),
   };
 }

@@ -13,6 +13,12 @@ const PROOF = BattleType.COMBAT_TYPE_FB_JDZY;
 it('the endless trial is climbed stage by stage, and after a reset swept up to the record', () => {
   const { player, ask, fight } = fighter();
   expect(fight(TRIAL, 2)).toBe('closed');
+  // Who skips the battle waits for this word.
+  const { reply, pushed } = ask('ProtoCampaign_CampaignBatValidReq', { type: TRIAL, instId: 1 });
+  expect(pushed).toContainEqual({
+    name: 'ProtoCampaign_CampaignBattleResultReq',
+    body: { mask: reply.mask, battleStr: '' },
+  });
   for (const stage of [1, 2, 3, 4]) expect(fight(TRIAL, stage)).toBe(3);
   // The fifth is a chest.
   expect(fight(TRIAL, 5)).toBe('closed');

@@ -96,7 +96,10 @@ onBattle(TYPE, {
   open(context, id) {
     const { power_show: power, fblv: level } = current(context, BATTLE);
     need(id === climb(context.player).now, Text.STAGES_BEFORE_FIRST);
-    return openStage(context.player, TYPE, id, { stage: `endless${id}`, level, power });
+    const setup = openStage(context.player, TYPE, id, { stage: `endless${id}`, level, power });
+    // At this word a client that skips the battle works it out.
+    context.pushAfter('ProtoCampaign_CampaignBattleResultReq', { mask: setup.mask, battleStr: '' });
+    return setup;
   },
   end(context, id, stars) {
     if (!stars || id !== climb(context.player).now) return;

@@ -155,6 +155,19 @@ it.each([
   expect(stars).toEqual([0, 0, 0, 1]);
 });
 
+it('shows how a battle ends that nobody wants to see', async () => {
+  const setup = sampleSetup({ seed: 2, type: 108 });
+  const result = expected(setup);
+  CampaginLogic.jump = true;
+  CampaginLogic.beginBattle(setup, 1);
+  CampaginLogic.recvBattleResult({ mask: setup.mask!, battleStr: '' });
+  expect(reports).toMatchObject([{ validStr: result }]);
+  await world.settle();
+  answer();
+  CampaginLogic.jump = false;
+  expect(PanelManage.inst.IsPanelShow(reports[0].star > 0 ? Idx.BATTLE_WIN : Idx.BATTLE_LOSE)).toBe(true);
+});
+
 it('leaves nothing behind, however a battle ends', async () => {
   const round = async (seed: number, skipAfter: number) => {
     // How many effects are shown at once, and so kept for reuse, is left to chance otherwise.
