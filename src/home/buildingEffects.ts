@@ -29,7 +29,7 @@ function effectsOf(buildId: number, level: number): Effect[] {
       return [
         {
           kind,
-          key: value,
+          key: 'language',
           name: '',
           share: 0,
           flat: 0,

@@ -147,7 +147,8 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     const war = this.city ? warOf(this.city) : War.ENTER;
     const isOpen = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
     const declares = war !== War.ENTER;
-    view.setPage('c_war', Number(declares));
+    const isFought = (this.city?.m_nState ?? CityState.PEACE) >= CityState.FOUGHT_FOR;
+    view.setPage('c_war', declares ? 1 : isFought ? 2 : 0);
     view.getChild('btn_war').title = TemplateReader.getLanguageById(declares ? DECLARE_WAR : CITY_WAR);
     view.setPage('c_pos', shown.length - 1);
     view.getChild('btn_hero').grayed = !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);

@@ -279,12 +279,12 @@ describe('the ring of a city that legions fight for', () => {
     ['a large one of others', 3, { m_nLegionID: OTHERS }, 'detail declare chapter', false],
     ['one that is protected', 3, { m_nLegionID: OTHERS, m_nState: PROTECTED }, 'detail declare chapter', true],
     ['one that others attack', 3, { m_nState: FOUGHT_FOR, m_strAtkName: '8' }, 'detail declare chapter', true],
-    ['one that it attacks', 3, { m_nState: FOUGHT_FOR, m_strAtkName: '7' }, 'detail fire war chapter', false],
+    ['one that it attacks', 3, { m_nState: FOUGHT_FOR, m_strAtkName: '7' }, 'detail fire fight chapter', false],
     [
       'one that it is called to',
       3,
       { m_nState: FOUGHT_FOR, m_strAtkName: '7', m_nFire: 1 },
-      'detail war chapter',
+      'detail fight chapter',
       false,
     ],
     ['the goal of a crusade', 11, {}, 'war crusade', false],
@@ -296,7 +296,7 @@ describe('the ring of a city that legions fight for', () => {
     CityData.inst.m_mapCity.set(id, cell);
     openPanel(Idx.MAP_CITYOPERATIONG, { cityID: id });
     const ring = viewOf(Idx.MAP_CITYOPERATIONG);
-    const war = pageOf(ring, 'c_war') ? 'declare' : 'war';
+    const war = ['war', 'declare', 'fight'][pageOf(ring, 'c_war')];
     const shown = ['detail', 'fire', 'war', 'chapter', 'crusade'].filter(
       (name) => childAt(ring, `btn_${name}`).visible,
     );

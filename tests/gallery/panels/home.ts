@@ -77,6 +77,10 @@ export const panels: PanelSamples = {
     return { id: D.BUILD_ID_RES_WAREHOUSE, landID: D.BUILD_ID_RES_WAREHOUSE };
   },
   BUILDQUEUElST: city,
+  BUILD_CREATE_LIST_WND: () => {
+    city();
+    return { data: BuildData.getBuildInfoByBuildID(D.BUILD_ID_KONG_DI), targetBuildID: D.BUILD_ID_TIE_KUANG_CHANG };
+  },
   HOME_BOOM: () => {
     city();
     return { tab: 0 };
