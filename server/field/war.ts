@@ -71,7 +71,7 @@ enum News {
   GRAIL_LOST,
   CHEST,
 }
-const SILVER = 500;
+const FOOD = 500;
 const SPEED_UP = '3:40023:1';
 const WORTH = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
 
@@ -362,7 +362,7 @@ export function thingAt(server: GameServer, { x, y }: Point, map: number) {
 
 /** What is won there besides points. */
 function spoilsOf({ type, lv }: { type: number; lv: number }): string {
-  if (type === Type.MONSTER) return `3:10003:${SILVER * lv}`;
+  if (type === Type.MONSTER) return `3:10003:${FOOD * lv}`;
   return type === Type.CHEST ? SPEED_UP : '';
 }
 

@@ -140,6 +140,8 @@ export class RMap_TeamObj {
     name.text = isBoss ? '' : this.nameOf(march);
     name.color = march.IsMy() ? COLOURS.own : isOurs ? COLOURS.allied : COLOURS.other;
     this.m_comMarchingUN3.getChild('lod_Name_bg').visible = !isBoss;
+    // In the king war heroes stand in the open.
+    this.view.getChild('lod_Stationed').url = march.MapType ? '' : 'ui://Resource/tent';
     this.m_comMarchingUP.getChild('text_bossname').text = isBoss ? march.playerName : '';
     this.m_comMarchingUP.getChild('text_bosshp').text = isBoss ? `${Math.ceil(march.HpPer)}%` : '';
     this.m_comMarchingUP.getChild('text_bosslv').text = this.m_comMarchingUP.getChild('text_des').text = '';
@@ -153,7 +155,8 @@ export class RMap_TeamObj {
     this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
     this.ShowFrame();
     this.ShowHelp();
-    this.frame = LABELS;
+    // Its labels belong to somebody else until the next frame.
+    this.frame = LABELS - 1;
   }
 
   /** The boss strikes whoever has hurt him. */
