@@ -2,6 +2,8 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { frames } from '../frames';
 import { byPower, type Hero, heroes } from '../heroes';
+import type { GameServer } from '../GameServer';
+import { leaderOf, legionOf } from '../legions';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { teamOf } from '../teams';
@@ -21,6 +23,12 @@ export function heroesOf(player: Player, team: string): Hero[] {
 
 /** Those who fight battles of a type. */
 export const teamHeroes = (player: Player, type: number): Hero[] => heroesOf(player, teamOf(player, type));
+
+/** His legion, and whether he leads it. */
+export function legionMark(server: GameServer, player: Player): { factionId: number; isMaster: boolean } {
+  const legion = legionOf({ server, player });
+  return { factionId: legion?.uid ?? 0, isMaster: !!legion && leaderOf(legion) === player.uid };
+}
 
 /** Head and frame. */
 export const headOf = (player: Player, now: number): string => `${profile(player).icon}:${frames(player, now).worn}`;

@@ -10,7 +10,7 @@ import type { Messages } from '../../src/proto/gen/messages';
 import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
 import { addReport, arenaReports, climber, WAITING } from '../arena/climber';
 import { ladders, placeOf, placesAround, rise, STAGES, takePlace, seatLords } from '../arena/ladder';
-import { headOf, heroInfo, teamHeroes } from '../arena/people';
+import { headOf, heroInfo, legionMark, teamHeroes } from '../arena/people';
 import { powerOf } from '../heroes';
 import { useAttempts } from '../attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../attributes';
@@ -63,6 +63,7 @@ function userRecord(server: GameServer, player: Player): Init<Messages['ProtoCam
     heroInfo: heroInfo(player, DEFENCE),
     rank: ranking,
     headFrame: headOf(player, server.now),
+    ...legionMark(server, player),
   };
 }
 

@@ -1,6 +1,7 @@
 import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
+import { headOf, infoOf, legionMark } from '../arena/people';
 import { attributes, LEVEL, PROSPERITY } from '../attributes';
 import { basicBonuses } from '../bonuses';
 import { shownVip } from '../preferences';
@@ -161,22 +162,14 @@ on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {
     const other = server.playerByUid(uid)!;
     const best = byPower(other).slice(0, SHOWN);
     if (!best.some(({ hero }) => hero.id === defId)) continue;
-    const { name, icon } = profile(other);
     userList.push({
       playerUid: uid,
-      name,
+      name: profile(other).name,
       level: attributes(other)[LEVEL],
       power: teamPower(other, best),
-      headFrame: `${icon}:${frames(other, now).worn}`,
-      heroInfo: best.map(({ hero }, index) => ({
-        id: hero.id,
-        level: hero.level,
-        soldierId: hero.troop,
-        star: hero.star,
-        index,
-        uid: hero.uid,
-        heroQuality: hero.quality ?? 0,
-      })),
+      headFrame: headOf(other, now),
+      ...legionMark(server, other),
+      heroInfo: infoOf(best.map(({ hero }) => hero)),
     });
     if (userList.length === MOST_LORDS) break;
   }

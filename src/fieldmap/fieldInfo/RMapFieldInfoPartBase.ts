@@ -1,3 +1,4 @@
+import { AutoState } from '../../citywar/AutoState';
 import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManage } from '../../core/FunctionManage';
@@ -8,7 +9,6 @@ import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
-import { MessageBoxID } from '../../core/MessageBoxID';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -27,6 +27,7 @@ import type { UiLoader } from '../../engine/ui/UiLoader';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
+import { TechLogic } from '../../home/TechLogic';
 import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
@@ -37,7 +38,7 @@ import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { TeamMoveData } from '../TeamMoveData';
 import { routeLength } from '../travel';
-import { setAutoPick } from '../windows/marchPanel';
+import { changeProtection, setAutoPick } from '../windows/marchPanel';
 import { activityDrops } from './activityDrops';
 import type { PartData } from './details';
 
@@ -64,8 +65,6 @@ const ABOUT_AMBUSH = 9900034;
 const AMBUSH = 800255;
 const PROTECT = Text.MARCH_PROTECT;
 const END_PROTECTION = Text.MARCH_PROTECTION_END;
-const PROTECTION = Text.MARCH_PROTECTION;
-const END_IT = Text.MARCH_PROTECTION_GIVE_UP;
 const OCCUPY = 802108;
 const GIVE_UP = 802109;
 const GATHERED = 800146;
@@ -147,9 +146,18 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     return TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, this.hlTMData?.tid ?? 0);
   }
 
+  private get techName(): string {
+    return TemplateReader.getTemplateById(TemplateReader.TECH_TREE, this.tech?.parent ?? 0)?.name ?? '';
+  }
+
+  /** The building that opens its tree must be that high. */
+  private get techBuildLevel(): number {
+    const needs = TechLogic.getTechUnlockNeed(TechLogic.getRoodID(this.tech?.parent ?? 0));
+    return Math.max(0, ...needs.map((need) => ('buildID' in need ? need.buildLevel : 0)));
+  }
+
   protected warnOfTech(text: TextId = NEEDS_TECH): void {
-    const name = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, this.tech?.parent ?? 0)?.name;
-    this.warn(text, name, this.tech?.lv);
+    this.warn(text, this.techName, this.tech?.lv);
   }
 
   // Showing
@@ -372,8 +380,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     }
     if (this.isOpen) return false;
     if (order === Order.OCCUPY) {
-      const name = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, this.tech?.parent ?? 0)?.name;
-      prompt(NEEDS_BUILDING, this.tech?.lv, name);
+      prompt(NEEDS_BUILDING, this.techBuildLevel, this.techName);
       return false;
     }
     if (this.collectingMarch) return false;
@@ -382,25 +389,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   }
 
   private ProtectionCall(): void {
-    const march = this.collectingMarch;
-    if (!march) return;
-    if (CrossServerLogic.inst.IsCrossTruce()) {
-      prompt(TRUCE);
-    } else if (march.IsProtectiveTime()) {
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        state: 0,
-        title: TemplateReader.getLanguageById(PROTECTION),
-        content: TemplateReader.getLanguageById(END_IT),
-        popupID: MessageBoxID.RMAP_REMOVE_PROTECTIVE,
-        okHandler: Callback.of(this, this.removeProtectiveCover, [march.heroUIdsStr]),
-      });
-    } else {
-      openPanel(PanelManageIdx.RMAP_TEAM_PROTECT, { heroUIdsStr: march.heroUIdsStr });
-    }
-  }
-
-  private removeProtectiveCover(heroUids: string): void {
-    ResouMapLogic.sendRemoveProtectiveCover(heroUids);
+    if (this.collectingMarch) changeProtection(this.collectingMarch);
   }
 
   private ShowPlayerInfo(): void {
@@ -426,12 +415,13 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     if (!march || march.IsMy()) return;
     const isFree = !march.IsSameLegion() && !march.IsProtectiveTime();
     this.setButton(main, ATTACK, isFree);
-    this.warn(march.IsSameLegion() ? ally : march.IsProtectiveTime() ? Text.MARCH_PROTECTED : fight);
+    if (isFree && !this.isOpen) this.warnOfTech();
+    else this.warn(march.IsSameLegion() ? ally : march.IsProtectiveTime() ? Text.MARCH_PROTECTED : fight);
   }
 
   /** Whether the march that stands here goes on by itself. */
   protected get isAutomatic(): boolean {
     const group = PlayerGroupsData.inst.getGroupsByUID(this.collectingMarch?.groupUid ?? 0);
-    return !!group?.autoInfo.autoState;
+    return group?.autoInfo.autoState === AutoState.RMAP;
   }
 }

@@ -46,8 +46,9 @@ type Hunted = Messages['ProtoPlayerMonsterHunter.MonsterHunter'];
 
 const REFRESH = 200;
 const FOLDING = 300;
-const AUTO = 3;
-const WAR_FUNCTIONS = [FIXED[0], FIXED[2]];
+/** Places among the fixed functions. */
+const [MAIL, SEARCH, AUTO] = [0, 1, 3];
+const WAR_FUNCTIONS = [FIXED[MAIL], FIXED[2]];
 /** Other parts of the main interface that make room while plots are given up. */
 const OTHERS = [
   'gro_chat',
@@ -325,7 +326,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   /** Count-downs go on, and what has come or gone shows. */
   MonsterListUpData(): void {
     this.CurrTime = CharData.time;
-    if (this.monsters.numItems >= this.MonsterInfoArr.length + this.treasures) this.MonsterUpData();
+    this.MonsterUpData();
     this.EscortArr = [];
     this.CallMonsterArr = [];
     this.GrailResInfoArr = this.isTreasureMap ? [] : this.grailToCome();
@@ -497,7 +498,13 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
 
   getBtn(name: string): UiObject | null {
     const list = this.functions.getChild('list_function') as unknown as UiList;
-    const rows: Record<string, number> = { btn_msg: 0, btn_Explore: 1, btn_add: AUTO, playHelp: list.numItems - 1 };
+    const place = (row: number) => this.fixed.indexOf(FIXED[row]);
+    const rows: Record<string, number> = {
+      btn_msg: place(MAIL),
+      btn_Explore: place(SEARCH),
+      btn_add: place(AUTO),
+      playHelp: list.numItems - 1,
+    };
     return name in rows ? list.rowAt(rows[name]) : this.view.findChild(name);
   }
 }

@@ -35,6 +35,8 @@ const OWN = '#F8DA48';
 const REFRESH = 400;
 const FEW = 16;
 const LANES = 2;
+/** The kind of line that flies over the map. */
+const NOTICE = 1;
 
 /** Over the map of the king war: how far the fight is, who leads, and the whole map. */
 export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
@@ -77,7 +79,10 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     timer.loop(REFRESH, this, this.TimeShow);
     timer.frameLoop(1, this, this.MarchingPosUPData);
     GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.UpScoreShow);
-    GameEventManager.on(GameEventType.RMAP_BULLET, this, (notice) => this.CommonBullet.AddBulletCharShow(notice));
+    GameEventManager.onMsg(Proto.API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, this, this.UpScoreShow);
+    GameEventManager.on(GameEventType.RMAP_BULLET, this, (notice) =>
+      this.CommonBullet.AddBulletCharShow(notice, NOTICE),
+    );
     GameEventManager.on(GameEventType.MAP_HIDE_ANI_CHANGE, this, this.UIChange);
     return true;
   }
@@ -86,6 +91,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     super.onHide();
     stage.offAllCaller(this);
     this.marches.clear();
+    this.CommonBullet.clearBullet(NOTICE);
   }
 
   UIChange(variant: number, show: boolean, offset = 0): void {

@@ -92,6 +92,9 @@ export class SoulOffers {
     else if (costCount(row[`item${option}`]) > left) prompt(TOO_FEW);
     else if (option === LIMITED && Number(row.time3) > 0 && bought >= Number(row.time3)) prompt(USED_UP);
     else if (!canPay(cost)) showSource(cost);
-    else ActivityLogic.sendGetReward(this.record!.activityId, Number(`${row.id}${option}`));
+    else {
+      ActivityLogic.Activity_GatherHero_BuyTimes = option;
+      ActivityLogic.sendGetReward(this.record!.activityId, Number(`${row.id}${option}`));
+    }
   }
 }

@@ -34,8 +34,6 @@ export interface Section {
   fill(): boolean;
 }
 
-const WORN_CARD = /(true|false),[1-9]/;
-
 enum Entry {
   BASICS = 2,
   TRAINING,
@@ -98,6 +96,8 @@ export class DetailList {
   private readonly equipment = new HeroDtailsEquip();
   private readonly rank = new HeroDetailMilitaryRank();
   private readonly phantoms = new HeroDetailPhantom();
+  /** Stand for sections of which the lord has nothing yet. */
+  private readonly notes = new Map<Page, HeroDetailAddProp>();
 
   /** `setting` holds "id:function:title,…". */
   constructor(
@@ -130,8 +130,10 @@ export class DetailList {
     });
     const all: Section[] = [
       ...own,
-      section(Entry.BASICS, this.basics, () => type === HEROES && this.basics.show([texts[Entry.BASICS]])),
-      section(Entry.TRAINING, this.training, () => CharData.isTV() && this.training.show([trained]), training),
+      ...(type === HEROES ? [section(Entry.BASICS, this.basics, () => this.basics.show([texts[Entry.BASICS]]))] : []),
+      ...(CharData.isTV() && trained
+        ? [section(Entry.TRAINING, this.training, () => this.training.show([trained]), training)]
+        : []),
       section(Entry.RESEARCH, this.research, () => this.research.show([texts[Entry.RESEARCH]])),
       section(Entry.BOOK, this.book, () => this.book.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
       section(Entry.PROSPERITY, this.prosperity, () => this.prosperity.show(wealth.props), [wealth.level]),
@@ -148,21 +150,27 @@ export class DetailList {
       section(Entry.TACTICS, this.tactics, () => this.tactics.show(tacticalInfo, type)),
       section(Entry.DRUM, this.drum, () => this.drum.show(texts[DRUM] ?? '0')),
       section(Entry.RANK, this.rank, () => !!rank && (this.rank.show(rank.id), true), [rank?.name]),
-      section(
-        Entry.SUPPORT,
-        this.support,
-        () => type !== HEROES && this.support.show(support.map(([, prop]) => prop)),
-        support[0]?.slice(0, 1),
-      ),
+      ...(type === HEROES
+        ? []
+        : [section(Entry.SUPPORT, this.support, () => this.support.show(support.map(([, prop]) => prop)), support[0])]),
       {
         page: this.phantoms,
         entry: this.funAry.length,
-        fill: () => WORN_CARD.test(phantoms) && (this.phantoms.show(phantoms), true),
+        fill: () => !!phantoms && (this.phantoms.show(phantoms), true),
       },
     ];
-    this.sections = all.filter((one) => this.isOpen(one) && one.fill());
+    this.sections = all
+      .filter((one) => this.isOpen(one))
+      .map((one) => (one.fill() ? one : { ...one, page: this.noteFor(one.page) }));
     this.list.numItems = this.sections.length;
     this.list.scrollPane?.scrollTop();
+  }
+
+  private noteFor(page: Page): Page {
+    const note = this.notes.get(page) ?? new HeroDetailAddProp();
+    this.notes.set(page, note);
+    note.show([]);
+    return note;
   }
 
   private titleOf({ entry }: Section): number[] {

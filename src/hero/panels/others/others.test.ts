@@ -3,7 +3,9 @@ import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import type { World } from '../../../engine/testing/headless';
+import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { decode } from '../../../proto/Proto';
+import type { Page } from '../../../ui/framework/Page';
 import { childAt, loadPanelCode, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import '../register';
@@ -24,20 +26,29 @@ const piece = Object.assign(decode('ProtoSmithy.Equipment', new Uint8Array()), {
 const suit = Object.assign(decode('ProtoSmithy.QuickEquip', new Uint8Array()), { suitId: 1, equips: { 1: piece } });
 const SOLDIER = { soldierId: 101, lv: 30, star: 4, skills: [12101], propvalue: [820n] };
 
-/** How many sections show under the first one. */
-function sections(fields: object): number {
+/** The sections under the first one: those with bonuses, and those that say that there are none. */
+function sections(fields: object): [told: number, lacking: number] {
   const resp = Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), SOLDIER);
   openPanel(Idx.CAMP_DETAIL_SEE, { resp, PropKey: ['atk'], ...fields });
   world.advance(50);
-  return childAt(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info').children.filter(({ visible }) => visible).length - 1;
+  const [, ...rows] = childAt(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info').children.filter(({ visible }) => visible);
+  const lacking = rows.filter((row) => {
+    const [page] = (row as UiComponent).children.slice(-1) as unknown as Page[];
+    return page.m_comBase.findChild('text_noprop1')?.effectivelyVisible;
+  }).length;
+  return [rows.length - lacking, lacking];
 }
 
 it.each([
-  ['all that he has', { playerlv: 40, equipInfo: [suit], detailData: { 5: 'atk:9', 15: '302', 16: '2:atk_0_5' } }, 4],
-  ['nothing that opens later', { playerlv: 5, equipInfo: [suit], detailData: { 5: 'atk:9', 15: '302' } }, 1],
-  ['nothing that he lacks', { playerlv: 40, equipInfo: [], detailData: {} }, 0],
-])("another lord's troops are shown with %s", (_, fields, count) => {
-  expect(sections(fields)).toBe(count);
+  [
+    'all that he has',
+    { playerlv: 40, equipInfo: [suit], detailData: { 5: 'atk:9', 15: '302', 16: '2:atk_0_5' } },
+    [4, 10],
+  ],
+  ['nothing that opens later', { playerlv: 5, equipInfo: [suit], detailData: { 5: 'atk:9', 15: '302' } }, [1, 5]],
+  ['what he lacks', { playerlv: 40, equipInfo: [], detailData: {} }, [0, 14]],
+])("another lord's troops are shown with %s", (_, fields, expected) => {
+  expect(sections(fields)).toEqual(expected);
 });
 
 it('a bonus of a set counts in one suit only: where it is best, else in the first', () => {

@@ -26,10 +26,15 @@ import { stack } from './templeSections';
 
 type Suit = Messages['ProtoSmithy.QuickEquip'];
 
-/** Shows the lines in a list that stands last in its section. */
+/** The room for a note that there is nothing yet. */
+const NOTE = 36;
+
+/** Shows the lines in a list that stands last in its section, or a note that there are none. */
 function endWith(page: Page, list: UiList, lines: readonly AttributeLine[]): void {
+  page.m_comBase.setPage('c_info', lines.length ? 0 : 1);
   showAttributes(list, lines);
-  list.resizeToFit();
+  if (lines.length) list.resizeToFit();
+  else list.height = NOTE;
   fitTo(page, list);
 }
 
@@ -82,7 +87,6 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
     const lines = [...PropertySortMap.keys(), -1].flatMap((rank) =>
       attributeLines(entries.filter((entry) => rankOf(entry) === rank)),
     );
-    this.view.setPage('c_info', lines.length ? 0 : 1);
     endWith(this, this.view.getChild('list_text2'), lines);
     return lines.length > 0;
   }
@@ -349,7 +353,9 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
       const [place, piece] = pieces[at];
       const { itemID, uid, randProp } = BagData.changeItemData(null, piece);
       const intensify = suit.partInfo[Number(place)] ?? 0;
-      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${itemID}:0`).setOnClick(false);
+      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${itemID}:0`)
+        .setOnClick(false)
+        .setNum(intensify ? `+${intensify}` : '');
       slot.offAll(this);
       slot.onClick(this, () =>
         openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { itemID, uid, randProp, isShare: true, intensify }),

@@ -1,4 +1,5 @@
 import { propName } from '../../../core/attr';
+import { ComFunConfig } from '../../../core/ComFunConfig';
 import { num } from '../../../core/num';
 import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
@@ -136,7 +137,9 @@ export function attributeLines(texts: readonly unknown[]): AttributeLine[] {
       const share = Math.round(Per * 1e4) / 100;
       return {
         title: propName(prop, type),
-        value: (base ? `+${base}` : '') + (share ? `+${Number.isInteger(share) ? share : share.toFixed(2)}%` : ''),
+        value:
+          (base ? `+${ComFunConfig.frameValue2(base)}` : '') +
+          (share ? `+${Number.isInteger(share) ? share : share.toFixed(2)}%` : ''),
       };
     });
 }
