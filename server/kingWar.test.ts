@@ -10,7 +10,7 @@ import './features/kingWar';
 import { KING_WAR, SECOND_WAR } from './field/land';
 import { type March, Status } from './field/March';
 import { marchByKey } from './field/marches';
-import { isOn, nextStart, nextThrone, phases, totalOf } from './field/war';
+import { isOn, nextStart, nextThrone, phases, scoreOf, totalOf } from './field/war';
 import { lastOfLegions, warOf } from './field/warState';
 import type { GameServer } from './GameServer';
 import { heroes, powerOf } from './heroes';
@@ -247,7 +247,7 @@ it('in a season servers meet, and on its great days all four fight for themselve
       throw error;
     },
   } as unknown as GameServer;
-  const ask = (name: string) => answerOf(name as RequestName, {}, new Context(server, player)) as never;
+  const ask = (name: string, body = {}) => answerOf(name as RequestName, body, new Context(server, player)) as never;
   const groups = (name: string) =>
     Object.values(
       (ask(name) as { factions?: Record<string, { groupInfo: { serverId: number }[] }> }).factions ?? {},
@@ -268,4 +268,9 @@ it('in a season servers meet, and on its great days all four fight for themselve
     factionKingAreaIndex: 3,
     pointOfDepartureInfo: [{ areaId: 1201, factionUid: 1 }, {}, {}, {}],
   });
+
+  const leader = { uid: player.uid, side: 1 } as March['leader'];
+  scoreOf(server, { leader, map: KING_WAR }).battleScore = 400;
+  const claim = (awardId: number) => ask('ProtoFactionKing_FactionKingGetScoreAwardReq', { awardId });
+  expect([claim(1), claim(202)], 'its points have rewards of their own').toMatchObject([3, { awardId: 202 }]);
 });

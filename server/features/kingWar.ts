@@ -3,6 +3,7 @@ import { DAY, DAY_TURN } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { cellKey, type Point } from '../../src/fieldmap/grid';
+import { scoreAwardKind } from '../../src/fieldmap/rules';
 import type { Context } from '../Context';
 import { soundAlarms } from '../field/alarms';
 import { hasten } from '../field/helps';
@@ -36,6 +37,7 @@ import {
 } from '../field/war';
 import { changeWar, contestOf, lastOfLegions, mapIndex, type Round, type War, warOf } from '../field/warState';
 import { OWN_REALM, REALMS } from '../field/realms';
+import { rulerOf } from '../field/rulers';
 import { figuresOf } from '../phantoms';
 import { Contest, FINAL, RIVALS, runs } from '../season';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -147,13 +149,13 @@ on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId 
   const side = warOf(server).sides.find(({ area }) => area === areaId);
   need(side, Text.NO_TARGET);
   const { legion } = side;
-  const factionName = RIVALS[legion]?.name ?? '';
   return {
     factionKingAreaIndex: mapIndex(server, KING_WAR),
     areaId,
     serverId: legion,
+    factionName: RIVALS[legion].name,
+    ...rulerOf(server, legion),
     factionUid: legion,
-    factionName,
   };
 });
 
@@ -381,7 +383,8 @@ on('ProtoFactionKing_FactionKingGetScoreAwardReq', ({ awardId }, context) => {
   const { server, player } = context;
   const own = ownWar(context).scores[player.uid];
   const award = row('DYNASTY_AWARD', awardId);
-  need(own && award?.type === 1 && totalOf(own) >= award.integral && !own.awarded.includes(awardId));
+  const kind = scoreAwardKind(contestOf(server) === Contest.FOUR_SERVERS);
+  need(own && award?.type === kind && totalOf(own) >= award.integral && !own.awarded.includes(awardId));
   changeWar(server, mapOf(context)).scores[player.uid].awarded.push(awardId);
   give(context, award.rewards);
   return { awardId, rewardStr: award.rewards };

@@ -33,6 +33,7 @@ import {
 import { drink } from '../field/potions';
 import { helpsOf, needHunter } from '../field/quarries';
 import { homeOf, OWN_REALM, REALMS } from '../field/realms';
+import { rulerOf } from '../field/rulers';
 import { BEASTS_TREASURE, chestsOf, KINGS_TREASURE } from '../field/treasure';
 import {
   dropOf,
@@ -108,10 +109,10 @@ on('ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq', () => ({
   peaceStartInfo: REALMS.map((serverId) => ({ areaId: homeOf(serverId), serverId })),
 }));
 
-on('ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq', ({ areaId }) => {
+on('ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
   const serverId = REALMS.find((realm) => homeOf(realm) === areaId);
   need(serverId, Text.NO_TARGET);
-  return { areaId, serverId };
+  return { areaId, serverId, ...rulerOf(server, serverId) };
 });
 
 on('ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', ({ screenCoordinate }, { server }) => {

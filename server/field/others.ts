@@ -104,9 +104,12 @@ everySecond((server) => {
 export const teamOfLord = (lord: Player, now: number): March =>
   newMarch(lord, { uid: 0, heroes: teamOf(lord, CONQUEST), figures: [0, 0] }, placeOfArea(homeOf(OWN_REALM)), now);
 
+/** The first lord of another server; the others follow. */
+export const firstOfRealm = (realm: number): number => FIRST_STRANGER + realm * STRANGERS;
+
 /** Makes it the team of a lord of another server. */
 export function disguise(march: March, realm: number, random: Random): March {
-  const uid = FIRST_STRANGER + realm * STRANGERS + Math.floor(random() * STRANGERS);
+  const uid = firstOfRealm(realm) + Math.floor(random() * STRANGERS);
   const team = march.team.map((member, place) => ({ ...member, uid: uid * 10 + place }));
   return Object.assign(march, {
     key: `${Array.from({ length: 6 }, (_, place) => team[place]?.uid ?? -1).join(',')},0`,

@@ -17,6 +17,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { canFly, rewardTarget } from '../../ui/widgets/flyRewards';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
+import { scoreAwardKind } from '../rules';
 import { Family } from '../sides';
 import { slideAway } from '../hud/MapSlide';
 
@@ -33,8 +34,8 @@ const [APART, AFTER_EACH] = [66, 99];
 /** Rewards for points, of legions and servers or of four servers. */
 export function scoreAwards() {
   const family = ResouMapData.inst.getMapType();
-  const type = family === Family.TREASURE ? 0 : family === Family.FOUR_SERVERS ? 2 : 1;
-  return TemplateReader.getTemplateArray(TemplateReader.DYNASTY_AWARD).filter((row) => row.type === type);
+  const kind = family === Family.TREASURE ? 0 : scoreAwardKind(family === Family.FOUR_SERVERS);
+  return TemplateReader.getTemplateArray(TemplateReader.DYNASTY_AWARD).filter(({ type }) => type === kind);
 }
 
 /** The next reward for the player's points; a tap claims it. */

@@ -1,0 +1,28 @@
+import { court, KING } from '../court';
+import type { GameServer } from '../GameServer';
+import { legionOf } from '../legions';
+import { nameOf } from '../lords/names';
+import { profile } from '../profile';
+import { RIVALS } from '../season';
+import { firstOfRealm } from './others';
+import { OWN_REALM } from './realms';
+
+/** Who rules a realm, under which flag. This one may still wait for its first king. */
+export function rulerOf(server: GameServer, realm: number) {
+  if (realm !== OWN_REALM) {
+    const uid = firstOfRealm(realm);
+    const { name, flag } = RIVALS[realm];
+    return { factionUid: realm, factionName: name, factionIconStr: flag, playerUid: uid, playerName: nameOf(uid) };
+  }
+  const king = server.playerByUid(court(server).posts[KING]?.uid ?? 0);
+  const legion = king && legionOf({ server, player: king });
+  return legion
+    ? {
+        factionUid: legion.uid,
+        factionName: legion.name,
+        factionIconStr: legion.flag,
+        playerUid: king.uid,
+        playerName: profile(king).name,
+      }
+    : {};
+}
