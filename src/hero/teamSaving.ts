@@ -245,8 +245,12 @@ function accept(team: TeamWindow): void {
   const { hCallback, isSaveAutoClose, nGroupUID } = team.m_param;
   if (hCallback) {
     const name = team.view.getChild('text_name');
-    if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS)
-      name.text = TemplateReader.filterDirtyWords(name.text).slice(0, LONGEST_NAME).trim() || groupName(team);
+    if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS) {
+      const given = groupName(team);
+      // Only what the player types is short.
+      if (name.text !== given)
+        name.text = TemplateReader.filterDirtyWords(name.text).slice(0, LONGEST_NAME).trim() || given;
+    }
     hCallback.runWith(
       team.board.map((hero) => hero?.uid ?? -1),
       name.text,
