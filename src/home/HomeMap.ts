@@ -107,6 +107,7 @@ export class HomeMap extends ComponentBasis {
     this.updateBuildLockTip();
     this.updateShowEffect();
     BuildData.instance.unlockLand();
+    GameEventManager.event(E.BUILD_QUEUE);
     return true;
   }
 
@@ -131,6 +132,7 @@ export class HomeMap extends ComponentBasis {
     on(E.TECH_UPDATE, this.updateAcademy);
     on(E.TECH_QUEUE, this.updateAcademy);
     on(E.BUILD_CLICK, this.onClicked);
+    on(E.BUILD_LOCK_TIP, this.onLockTip);
     on(E.GUIDE_OVER, this.updateBuildKD);
     on(E.PANEL_SHOW_SUCCESS, this.updateShowEffect);
     on(E.PANEL_HIDE_SUCCESS, this.updateShowEffect);
@@ -266,7 +268,6 @@ export class HomeMap extends ComponentBasis {
           best = { landID, unlockLevel: need_value };
       }
     }
-    for (const state of this.m_mapBuildStateObj.values()) state.eventLockTip(best);
     GameEventManager.event(E.BUILD_LOCK_TIP, best.landID === NONE ? { landID: NONE, unlockLevel: NONE } : best);
   }
 
@@ -276,7 +277,8 @@ export class HomeMap extends ComponentBasis {
     this.initBuildUI(land);
     this.updateBuildKD();
     this.updateAcademy();
-    GameEventManager.event(E.BUILD_STATE_UPDATE, { landID });
+    // Others may have waited for this one.
+    this.eventPlayerAttrUpdate();
   }
 
   private eventLandUnlock(land: BuildCell): void {
@@ -328,6 +330,10 @@ export class HomeMap extends ComponentBasis {
 
   private updateDots(): void {
     for (const state of this.m_mapBuildStateObj.values()) state.updateRedDot();
+  }
+
+  private onLockTip(tip: { landID: number; unlockLevel: number }): void {
+    for (const state of this.m_mapBuildStateObj.values()) state.eventLockTip(tip);
   }
 
   private onClicked(landID: number): void {

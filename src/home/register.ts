@@ -164,7 +164,6 @@ declare module '../core/features' {
     [GameEventType.BUILD_SEE_BUILD_NOTIME]: [buildID: number];
     [GameEventType.BUILD_SEE_BUILD_LAND]: [landID: number];
     [GameEventType.BUILD_SEE_BUILD_OPEN]: [landID: number, flash?: string, open?: boolean, harvest?: boolean];
-    [GameEventType.BUILD_STATE_UPDATE]: [changed: { landID: number }];
     [GameEventType.BUILD_TOUCH_ENABLED]: [isEnabled: boolean];
     [GameEventType.BUILD_UPDATE]: [changed?: { landID?: number }];
     [GameEventType.HOME_MAP_MOVE]: [moving: boolean];

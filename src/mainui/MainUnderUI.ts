@@ -196,6 +196,8 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
       E.LEGION_EXIT,
       E.LEGION_HARVEST_UPDATE,
       E.CITY_UPDATE_ALL,
+      E.CITY_COLLECTION_RES,
+      E.OFFICER_REPORT_REDP_UPDATE,
       E.ACTIVITY_UPDATE,
       E.SERVER_MISSION_UPDATE_CHAPTER,
       E.PLAYERGROUPS_UPDATE,

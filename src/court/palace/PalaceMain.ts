@@ -77,6 +77,7 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
       E.PLAYER_ATTR_UPDATE,
       E.PALACE_MINISTER_UPSTAR,
       E.OFFICER_REPORT_REDP_UPDATE,
+      E.CITY_COLLECTION_RES,
     ])
       GameEventManager.on(type, this, () => this.UpData());
     for (const code of [
