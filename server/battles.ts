@@ -135,20 +135,28 @@ function setUp(
   };
 }
 
-/** A battle of the player's saved team against a team of the stage. `introduced`: its chief steps forward before it begins. */
+/** A battle of the player's saved team against the teams of the stage, one after another. `introduced`: their chiefs step forward first. */
 export function openStage(
   player: Player,
   type: number,
   instId: number,
-  enemy: NpcTeam,
+  enemies: NpcTeam | NpcTeam[],
   mapId = 1,
   introduced = false,
 ): BattleSetup {
   useTables(tables);
+  const waves = [enemies].flat();
+  const teams = waves.map(npcTeam);
   const setup = setUp(player, type, instId, mapId, {
-    defInfos: npcTeam(enemy),
-    defBaseArr: [{ playerUid: '0', isPlayer: 0, ...(introduced && { icon: enemy.chief, cardshow: 1 }) }],
+    defInfos: teams.flat(),
+    defBaseArr: waves.map(({ chief }) => ({
+      playerUid: '0',
+      isPlayer: 0,
+      ...(introduced && { icon: chief, cardshow: 1 }),
+    })),
   });
+  if (teams.length > 1)
+    setup.groupInfo = { atkGroupNum: [setup.atkInfos.length], defGroupNum: teams.map(({ length }) => length) };
   open.set(player, setup);
   return setup;
 }

@@ -22,6 +22,8 @@ import { teamOf } from '../teams';
 const TYPE = BattleType.COMBAT_TYPE_FB_BZLL;
 const [MOST_SWEEPS, RESETS, COMMANDERS]: SettingId[] = [100160, 100162, 909006];
 const SWEEP_EVERY = 4 * 3600;
+/** Two teams of this share of a power, one after the other, are as hard to beat as one that has all of it. */
+const SHARE_OF_TWO = 0.75;
 const RESETS_USED = 'ranksResets';
 const COMMANDERS_BEATEN = 'ranksCommanders';
 
@@ -93,8 +95,13 @@ onBattle(TYPE, {
     need(!teamIds(player).some((uid) => own.used.includes(uid)), Text.AGAINST_RULES);
     needTeam(player, TYPE, enemy.ban);
     const { userlv: level, power_show: power, spine } = enemy;
-    const heroes = isCommander ? 5 : Math.max(1, 5 - Math.floor(guards.length / 2));
-    return openStage(player, TYPE, id, { stage: `ranks${id}`, level, power, chief: spine, heroes });
+    const team = { stage: `ranks${id}`, level, chief: spine };
+    if (!isCommander)
+      return openStage(player, TYPE, id, { ...team, power, heroes: Math.max(1, 5 - Math.floor(guards.length / 2)) });
+    // His vanguard has to be broken before he comes himself.
+    const share = power * SHARE_OF_TWO;
+    const vanguard = { stage: `vanguard${id}`, level, power: share };
+    return openStage(player, TYPE, id, [vanguard, { ...team, power: share }]);
   },
   end(context, id, stars) {
     const { player } = context;

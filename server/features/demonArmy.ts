@@ -131,6 +131,8 @@ function harden(setup: BattleSetup, day: number): BattleSetup {
       for (const [key, factor] of Object.entries(props)) own[key] = Math.round(own[key] * factor);
       own.hp = own.maxhp;
     }
+  // What heals or protects by a share of its hit points does as much as for others.
+  setup.defBaseArr[0].speProps = `maxhpreduce_${Math.round(10_000 - 10_000 / props.maxhp)}_0`;
   return setup;
 }
 
