@@ -269,15 +269,22 @@ function lenderOf(player: Player, hero: Hero, place: number): Hero {
   return heroById(player, Number(hero.exchanged?.[place]?.split(':')[0])) ?? hero;
 }
 
+/** The skill that stands in a place, awakened as far as the stars of its hero go. */
+function skillAt(player: Player, hero: Hero, place: number): number {
+  const lender = lenderOf(player, hero, place);
+  const id = skillIds(lender, 1)[place];
+  return lender.star >= AWAKENING_STARS[place] ? id + AWAKENED : id;
+}
+
+/** Skills that others lend him, by place; 0 where he keeps his own. */
+export const lentSkills = (player: Player, hero: Hero): number[] =>
+  skillIds(hero, 1).map((_own, place) => (lenderOf(player, hero, place) === hero ? 0 : skillAt(player, hero, place)));
+
 /** His skills with the levels that battles count: those that he has learned, awakened as far as stars go, and those that his other paths have brought. */
 export function battleSkills(player: Player, hero: Hero): { id: number; level: number }[] {
-  const fighting = skillIds(hero, 1).flatMap((_own, i) => {
-    const lender = lenderOf(player, hero, i);
-    const id = skillIds(lender, 1)[i];
-    return hero.skills[i] > 0
-      ? [{ id: lender.star >= AWAKENING_STARS[i] ? id + AWAKENED : id, level: shownSkillLevel(hero.skills[i]) }]
-      : [];
-  });
+  const fighting = skillIds(hero, 1).flatMap((_own, i) =>
+    hero.skills[i] > 0 ? [{ id: skillAt(player, hero, i), level: shownSkillLevel(hero.skills[i]) }] : [],
+  );
   return [
     ...skillIds(hero, 0).map((id) => ({ id, level: 1 })),
     ...fighting,

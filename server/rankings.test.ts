@@ -3,7 +3,7 @@ import { attributes, EXPERIENCE, LEVEL } from './attributes';
 import { Context } from './Context';
 import './features/otherPlayers';
 import { handlerOf } from './handlers';
-import { heroById, troopUid } from './heroes';
+import { battleSkills, heroById, heroes, troopUid } from './heroes';
 import { Player } from './Player';
 import { worldOf } from './testing/worldOf';
 
@@ -45,7 +45,8 @@ it('ranks heroes, but neither legions nor lords without a city', () => {
 
 it('tells of other players, their heroes and their troops', () => {
   const hero = heroById(players[1], 1002)!;
-  hero.star = 5;
+  const partner = Object.values(heroes(players[1])).find((other) => other !== hero)!;
+  Object.assign(hero, { star: 5, skills: [1, 1, 0, 0], exchanged: ['', `${partner.id}:0`] });
   expect(ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: 2n })).toMatchObject({
     name: 'Lord 2',
     rank: 1,
@@ -54,7 +55,7 @@ it('tells of other players, their heroes and their troops', () => {
   });
   expect(
     ask('ProtoHero_HeroGetOtherPlayerHeroInfoReq', { otherPlayerUid: 2n, heroUid: BigInt(hero.uid) }),
-  ).toMatchObject({ heroInfo: { defId: 1002 } });
+  ).toMatchObject({ heroInfo: { defId: 1002 }, resonanceSkills: [0, battleSkills(players[1], hero)[2].id, 0, 0] });
   expect(
     ask('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', {
       otherPlayerUid: 2n,

@@ -18,6 +18,7 @@ import {
   heroById,
   heroes,
   heroRecord,
+  lentSkills,
   teamPower,
   troopId,
   troopRecord,
@@ -121,6 +122,7 @@ on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { se
     propkey: HERO_ATTRIBUTES,
     propskey: FIELD_ATTRIBUTES,
     heroYuan: bonds(other, hero),
+    resonanceSkills: lentSkills(other, hero),
     ...strengths(other, server, { 12: unionProps(hero).join(',') }),
   };
 });

@@ -4,7 +4,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { cellCentre, cellKey, cellOfKey, cellOfText, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
-import { PER_10000 } from '../../src/fieldmap/rules';
+import { OCCUPIES, PER_10000 } from '../../src/fieldmap/rules';
 import { apart } from '../../src/fieldmap/ways';
 import { SystemConfigurationDefineType } from '../../src/player/SystemConfigurationDefineType';
 import { change, STAMINA } from '../attributes';
@@ -79,7 +79,6 @@ const BEATEN = Text.TEAM_BEATEN;
 const PEACEFUL = Text.PEACEFUL_START_AREA;
 const NO_PLOT = Text.PLOT_NOT_TAKEN;
 const TOO_MANY = 800291;
-const OCCUPIES = 2;
 
 // The land
 
@@ -293,14 +292,15 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
     need(holder.coverUntil <= now, Text.MARCH_PROTECTED);
     need(!isPeaceful(holder.target), PEACEFUL);
   }
-  const isHunt = !!site && kindOf(site) === Kind.MONSTER;
+  const isMonster = !!site && kindOf(site) === Kind.MONSTER && !site.legend;
+  // Whoever wants the plot leaves the monster alone.
+  const isHunt = isMonster && errand !== Errand.OCCUPY;
   need(follows || canStand(cell), Text.NO_TARGET);
   need((site?.from ?? 0) <= now, NOT_YET);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), PEACEFUL);
-  const costsStamina = isHunt && !site.legend;
-  if (costsStamina) {
+  if (isMonster && !site.quarry) need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
+  if (isHunt) {
     if (site.quarry) needHunter(context, site.quarry);
-    else need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
     need(owned(player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA), NO_STAMINA);
   }
   if (errand === Errand.OCCUPY) {
@@ -314,7 +314,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
     need(target.cart.raids < limits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
     need(!isPeacefulPixel(meeting!.place), PEACEFUL);
   }
-  if (costsStamina) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
+  if (isHunt) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
   if (known?.status === Status.COLLECTS) turnBack(server, known, now);
   const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
   march.speed = site?.legend
@@ -354,10 +354,11 @@ on('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', (request, context) => {
   else order(context, { groupUid, cell, errand, follows: otherHeroIdsStr });
 });
 
-on('ProtoQinHuangTreasure_TreasureHuntMonsterReq', ({ groupUid, index, destinationCoordinateInfo }, context) => {
+on('ProtoQinHuangTreasure_TreasureHuntMonsterReq', (request, context) => {
+  const { groupUid, index, destinationCoordinateInfo, collectOrHuntType } = request;
   const cell = cellOf(destinationCoordinateInfo);
   need(siteAt(context.server, cell)?.quarry?.slot === index, Text.NO_TARGET);
-  order(context, { groupUid, cell, errand: Errand.GO });
+  order(context, { groupUid, cell, errand: collectOrHuntType === OCCUPIES ? Errand.OCCUPY : Errand.GO });
 });
 
 /** Any march that moves can be met, if not by its end. */

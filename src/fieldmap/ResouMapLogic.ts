@@ -32,6 +32,7 @@ import { BOSS, type MarchRecord, MarchStatus } from './MarchingClass';
 import { ASK, ask, askOfMarch } from './requests';
 import { ResouMapData } from './ResouMapData';
 import { field, shownVariant, storeOf } from './shownMap';
+import { OCCUPIES } from './rules';
 import { Family, familyOf, shownFamily } from './sides';
 import type { TeamMoveData } from './TeamMoveData';
 
@@ -297,7 +298,12 @@ export class ResouMapLogic {
     const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;
     if (group?.nState === HeroState.CITY_WAR) return prompt(IN_CITY_WAR);
     const element = move.aimsHeroUidStr ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
-    const isHunt = !shownVariant() && element?.type === MONSTER && !element.monsterHunterType && !element.isLimitedHero;
+    const isHunt =
+      !shownVariant() &&
+      move.collectOrHuntType !== OCCUPIES &&
+      element?.type === MONSTER &&
+      !element.monsterHunterType &&
+      !element.isLimitedHero;
     if (isHunt && CharData.getBaseAttr(SysGameConfig.RMAP_POWER) < SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION) {
       openPanel(PanelManageIdx.RMAP_SHOW_CHANGE);
       return;

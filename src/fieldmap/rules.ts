@@ -9,6 +9,9 @@ const PLACES = 5;
 /** Pixels a second, from what the speeds of its heroes add up to; an empty place slows a team down. */
 export const marchSpeed = (sum: number, factor: number): number => Math.round((sum / PLACES) * factor);
 
+/** An order for a plot, not for what stands on it. */
+export const OCCUPIES = 2;
+
 /** Which rewards for points there are: in the war of four servers others than in all the rest. */
 export const scoreAwardKind = (isOfFour: boolean): number => (isOfFour ? 2 : 1);
 

@@ -36,6 +36,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
+import { OCCUPIES } from '../rules';
 import { TeamMoveData } from '../TeamMoveData';
 import { routeLength } from '../travel';
 import { changeProtection, setAutoPick } from '../windows/marchPanel';
@@ -51,6 +52,8 @@ export const enum Order {
 /** What sends a team; one at a time is to be seen. */
 const SENDING = ['Btn_Attack', 'Btn_collect', 'Btn_recall', 'Btn_hunter', 'Btn_dispath'];
 const SEEN = 'OK';
+/** An order for what stands there. */
+const GOES = 1;
 const ATTACK = Text.FIELD_ATTACK;
 const MONSTER = 2;
 const HUNTED = [4, 5];
@@ -339,7 +342,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const { pos } = this.detailsData;
     const march = this.collectingMarch;
     if (order === Order.OCCUPY) {
-      if (this.child('Btn_occupy')?.data) this.send(order, 2);
+      if (this.child('Btn_occupy')?.data) this.send(order);
       else ResouMapLogic.sendGiveUpTreasureOccupySpace([pos]);
     } else if (march?.IsMy()) {
       ResouMapLogic.sendTreasureRecallMarch(march.heroUIdsStr);
@@ -352,17 +355,18 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
         LgID: ABOUT_AMBUSH,
         titleLgID: AMBUSH,
-        handler: Callback.of(null, () => this.send(order, 1)),
+        handler: Callback.of(null, () => this.send(order)),
       });
     } else {
-      this.send(order, 1);
+      this.send(order);
     }
     this.closeInterface();
     guideDone();
   }
 
-  private send(order: Order, collectOrHuntType: number): void {
+  private send(order: Order): void {
     const { x, y } = this.detailsData.pos;
+    const collectOrHuntType = order === Order.OCCUPY ? OCCUPIES : GOES;
     ResouMapLogic.MarchingTeamMove(
       new TeamMoveData({ aimsX: x, aimsY: y, isPrompt: false, status: order, collectOrHuntType }),
     );

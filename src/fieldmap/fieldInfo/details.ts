@@ -1,4 +1,5 @@
 import { num } from '../../core/num';
+import type { Messages } from '../../proto/gen/messages';
 import type { ElementRow } from '../elementRows';
 import { elementRow } from '../elementRows';
 import { cellCentre, type Point } from '../grid';
@@ -42,14 +43,19 @@ export interface PartData {
   collectingMarch: MarchingClass | null;
 }
 
+type Told = Partial<
+  Messages['ProtoQinHuangTreasure.CollectResourceInfo'] &
+    Messages['ProtoQinHuangTreasure.WildMonsterInfo'] &
+    Messages['ProtoQinHuangTreasure.SpaceInfo']
+>;
+
 export function readDetails({ resp }: RMapFieldInfoData, variant: number): Details {
-  const info = { ...resp.resourceInfo } as Record<string, never>;
-  const cell = (info.destinationCoordinateInfo ?? { X: 0, Y: 0 }) as { X: number; Y: number };
-  const pos = { x: cell.X, y: cell.Y };
-  const element = ResouMapData.getMapResDataToXY(pos.x, pos.y);
+  const info: Told = resp.resourceInfo ?? {};
+  const { X: x = 0, Y: y = 0 } = info.destinationCoordinateInfo ?? {};
+  const element = ResouMapData.getMapResDataToXY(x, y);
   return {
-    pos,
-    pisPos: cellCentre(pos.x, pos.y),
+    pos: { x, y },
+    pisPos: cellCentre(x, y),
     resourceId: info.resourceId ?? 0,
     dropItem: info.dropItem ?? '',
     remainderResource: info.remainderResource ?? 0,
@@ -63,13 +69,13 @@ export function readDetails({ resp }: RMapFieldInfoData, variant: number): Detai
     gainDirection: info.gainDirection ?? 0,
     gainNum: info.gainNum ?? 0,
     gainProp: info.gainProp ?? '',
-    receivePlayerUids: element?.receivePlayerUids ?? ((info.receivePlayerUids ?? []) as bigint[]).map(num),
-    index: info.wildMonsterIndex ?? 0,
+    receivePlayerUids: element?.receivePlayerUids ?? (info.receivePlayerUids ?? []).map(num),
+    index: info.index ?? 0,
     playerUid: num(info.playerUid),
     playerName: info.playerName ?? '',
     factionUid: info.factionUid ?? 0,
     factionHelpNum: info.factionHelpNum ?? 0,
     totalHelpNum: info.totalHelpNum ?? 0,
-    difPlayerUids: element?.difPlayerUids ?? [],
+    difPlayerUids: (info.difPlayerUids ?? []).map(num),
   };
 }
