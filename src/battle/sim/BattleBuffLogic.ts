@@ -81,16 +81,13 @@ export class BattleBuffLogic {
     buff.organizer = organizer;
     buff.skill = skill;
     buff.valueAddRate = valueRate;
-    for (const strengthening of buffsOf(organizer, BattleBuffConfig.BUFF_STR_BUFF)) {
-      if (String(strengthening.params[0]).split('|').includes(buff.key)) strengthenParameter(strengthening, buff);
-    }
-    for (const strengthening of buffsOf(target, BattleBuffConfig.BUFF_STRBUFF_ONBUFF)) {
-      if (String(strengthening.params[0]) === buff.key) strengthenParameter(strengthening, buff);
-    }
+    for (const strengthening of buffsOf(organizer, BattleBuffConfig.BUFF_STR_BUFF)) strbuff(strengthening, buff);
+    for (const strengthening of buffsOf(target, BattleBuffConfig.BUFF_STRBUFF_ONBUFF))
+      strbuff_onbuff(strengthening, buff);
     buff.time += Math.floor(propchange(buff.time, buff.timeAddRate, buff.timeAdd));
 
     const transfer = buffsOf(target, BattleBuffConfig.BUFF_TRANSBUFF)[0];
-    if (transfer && isTransferred(transfer, buff)) target = transfer.organizer;
+    if (transfer && transbuff(transfer, buff)) target = transfer.organizer;
     controller.skillTrigger(target, BattleSkillConfig.WHEN_ONBUFF, undefined, { key: templateKey });
 
     const play = playList ?? [];
@@ -577,14 +574,24 @@ export class BattleBuffLogic {
   }
 }
 
-/** A strengthening buff raises one parameter of the buff that is coming; places count from 1. */
-function strengthenParameter(strengthening: BattleBuffData, buff: BattleBuffData): void {
+/** Raises one parameter of the buff that is coming, if it is among those that are strengthened; places count from 1. */
+function strbuff(
+  strengthening: BattleBuffData,
+  buff: BattleBuffData,
+  keys = String(strengthening.params[0]).split('|'),
+): void {
+  if (!keys.includes(buff.key)) return;
   const [, place, rate, add] = strengthening.params;
   const at = whole(place) - 1;
   if (at in buff.params) buff.params[at] = propchange(number(buff.params[at]), number(rate), number(add));
 }
 
-function isTransferred(transfer: BattleBuffData, buff: BattleBuffData): boolean {
+/** Does the same for a single kind of buff. */
+const strbuff_onbuff = (strengthening: BattleBuffData, buff: BattleBuffData): void =>
+  strbuff(strengthening, buff, [String(strengthening.params[0])]);
+
+/** Whether a buff that is coming goes on to whoever gave the holder the transfer. */
+function transbuff(transfer: BattleBuffData, buff: BattleBuffData): boolean {
   if (String(buff.iscopy) === '0') return false;
   const [harm, key] = transfer.params;
   return (

@@ -160,7 +160,7 @@ export class KdTree {
       else break;
     }
     if (this.end[node] - this.begin[node] <= MAX_LEAF_SIZE) {
-      this.offer(this.begin[node], this.end[node]);
+      this.insertAgentNeighbor(this.begin[node], this.end[node]);
       return;
     }
     const left = this.left[node];
@@ -179,7 +179,7 @@ export class KdTree {
   }
 
   /** Offers the agents of a leaf in their order; an earlier offer stays before a later one of the same distance. */
-  private offer(begin: number, end: number): void {
+  private insertAgentNeighbor(begin: number, end: number): void {
     const { agents, treePosition, treeKind, distances, ids, base, wanted, leastKind, agent } = this;
     let rangeSq = this.rangeSq[0];
     let found = this.found;

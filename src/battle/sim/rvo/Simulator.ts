@@ -54,7 +54,7 @@ export class Simulator {
   private neighborLimit = 8;
 
   /** Constraint lines: point x, y, direction x, y. */
-  private lines = new Float64Array(4 * this.neighborLimit);
+  private orcaLines = new Float64Array(4 * this.neighborLimit);
   private projectedLines = new Float64Array(4 * this.neighborLimit);
   // Numbers go from one program to the next in arrays: as arguments they would each take memory.
   private readonly result = new Float64Array(2);
@@ -136,7 +136,7 @@ export class Simulator {
     this.neighborCount.fill(0);
     this.neighborDistSq = new Float64Array(this.capacity * count);
     this.neighborIds = new Int32Array(this.capacity * count);
-    this.lines = new Float64Array(4 * count);
+    this.orcaLines = new Float64Array(4 * count);
     this.projectedLines = new Float64Array(4 * count);
   }
 
@@ -169,8 +169,8 @@ export class Simulator {
   doStep2(): void {
     const count = this.agents.length;
     const { prefVelocity, maxSpeed, position } = this;
-    if (this.goals.length < 2 * count) this.goals = new Float64Array(prefVelocity.length);
-    const goals = this.goals;
+    if (this.prefVelocity2.length < 2 * count) this.prefVelocity2 = new Float64Array(prefVelocity.length);
+    const goals = this.prefVelocity2;
     goals.set(prefVelocity.subarray(0, 2 * count));
     for (let agent = 0; agent < count; agent++) if (maxSpeed[agent] === Infinity) maxSpeed[agent] = 0;
     let left = 1;
@@ -197,7 +197,7 @@ export class Simulator {
       }
     }
   }
-  private goals = new Float64Array(0);
+  private prefVelocity2 = new Float64Array(0);
 
   private computeNeighbors(agent: number): void {
     const wanted = this.maxNeighbors[agent];
@@ -217,7 +217,7 @@ export class Simulator {
   }
 
   private computeNewVelocity(agent: number): void {
-    const { position, velocity, lines, neighborIds, radius } = this;
+    const { position, velocity, orcaLines: lines, neighborIds, radius } = this;
     const count = this.neighborCount[agent];
     const base = agent * this.neighborLimit;
     const px = position[2 * agent];
