@@ -5,6 +5,7 @@ import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from './attributes';
 import { beginWar, type City, cityById, cityRecord, cityRow } from './cities';
 import { Context } from './Context';
 import './features/cityBattles';
+import './features/itemUse';
 import './features/legion';
 import './features/npcAttacks';
 import './features/rankings';
@@ -14,6 +15,7 @@ import './features/warSkills';
 import { legionOf } from './legions';
 import { mailbox } from './mails';
 import { Player } from './Player';
+import { bag } from './rewards';
 import { passSecond } from './seconds';
 import { Slices } from './Slices';
 import { row, table } from './tables';
@@ -151,6 +153,29 @@ it.each([
   [23, 59, 0, 0, Truce.FREE],
 ])('at %i:%i with wars until %i and from %i on the truce is %i', (hour, minute, end, start, truce) => {
   expect(truceAt(hour, minute, end, start, 600)).toBe(truce);
+});
+
+it('makes a city easier to take with writs, but not the own one and no further than its lowest level', () => {
+  const WRIT = 33008;
+  const goal = city(SMALL);
+  const least = goal.level;
+  goal.level += 2;
+  bag(players[0])[WRIT] = 9;
+  const guard = () => {
+    const { groups } = ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL }) as { groups: string[] };
+    return Number(groups[0].split(',')[3]);
+  };
+  const strong = guard();
+  const lower = (num: number) =>
+    ask(ANNA, 'ProtoItem_ItemUseItemReq', {
+      itemInfo: [{ itemId: WRIT, num: BigInt(num), buyNum: 0, shopId: 0 }],
+      itemDefStr: `${SMALL}`,
+    });
+  expect(typeof lower(3)).toBe('number');
+  lower(2);
+  expect([goal.level, bag(players[0])[WRIT], guard() < strong]).toEqual([least, 7, true]);
+  Object.assign(goal, { level: least + 1, owner: own(ANNA).uid });
+  expect(typeof lower(1)).toBe('number');
 });
 
 it('sends armies of the land against cities, which any legion may defend', () => {

@@ -16,7 +16,7 @@ import { dropOf, Kind, kindOf, rowOf, siteAt, sitesOf } from '../field/sites';
 import { FOOD_GATHERED, HUNTED_LEVEL, turnBack } from '../field/steps';
 import { keyOf, teamsAllowed } from '../field/teams';
 import type { GameServer } from '../GameServer';
-import { change, type Group, groupOf, recallGroup } from '../groups';
+import { change, comeHome, type Group, groupOf, recallGroup } from '../groups';
 import { on } from '../handlers';
 import type { Player } from '../Player';
 import { reach } from '../reach';
@@ -103,12 +103,13 @@ function stop(server: GameServer, _player: Player, group: Group): void {
 
 onAutoDispatch(AutoState.RMAP, {
   start({ server, player, now }, groups, { num, qhSet }, others) {
-    const away = (group: Group) => ![HeroState.NORMAL, HeroState.RMAP].includes(group.state);
     const hasWork =
       qhSet && (qhSet.monsterLvStr !== NONE || (qhSet.resourceLvStr !== NONE && qhSet.resourceStr !== NONE));
-    if (!hasWork || others + groups.length > teamsAllowed(player) || groups.some(away)) return false;
+    const areFree = groups.every(({ state }) => state !== HeroState.DYNASTY);
+    if (!hasWork || !areFree || others + groups.length > teamsAllowed(player)) return false;
     const { resourceStr, resourceLvStr, monsterLvStr, failContinue } = qhSet;
     for (const group of groups) {
+      if (group.state !== HeroState.NORMAL && group.state !== HeroState.RMAP) comeHome(server, player, group);
       const isOut = group.auto?.field?.isOut ?? false;
       const field = {
         resourceStr,

@@ -205,6 +205,15 @@ export function linesOf(server: GameServer, city: City): Lines {
   return lines;
 }
 
+/** Weaker guards take the places of the old ones. */
+export function lowerLevel(server: GameServer, city: City, levels: number): void {
+  city.level -= levels;
+  const lines = linesOf(server, city);
+  for (const one of lines.of(Party.DEFENCE)) if (!one.type) lines.leave(one);
+  linesOf(server, city);
+  tellCity(server, city);
+}
+
 /** Players' groups stay where they fell until they are revived or called home. */
 function beaten(server: GameServer, city: City, loser: Fighter): void {
   const troop = city.troops.find(({ uid }) => uid === loser.uid);
@@ -386,7 +395,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   need(patchType !== Side.NONE && sideOf(server, legion, city) === patchType, Text.NO_WAR_HERE);
   const group = groupOf(player, groupUid);
   const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
-  need(group.state === HeroState.NORMAL || isElsewhere, ON_DUTY);
+  need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isElsewhere, ON_DUTY);
   feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
   const { uid } = sendTo(server, city, legion, player, group, patchType);
   const fighter = linesOf(server, city).all.find((one) => one.uid === uid)!;

@@ -89,6 +89,8 @@ on('ProtoGroups_GroupsDismissGroupsReq', ({ uids }, { server, player }) => {
 /** The player says that a group sets out for the field map, or that it does not; one that is there already turns back. */
 on('ProtoGroups_GroupsResetGroupsStatusReq', ({ groupUid, secstate }, { server, player }) => {
   const group = groupOf(player, groupUid);
+  // He may choose a team that is out there already.
+  if (group.state === HeroState.RMAP && secstate === HeroCityWarState.RMAP) return;
   if (group.state !== HeroState.NORMAL && secstate === HeroCityWarState.NORMAL) {
     recallGroup(server, player, group);
     return;

@@ -5,9 +5,11 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { cellKey } from '../../src/fieldmap/grid';
 import { isOutranked, sameGroup } from '../../src/player/buffRules';
+import { CityState } from '../../src/worldmap/cityRules';
 import { attributes, LEVEL } from '../attributes';
 import { onBasicBonus } from '../bonuses';
 import { hireForeman, needRoomForForeman } from '../builders';
+import { cityById, cityRow, isNormal } from '../cities';
 import type { Context } from '../Context';
 import { newPiece, pieceEntry, type BagEntry } from '../equipment';
 import { postOf } from '../court';
@@ -25,11 +27,14 @@ import { reach } from '../reach';
 import { need } from '../Refusal';
 import { give, HERO, ITEM, owned, pay, pieces, times, TROOP } from '../rewards';
 import { type Row, numberSetting, row, table } from '../tables';
+import { lowerLevel } from './cityBattles';
 import { tellProps } from './heroes';
 
 const NO_POST = 110224;
+const CITY_IS_FOUGHT_FOR = 601927;
 const FIXED = 4;
 const FOREMAN = 120;
+const DEMOTION = 121;
 
 interface Use {
   item: Row<'ITEM'>;
@@ -205,6 +210,15 @@ const hired: Rule = ({ item, count, bought }, context) => {
   return { effect: () => hireForeman(context, seconds * count) };
 };
 
+/** Makes a city that others hold easier to take. */
+const lowered: Rule = ({ count, choice }, { server, player }) => {
+  const city = cityById(server, Number(choice));
+  need(city && isNormal(city.id) && (!city.owner || city.owner !== membership(player).legion));
+  need(city.state <= CityState.DECLARED, CITY_IS_FOUGHT_FOR);
+  need(city.level - count >= cityRow(city.id).cityLvMin);
+  return { effect: () => lowerLevel(server, city, count) };
+};
+
 /** By what using an item does. */
 const RULES: Record<number, Rule> = {
   [Data.ITEM_USE_FUNID_1]: drawn,
@@ -220,10 +234,14 @@ const RULES: Record<number, Rule> = {
   [Data.ITEM_USE_FUNID_108]: merged,
   [Data.ITEM_USE_FUNID_111]: buffed,
   [FOREMAN]: hired,
+  [DEMOTION]: lowered,
   [Data.ITEM_USE_FUNID_113]: forLegion,
   [Data.ITEM_USE_FUNID_115]: forRealm,
   [Data.ITEM_USE_FUNID_110]: called,
 };
+
+/** Windows of their own use these; the bag does not offer it. */
+const PLAIN_ITEMS: readonly number[] = [Data.ITEM_USE_FUNID_108, DEMOTION];
 
 /** These may be used up at once, however many there are. */
 const ANY_NUMBER: readonly number[] = [FIXED, Data.ITEM_USE_FUNID_108];
@@ -294,7 +312,7 @@ on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
     const item = row('ITEM', itemId);
     const count = Number(num) + buyNum;
     need(item && RULES[item.funid] && count > 0);
-    need(item.type === Data.ITEM_TYPE_USE || item.funid === Data.ITEM_USE_FUNID_108);
+    need(item.type === Data.ITEM_TYPE_USE || PLAIN_ITEMS.includes(item.funid));
     need(ANY_NUMBER.includes(item.funid) || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
     need(attributes(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
     need(owned(player, itemId) >= Number(num), Text.NOT_ENOUGH);

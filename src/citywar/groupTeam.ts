@@ -17,7 +17,7 @@ const MADE_UP_GROUP = 2;
 export const moreGroups = (): number =>
   Math.max(0, Math.floor(HeroData.getHeroNum() / MOST_HEROES) - PlayerGroupsData.inst.getGroupsArray().length);
 
-function saveTeam(heroUids: number[], name: string, groupUid: number): void {
+function onHeroTeamCallback(heroUids: number[], name: string, groupUid: number): void {
   if (!SysGameConfig.GUIDE_GROUP_FAKE_DATA) {
     PlayerGroupsLogic.sendGroupsAddGroupReq(groupUid, name, heroUids);
     return;
@@ -35,7 +35,7 @@ export function chooseTeam(groupUid = 0, shown: Callback | null = null): void {
       nFormationID: BattleType.COMBAT_TYPE_GROUPS,
       aryHero: heroCandidates(),
       nGroupUID: groupUid,
-      hCallback: Callback.of(null, saveTeam),
+      hCallback: Callback.of(null, onHeroTeamCallback),
     },
     shown,
   );

@@ -70,7 +70,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private readonly showCityTmAMap = new Map<number, CityRow[]>();
   private readonly cityLvInfoMap = new Map<number, CityRow[]>();
   private readonly cityComMap = new Map<number, UiComponent[]>();
-  private readonly roads;
+  private readonly cityRoadMap;
   private autoNum = 1;
   private readonly autoMinutesEvery = turnMinutes(numberSetting);
   private city = 0;
@@ -83,7 +83,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const map = view.getChild('com_map');
     const big = map.getChild('map_test_big');
     layGround(big.getChild('lod_map'));
-    this.roads = layRoads((x) => big.getChild(x < HALF_LAND ? 'com_map_road_new_l' : 'com_map_road_new_r'));
+    this.cityRoadMap = layRoads((x) => big.getChild(x < HALF_LAND ? 'com_map_road_new_l' : 'com_map_road_new_r'));
     this.land = new LandView(map, big, view.getChild('com_see'), numberSetting(SMALL_SCALE));
     this.placeCities();
     this.chooser = new ForceAutoOptionalCity(view.getChild('com_selectCity'), () => this.UpData());
@@ -256,7 +256,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
         this.cityLvInfoMap.get(kind)!.push(city.m_temCity);
       }
     }
-    showRoads(this.roads, isCleared);
+    showRoads(this.cityRoadMap, isCleared);
     this.UpDataDemonArmy();
     this.chooser.UpData();
     if (refresh) this.UpData();
@@ -312,11 +312,13 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const city = this.optionalCityeMap.get(this.optionalCityeArr[index])!;
     drawCity(row, city);
     row.selected = true;
-    row.offAll(this).onClick(this, () => {
-      this.optionalCityeMap.delete(city.id);
-      this.ShowSelectCity();
-      this.UpData();
-    });
+    row.offAll(this).onClick(this, this.onClickOptionalCity, [city.id]);
+  }
+
+  private onClickOptionalCity(id: number): void {
+    this.optionalCityeMap.delete(id);
+    this.ShowSelectCity();
+    this.UpData();
   }
 
   private setCityType(kind: number): void {

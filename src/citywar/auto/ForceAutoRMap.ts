@@ -24,7 +24,7 @@ import { PlayerGroupsData } from '../PlayerGroupsData';
 import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
 import type { ForceAutoCityWarData } from './autoRecords';
-import { monsterLevel, resourceLevel } from './fieldLevels';
+import { monsterLevel, orderedLevel, resourceLevel } from './fieldLevels';
 import { fieldTeams } from './Force_AutoRMap';
 import { drawChosen, drawEmpty, drawFieldGroup, hasCard, type Slot, SlotState } from './slots';
 
@@ -55,7 +55,6 @@ export const CollectIdArr = [
   D.RESOURCE_ID_SI_JIN,
 ] as const;
 
-const levelOf = (levels: string) => Number(levels.split(':')[0]) || 1;
 const twice = (level: number) => `${level}:${level}`;
 
 /** Someone who is chosen, or whom the new orders call back. */
@@ -154,11 +153,11 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const { view } = this;
     const { monsterLvStr, resourceLvStr, resourceStr, failContinue } = autoInfo.autoQHInfo;
     view.getChild('btn_kill').selected = monsterLvStr !== NONE;
-    view.getChild('bar_monster').value = levelOf(monsterLvStr) - 1;
+    view.getChild('bar_monster').value = orderedLevel(monsterLvStr) - 1;
     view.getChild('btn_fail').selected = failContinue === 1;
     const gathers = resourceLvStr !== NONE;
     view.getChild('btn_collect').selected = gathers;
-    view.getChild('bar_resource').value = levelOf(resourceLvStr) - 1;
+    view.getChild('bar_resource').value = orderedLevel(resourceLvStr) - 1;
     this.buttons.forEach((button, i) => (button.selected = gathers && hasId(resourceStr, CollectIdArr[i])));
     this.AutoNum = autoInfo.autoMaxNum;
   }

@@ -36,11 +36,11 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     super('Force/Force_Auto');
     const { view } = this;
     view.getChild('lst_forceCityWar').setRenderer(this, this.onItemRenderer);
-    view.getChild('btn_maxNum').onClick(this, () => PlayerGroupsLogic.sendMaxTimesReq(this.autoType));
+    view.getChild('btn_maxNum').onClick(this, this.AutoMaxNum);
     view.getChild('btn_backCityWar').onClick(this, this.AutoBack);
-    view.getChild('btn_getAward').onClick(this, () => PlayerGroupsLogic.sendReceiveAutoGroupAwardReq(this.autoType));
+    view.getChild('btn_getAward').onClick(this, this.GetAward);
     for (const name of ['btn_start', 'btn_set'] as const) view.getChild(name).onClick(this, this.AutoStart);
-    view.getChild('btn_buy').onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: CARDS_TAB }));
+    view.getChild('btn_buy').onClick(this, this.BuyPrivilege);
     view.getChild('btn_journal').onClick(this, this.ShowLog);
     view.getChild('text_tips').visible = !SysGameConfig.NOSHOWPAYFLAG;
   }
@@ -103,6 +103,18 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     this.recall();
     const { AutoCWRewardArr, AutoQHRewardArr } = PlayerGroupsData;
     if ((this.autoType === AutoState.CITY ? AutoCWRewardArr : AutoQHRewardArr).length) this.ShowLog();
+  }
+
+  private AutoMaxNum(): void {
+    PlayerGroupsLogic.sendMaxTimesReq(this.autoType);
+  }
+
+  private GetAward(): void {
+    PlayerGroupsLogic.sendReceiveAutoGroupAwardReq(this.autoType);
+  }
+
+  private BuyPrivilege(): void {
+    openPanel(PanelManageIdx.RECHARGE_DLG, { tab: CARDS_TAB });
   }
 
   private ShowLog(): void {

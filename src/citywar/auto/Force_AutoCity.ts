@@ -14,7 +14,6 @@ import { isSlotOpen, showLocked, slotPrice } from './citySlots';
 import { Force_AutoBase } from './Force_AutoBase';
 import { drawCityGroup, drawEmpty, type Slot } from './slots';
 
-const SLOTS = 5;
 const ASK_UNLOCK = 1106038;
 const ONE_BEFORE = 1106039;
 
@@ -22,13 +21,14 @@ const ONE_BEFORE = 1106039;
 export class Force_AutoCity extends Force_AutoBase {
   readonly autoType = AutoState.CITY;
   protected readonly panel = PanelManageIdx.FORCE_AUTO_CITY;
+  private readonly groupsMaxNum = 5;
 
   protected slots() {
     const { inst } = PlayerGroupsData;
     return {
       groups: inst.getAutoGroupsArr(AutoState.CITY, true),
       most: inst.getAutoMaxNum(AutoState.CITY),
-      shown: SLOTS,
+      shown: this.groupsMaxNum,
     };
   }
 

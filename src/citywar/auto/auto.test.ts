@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { monsterLevel, resourceLevel } from './fieldLevels';
+import { monsterLevel, orderedLevel, resourceLevel } from './fieldLevels';
 import { stepped } from './runLength';
 
 const supply = { large: 60, turn: 10, longest: 480, food: 1000, aMinute: 10 };
@@ -13,6 +13,10 @@ it.each([
   ['as food costs nothing', 70, 60, { aMinute: 0 }, 130],
 ])('a run changes %s', (_how, minutes, delta, change, next) => {
   expect(stepped(minutes, delta, { ...supply, ...change })).toBe(next);
+});
+
+it('begins with the level of the orders, or with the first', () => {
+  expect(['12:12', '-1', ''].map(orderedLevel)).toEqual([12, 1, 1]);
 });
 
 it('offers only the resources and monsters that research and victories have opened', () => {

@@ -5,6 +5,9 @@ type Element = Pick<TableRows['HLMAPELEMENT'], 'type' | 'lv' | 'tid'>;
 const RESOURCE = 1;
 const MONSTERS = 2000;
 
+/** The level that orders name as "lowest:highest"; those without any, "-1", begin with the first. */
+export const orderedLevel = (levels: string): number => Math.max(1, Number(levels.split(':')[0]));
+
 /** The highest resource level that the player's research has opened, 0 for none. */
 export const resourceLevel = (elements: Iterable<Element>, isOpen: (tech: number) => boolean): number =>
   [...elements].reduce((best, { type, lv, tid }) => (type === RESOURCE && lv > best && isOpen(tid) ? lv : best), 0);

@@ -51,7 +51,9 @@ function drawGroup(slot: Slot, group: PlayerGroupsItemData, state: SlotState, pl
   slot.getChild('text_teamPosition').text = place;
   const { autoState, autoCityInfo } = group.autoInfo;
   slot.getChild('text_tired').text =
-    autoState === AutoState.CITY ? TemplateReader.getLanguageById2(Text.TEAM_FATIGUE, autoCityInfo.curPl) : '';
+    autoState === AutoState.CITY || autoState === AutoState.CITY_IDLE
+      ? TemplateReader.getLanguageById2(Text.TEAM_FATIGUE, autoCityInfo.curPl)
+      : '';
 }
 
 /** A group of the automatic city war. */
