@@ -180,10 +180,13 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
       this.GroupsArray2 = ResouMapData.HMapMarchInfo.sort((a, b) => b.createTime - a.createTime);
     } else {
       this.GroupsArray = groups.getRMapGroupsArray();
-      const { length } = this.GroupsArray;
-      this.AddType = length < most ? 1 : length < ResouMapData.MAX_TEAM_NUM ? 2 : 0;
+      this.AddType = this.IsCreateMarching(this.GroupsArray.length, most);
     }
     this.GroupsArray?.sort((a, b) => b.changeTime - a.changeTime);
+  }
+
+  private IsCreateMarching(teams: number, most: number): 0 | 1 | 2 {
+    return teams < most ? 1 : teams < ResouMapData.MAX_TEAM_NUM ? 2 : 0;
   }
 
   private layOut(teams: readonly Team[]): void {

@@ -117,11 +117,10 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     const { factionUid, ownScore } = this.ScoreInfoArr[index];
     row.setPage('c_rankicon', Math.min(index, 3));
     const name = row.getChild('txt_name');
-    const legion =
-      ResouMapData.inst.getMapType() <= Family.KING_WAR ? LegionData.getLegionSimpleInfo(factionUid) : null;
-    name.text = legion
-      ? ComFunConfig.getFormatName(legion.strIconName, legion.strName)
-      : CrossServerLogic.inst.getServiceName(factionUid);
+    if (ResouMapData.inst.getMapType() <= Family.KING_WAR) {
+      const legion = LegionData.getLegionSimpleInfo(factionUid);
+      name.text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
+    } else name.text = CrossServerLogic.inst.getServiceName(factionUid);
     name.color = sideOf(factionUid)?.color || '#ffffff';
     row.getChild('txt_score').text = TemplateReader.getLanguageById2(SCORE, ownScore);
     row.offAll(this);
@@ -130,10 +129,13 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
 
   // The small map
 
-  private get scale(): Point {
-    const { width, height } = this.SmallMap;
-    const { MapSizewidth, MapSizeheight, Tilewidth, Tileheight } = ResouMapData;
-    return { x: width / (MapSizewidth * Tilewidth), y: height / ((MapSizeheight * Tileheight) / 2) };
+  /** Pixels of the map to one of the small map. */
+  private get TileScaleX(): number {
+    return (ResouMapData.MapSizewidth * ResouMapData.Tilewidth) / this.SmallMap.width;
+  }
+
+  private get TileScaleY(): number {
+    return (ResouMapData.MapSizeheight * ResouMapData.Tileheight) / 2 / this.SmallMap.height;
   }
 
   SetSMapLocation(): void {
@@ -146,11 +148,11 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   }
 
   MarchingPosUPData(): void {
-    const { marches, scale } = this;
+    const { marches, TileScaleX, TileScaleY } = this;
     if (this.isFogOld) this.ShowDispelGraphics();
     this.UpData();
     const CircleSize = Number(TemplateReader.getGameConfig(CIRCLE).split(',')[0]) || 2;
-    const at = ({ x, y }: Point) => [x * scale.x, y * scale.y] as const;
+    const at = ({ x, y }: Point) => [x / TileScaleX, y / TileScaleY] as const;
     marches.clear();
     for (const march of ResouMapData.getMarchingData().values()) {
       const isOurs = march.IsSameLegionOrMy();
@@ -180,12 +182,12 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   private UpData(): void {
     const map = ResouMapData.TiledResInt;
     if (!map) return;
-    const { scale } = this;
+    const { TileScaleX, TileScaleY } = this;
     const from = map.globalToMapLocal(0, 0);
     const to = map.globalToMapLocal(stage.width, stage.height);
     const frame = this.SmallMap.getChild('icon_XY');
-    frame.setXY(from.x * scale.x, from.y * scale.y);
-    frame.setSize(Math.max(FEW, (to.x - from.x) * scale.x), Math.max(FEW, (to.y - from.y) * scale.y));
+    frame.setXY(from.x / TileScaleX, from.y / TileScaleY);
+    frame.setSize(Math.max(FEW, (to.x - from.x) / TileScaleX), Math.max(FEW, (to.y - from.y) / TileScaleY));
   }
 
   private press(info: PointerInfo): void {
@@ -195,13 +197,13 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   }
 
   private jump({ stageX, stageY }: PointerInfo): void {
-    const { SmallMap, scale } = this;
+    const { SmallMap, TileScaleX, TileScaleY } = this;
     const { x, y } = SmallMap.stageToLocal(stageX, stageY);
     if (x < 0 || y < 0 || x > SmallMap.width || y > SmallMap.height) {
       stage.offAllCaller(this);
       return;
     }
-    ResouMapData.TiledResInt?.MapJumpToPixelPoint(x / scale.x, y / scale.y, false);
+    ResouMapData.TiledResInt?.MapJumpToPixelPoint(x * TileScaleX, y * TileScaleY, false);
   }
 
   // Clouds: what is lifted is kept by the model, and drawn once a frame at most.

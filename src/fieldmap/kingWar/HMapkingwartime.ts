@@ -126,9 +126,9 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
 
   private announceGrail(elapsed: number): boolean {
     const [offset] = this.GrailRefreshTime;
-    const before = numberSetting(Setting.GRAIL_NOTICE);
-    if (offset === undefined || elapsed <= offset - before) return false;
-    const since = elapsed - (offset - before);
+    const GrailShowTime = numberSetting(Setting.GRAIL_NOTICE);
+    if (offset === undefined || elapsed <= offset - GrailShowTime) return false;
+    const since = elapsed - (offset - GrailShowTime);
     // Also when nobody has seen it: the next one must be told of.
     if (since > OVER) {
       this.GrailRefreshTime.shift();

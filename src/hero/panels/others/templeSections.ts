@@ -56,7 +56,8 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
     super('Hero3/com_beast');
   }
 
-  show({ selMountId, allMountStar, allActMountId, mountIndex, mountSkLvList }: Mounts): void {
+  show(mounts: Mounts): void {
+    const { selMountId, allMountStar, allActMountId, mountIndex } = mounts;
     const { view } = this;
     const beast = TemplateReader.getTemplateById(TemplateReader.HORSE, selMountId)!;
     const star = allMountStar[selMountId] ?? 0;
@@ -64,12 +65,7 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
     view.getChild('lod_beast').url = ResConfig.getHourseHeadUrl(beast.id);
     view.getChild('text_beast_name').text = TemplateReader.getLanguageById2(NAME_AND_TIER, beast.name, tier?.lv ?? 1);
     view.getChild('com_star').setPage('c_star', star);
-    const [extra] = (ComFunConfig.getHorseExtraskill(beast.id) ?? []).filter((skill) => skill.star <= star);
-    const ids = splitList(beast.sk.split(':')[1], '|').map(Number);
-    const skills = [
-      ...(extra ? [{ id: extra.skId, level: star, isExtra: true }] : []),
-      ...mountSkLvList.flatMap((level, i) => (level ? [{ id: ids[i], level, isExtra: false }] : [])),
-    ];
+    const skills = checkSkill(mounts, beast.sk);
     const list = view.getChild('list_beast_skill');
     list.itemRenderer = (index: number, item: UiOf<'Hero3/com_beast.list_beast_skill_item'>) => {
       const { id, level, isExtra } = skills[index];
@@ -87,16 +83,31 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
     all.itemRenderer = (index: number, slot: UiComponent) =>
       void ComSlot.setComSlot(slot, `${ComSlot.HORSE}:${allActMountId[index]}:0`, false).setOnClick(false);
     all.numItems = allActMountId.length;
-    const stars = TemplateReader.getTemplateArray(TemplateReader.HORSESTAR);
-    const props = allActMountId.flatMap((id) => {
-      const row = TemplateReader.getTemplateById(TemplateReader.HORSE, id);
-      return row ? [beastProps(row, stars, allMountStar[id] ?? 0), row.rareprop] : [];
-    });
     const sums = view.getChild('list_prop1');
-    showAttributes(sums, attributeLines([tier?.prop, ...props]));
+    showAttributes(sums, attributeLines([tier?.prop, ...getHorseProp(mounts)]));
     sums.resizeToFit();
     fitTo(this, sums);
   }
+}
+
+/** What the beast can do: first the skill that its stars have woken. */
+function checkSkill({ selMountId, allMountStar, mountSkLvList }: Mounts, learned: string) {
+  const star = allMountStar[selMountId] ?? 0;
+  const [extra] = (ComFunConfig.getHorseExtraskill(selMountId) ?? []).filter((skill) => skill.star <= star);
+  const ids = splitList(learned.split(':')[1], '|').map(Number);
+  return [
+    ...(extra ? [{ id: extra.skId, level: star, isExtra: true }] : []),
+    ...mountSkLvList.flatMap((level, i) => (level ? [{ id: ids[i], level, isExtra: false }] : [])),
+  ];
+}
+
+/** What all beasts bring that he has woken. */
+function getHorseProp({ allActMountId, allMountStar }: Mounts): string[] {
+  const stars = TemplateReader.getTemplateArray(TemplateReader.HORSESTAR);
+  return allActMountId.flatMap((id) => {
+    const row = TemplateReader.getTemplateById(TemplateReader.HORSE, id);
+    return row ? [beastProps(row, stars, allMountStar[id] ?? 0), row.rareprop] : [];
+  });
 }
 
 // Artifacts
@@ -156,6 +167,12 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     return propText(artifactSums(weapon(artifact)!, stones));
   }
 
+  /** The stone that teaches its skill sets the level. */
+  private getRealLv(artifact: number): number {
+    const teacher = this.stonesIn(artifact).find(({ funid }) => funid >= SKILL_STONE);
+    return teacher ? teacher.level + 1 : 1;
+  }
+
   private drawArtifact(
     id: number,
     item: UiOf<'Hero3/com_godw.list_god_item_item'>,
@@ -173,8 +190,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
       this.drawStone(id + SITES[index], slot);
     list.numItems = SITES.length;
     const skill = Number(row.skill.split(':')[1]) || 0;
-    const teacher = this.stonesIn(id).find(({ funid }) => funid >= SKILL_STONE);
-    const level = skillIds[skill] ?? (teacher ? teacher.level + 1 : 1);
+    const level = skillIds[skill] ?? this.getRealLv(id);
     ComSlot.setComSlot(item.getChild('com_skill').getChild('comSlot'), `${ComSlot.T_SKILLS}:${skill}:${level}`);
   }
 

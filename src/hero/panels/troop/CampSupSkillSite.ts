@@ -185,7 +185,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
         pipeiNum: this.record.pipeiNum,
         talentRoot: this.talentRoot,
       });
-    } else if (this.levelType === Run.row) this.step();
+    } else if (this.levelType === Run.row) this.getJH();
     else this.endRun();
   }
 
@@ -194,12 +194,12 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   getJHClick(mode: Run): void {
     if (this.levelType !== Run.none || !this.isOpen || !this.costs.length) return;
     this.levelType = mode;
-    this.step();
+    this.getJH();
     guideDone();
   }
 
   /** Asks for the next site, or shows where to get what it still needs. */
-  private step(): void {
+  private getJH(): void {
     const { troop } = this;
     const missing = this.costs.find((cost) => !canPay(cost));
     if (missing) {
