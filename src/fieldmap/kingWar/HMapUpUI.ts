@@ -79,7 +79,6 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     timer.loop(REFRESH, this, this.TimeShow);
     timer.frameLoop(1, this, this.MarchingPosUPData);
     GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.UpScoreShow);
-    GameEventManager.onMsg(Proto.API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, this, this.UpScoreShow);
     GameEventManager.on(GameEventType.RMAP_BULLET, this, (notice) =>
       this.CommonBullet.AddBulletCharShow(notice, NOTICE),
     );
