@@ -194,18 +194,18 @@ describe('rewards of the campaign', () => {
   };
 
   it('a row leads through its boxes to the city and back', () => {
-    receive(city(1, stars(1), { starRewards: '1,1,1' }), city(2, [3, 3, 1], { starRewards: '1,0,0' }));
+    receive(city(1, stars(1), { starRewards: '1,1,1' }), city(2, [3, 3, 2], { starRewards: '1,0,0' }));
     const window = open();
     const second = rowOf(viewOf(Idx.MAP_CITY_STEP_REWARDS), 'lst_star', 1);
     expect(
       [0, 1, 2].map((index) => pageOf(rowOf(viewOf(Idx.MAP_CITY_STEP_REWARDS), 'lst_star', index), 'c_city')),
     ).toEqual([1, 0, 3]);
-    expect(childAt(second, 'text_title').text).toContain('6');
+    expect(childAt(second, 'text_title').text).toContain('8');
     window.RewardsAndJump(2);
     expect(sent[0]).toEqual([API.ProtoInstance_InstanceGetStarRewardReq, { cityId: 2, pos: -1 }]);
     WorldMapData.WCityDataS.get(2)!.markTaken(1);
     window.UpData(true);
-    expect([pageOf(second, 'c_city'), childAt(second, 'text_title').text.includes('9')]).toEqual([2, true]);
+    expect([pageOf(second, 'c_city'), childAt(second, 'text_title').text.includes('12')]).toEqual([2, true]);
     // A city that would refuse to open does not close the window either.
     window.RewardsAndJump(3);
     expect(isShown(Idx.MAP_CITY_STEP_REWARDS)).toBe(true);
