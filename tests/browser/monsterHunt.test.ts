@@ -1,19 +1,25 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, GOLD, LEVEL } from '../../server/attributes';
 import { hunter } from '../../server/features/monsterHunt';
+import { marchesOf } from '../../server/field/marches';
+import { groupsOf, newGroup } from '../../server/groups';
+import { heroes } from '../../server/heroes';
 import { startServer } from '../../server/main';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { cellOfKey } from '../../src/fieldmap/grid';
 import { SUMMONED } from '../../src/pve/hunterRules';
 import { Game } from './Game';
 import { openMode } from './openMode';
 import { withoutOffers } from './withoutOffers';
 
-test('a hunter tracks an outlaw down and finds him on the wide land', async () => {
+test('a hunter tracks an outlaw down, finds him on the wide land and sends a team after him', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const player = server.login({ address: '' } as never, { passport: 'hunter', password: 'secret' } as never)!;
   Object.assign(attributes(player), { [LEVEL]: 29, [GOLD]: 1000 });
   withoutOffers(player);
+  const group = Object.assign(newGroup(player, server.now), { heroes: `${Object.keys(heroes(player)).join()},-1` });
+  groupsOf(player).all[group.uid] = group;
   const game = await Game.open({ account: 'hunter', gamePort: server.port });
   await game.at('MAIN_INTERFACE/com_player_head');
   await game.gone('SCENE_JUMP_ANIM');
@@ -22,7 +28,16 @@ test('a hunter tracks an outlaw down and finds him on the wide land', async () =
   await game.click('INSTANCE_GWLR/monster_2');
   await game.click('INSTANCE_GWLR/btn_mid');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
-  expect(hunter(player).slots[2].status).toBe(SUMMONED);
+  const [, , { status, cell }] = hunter(player).slots;
+  expect(status).toBe(SUMMONED);
   await game.at('RMapScene');
   await game.gone('SCENE_JUMP_ANIM');
+  await game.dismiss('RMAP_PLAY_TIPS/btn_clsoe');
+  const { x, y } = cellOfKey(cell);
+  const outlaw = await game.inPage('cellOnPage', x, y);
+  await game.page.mouse.click(outlaw.x, outlaw.y);
+  await game.click('COMMON_DESCRIPTIONWINDOW/btn_close');
+  await game.click('RMAP_FIELD_INFO/Btn_hunter');
+  await game.click('COMMON_GROUP_DISPATCH/btn_item1');
+  await expect.poll(() => marchesOf(server, player)).toMatchObject([{ target: { x, y } }]);
 });
