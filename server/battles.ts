@@ -155,8 +155,7 @@ export function openStage(
       ...(introduced && { icon: chief, cardshow: 1 }),
     })),
   });
-  if (teams.length > 1)
-    setup.groupInfo = { atkGroupNum: [setup.atkInfos.length], defGroupNum: teams.map(({ length }) => length) };
+  setup.groupInfo = { atkGroupNum: [setup.atkInfos.length], defGroupNum: teams.map(({ length }) => length) };
   open.set(player, setup);
   return setup;
 }
@@ -295,15 +294,20 @@ function closeStage(
   return outcome;
 }
 
-/** Two made-up teams for the battle editor; the same numbers give the same teams. */
-export function sandbox(attackers: number, defenders: number): BattleSetup {
+/** A battle between made-up teams, in which nobody has anything to win or to lose; the same names give the same teams. */
+export function showFight(
+  attackers: Partial<NpcTeam> & Pick<NpcTeam, 'stage'>,
+  defenders: typeof attackers,
+  type = 0,
+  instId = 0,
+): BattleSetup {
   useTables(tables);
-  const team = (stage: number) => npcTeam({ stage: String(stage), level: 20, power: 40_000 });
+  const team = (one: typeof attackers) => npcTeam({ level: 20, power: 40_000, ...one });
   const side = [{ playerUid: '0', isPlayer: 0 }];
-  const mask = `sandbox-${attackers}-${defenders}`;
+  const mask = `${attackers.stage}-${defenders.stage}`;
   return {
-    type: 0,
-    instId: 0,
+    type,
+    instId,
     rands: battleRands(mask),
     atkInfos: team(attackers),
     defInfos: team(defenders),

@@ -25,7 +25,10 @@ it.each([
     ask('ProtoCampaign_CampaignInstBattleReq', { instAtkId: 8185, instDefId: 8186 }),
   ]).toEqual(answers);
   expect([attributes(player)[LEVEL], owned(player, 20079) - before, clearedCities(player)]).toEqual(state);
-  expect(context.before.some(({ name }) => name === 'ProtoCampaign_CampaignBatValidReq')).toBe(forDevelopers);
+  const battles = () => context.before.filter(({ name }) => name === 'ProtoCampaign_CampaignBatValidReq').length;
+  expect(battles()).toBe(forDevelopers ? 1 : 0);
+  ask('ProtoCampaign_CampaignInstBattleReq', { instAtkId: 1, instDefId: 2 });
+  expect(battles(), 'with the one that newcomers watch').toBe(forDevelopers ? 2 : 1);
   await server.close();
 });
 

@@ -43,7 +43,7 @@ type WireTroop = Init<Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>['soldierI
 type WireProps = Init<Reply<'ProtoHero_HeroUpdatePropReq'>['heroProps'][number]>;
 
 /** One of each job, so that a first battle shows what they do. */
-const FIRST_HEROES = [1001, 1002, 1003, 1006, 1004];
+export const FIRST_HEROES = [1001, 1002, 1003, 1006, 1004];
 /** Uids of heroes name their owner too. */
 const UIDS_PER_PLAYER = 10_000;
 /** What each level adds to his work in the field. */

@@ -155,11 +155,7 @@ function openCampaign(type: number, context: Context, instId: number) {
   const record = cityRecord(player, city);
   if (mainLine?.lan_1 && !record.greeted) {
     record.greeted = true;
-    setup.groupInfo = {
-      atkGroupNum: [setup.atkInfos.length],
-      defGroupNum: [setup.defInfos.length],
-      atkLanArr: [mainLine.lan_1],
-    };
+    setup.groupInfo!.atkLanArr = [mainLine.lan_1];
   }
   return setup;
 }

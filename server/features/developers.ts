@@ -2,7 +2,6 @@ import { DAY } from '../../src/core/day';
 import { byHand } from '../activities/byHand';
 import { clearLadders } from '../arena/ladder';
 import { attributes, changeAll, LEVEL } from '../attributes';
-import { sandbox } from '../battles';
 import { cityById, handOver } from '../cities';
 import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
@@ -61,12 +60,6 @@ on('ProtoCampaign_CampaignOpenCityTestReq', ({ cityId, index }, context) => {
 on('ProtoActivity_TestClearPayDataReq', (_request, context) => {
   allow(context);
   forgetPayments(context.player);
-});
-
-/** A battle of two made-up teams, to be changed in the editor. */
-on('ProtoCampaign_CampaignInstBattleReq', ({ instAtkId, instDefId }, context) => {
-  allow(context);
-  context.push('ProtoCampaign_CampaignBatValidReq', sandbox(instAtkId, instDefId));
 });
 
 on('ProtoPlayer_PlayerCloneReq', (_request, context) => {

@@ -1,7 +1,7 @@
 import { BattleType } from '../../src/core/BattleType';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { sandbox } from '../battles';
+import { showFight } from '../battles';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import { heroes, teamPower } from '../heroes';
@@ -10,6 +10,8 @@ import { give } from '../rewards';
 import { row, table } from '../tables';
 
 const STEPS = 2;
+/** The power of those whom a recommended line-up meets: it shall look good. */
+const BEATEN = 34_000;
 const [WATCHED, COMPLETE] = [1, 2];
 
 interface Lineups {
@@ -48,7 +50,14 @@ on('ProtoMission_MissionGetRecommendRewardReq', ({ commendId, type }, context) =
 
 /** A battle to watch: nothing is lost in it, and nothing won. */
 on('ProtoCampaign_CampaignViewCommendReq', ({ instId }, context) => {
-  need(row('LINEUPRECOMMEND', instId));
+  const lineup = row('LINEUPRECOMMEND', instId);
+  need(lineup);
   lineups(context).pass[instId] = true;
-  return { ...sandbox(instId, instId + 100), type: BattleType.COMBAT_TYPE_LINEUP, instId };
+  const heroes = splitList(lineup.heroid).map(Number);
+  return showFight(
+    { stage: `lineup${instId}`, heroes },
+    { stage: `against${instId}`, power: BEATEN },
+    BattleType.COMBAT_TYPE_LINEUP,
+    instId,
+  );
 });

@@ -2,7 +2,9 @@ import { cleanName } from '../../src/core/cleanName';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { LanguageConfig } from '../../src/core/LanguageConfig';
 import { Text } from '../../src/core/texts';
+import { showFight } from '../battles';
 import { on } from '../handlers';
+import { FIRST_HEROES } from '../heroes';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { pay } from '../rewards';
@@ -11,6 +13,19 @@ import { tutorial } from '../tutorial';
 
 const NAME_TAKEN = 105206;
 const WRONG_SIGNS = 105208;
+
+/** A newcomer first watches how his heroes fight with those who hold the first city. */
+const FIRST_BATTLE: Record<number, Parameters<typeof showFight>[0]> = {
+  1: { stage: 'newcomer', heroes: FIRST_HEROES, power: 80_000 },
+  2: { stage: 'Millbrook', chief: 1007 },
+};
+
+/** Developers see any two made-up teams, which they change in the battle editor. */
+on('ProtoCampaign_CampaignInstBattleReq', ({ instAtkId, instDefId }, context) => {
+  const [own, enemy] = [instAtkId, instDefId].map((id) => FIRST_BATTLE[id] ?? { stage: String(id) });
+  need(context.server.forDevelopers || (FIRST_BATTLE[instAtkId] && FIRST_BATTLE[instDefId]));
+  context.push('ProtoCampaign_CampaignBatValidReq', showFight(own, enemy));
+});
 
 on('ProtoPlayer_PlayerSaveGuideStepReq', ({ guideStep }, { player, server }) => {
   const own = tutorial(player, server);

@@ -27,28 +27,28 @@ export interface NpcTeam {
   power: number;
   /** Template id of the hero who leads it. */
   chief?: number;
-  heroes?: number;
+  /** How many, or who they are. */
+  heroes?: number | readonly number[];
   troops?: boolean;
 }
 
 const TEMPO = new Set(['spd', 'atkspd', 'pt', 'hit', 'dodge', 'crit', 'decrit']);
 
-/** Opponents for stages that name none: the chief and others by chance, as strong as the stage says. */
+/** A team that no player has: who is named and others by chance, as strong as the stage says. */
 export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true }: NpcTeam): CampaignHeroAndArmyInfo[] {
   const { HERO, ARMY } = BattleTemplate.TABLES;
   const chance = chanceOf(stage);
-  const others = BattleTemplate.getTemplateArray(HERO).filter((row) => Number(row.id) !== chief);
-  const leader = chief === undefined ? undefined : BattleTemplate.getTemplateById(HERO, chief);
-  const team = leader ? [leader] : [];
-  while (team.length < heroes && others.length > 0)
-    team.push(...others.splice(Math.floor(chance() * others.length), 1));
+  const [named, size] = typeof heroes === 'number' ? [[chief ?? 0], heroes] : [heroes, heroes.length];
+  const team = named.flatMap((id) => BattleTemplate.getTemplateById(HERO, id) ?? []);
+  const others = BattleTemplate.getTemplateArray(HERO).filter(({ id }) => !named.includes(Number(id)));
+  while (team.length < size && others.length > 0) team.push(...others.splice(Math.floor(chance() * others.length), 1));
   // Close fighters take the front places.
   const [front, back] = [team.filter((row) => Number(row.type) === 1), team.filter((row) => Number(row.type) !== 1)];
   const places = [...front, ...back];
 
   const units = places.map((row, i): CampaignHeroAndArmyInfo => {
     const army = troops ? BattleTemplate.getTemplateById(ARMY, row.army2) : undefined;
-    const heroInfo = { ...unitInfo(row, level), isChief: row === leader ? 1 : 0 };
+    const heroInfo = { ...unitInfo(row, level), isChief: Number(row.id) === chief ? 1 : 0 };
     return { pos: i + 1, heroInfo, ...(army ? { armyInfo: unitInfo(army, level, heroInfo.props) } : {}) };
   });
   const all = units.flatMap(({ heroInfo, armyInfo }) => (armyInfo ? [heroInfo, armyInfo] : [heroInfo]));

@@ -1,3 +1,5 @@
+import { CampaginLogic } from '../battle/CampaginLogic';
+import { BattleType } from '../core/BattleType';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
@@ -92,6 +94,11 @@ export class LegionBossLogic {
     showRewards(reply.reward);
     GameEventManager.eventMsg(API.ProtoFactionBoss_FactionBossDrawRewardReq, reply);
     GameEventManager.event(GameEventType.LEGION_BOSS_STATUS_UP);
+  }
+
+  /** Whichever boss is looked at, the one of today is fought. */
+  static attack(this: void): void {
+    CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_LEGION_BOSS, LegionBossData.BossMainInfo?.instId ?? 0);
   }
 
   static sendExitInterface(): void {

@@ -1,3 +1,5 @@
+import { offerNextBattle } from '../battle/nextBattles';
+import { BattleType } from '../core/BattleType';
 import { addHandlers, addHooks, provide } from '../core/features';
 import type { GameEventType } from '../core/GameEventType';
 import type { Messages } from '../proto/gen/messages';
@@ -108,6 +110,10 @@ addHooks({
   LegionData,
   LegionBossData: () => LegionBossData.inst,
   LegionBossLogic: () => LegionBossLogic.inst,
+});
+offerNextBattle(BattleType.COMBAT_TYPE_LEGION_BOSS, {
+  possible: LegionBossData.isCanAttack,
+  start: LegionBossLogic.attack,
 });
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;

@@ -27,6 +27,7 @@ it.each([
   ['Skill', 1411001, 'nxt', 1411001, 'its chain returns to 1411001'],
   ['Skill', 1411001, 'lvparam', '9:5', 'lvparam "9:5" grows no parameter'],
   ['Skill', 1421001, 'actParam', 'wall,8', 'buff "wall" is unknown'],
+  ['Skill', 1411001, 'fulleff', 61, 'fulleff would show beside the field'],
   ['Skill', 1431001, 'cdTime', 0, '"onhurt_normal" needs a cdTime of at least 500, or a count'],
   ['Buff', 'poison', 'timefunc', 'hurts', 'timefunc "hurts" is unknown'],
   ['Buff', 'dmg_job', 'handletime', 'hurt', 'no script bears its key'],

@@ -42,6 +42,8 @@ const ECHOES = new Set([
   'enemyoneverysec',
   'fallbuff',
 ]);
+/** Pixels between those who are hit and where a full-screen effect shows. */
+const FARTHEST = 150;
 const HOOKS = new Set(['', 'addatk', 'atk', 'addhurt', 'hurt', 'shield']);
 /** The battle keeps values of its own under these names, and a row is copied over them. */
 const RESERVED_BUFF_COLUMNS = ['value1', 'value2', 'time', 'index', 'params', 'organizer', 'skill', 'ext'];
@@ -67,6 +69,7 @@ export function lintBattle(tables: BattleTables): string[] {
     'SummonNPC',
     'BattleMap',
   ].map(keysOf);
+  const places = new Map(rows('SkAction').map((row) => [row.id, list(row.screen_cfg2, '|')]));
   const buffs = new Map(rows('Buff').map((row) => [String(row.key), row]));
   const skills = new Map([...rows('Skill'), ...rows('ArmySkill')].map((row) => [String(row.id), row]));
   const linked = new Set([...skills.values()].filter((row) => !isEmpty(row.nxt)).map((row) => String(row.nxt)));
@@ -95,6 +98,9 @@ export function lintBattle(tables: BattleTables): string[] {
     known('preAction', PreActionScript.kinds);
     known('skAction', skActions);
     known('nxt', skills);
+    // The same cells guide the special player.
+    const isFar = (place: string) => place.split(',', 2).some((way) => Math.abs(Number(way)) > FARTHEST);
+    if (!isEmpty(row.fulleff) && places.get(row.skAction)?.some(isFar)) wrong('fulleff would show beside the field');
     if (row.object === 'by_propex')
       for (const [, operator] of list(row.objParam).map((entry) => entry.split(':'))) {
         if (operator && !/^\d+$/.test(operator) && !OPERATORS.includes(operator))

@@ -1,6 +1,9 @@
 import { rowsOf } from './rows';
 import type { Tables } from './tables';
 
+/** Before the battle that the tutorial shows. */
+const TUTORIAL = 11;
+
 /** Every talk that a stage names is written, and every talk is heard somewhere. */
 export function lintTalks(tables: Tables): string[] {
   const stages = ['FBCity_A', 'FBCityHero'].flatMap((table) => rowsOf(tables, table).map((row) => ({ table, row })));
@@ -10,7 +13,7 @@ export function lintTalks(tables: Tables): string[] {
     ),
   );
   const written = new Set(rowsOf(tables, 'Conversation_A').map(({ gp }) => gp));
-  const heard = new Set<unknown>(named.map(({ group }) => group));
+  const heard = new Set<unknown>([TUTORIAL, ...named.map(({ group }) => group)]);
   return [
     ...named
       .filter(({ group }) => !written.has(group))

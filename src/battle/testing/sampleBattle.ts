@@ -161,7 +161,7 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
       record.baseMap = {
         [BattleConfig.UNIT_TYPE_MOUNT]:
           random() < 0.5 ? unit('11', [4000011, 4000012]) : unit('12', [4000021, 4000022, 4000023]),
-        [BattleConfig.UNIT_TYPE_WEAPON]: unit('100', [6000011, 6000012, 6000013]),
+        [BattleConfig.UNIT_TYPE_WEAPON]: unit('100', [6003011, 6006011, 6008011]),
         [BattleConfig.UNIT_TYPE_ZHANGU]: unit('0', [5000011, 5000012]),
         [BattleConfig.UNIT_TYPE_EQUIP]: unit('1', [6500011]),
         [BattleConfig.UNIT_TYPE_KING]: unit('1', [7000011]),

@@ -117,12 +117,6 @@ export class BattleAniBase extends GameAniBase {
     this.scale.set(this.baseScale);
   }
 
-  /** The soldier colours of the sides; nobody asks for them in a battle, where figures are coloured as they are. */
-  initFilter(): void {
-    if (this.data?.type === BattleConfig.UNIT_TYPE_SOLDIER)
-      this.ani.filters = [BattleViewLogic.getSoldierFilter(this.data.isAtt)];
-  }
-
   pos(x: number, y: number, _speedMode = false): void {
     this.position.set(BattleViewLogic.getX(x) + this.aside.x, BattleViewLogic.getY(y) + this.aside.y);
   }
@@ -245,14 +239,6 @@ export class BattleAniBase extends GameAniBase {
     this.scale.set(this.baseScale);
     this.powerPreState = 0;
   }
-
-  // For views that show more.
-
-  dohit(): void {}
-  doSkill(): void {}
-  playEffect(): void {}
-  buffShow(): void {}
-  playOnceEff(): void {}
 
   hurt(): void {
     this.ani.tint = HIT_TINT;

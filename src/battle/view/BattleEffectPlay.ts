@@ -346,9 +346,6 @@ export class BattleEffectPlay extends FrameAnimation {
     }
   }
 
-  /** Pools only grow. */
-  static cleanAllPool(): void {}
-
   // Showing it.
 
   setTo(effectId: Id): this {

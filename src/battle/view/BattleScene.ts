@@ -46,7 +46,6 @@ export class BattleScene extends SceneBasis {
   procControl: BattleProcessControler | null = null;
   battleData!: BattleData;
   switchMask: UiOf<'SceneSwitch/Com_SceneSwitch2'> | null = null;
-  dragRegion = { x: 0, y: 0, width: 0, height: 0 };
   override isShowLowPerformanceTips = true;
 
   constructor() {
@@ -115,7 +114,6 @@ export class BattleScene extends SceneBasis {
     BattleViewConfig.HEIGHT = battle.mapHeight;
     const me = String(ManageBasis.CharData.playerUid);
     BattleViewConfig.REVERSE = me !== '0' && battle.defBaseNow.playerUid === me;
-    this.showDragRegion();
     this.procControl ??= BattleProcessControler.createProcessCtrl();
     this.procControl.playControl = this.playControl;
     this.procControl.init(battle, () => this.battleEnd());
@@ -231,19 +229,6 @@ export class BattleScene extends SceneBasis {
     }
     this.battleUI.resize();
   }
-
-  showDragRegion(): void {
-    const { mapWidth, mapHeight } = this.battleData;
-    this.dragRegion = {
-      x: stage.width - mapWidth,
-      y: stage.height - mapHeight,
-      width: mapWidth - stage.width,
-      height: mapHeight - stage.height,
-    };
-  }
-
-  /** The field covers the screen: there is nothing to drag. */
-  onStartDrag(): void {}
 
   override SceneEnable(): void {
     this.battleStage.visible = this.battleUI.visible = true;

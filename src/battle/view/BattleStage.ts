@@ -45,7 +45,6 @@ export class BattleStage extends Container {
   readonly unitLayer = new Container();
   readonly mountLayer = new Container();
   readonly effLayer = new Container();
-  readonly hpbarLayer = new Container();
   /** Where effects of units go: over them and under them. */
   readonly effPair: EffectLayers = [this.effLayer, this.downEffLayer];
 
@@ -61,21 +60,11 @@ export class BattleStage extends Container {
   unitsObject = new Map<string, BattleAniBase>();
   soldierObject = new Map<string, BattleSoldierUnit[]>();
   readonly bgImgs: Record<string, Sprite> = {};
-  lastBgImg = 0;
   nameDisState = 0;
-  nomove = false;
 
   constructor() {
     super();
-    this.addChild(
-      this.mapLayer,
-      this.shadownLayer,
-      this.downEffLayer,
-      this.unitLayer,
-      this.mountLayer,
-      this.effLayer,
-      this.hpbarLayer,
-    );
+    this.addChild(this.mapLayer, this.shadownLayer, this.downEffLayer, this.unitLayer, this.mountLayer, this.effLayer);
     stage.on('resize', this, this.changeScale);
     BattleStage.instance = this;
   }
@@ -143,7 +132,6 @@ export class BattleStage extends Container {
         loader.load({ url, type: 'image' }, Callback.of(this, show));
       }),
     );
-    this.lastBgImg = mapId;
   }
 
   // Units
@@ -430,7 +418,6 @@ export class BattleStage extends Container {
     this.nameDisState = 0;
     timer.clearAll(this);
     for (const ani of this.totalDisArr) this.discard(ani);
-    this.hpbarLayer.removeChildren();
     this.shadownLayer.removeChildren();
     this.cleanEff();
     this.unitsObject.clear();
@@ -444,26 +431,6 @@ export class BattleStage extends Container {
     ani.clean();
     ani.recover();
   }
-
-  propChangeEnd(object: Container): void {
-    object.removeFromParent();
-  }
-
-  scaleChangeEnd(): void {
-    this.nomove = false;
-  }
-
-  // Asked for by callers, and nothing to do.
-
-  loadMapCom(): void {}
-  hideName(): void {}
-  delUnit(): void {}
-  preLoadSkillEffect(): void {}
-  showSkillName(): void {}
-  playPropChange(): void {}
-  beginScaleChange(): void {}
-  effdis(): void {}
-  buffdis(): void {}
 }
 
 const round2 = (value: number): number => Math.round(value * 100) / 100;

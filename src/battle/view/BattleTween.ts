@@ -99,10 +99,6 @@ export class BattleTween {
     for (const tween of tweens) tween.reset();
   }
 
-  static clearBattleTween(target: Target): void {
-    BattleTween.clearAll(target);
-  }
-
   static clear(tween: BattleTween): void {
     tween.clear();
   }

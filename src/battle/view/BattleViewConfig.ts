@@ -21,21 +21,12 @@ export class BattleViewConfig {
   static DISPLAY_HD = true;
   /** Off wherever the server must come to the same outcome. */
   static DISPLAY_BLOCK = false;
-  static readonly DISPLAY_SD_SET = [1, 3, 5, 8, 10];
-  static readonly DISPLAY_SD_MAX = BattleViewConfig.DISPLAY_SD_SET.length;
-  static DISPLAY_SD_NOW = 2;
   static JUMP = false;
 
   static readonly DIR_RESERVER: Readonly<Record<number, number>> = { 0: 4, 1: 5, 2: 6, 3: 7, 4: 0, 5: 1, 6: 2, 7: 3 };
   static readonly BATTLE_MAP_ANGLE = 8;
-  /** From the fourth digit of a weapon skill's id to the picture of its temple. */
-  static readonly GodWeaponSkillKeyMap: Readonly<Record<string, string>> = {
-    1: 'sword',
-    2: 'spear',
-    3: 'bow',
-    4: 'drum',
-    5: 'seal',
-  };
+  /** From the fourth digit of an artifact skill's id to the picture of the artifact. */
+  static readonly GodWeaponSkillKeyMap: Readonly<Record<string, string>> = { 3: '300', 6: '600', 8: '800' };
 
   static readonly TEXT_PLAY_OFFSET_H_Y = -142;
   static readonly TEXT_PLAY_OFFSET_S_Y = -88;

@@ -1,4 +1,3 @@
-import type { ColorMatrixFilter } from 'pixi.js';
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { BattleType } from '../../core/BattleType';
 import { guideDone } from '../../core/guide';
@@ -9,7 +8,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
-import { AdjustFilter, matrixFilter } from '../../engine/Filters';
 import { timer } from '../../engine/Timers';
 import { BattleBuffConfig } from '../sim/BattleBuffConfig';
 import { BattleConfig } from '../sim/BattleConfig';
@@ -65,10 +63,6 @@ const HERO_TABS: Record<string, Record<string, number>> = {
 
 /** What the battle's screens, the way into a battle and other features share. */
 export class BattleViewLogic {
-  private static SOLDIER_FILTER_ATK: AdjustFilter | null = null;
-  private static SOLDIER_FILTER_DEF: AdjustFilter | null = null;
-  private static FILTER_HIT: ColorMatrixFilter | null = null;
-
   static readonly battleDataStatisticsSingle = battleDataStatisticsSingle;
 
   // Files
@@ -100,12 +94,6 @@ export class BattleViewLogic {
     const rows = Math.ceil(height / BattleConfig.BG_IMG_UNIT_HEIGHT);
     return Array.from({ length: rows }, (_, r) =>
       Array.from({ length: columns }, (__, c) => `res/bg/BattleMap/${mapId}/${mapId}_${r}x${c}.jpg`),
-    );
-  }
-
-  static getDefAtkResArr(battle: BattleData): string[] {
-    return battle.defArr.map((unit) =>
-      ResConfig.getAniUrl(unit.defId, RUN, DIR_BOTTOM_LEFT, BattleViewLogic.getAniType(unit.type, unit.isAtt)),
     );
   }
 
@@ -220,19 +208,6 @@ export class BattleViewLogic {
     return [left, right, battleDataStatisticsSingle(left), battleDataStatisticsSingle(right)];
   }
 
-  // Colours
-
-  static getSoldierFilter(isAtt: boolean | number): AdjustFilter {
-    if (isAtt) return (BattleViewLogic.SOLDIER_FILTER_ATK ??= new AdjustFilter().adjust(0, 0, 0, -180));
-    return (BattleViewLogic.SOLDIER_FILTER_DEF ??= new AdjustFilter().adjust(0, 0, 0, -40));
-  }
-
-  static getHitFilter(): ColorMatrixFilter {
-    return (BattleViewLogic.FILTER_HIT ??= matrixFilter([
-      1, 0, 0, 0, 0.35, 0, 0.55, 0, 0, 0, 0, 0, 0.55, 0, 0, 0, 0, 0, 1, 0,
-    ]));
-  }
-
   // Connect skills
 
   static getFallBuffList<Hero extends SkilledHero>(slots: ({ heroData?: Hero | null } | null)[]): ConnectCombo<Hero>[] {
@@ -323,12 +298,6 @@ export class BattleViewLogic {
   static getDir(dir: number): number {
     return BattleViewConfig.REVERSE ? BattleViewConfig.DIR_RESERVER[dir] : dir;
   }
-
-  static sortSoldierArr(a: { x: number }, b: { x: number }): number {
-    return a.x > b.x ? -1 : 1;
-  }
-
-  static getSoldierAtkPoint(..._five: unknown[]): void {}
 }
 
 /** Battles gather in the middle of their map; on the screen they get all of the field. */

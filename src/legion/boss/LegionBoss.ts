@@ -313,7 +313,6 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     else prompt(NOTHING_READY);
   }
 
-  /** Whichever boss is looked at, the one of today is fought. */
   private StartAttack(): void {
     const { ban, bantxt } = this.rows[this.info.instId];
     openPanel(P.HERO_TEAM_WND, {
@@ -321,9 +320,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
       strBan: ban,
       strBanTip: bantxt,
       aryHero: heroCandidates(ban),
-      hCallback: Callback.of(null, () =>
-        ManageBasis.classes.CampaginLogic.reqBattleInfo(TYPE, LegionBossData.BossMainInfo?.instId ?? 0),
-      ),
+      hCallback: Callback.of(null, LegionBossLogic.attack),
     });
   }
 

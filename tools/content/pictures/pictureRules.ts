@@ -315,6 +315,8 @@ export function drawingFor(path: string): Drawing | null {
       return figureOf(number);
     case 'Pic/Horse':
       return drawItem(beastWords(number), 440);
+    case 'Pic/Temple':
+      return drawItem(itemWords(`Temple/${number}`) ?? 'orb blue');
     case 'Pic/Window':
       return gradeHead(number);
     case 'bg/resouMap/space':
@@ -377,12 +379,20 @@ export function knownPictures(): string[] {
       'res/Pic/Army/*_b.png',
       'res/Pic/Army/*_c.png',
     ),
-    ...ofRows('Horse', 'res/Icon/Horse/*.png', 'res/Icon/Horse/btd_*.png', 'res/Pic/Horse/*.png'),
+    ...ofRows(
+      'Horse',
+      'res/Icon/Horse/*.png',
+      'res/Icon/Horse/bt_*.png',
+      'res/Icon/Horse/btd_*.png',
+      'res/Pic/Horse/*.png',
+    ),
     ...rowsOf('Item').map(pictureOfRow),
     ...ofRows('Building', 'res/Icon/Build/*.png'),
     ...cityLooks.flatMap((id) => [`res/Icon/Build/${id}.png`, `res/Pic/Build/skin_${id}.png`]),
     ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
-    ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png').filter((path) => /00\.png$/.test(path)),
+    ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png', 'res/Pic/Temple/*_a.png').filter((path) =>
+      /00(_a)?\.png$/.test(path),
+    ),
     ...count(713001, 713006, 'res/Icon/MusicScore/*.png'),
     ...ofRows('TechTree', 'res/Icon/Tech/*.png'),
     ...rowsOf('Skill').map((row) => `res/Icon/Skill/${row.icon || row.id}.png`),
