@@ -289,11 +289,11 @@ it('what was taken from another realm is held for half a day', () => {
 });
 
 it('shows a monster to the player who has called it with a horn', () => {
-  const HORN = 30112;
-  bag(player)[HORN] = 2;
-  const blow = (level: number) => {
-    const itemInfo = [{ itemId: HORN, num: 1n, buyNum: 0, shopId: 0 }];
-    const use = { itemInfo, itemDefStr: `0:${level}:0` };
+  const [HORN, WHISTLE] = [30112, 30161];
+  Object.assign(bag(player), { [HORN]: 2, [WHISTLE]: 1 });
+  const blow = (level: number, itemId = HORN) => {
+    const itemInfo = [{ itemId, num: 1n, buyNum: 0, shopId: 0 }];
+    const use = { itemInfo, itemDefStr: level ? `0:${level}:0` : '' };
     return answerOf('ProtoItem_ItemUseItemReq', use, new Context(server, player));
   };
   const called = () => {
@@ -306,6 +306,8 @@ it('shows a monster to the player who has called it with a horn', () => {
   blow(3);
   expect(called()).toMatchObject([{ itemId: HORN, npcLv: 3 }]);
   expect(owned(player, HORN)).toBe(1);
+  blow(0, WHISTLE);
+  expect(called()).toContainEqual(expect.objectContaining({ itemId: WHISTLE, npcLv: 1 }));
   player = rival;
   expect(called()).toEqual([]);
 });

@@ -16,6 +16,7 @@ import { postOf } from '../court';
 import { hidingPlace } from '../field/hidingPlace';
 import { tellSite } from '../field/marches';
 import { addSite, MONSTERS } from '../field/sites';
+import { HUNTED_LEVEL } from '../field/steps';
 import { isOpen } from '../functions';
 import { afterEach, on } from '../handlers';
 import { heroById, heroes, troops } from '../heroes';
@@ -34,7 +35,7 @@ const NO_POST = 110224;
 const CITY_IS_FOUGHT_FOR = 601927;
 const FIXED = 4;
 const FOREMAN = 120;
-const DEMOTION = 121;
+const DEMOTION = 116;
 
 interface Use {
   item: Row<'ITEM'>;
@@ -187,11 +188,12 @@ const forRealm: Rule = (use, context) => {
   );
 };
 
-/** A monster of the chosen level comes to the field map. */
+/** A monster comes to the field map: of the level that the player chooses, or the strongest that he can attack. */
 const called: Rule = ({ item, count, choice }, { server, player }) => {
   need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
   const [lowest, highest] = item.data.split(',').map(Number);
-  const level = Number(choice.split(':')[1]);
+  const chooses = item.funid === Data.ITEM_USE_FUNID_110;
+  const level = chooses ? Number(choice.split(':')[1]) : Math.min(highest, owned(player, HUNTED_LEVEL) + 1);
   need(count === 1 && level >= lowest && level <= highest && row('HLMAPELEMENT', MONSTERS + level));
   const { x, y } = hidingPlace(server);
   return {
@@ -238,10 +240,8 @@ const RULES: Record<number, Rule> = {
   [Data.ITEM_USE_FUNID_113]: forLegion,
   [Data.ITEM_USE_FUNID_115]: forRealm,
   [Data.ITEM_USE_FUNID_110]: called,
+  [Data.ITEM_USE_FUNID_114]: called,
 };
-
-/** Windows of their own use these; the bag does not offer it. */
-const PLAIN_ITEMS: readonly number[] = [Data.ITEM_USE_FUNID_108, DEMOTION];
 
 /** These may be used up at once, however many there are. */
 const ANY_NUMBER: readonly number[] = [FIXED, Data.ITEM_USE_FUNID_108];
@@ -312,7 +312,7 @@ on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
     const item = row('ITEM', itemId);
     const count = Number(num) + buyNum;
     need(item && RULES[item.funid] && count > 0);
-    need(item.type === Data.ITEM_TYPE_USE || PLAIN_ITEMS.includes(item.funid));
+    need(item.type === Data.ITEM_TYPE_USE || item.funid === Data.ITEM_USE_FUNID_108);
     need(ANY_NUMBER.includes(item.funid) || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
     need(attributes(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
     need(owned(player, itemId) >= Number(num), Text.NOT_ENOUGH);

@@ -324,18 +324,8 @@ export class PlayerGroupsData {
     if (lessons.some((lesson) => CharData.GuideDone.includes(String(PlayerGroupsData.getEndStep(lesson)))))
       return false;
     if (!start) return true;
-    const none = !inst.getGroupsArray().length;
-    const lesson = !cities
-      ? none
-        ? 2601
-        : 2101
-      : PlayerGroupsData.haveGJCity()
-        ? none
-          ? 2501
-          : 2001
-        : none
-          ? 4301
-          : 4401;
+    const [toSend, toForm] = !cities ? [2101, 2601] : PlayerGroupsData.haveGJCity() ? [2001, 2501] : [4401, 4301];
+    const lesson = inst.getGroupsArray().length ? toSend : toForm;
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN)) {
       GameEventManager.event(GameEventType.GUIDE_OPEN, lesson);
