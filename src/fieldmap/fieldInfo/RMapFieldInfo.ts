@@ -155,7 +155,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     view.getChild('Btn_Collection').selected = ResouMapData.getIsCollection(pos);
     view.getChild('Text_Pos').text = `X:${pos.x} Y:${pos.y}`;
     const { elementType, star } = detailsData;
-    view.setPage('c_quality', !hlTMData && HUNTED.includes(elementType) ? star - 1 : 0);
+    view.setPage('c_quality', HUNTED.includes(elementType) ? Math.max(star - 1, 0) : 0);
     const isWar = !!ResouMapData.TiledResInt?.MapType;
     const type = this.detailsType === MONSTER ? detailsData.elementType || MONSTERS : (hlTMData?.type ?? 0);
     this.page = isWar ? (WAR_PAGES[type] ?? WAR_PLOT_PAGE) : (PAGES[type] ?? PLOT_PAGE);
