@@ -60,6 +60,8 @@ async function uncover(game: Game): Promise<void> {
     await mouse.move(420, 190);
     await mouse.down();
     await mouse.move(840 - at.x, 380 - at.y, { steps: 5 });
+    // Held still, or the map flies on and takes the city out of sight.
+    await game.page.waitForTimeout(200);
     await mouse.up();
   }
 }
