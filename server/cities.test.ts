@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { CityState, Side, truceAt, Truce, WarType } from '../src/worldmap/cityRules';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from './attributes';
-import { beginWar, type City, cityById, cityRecord, cityRow } from './cities';
+import { beginWar, type City, cityById, cityRecord, cityRow, endWar, handOver } from './cities';
 import { Context } from './Context';
 import './features/cityBattles';
 import './features/itemUse';
@@ -11,6 +11,7 @@ import './features/npcAttacks';
 import './features/rankings';
 import { arrive, sideOf } from './features/cityBattles';
 import './features/territory';
+import './features/warCards';
 import './features/warSkills';
 import { legionOf } from './legions';
 import { mailbox } from './mails';
@@ -100,6 +101,25 @@ it('lets a legion take a city by declaring war, winning and holding it for a whi
   expect(city(SMALL).owner).toBe(own(ANNA).uid);
   ask(ANNA, 'ProtoFaction_FactionGiveUpCityReq', { cityId: SMALL });
   expect([city(SMALL).owner, own(ANNA).fame]).toEqual([0, 0]);
+});
+
+it('shows both sides cards that lead to their war, and how it ended', () => {
+  const cards: unknown[] = [];
+  const everyone = players.map((player) => ({
+    player,
+    push: (name: RequestName, card: { noticeId: number; noticeParam: string }) =>
+      name === 'ProtoChat_ChatPushNoticeReq' && cards.push([player.uid, card.noticeId, card.noticeParam]),
+  }));
+  Object.assign(server, { everyone });
+  handOver(server as never, city(SMALL), own(BORIS).uid);
+  beginWar(server as never, city(SMALL), own(ANNA).uid);
+  endWar(server as never, city(SMALL), true);
+  expect(cards).toEqual([
+    [ANNA, 1018, `${SMALL}`],
+    [BORIS, 1017, `${SMALL}`],
+    [BORIS, 1021, ''],
+    [ANNA, 1020, ''],
+  ]);
 });
 
 it('goes on with a war over a restart, and gives the city to the winner', () => {

@@ -80,7 +80,7 @@ export function idleQueue(context: Context, works: Record<string, { end: number;
   return Array.from({ length: queueCount(context) }, (_, i) => i + 1).find((queue) => !busy.includes(queue)) ?? 0;
 }
 
-type Built = (context: Context, at: number) => void;
+type Built = (context: Context, at: number, land: Land) => void;
 const builtHooks: Built[] = [];
 
 /** Runs whenever builders have finished something, with its time: that may be long ago. */
@@ -103,7 +103,7 @@ export function settle(context: Context): void {
     Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || at });
     prosperity += buildingLevel(land.build, land.level)?.boom ?? 0;
     risen++;
-    for (const then of builtHooks) then(context, at);
+    for (const then of builtHooks) then(context, at, land);
   }
   for (const [id, tech] of Object.entries(researchOf(player)))
     if (tech.end && tech.end <= now) {

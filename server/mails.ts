@@ -28,6 +28,8 @@ export interface Letter {
   text: string;
   /** "type:id:count,…" */
   rewards?: string;
+  /** A battle that it tells of, by its number among `battleReports`. */
+  report?: number;
   sender: string;
   senderUid?: number;
   /** His legion. */
@@ -116,6 +118,7 @@ export function mailRecord(mail: Mail): Init<Messages['ProtoMail.Mail']> {
     senderFactionUid: mail.senderLegion ?? 0,
     content: mail.text,
     mailDefId: mail.template ?? 0,
+    battleReportId: mail.report ? String(mail.report) : '',
     item: mailItems(mail.rewards ?? ''),
   };
 }

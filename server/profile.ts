@@ -11,6 +11,8 @@ export interface Profile {
   /** Through which shop he came last. */
   channel?: number;
   hasFollowGift?: boolean;
+  /** From where he has logged in, as his client says. */
+  place?: string;
   hasPhoneGift?: boolean;
 }
 

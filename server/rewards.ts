@@ -42,6 +42,12 @@ export function pieces(text: string): Piece[] {
   });
 }
 
+/** "300 Food, 2 Iron" */
+export const inWords = (text: string, between = ', '): string =>
+  pieces(text)
+    .map(({ id, count }) => `${count} ${row('ITEM', id)?.name}`)
+    .join(between);
+
 /** A reward or cost for several at once. */
 export function times(text: string, count: number): string {
   return pieces(text)

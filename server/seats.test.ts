@@ -6,6 +6,7 @@ import { Context } from './Context';
 import { openStages } from './features/campaign';
 import './features/seats';
 import { heroes, newHero } from './heroes';
+import { mailbox } from './mails';
 import { Player } from './Player';
 import { owned } from './rewards';
 import { officer, seatAt, servedBy } from './seats';
@@ -138,6 +139,9 @@ it('takes the post from a player, whose pay and report wait for him; his heroes 
   makeStrong(boris);
   ask(BORIS, CHALLENGE, WATCHMAN, `1|${ANNA}`);
   expect(seatAt(server, `1:${WATCHMAN}`).uid).toBe(BORIS);
+  const letter = mailbox(anna, clock.now).mails.find(({ report }) => report)!;
+  const again = answerOf('ProtoCampaign_CampaignViewReportReq', { reportId: `${letter.report}` }, { server } as never);
+  expect(again, 'the battle that she is told of').toHaveProperty('atkInfos');
   expect(officer(anna)).toMatchObject({ seat: '', aside: expect.stringContaining(`3:${SEALS}:120`) });
   expect(officer(anna).reports).toHaveLength(2);
 

@@ -63,6 +63,7 @@ const heroState = (uid: string, hero: Hero, hp: number, soldierHp: number) => ({
   level: hero.level,
   soldierUid: hero.troop,
   soldierId: hero.troop,
+  heroQuality: hero.quality ?? 0,
 });
 
 function info(context: Context) {
@@ -85,6 +86,7 @@ function info(context: Context) {
           level: own.level,
           soldierUid: armyInfo?.defId ?? 0,
           soldierId: armyInfo?.defId ?? 0,
+          heroQuality: heroInfo.qua,
         })),
       };
     }),

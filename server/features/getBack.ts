@@ -9,6 +9,7 @@ import { afterEach, on } from '../handlers';
 import { need } from '../Refusal';
 import { give, pay, pieces, times } from '../rewards';
 import { setting } from '../tables';
+import { levelOfServer } from '../worldLevel';
 
 /** What a day brings to those who do this so often. */
 const DAILY = [
@@ -47,6 +48,7 @@ afterEach((context) => {
 
 on('ProtoActivity_ActivityResourceRecoveryInfoReq', (_request, context) => ({
   resourceRecovery: isOpen(context.player, FunctionManageIdx.RESOURCEGETBACK) ? missed(context).rows : [],
+  rate: levelOfServer(context.server).rate / 10_000,
 }));
 
 /** Half is free, rounded down; the rest has its price. */

@@ -18,7 +18,7 @@ import { isLord } from '../lords/lords';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
-import { give, owned, pay, pieces } from '../rewards';
+import { give, inWords, owned, pay } from '../rewards';
 import { row, table } from '../tables';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { countFor } from './legionLevel';
@@ -111,17 +111,11 @@ on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
   const cost = step[`cost${type}`];
   pay(context, cost);
   today.legionGifts = (today.legionGifts ?? 0) + 1;
-  raise(server, legion, skillId, step[`exp${type}`], `${profile(player).name}: ${giftText(cost)}`);
+  raise(server, legion, skillId, step[`exp${type}`], `${profile(player).name}: ${inWords(cost)}`);
   countFor(server, legion, DONATIONS);
   give(context, step[`FactionExp${type}`]);
   return { infos: [record(skillId, skill)], exploit: owned(player, GameDataConfig.RESOURCE_ID_JUN_GONG) };
 });
-
-function giftText(cost: string): string {
-  return pieces(cost)
-    .map(({ id, count }) => `${count} ${row('ITEM', id)?.name}`)
-    .join(', ');
-}
 
 /** Also for lords who give by themselves. */
 export function raise(server: GameServer, legion: Legion, id: number, amount: number, line: string): void {

@@ -1,6 +1,7 @@
 import { attributes, LEVEL, refreshStamina } from '../attributes';
 import { jointStrikes } from '../battles';
 import { automaticState } from '../builders';
+import { Deed, deeds } from '../deeds';
 import { lineups } from './lineups';
 import { on } from '../handlers';
 import { countPower } from '../heroes';
@@ -21,6 +22,7 @@ import { resetAtLogin } from './counterattack';
 /** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
 const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116: 3 };
 const FIRST_HARVEST = 3600;
+const LONGEST_PLACE = 40;
 
 /** Whoever is led through his first steps grows from the lowest level on, and finds ripe fields. */
 function beginSmall(player: Player): void {
@@ -28,7 +30,7 @@ function beginSmall(player: Player): void {
   for (const land of Object.values(landsOf(player))) land.harvested -= FIRST_HARVEST;
 }
 
-on('ProtoPlayer_PlayerLoginReq', ({ channelId }, context) => {
+on('ProtoPlayer_PlayerLoginReq', ({ channelId, loginAdd }, context) => {
   const { player, server, now } = context;
   const own = profile(player);
   if (!own.logins++) {
@@ -36,6 +38,7 @@ on('ProtoPlayer_PlayerLoginReq', ({ channelId }, context) => {
     if (server.tutorial) beginSmall(player);
   }
   own.channel = channelId;
+  own.place = loginAdd.slice(0, LONGEST_PLACE);
   refreshStamina(player, now);
   const power = countPower(player);
   const lessons = tutorial(player, server);
@@ -61,6 +64,7 @@ on('ProtoPlayer_PlayerLoginReq', ({ channelId }, context) => {
     batsetupList: teams(player),
     phantomBodyInfo: Object.values(phantomCards(player)).map(phantomRecord),
     maxFivePower: power,
+    goldcost: deeds(player)[Deed.SPENT] ?? 0,
     lineup: lineups(context),
     isNew: own.logins === 1,
     quilloGift: !!own.hasFollowGift,

@@ -11,6 +11,7 @@ import {
   idleQueue,
   type Land,
   landsOf,
+  onBuilt,
   productionOf,
   queueCount,
   settle,
@@ -33,6 +34,9 @@ const WITHOUT_WORDS = 0;
 const FULL = 43200;
 /** The client's clock may be a little ahead. */
 const TOO_EARLY = 5;
+/** A card tells of buildings that took longer, when they have just been finished. */
+const MINUTE = 60;
+const BUILT_CARD = 1005;
 
 const clock = (context: Context) => Math.floor(context.now);
 
@@ -56,6 +60,15 @@ function record(context: Context, id: number | string) {
     addProsperity: buildingLevel(land.build, land.level)?.boom ?? 0,
   };
 }
+
+onBuilt((context, at, { build, level }) => {
+  if (context.now - at > MINUTE || buildingLevel(build, level)!.time <= MINUTE) return;
+  context.push('ProtoChat_ChatPushNoticeReq', {
+    noticeId: BUILT_CARD,
+    noticeParam: `${build}_${level}`,
+    textParams: [row('BUILD', build)!.name, String(level)],
+  });
+});
 
 const opened = (hall: number) =>
   [...table('BUILD_NUM').values()].filter((one) => one.lv <= hall).flatMap((one) => splitList(one.unlock));

@@ -63,7 +63,7 @@ function legionOfOther({ server }: Context, player: Player) {
 on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   const other = context.server.playerByUid(Number(uid));
   need(other);
-  const { name, icon } = profile(other);
+  const { name, icon, place } = profile(other);
   const own = attributes(other);
   const best = byPower(other);
   const common = commonProps(other);
@@ -77,6 +77,7 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
     ...legionOfOther(context, other),
     fight: other === context.player ? 0 : 1,
     serverId: SERVER_ID,
+    loginAdd: place,
     mostHeros: best.slice(0, SHOWN).map(({ hero }) => heroRecord(other, hero, common)),
     mostSoldiers: Object.values(troops(other))
       .sort((a, b) => b.level - a.level)

@@ -20,6 +20,7 @@ import type { GameServer } from '../GameServer';
 import { afterEach, on, onLogin } from '../handlers';
 import { byPower, heroes } from '../heroes';
 import { isLord, lordCount, lordNumber, lordsDo } from '../lords/lords';
+import { MailKind, sendMail } from '../mails';
 import { onSale } from '../payments';
 import type { Player } from '../Player';
 import { profile } from '../profile';
@@ -62,6 +63,8 @@ import { tellProps } from './heroes';
 
 const { MAP_OFFICER } = FunctionManageIdx;
 const [REST, CITY_FIRST, TIRED, FALLEN, NEW_HOLDER] = [503092, 503126, 503147, 1106084, 3112] as const;
+/** The mail to whoever has defended his post. */
+const FOUGHT_FOR = 1001;
 const SAVED_TEAMS = 5;
 const MINUTE = 60;
 const DAY = 24 * 3600;
@@ -262,6 +265,7 @@ function contest(server: GameServer, attacker: Player, key: string, sent: string
   const fallen = new Set(officer(attacker).fallen);
   if (seat.healed <= now) seat.wounds = {};
   const lines: string[] = [];
+  let kept = 0;
   const fights = sent.map((team, number) => {
     const setup = setUp(server, attacker, team, key, number, now);
     const { star, data } = fightOut(setup);
@@ -272,9 +276,8 @@ function contest(server: GameServer, attacker: Player, key: string, sent: string
       seat.wounds[wounded] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
     }
     const isWon = star > 0;
-    lines.push(
-      [lordsTeam(attacker, team), teamText(server, key, number), Number(isWon), keepBattle(server, setup)].join(),
-    );
+    kept = keepBattle(server, setup);
+    lines.push([lordsTeam(attacker, team), teamText(server, key, number), Number(isWon), kept].join());
     return { isWon };
   });
   seat.healed = now + HEALS_IN;
@@ -297,11 +300,15 @@ function contest(server: GameServer, attacker: Player, key: string, sent: string
     takeSeat(server, key, attacker, sent, now);
   }
   const outcome = { ...seatNews(server, key, true), type: OfficeAction.OUTCOME, batResult: report };
-  if (holder && !isLord(holder.uid))
+  if (holder && !isLord(holder.uid)) {
     reach(server, holder, (context) => {
       tellOfficer(context);
       context.push('ProtoCityPos_CityPosCommonReq', outcome);
     });
+    const { name } = row('CITY', placeOf(key)[0])!;
+    const letter = { kind: MailKind.REPORT, template: FOUGHT_FOR, title: name, text: name, sender: 'Your captains' };
+    sendMail(server, holder, { ...letter, report: kept });
+  }
   return { isWon, outcome };
 }
 

@@ -37,6 +37,7 @@ import {
 } from '../legions';
 import { isLord } from '../lords/lords';
 import type { Player } from '../Player';
+import { profile } from '../profile';
 import { need } from '../Refusal';
 import { numberSetting } from '../tables';
 import { waitingIn } from './autoWars';
@@ -46,6 +47,7 @@ import { countFor, onLevelMission } from './legionLevel';
 /** What the next level of a legion asks. */
 const [HELD_CITIES, WARS_WON] = [1003, 1004];
 const RALLY_LINE = 7;
+const RALLY_CARD = 1002;
 const DECLARATION_RETURNS = 8 * HOUR;
 const [TRUCE_RULES, TRUCE_NEAR] = [503009, 503010] as const;
 const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 503076] as const;
@@ -148,6 +150,14 @@ function rally(context: Context, legion: Legion, city: City): void {
   const body = { fireTimes: today.rallies, cityId: city.id, playerUid: player.uid };
   tellLegion(server, legion, (other) => other.push('ProtoFaction_FactionFireOnCityReq', body));
   callLegion(context, legion, RALLY_LINE, [city.id], [String(city.id)]);
+  tellLegion(server, legion, (other) => {
+    if (other.player !== player)
+      other.push('ProtoChat_ChatPushNoticeReq', {
+        noticeId: RALLY_CARD,
+        noticeParam: `${legion.uid},${city.id}`,
+        textParams: [profile(player).name, cityRow(city.id).name],
+      });
+  });
 }
 
 on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {

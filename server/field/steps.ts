@@ -8,7 +8,8 @@ import { countKills } from '../features/tasks';
 import type { GameServer } from '../GameServer';
 import { comeHome as bringHome, groupsOf } from '../groups';
 import { reach } from '../reach';
-import { canPay, give, pay, pieces, together } from '../rewards';
+import { MailKind, sendMail } from '../mails';
+import { canPay, give, inWords, pay, pieces, together } from '../rewards';
 import { numberSetting, row } from '../tables';
 import { Work, work } from '../rivalry';
 import { TREASURE, wayTo } from './land';
@@ -51,6 +52,8 @@ const REACH = 350;
 export const FOOD_GATHERED = 20192;
 export const HUNTED_LEVEL = 20194;
 const LONGEST_CHASE = 600;
+/** The mail of a team that comes home with something. */
+const BROUGHT_HOME = 1003;
 
 type Rule = (server: GameServer, march: March, now: number) => void;
 
@@ -139,7 +142,16 @@ export function end(server: GameServer, march: March): void {
   const group = groupsOf(owner).all[march.group];
   const most = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
   const isKept = group && marchIsBack(server, owner, group, { goods: march.goods, isBeaten: !healthOf(march), most });
-  if (march.goods && !isKept) reach(server, owner, (context) => give(context, march.goods));
+  if (march.goods && !isKept) {
+    reach(server, owner, (context) => give(context, march.goods));
+    sendMail(server, owner, {
+      kind: MailKind.REPORT,
+      template: BROUGHT_HOME,
+      title: '',
+      text: inWords(march.goods, ' · '),
+      sender: 'Your men',
+    });
+  }
   if (group) bringHome(server, owner, group);
 }
 

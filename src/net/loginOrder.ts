@@ -40,7 +40,6 @@ export const LOGIN_HOOKS = [
   'EscortLogic',
   'WorldBossLogic',
   'InnLogic',
-  'WMap_City',
   'HeroData',
   'VipData',
   'InstanceZSXYLogic',

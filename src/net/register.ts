@@ -1,11 +1,9 @@
-import { addHandlers, addHooks, provide } from '../core/features';
+import { addHandlers, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
 import { addFirstPanels } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
-import { CommonLabelController } from '../ui/widgets/CommonLabelController';
-import { MessageBox } from '../ui/widgets/MessageBox';
 import { ComSocketReconnect } from './ComSocketReconnect';
 import { LoginLogic } from './LoginLogic';
 import { LoginScene } from './LoginScene';
@@ -16,8 +14,6 @@ addHandlers({
   ProtoPlayer_PlayerLoginReq: LoginLogic.onReceiveLogin,
   ProtoPlayer_PlayerBlueDiamondSignReq: LoginLogic.reqGetBlueVipInfoMsg,
 });
-
-addHooks({ CommonLabelController, MessageBox });
 
 QF_SceneManage.initSceneObject.push({
   ID: SceneType.LOGIN,

@@ -127,8 +127,7 @@ export class ActivitySdkNewLogic {
 
   /** The single payment that makes a super VIP; false when the page sets none. */
   static isSetSvipOneMoney(): number | false {
-    const amount = askHostPage<number>('SDKSvipOneMax');
-    return amount ? amount : false;
+    return Number(askHostPage('SDKSvipOneMax')) || false;
   }
 
   static sendSpecialInfoByType(type: number, info: string): void {

@@ -1301,7 +1301,7 @@ ProtoPlayer.PlayerMountUpStarResp 1mountId=u 2star=u
 ProtoPlayer.PlayerOperateZhanguMusicScoreReq 1type=u 2operateType=u 3site=u
 ProtoPlayer.PlayerOperateZhanguMusicScoreResp 1type=u 2musicScoreInfos=s 3hasResets=U 4resetItemStrs=s 5sign=s
 ProtoPlayer.PlayerOtherPlayerInfoReq 1uid=U
-ProtoPlayer.PlayerOtherPlayerInfoResp 1name=!s 2icon=u 3power=U 4lv=u 5vipLv=u 6factionId=u 7factionJob=i 8factionName=!s 9mostHeros*mProtoHero.HeroInfo 10mostSoldiers*mProtoBarracks.SoldierInfo 11rank=u 12fight=u 13factionContribution=u 14factionFame=u 15serverId=U 16loginAdd=s
+ProtoPlayer.PlayerOtherPlayerInfoResp 1name=!s 2icon=u 3power=U 4lv=u 5vipLv=u 6factionId=u 7factionJob=i 8factionName=!s 9mostHeros*mProtoHero.HeroInfo 10mostSoldiers*mProtoBarracks.SoldierInfo 11rank=u 12fight=u 13factionContribution=u 14factionFame=u 15serverId=U 16loginAdd=!s
 ProtoPlayer.PlayerPrestigeInfoReq
 ProtoPlayer.PlayerPrestigeInfoResp 1nowLv=u 2nowExp=u
 ProtoPlayer.PlayerRechargeInfoReq

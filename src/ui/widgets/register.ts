@@ -5,6 +5,7 @@ import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { ComponentBasis } from '../framework/ComponentBasis';
 import { addFirstPanels } from '../framework/addPanels';
+import { PopPanelLogic } from '../framework/PopPanelLogic';
 import { TweenEffect } from '../framework/TweenEffect';
 import { BoxAniParam } from './BoxAniParam';
 import { BoxViewInfoPopup } from './BoxViewInfoPopup';
@@ -177,7 +178,7 @@ const panels = addFirstPanels(
   },
 );
 
-addHooks({ MessageBox, CommonWait });
+addHooks({ CommonLabelController, CommonWait, MessageBox, PopPanelLogic: () => PopPanelLogic.inst });
 
 ComponentBasis.makeResourceStrip = (id, place, owner) => new ResShow(id, place, owner);
 TweenEffect.makeSlot = (entry) => ComSlot.create({ param: entry });

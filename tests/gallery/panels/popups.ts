@@ -17,7 +17,7 @@ export const panels: PanelSamples = {
   COMMON_ITEM_ACCESSPOPUP: () => ({ itemID: 70001, demandNum: 40, memo: 'Needed to raise Leandros to 4 stars' }),
   'COMMON_ITEM_ACCESSPOPUP.levels': () => ({ itemID: 12101 }),
   COMMON_DESCRIPTIONWINDOW: () => ({ LgID: 9900170, titleLgID: 105235 }),
-  COMMON_NOTICE: () => ({ noticeID: 1005, aryTextParam: ['The town hall', '12'] }),
+  COMMON_NOTICE: () => ({ noticeID: 1005, noticeParam: '1_5', aryTextParam: ['Great Hall', '5'] }),
   COMMON_ACHIEVE: () => ({ tab: 2, strTitle: 'Conquer three cities' }),
   COMMON_TEAM_VIEW: () => ({
     nPlayerName: 'Leandros of the hill',
