@@ -4,10 +4,10 @@ import type { Player } from './Player';
 /** Attribute texts as in the tables: "name_share_flat,…", shares per 10000. */
 type Source = (player: Player) => string;
 
-const sources = { heroes: [] as Source[], troops: [] as Source[] };
+const sources = { heroes: [] as Source[], troops: [] as Source[], city: [] as Source[] };
 const basics: Source[] = [];
 
-/** Something that strengthens all heroes or all troops of a player. */
+/** Something that strengthens all heroes or all troops of a player, or what his city yields and how fast it works. */
 export function onBonus(of: keyof typeof sources, source: Source): void {
   sources[of].push(source);
 }

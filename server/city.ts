@@ -3,6 +3,7 @@ import { readProps } from '../src/core/readProps';
 import { splitList } from '../src/core/splitList';
 import { GameDataConfig } from '../src/core/GameDataConfig';
 import { attributes, changeAll, VIP_LEVEL } from './attributes';
+import { bonuses } from './bonuses';
 import { holdsCard, privilegeOf } from './cards';
 import type { Context } from './Context';
 import { tellProps } from './features/heroes';
@@ -160,7 +161,7 @@ const FIRST_TEAMS = 2;
 
 /** Production counts by the second. */
 export function cityTotals(player: Player): Record<string, number> {
-  const sums = sumsOf(cityEffects(player, Effect.CITY));
+  const sums = sumsOf([...cityEffects(player, Effect.CITY), bonuses(player, 'city')].filter(Boolean));
   const more = row('VIP', attributes(player)[VIP_LEVEL])?.battleteam ? 1 : 0;
   sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] = FIRST_TEAMS + more + (sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] ?? 0);
   for (const key of Object.keys(sums))

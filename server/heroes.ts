@@ -1,3 +1,4 @@
+import { GameDataConfig } from '../src/core/GameDataConfig';
 import { helps } from '../src/core/attributeScope';
 import { type Prop, readProps } from '../src/core/readProps';
 import { splitList } from '../src/core/splitList';
@@ -6,7 +7,7 @@ import { shownSkillLevel, TRAINING_SLOTS } from '../src/hero/rules';
 import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
 import { attributes, POWER } from './attributes';
-import { bonuses } from './bonuses';
+import { bonuses, onBonus } from './bonuses';
 import { warStatusOf } from './groups';
 import { phantomText, skinOf, wornBy } from './phantoms';
 import type { Player } from './Player';
@@ -54,8 +55,10 @@ const AWAKENING_STARS = [6, 7, 8, 9];
 
 /** The records carry their attributes in this order. */
 export const HERO_ATTRIBUTES = ['atk', 'def', 'maxhp', 'spd', 'atkspd', 'pt', 'hit', 'dodge', 'crit', 'decrit'];
-/** What counts outside of battles: speed of marches to gather and to hunt, speed of gathering, load. */
-export const FIELD_ATTRIBUTES = ['p', 'h_QinHuang', 'pspd_QinHuang', 'pcount_QinHuang'];
+/** What his city gains by him, in ten-thousandths: yields, speed of building and of research. */
+const CITY_ATTRIBUTES = ['mfoodPer', 'mmoneyPer', 'mwoodPer', 'mstonePer', 'mironPer', 'btPer', 'rtPer'];
+/** What counts outside of battles: speed of marches to gather and to hunt, speed of gathering, load, and the city. */
+export const STATIONED_ATTRIBUTES = ['p', 'h_QinHuang', 'pspd_QinHuang', 'pcount_QinHuang', ...CITY_ATTRIBUTES];
 
 export function heroes(player: Player): Record<string, Hero> {
   return player.slice('heroes', () => {
@@ -204,7 +207,7 @@ function jobSteps({ job }: Hero) {
   return job ? [...table('HERO_TRANSFER').values()].filter((step) => step.job === job[0] && step.id <= job[1]) : [];
 }
 
-export function fieldAttributes(hero: Hero): Record<string, number> {
+export function stationedAttributes(hero: Hero): Record<string, number> {
   const template = valuesOf(hero);
   const growth = 1 + FIELD_GROWTH * (hero.level - 1);
   const march = 100 + hero.level;
@@ -214,12 +217,25 @@ export function fieldAttributes(hero: Hero): Record<string, number> {
     pspd_QinHuang: Math.floor(Number(template?.inte) * growth),
     pcount_QinHuang: Math.floor(10 * Number(template?.cmd) * growth),
   };
-  skillIds(hero, 2).forEach((id, i) => {
-    const [name, value] = (row('SKILLS', id)?.prop ?? '').split('_');
-    if (hero.stationed[i] > 0 && name in values) values[name] += Number(value);
-  });
+  for (const [name, value] of stationedSkills(hero)) values[name] = (values[name] ?? 0) + value;
   return values;
 }
+
+/** Attribute and amount of each that he has learned; an attribute may have "_" in its name. */
+const stationedSkills = (hero: Hero): [name: string, value: number][] =>
+  skillIds(hero, 2).flatMap((id, i) => {
+    const prop = hero.stationed[i] > 0 ? (row('SKILLS', id)?.prop ?? '') : '';
+    const end = prop.lastIndexOf('_');
+    return end > 0 ? [[prop.slice(0, end), Number(prop.slice(end + 1))]] : [];
+  });
+
+onBonus('city', (player) =>
+  Object.values(heroes(player))
+    .flatMap(stationedSkills)
+    .filter(([name]) => CITY_ATTRIBUTES.includes(name))
+    .map(([name, share]) => `${name.replace(GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE, '')}_${share}_0`)
+    .join(),
+);
 
 const WORTH = { atk: 10, def: 5, maxhp: 1 };
 /** What his attributes are worth. */
@@ -389,7 +405,7 @@ export function heroStatus(player: Player, hero: Hero): string {
 
 export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHero {
   const attributes = heroAttributes(hero, player, common);
-  const field = fieldAttributes(hero);
+  const field = stationedAttributes(hero);
   const [sk1Lv, sk2Lv, sk3Lv, sk4Lv] = hero.skills;
   const [inSk1Lv, inSk2Lv, inSk3Lv, inSk4Lv] = hero.stationed;
   const [equ1Valid, equ2Valid, equ3Valid, equ4Valid] = hero.trained;
@@ -423,19 +439,19 @@ export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHer
     resonanceSks: hero.exchanged?.join(',') ?? '',
     phantomBodyInfo: phantomText(player, hero.uid),
     propvalue: HERO_ATTRIBUTES.map((name) => attributes[name] ?? 0),
-    propsvalue: FIELD_ATTRIBUTES.map((name) => field[name]),
+    propsvalue: STATIONED_ATTRIBUTES.map((name) => field[name] ?? 0),
   };
 }
 
 /** Only what a step has changed of his strength. */
 export function heroProps(player: Player, hero: Hero, common?: Prop[]): WireProps {
-  const attributes = { ...heroAttributes(hero, player, common), ...fieldAttributes(hero) };
+  const attributes = { ...heroAttributes(hero, player, common), ...stationedAttributes(hero) };
   return {
     heroId: hero.id,
     power: worthOf(attributes),
     armyUid: hero.troop && troopUid(player, hero.troop),
     quality: hero.quality ?? 0,
-    propvalue: [...HERO_ATTRIBUTES, ...FIELD_ATTRIBUTES].map((name) => attributes[name] ?? 0),
+    propvalue: [...HERO_ATTRIBUTES, ...STATIONED_ATTRIBUTES].map((name) => attributes[name] ?? 0),
   };
 }
 

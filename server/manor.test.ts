@@ -10,6 +10,7 @@ import './features/manor';
 import './features/prosperity';
 import './features/research';
 import { handlerOf } from './handlers';
+import { heroes } from './heroes';
 import { Player } from './Player';
 import { bag } from './rewards';
 
@@ -29,6 +30,7 @@ function city() {
   const server = { now: 1000 };
   const own = attributes(player);
   Object.assign(own, { [FOOD]: 10_000, 10004: 10_000, [LEVEL]: 20 });
+  for (const hero of Object.values(heroes(player))) hero.stationed = [0, 0, 0, 0];
   const ask = (name: RequestName, request = {}) =>
     handlerOf(name)!(request as never, new Context(server as never, player)) as Answer;
   const build = (manorId: number, buildId: number, buildLv: number) =>
@@ -101,7 +103,7 @@ it('an upgrade is shortened by items, of which the missing ones are bought, and 
 });
 
 it('what is researched strengthens the city, and goes on while the player is away', () => {
-  const { server, own, ask } = city();
+  const { player, server, own, ask } = city();
   const research = (techId: number, techLv: number) =>
     ask('ProtoManor_ManorTechUpgradeReq', { techId, techLv }).manorTechInfo;
   expect(() => research(10201, 1)).toThrow(); // follows on another
@@ -116,6 +118,10 @@ it('what is researched strengthens the city, and goes on while the player is awa
   expect(own[POINTS]).toBe(5);
   expect(ask('ProtoPropertyS_PropertySGetInfoReq')).toMatchObject({
     propertySInfo: { totalAttr: { mfood: 0.515, mfoodPer: 300 } },
+  });
+  Object.values(heroes(player))[0].stationed[0] = 1;
+  expect(ask('ProtoPropertyS_PropertySGetInfoReq'), 'with a hero who knows farms').toMatchObject({
+    propertySInfo: { totalAttr: { mfoodPer: 1100 } },
   });
 });
 

@@ -7,7 +7,7 @@ import { daily } from '../daily';
 import { on } from '../handlers';
 import {
   fates,
-  FIELD_ATTRIBUTES,
+  STATIONED_ATTRIBUTES,
   heroById,
   HERO_ATTRIBUTES,
   heroProps,
@@ -56,7 +56,7 @@ export function tellProps(context: Context, changed: readonly Hero[]): void {
   const common = commonProps(context.player);
   context.push('ProtoHero_HeroUpdatePropReq', {
     heroProps: changed.map((hero) => heroProps(context.player, hero, common)),
-    propkey: [...HERO_ATTRIBUTES, ...FIELD_ATTRIBUTES],
+    propkey: [...HERO_ATTRIBUTES, ...STATIONED_ATTRIBUTES],
   });
 }
 
@@ -66,7 +66,7 @@ export function tellRecords(context: Context, changed: readonly Hero[]): void {
   context.push('ProtoHero_HeroUpdateInfoReq', {
     heroInfos: changed.map((hero) => heroRecord(context.player, hero, common)),
     propkey: HERO_ATTRIBUTES,
-    propskey: FIELD_ATTRIBUTES,
+    propskey: STATIONED_ATTRIBUTES,
   });
 }
 
@@ -80,7 +80,7 @@ on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
       .map(([id, level]) => `${id}_${level}`)
       .join(','),
     propkey: HERO_ATTRIBUTES,
-    propskey: FIELD_ATTRIBUTES,
+    propskey: STATIONED_ATTRIBUTES,
     actHero: all.map((hero) => hero.id),
     changeJobTimes: jobChanges,
     upRankCount: trainingItems,

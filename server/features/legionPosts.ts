@@ -15,6 +15,7 @@ import { need } from '../Refusal';
 import { give } from '../rewards';
 import { numberSetting, row } from '../tables';
 import { nameOf, tellInfo, tellMembers } from './legion';
+import { strengthen } from './territory';
 
 const [POWER_TOO_LOW, CONTRIBUTION_TOO_LOW] = [601363, 601367] as const;
 const BY_CONTEST = 1;
@@ -90,6 +91,7 @@ function seat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: numbe
 
 function announce({ server, player }: Context, legion: Legion, uid: string, how = 0): void {
   postsOf(server, legion).news[uid] = `${profile(player).name},${how}`;
+  strengthen(server, legion);
   tellMembers(server, legion);
   tellInfo(server, legion);
 }

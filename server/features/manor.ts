@@ -4,6 +4,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { ALLOWED, buildingsFor, HARVEST_FROM, Obstacle, priceOfHaste, REMOVABLE } from '../../src/home/rules';
 import { GOLD } from '../attributes';
+import { bonuses } from '../bonuses';
 import {
   buildingLevel,
   citySums,
@@ -19,7 +20,8 @@ import {
 } from '../city';
 import { automaticState, isForemansWork, logAutomatic, obstacleOf, timeToBuild } from '../builders';
 import type { Context } from '../Context';
-import { on } from '../handlers';
+import { afterEach, on } from '../handlers';
+import type { Player } from '../Player';
 import { need, refuse } from '../Refusal';
 import { give, ITEM, owned, pay, pieces } from '../rewards';
 import { runs } from '../season';
@@ -101,6 +103,18 @@ function prepare(context: Context, id: number, build: number, level: number) {
 on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
   settle(context);
   return { propertySInfo: citySums(context.player) };
+});
+
+const told = new WeakMap<Player, string>();
+
+/** Heroes who join or learn, and posts in the legion, change what the city yields. */
+afterEach((context) => {
+  const { player } = context;
+  const now = bonuses(player, 'city');
+  const before = told.get(player);
+  if (before === now) return;
+  told.set(player, now);
+  if (before !== undefined) context.pushAfter('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(player) });
 });
 
 on('ProtoPropertyS_PropertySTechInfoReq', ({ techTreeId }, context) => {

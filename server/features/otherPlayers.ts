@@ -12,7 +12,7 @@ import {
   byPower,
   commonProps,
   fates,
-  FIELD_ATTRIBUTES,
+  STATIONED_ATTRIBUTES,
   type Hero,
   HERO_ATTRIBUTES,
   heroById,
@@ -121,7 +121,7 @@ on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { se
   return {
     heroInfo: heroRecord(other, hero),
     propkey: HERO_ATTRIBUTES,
-    propskey: FIELD_ATTRIBUTES,
+    propskey: STATIONED_ATTRIBUTES,
     heroYuan: bonds(other, hero),
     resonanceSkills: lentSkills(other, hero),
     ...strengths(other, server, { 12: unionProps(hero).join(',') }),

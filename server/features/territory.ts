@@ -1,9 +1,11 @@
 import { HOUR } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
 import { Text, type TextId } from '../../src/core/texts';
 import { CAPITAL, CityState, DECLARED_FROM, Truce } from '../../src/worldmap/cityRules';
 import { attributes, LEVEL } from '../attributes';
-import { onBasicBonus } from '../bonuses';
+import { onBasicBonus, onBonus } from '../bonuses';
 import { callLegion } from '../chat';
 import {
   citiesOf,
@@ -39,7 +41,7 @@ import { isLord } from '../lords/lords';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
-import { numberSetting } from '../tables';
+import { numberSetting, row } from '../tables';
 import { waitingIn } from './autoWars';
 import { tellInfo } from './legion';
 import { countFor, onLevelMission } from './legionLevel';
@@ -203,10 +205,20 @@ on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
 
 // Whoever belongs to a legion fights better for each of its cities
 
-const strengthOf = (player: Player) => player.slice('cityBonus', () => ({ text: '' }));
+const strengthOf = (player: Player) =>
+  player.slice('cityBonus', (): { text: string; yields?: string } => ({ text: '' }));
 onBasicBonus((player) => (membership(player).legion ? strengthOf(player).text : ''));
+onBonus('city', (player) => (membership(player).legion ? (strengthOf(player).yields ?? '') : ''));
 
-function strengthen(server: GameServer, legion: Legion): void {
+/** What a member's own buildings yield more, by his post and the legion's name in the land. */
+const yieldsOf = (legion: Legion, uid: number): string =>
+  splitList(row('FACTION_FAME', legion.fame)?.[`BuildingLevy${legion.members[uid].job}`])
+    .map((pair) => pair.split(':').map(Number))
+    .map(([item, share]) => `m${GameDataConfig.changeItemIDToObject(item)}_${share}_0`)
+    .join();
+
+/** After each change of its cities and posts. */
+export function strengthen(server: GameServer, legion: Legion): void {
   const text = citiesOf(server, legion.uid)
     .map(({ id }) => cityRow(id).buff.split(':'))
     .map(([name, percent, flat]) => `${name}_${100 * Number(percent)}_${flat}`)
@@ -214,7 +226,9 @@ function strengthen(server: GameServer, legion: Legion): void {
   // Lords of the land grow by their own measure.
   for (const uid of Object.keys(legion.members).map(Number)) {
     const player = isLord(uid) ? null : server.playerByUid(uid);
-    if (player && strengthOf(player).text !== text) strengthOf(player).text = text;
+    const yields = yieldsOf(legion, uid);
+    if (player && (strengthOf(player).text !== text || strengthOf(player).yields !== yields))
+      Object.assign(strengthOf(player), { text, yields });
   }
 }
 

@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { HERO_SPEED, marchSpeed, PER_10000, SPEED_FACTOR } from '../../src/fieldmap/rules';
 import { cityTotals } from '../city';
 import { type Group, membersOf } from '../groups';
-import { fieldAttributes, type Hero, heroes, powerOf, quality } from '../heroes';
+import { stationedAttributes, type Hero, heroes, powerOf, quality } from '../heroes';
 import { membership } from '../legions';
 import { figuresOf } from '../phantoms';
 import type { Player } from '../Player';
@@ -29,7 +29,7 @@ const membersOfGroup = (player: Player, { heroes: team }: Pick<Group, 'heroes'>)
 };
 
 const sumOf = (team: readonly Hero[], attribute: string): number =>
-  team.reduce((total, hero) => total + (fieldAttributes(hero)[attribute] ?? 0), 0);
+  team.reduce((total, hero) => total + (stationedAttributes(hero)[attribute] ?? 0), 0);
 
 /** Pixels a second; hunters have a speed of their own, and in the king war everybody hurries. */
 export const speedOf = (player: Player, group: Pick<Group, 'heroes'>, hunts: boolean, map = TREASURE): number =>
