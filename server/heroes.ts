@@ -109,10 +109,12 @@ function valuesOf(hero: Hero) {
   return (hero.quality ? row('HERO_QUALITY', `${hero.quality}${hero.id}`) : undefined) ?? row('HERO', hero.id);
 }
 
+const skillsByKind = once((cell: string) =>
+  cell.split(',').map((kind) => splitList(kind.split(':')[1], '|').map(Number)),
+);
+
 /** Ids of his plain attack (`kind` 0), his fighting skills (1) or his stationed ones (2). */
-function skillIds(hero: Hero, kind: number): number[] {
-  return splitList((valuesOf(hero)?.sk ?? '').split(',')[kind]?.split(':')[1], '|').map(Number);
-}
+const skillIds = (hero: Hero, kind: number): number[] => skillsByKind(valuesOf(hero)?.sk ?? '')[kind] ?? [];
 
 /** Levels of the bonds between heroes. */
 export function fates(player: Player): Record<string, number> {
