@@ -126,7 +126,7 @@ it('gathers on the field map one march after the other, and keeps what they brin
   pass(1);
   expect(run(AutoState.RMAP, { num: 2, qhSet: orders })).toMatchObject({ result: 1 });
   pass(2);
-  expect(group().state).toBe(HeroState.RMAP);
+  expect(group()).toMatchObject({ state: HeroState.RMAP, auto: { left: 1, most: 2 } });
   const silver = owned(player, SILVER);
   for (let i = 0; i < 400 && group().auto; i++) pass(300, 300);
   expect([group().state, group().auto, owned(player, SILVER)]).toEqual([HeroState.NORMAL, null, silver]);

@@ -8,7 +8,7 @@ export interface AutoRun {
   /** Minutes in the city war, marches on the field map. */
   left: number;
   most: number;
-  /** When its next step is due, in server seconds. */
+  /** When its next step is due, in server seconds; 0 for at once. */
   until: number;
   cities?: CityOrders;
   field?: FieldOrders;

@@ -116,7 +116,6 @@ export function marchIsBack(
   const orders = group.auto?.field;
   if (!group.auto || !orders?.isOut) return false;
   orders.isOut = false;
-  group.auto.left--;
   note(server, player, AutoState.RMAP, isBeaten ? WAS_BEATEN : IS_BACK, [group.name, ...orders.goal], goods);
   if (group.auto.left <= 0 || (isBeaten && !orders.failContinue)) endRun(server, player, group, AT_AN_END);
   else if (storeOf(player, AutoState.RMAP).count >= most) endRun(server, player, group, STORE_FULL);

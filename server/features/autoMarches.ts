@@ -79,13 +79,20 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
     Object.assign(orders, { isOut: true, goal: [cell.x, cell.y] });
     const second = kindOf(site) === Kind.MONSTER ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection;
     change(server, player, group, { second });
+    Object.assign(run, { left: run.left - 1, until: server.now + 1 });
     return true;
   }
   return false;
 }
 
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
-  if (group.state === HeroState.RMAP || run.until > server.now) return;
+  if (run.until > server.now) return;
+  if (group.state === HeroState.RMAP) {
+    // Clients know the march by now: that one less is left makes them tell the player where it goes.
+    if (run.until) change(server, player, group, {});
+    run.until = 0;
+    return;
+  }
   if (group.state !== HeroState.NORMAL) {
     // His player needs it elsewhere.
     endRun(server, player, group);

@@ -229,7 +229,10 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
     orders.rests = true;
     comeHome(server, player, group);
   }
+  const { until } = run;
   while (run.until <= server.now) if (!passTurn(server, player, group, run)) return;
+  // What is left of its minutes, and its fatigue.
+  if (run.until > until) change(server, player, group, {});
   if (group.state === HeroState.CITY_WAR) return;
   const war = orders.rests ? null : findWar(server, player, orders);
   if (war) {
