@@ -18,9 +18,9 @@ import { together } from '../rewards';
 import { everySecond } from '../seconds';
 import { row, setting } from '../tables';
 import { CONQUEST, teamOf } from '../teams';
-import { centreOfArea, isPeacefulPixel, placeOfArea, wayTo } from './land';
+import { centreOfArea, isPeacefulPixel, placeOfArea, TREASURE, wayTo } from './land';
 import { FightKind, type March, Next, placeAt, Status } from './March';
-import { marchByKey, marchesOf, marchesOn, removeMarch, saveMarch } from './marches';
+import { marchByKey, marchesOf, marchesOn, removeMarch, saveMarch, tellWatchers } from './marches';
 import { teamOfLord } from './others';
 import { chase, DEAREST_VICTORY, ESCORTS, hurt, luck, playBy, showFight, strengthOf, turnBack, walk } from './steps';
 import { newMarch } from './teams';
@@ -33,6 +33,8 @@ const SPEED = 12;
 /** What is left of a cart's reward after a raid. */
 const LEFT = 0.9;
 const KEPT_LINES = 50;
+/** A notice that flies over the map. */
+const ROBBED = 3001;
 /** Carts of other lords that are under way at once, and the chance in a second that one more sets off. */
 const MOST_OTHERS = 15;
 const SETS_OFF = 0.1;
@@ -178,6 +180,8 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
     raider.goods = together([raider.goods, loot]);
     cart.raids++;
     cart.rate *= LEFT;
+    const textParams = [raider.leader.name, march.leader.name];
+    tellWatchers(server, [TREASURE], 'ProtoChat_ChatPushNoticeReq', { noticeId: ROBBED, textParams });
   }
   if (player) {
     countRaid(player, now);

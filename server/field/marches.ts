@@ -1,4 +1,6 @@
 import { cellKey } from '../../src/fieldmap/grid';
+import type { Init } from '../../src/proto/codec';
+import type { Reply, RequestName } from '../../src/proto/Proto';
 import type { Connection } from '../Connection';
 import type { GameServer } from '../GameServer';
 import type { Player } from '../Player';
@@ -67,6 +69,17 @@ const newsOf = (server: GameServer): News => {
 export const watch = (player: Player, map: number): void => void watched.set(player, map);
 export const lookAway = (player: Player): void => void watched.delete(player);
 export const isWatching = (player: Player | null, map: number): boolean => !!player && watched.get(player) === map;
+
+/** To all who look at one of the maps. */
+export function tellWatchers<N extends RequestName>(
+  server: GameServer,
+  maps: readonly number[],
+  name: N,
+  body: Init<Reply<N>>,
+): void {
+  const watching = [...server.everyone].filter(({ player }) => maps.some((map) => isWatching(player, map)));
+  if (watching.length) server.tell(watching, name, body);
+}
 
 export function saveMarch(server: GameServer, march: March, changes: Partial<March> = {}): March {
   Object.assign(march, changes);

@@ -7,18 +7,17 @@ import { monsterPower, PER_10000 } from '../../src/fieldmap/rules';
 import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import type { Reply, RequestName } from '../../src/proto/Proto';
 import type { GameServer } from '../GameServer';
 import { court } from '../court';
 import { payPlace } from '../rankPrizes';
 import { reach } from '../reach';
 import { give } from '../rewards';
 import { Contest, FINAL, OPENS_AT, throneWar, warAt } from '../season';
-import { row, setting, table } from '../tables';
+import { numberSetting, row, setting, table } from '../tables';
 import { canStand, KING_WAR, placeOfArea, WAR_MAPS } from './land';
 import { Errand, FightKind, isMoving, type March, Next, placeAt, Status } from './March';
 import { OWN_REALM, REALMS } from './realms';
-import { isWatching, marchesOn, removeMarch, saveMarch, showSpoils } from './marches';
+import { marchesOn, removeMarch, saveMarch, showSpoils, tellWatchers } from './marches';
 import { goneRecord } from './sites';
 import { moveOn, place, throneOf } from './throne';
 import {
@@ -71,6 +70,8 @@ enum News {
   GRAIL_LOST,
   CHEST,
 }
+/** It flies over the map. */
+const TERROR = 3002;
 const FOOD = 500;
 const SPEED_UP = '3:40023:1';
 const WORTH = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
@@ -145,17 +146,6 @@ export function open(server: GameServer, start: number): void {
     Object.assign(war, { ...none(), ...held, rounds: war.rounds, start, sides: own, things });
     uncoverHomes(war);
   });
-}
-
-/** To all who look at one of the maps. */
-function tellWatchers<N extends RequestName>(
-  server: GameServer,
-  maps: readonly number[],
-  name: N,
-  body: Init<Reply<N>>,
-): void {
-  const watching = [...server.everyone].filter(({ player }) => maps.some((map) => isWatching(player, map)));
-  if (watching.length) server.tell(watching, name, body);
 }
 
 function announce(server: GameServer, map: number, noticeId: News, ...textParams: string[]): void {
@@ -438,6 +428,11 @@ const RULES: Parameters<typeof playBy>[1] = {
   beaten(server, loser, winner) {
     score(server, winner, 'battleScore', WORTH.kill);
     announce(server, loser.map, loser.grail ? News.GRAIL_LOST : News.BEATEN, winner.leader.name, loser.leader.name);
+    if (winner.kills % numberSetting(Setting.KILLS_MARKED) === 0)
+      tellWatchers(server, [winner.map], 'ProtoChat_ChatPushNoticeReq', {
+        noticeId: TERROR,
+        textParams: [winner.leader.name, String(winner.kills)],
+      });
     const { x, y } = placeAt(loser, server.now);
     const war = changeWar(server, loser.map);
     war.fallen = [...(war.fallen ?? []), cellAt(x, y)].slice(-KEPT_NOTICES);

@@ -43,7 +43,6 @@ type EventLog = Messages['ProtoQinHuangTreasure.EventLog'];
 
 const HUNT_PROTECTION = Setting.HUNT_RESERVED;
 const ZOOM = { most: 801023, least: 801024, first: 801025 } as const;
-const KILLS_MARKED = 802033;
 const MOST_TEAMS = 801035;
 /** Groups of the main interface that make room for a map. */
 const MAIN_GROUPS = [
@@ -248,7 +247,7 @@ export class ResouMapData {
   static readonly LeginChangeCalculationAmbushArea = ambushes.LeginChangeCalculationAmbushArea;
 
   static get killMarchStandard(): number {
-    return numberSetting(KILLS_MARKED);
+    return numberSetting(Setting.KILLS_MARKED);
   }
 
   // Speeds and distances
