@@ -1,5 +1,5 @@
 import { mkdirSync } from 'node:fs';
-import { chromium, type Browser, type Page } from 'playwright-core';
+import { chromium, type BrowserContext, type Page } from 'playwright-core';
 import { expect, inject, onTestFinished } from 'vitest';
 import type { checkAll } from '../gallery/gallery';
 import type { checkPanels } from '../gallery/panels';
@@ -26,10 +26,19 @@ export interface GameOptions {
   allowed?: RegExp;
 }
 
-let browser: Promise<Browser> | null = null;
+let context: Promise<BrowserContext> | null = null;
+
+/** All pages of a worker live in one process, which an empty one keeps alive: what one has loaded and compiled, the next finds. */
+async function connect(): Promise<BrowserContext> {
+  const context = await (await chromium.connect(inject('browser'))).newContext();
+  await (await context.newPage()).goto(`${inject('site')}/version.json`);
+  return context;
+}
 
 /** Runs in the page: until somebody asks for a picture, nothing is drawn, decoded or played, and 30 frames a second are enough. */
 function saveWork(): void {
+  // What a page keeps is its own.
+  Object.defineProperty(window, 'localStorage', { value: sessionStorage });
   Object.assign(window, {
     undrawn: true,
     requestAnimationFrame: (frame: FrameRequestCallback) => setTimeout(() => frame(performance.now()), 33),
@@ -65,8 +74,9 @@ export class Game {
     prepare,
     allowed,
   }: GameOptions = {}): Promise<Game> {
-    browser ??= chromium.connect(inject('browser'));
-    const page = await (await browser).newPage({ viewport: { width, height } });
+    context ??= connect();
+    const page = await (await context).newPage();
+    await page.setViewportSize({ width, height });
     page.setDefaultTimeout(PATIENCE);
     const game = new Game(page);
     const note = (text: string) => allowed?.test(text) || game.errors.includes(text) || game.errors.push(text);

@@ -50,20 +50,10 @@ async function toMap(game: Game): Promise<void> {
   await uncover(game);
 }
 
-/** Drags the city to the middle, out from under the menus; a map that still moves by itself takes another drag. */
+/** Moves the city to the middle, out from under the menus. */
 async function uncover(game: Game): Promise<void> {
   await game.arrive();
-  const { mouse } = game.page;
-  const city = () => game.inPage('findStill', `WMapScene/city_${CITY}`);
-  for (let at = await city(); !at || at.obstacle; at = await city()) {
-    if (!at || at.obstacle === 'moving') continue;
-    await mouse.move(420, 190);
-    await mouse.down();
-    await mouse.move(840 - at.x, 380 - at.y, { steps: 5 });
-    // Held still, or the map flies on and takes the city out of sight.
-    await game.page.waitForTimeout(200);
-    await mouse.up();
-  }
+  await game.inPage('lookAt', CITY);
 }
 
 test('a group is sent against a city, beats its guards while its player looks away and comes back, and takes the city for its legion', async () => {

@@ -15,6 +15,7 @@ import { ResouMapData } from '../../src/fieldmap/ResouMapData';
 import { CharData } from '../../src/player/CharData';
 import { GuideMain } from '../../src/tasks/tutorial/GuideMain';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
+import { WorldMap } from '../../src/worldmap/WorldMap';
 
 // The tests load this module into the running page, where it meets the game's own objects.
 
@@ -177,4 +178,9 @@ export function changeRow(table: string, id: number, fields: object): void {
 /** Begins the lesson of what the player's level has opened since he had that one. */
 export function learnSince(level: number): void {
   GuideMain.instance.isNewGuide(level);
+}
+
+/** Moves the world map. */
+export function lookAt(city: number): void {
+  WorldMap.MapMoveToCity(city);
 }

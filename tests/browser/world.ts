@@ -30,7 +30,10 @@ export default async function setup(project: TestProject): Promise<() => Promise
   const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand(noteAskedPicture)]);
   const { args = [], ...options } = browserOptions();
   // Most pages are never drawn: their windows need no graphics card.
-  const browser = await chromium.launchServer({ ...options, args: [...args, '--disable-gpu-compositing'] });
+  const browser = await chromium.launchServer({
+    ...options,
+    args: [...args, '--disable-gpu-compositing', '--process-per-site'],
+  });
   project.provide('site', site.url);
   project.provide('gamePort', server.port);
   project.provide('browser', browser.wsEndpoint());
