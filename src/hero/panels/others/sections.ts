@@ -226,6 +226,9 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
   }
 }
 
+/** Page of "c_lv". */
+const WITHOUT_LEVEL = 1;
+
 /** A military rank with what it and the ranks below have taught. */
 export class HeroDetailMilitaryRank extends Page<'Hero3/com_rank'> {
   constructor() {
@@ -243,7 +246,8 @@ export class HeroDetailMilitaryRank extends Page<'Hero3/com_rank'> {
         itemID: skill,
         itemValue: skilllv,
         isClick: true,
-      })?.showlv(false);
+      });
+      slot.setPage('c_lv', WITHOUT_LEVEL);
     };
     skills.numItems = learned.length;
     const list = this.view.getChild('list_text');
