@@ -55,10 +55,17 @@ const AWAKENING_STARS = [6, 7, 8, 9];
 
 /** The records carry their attributes in this order. */
 export const HERO_ATTRIBUTES = ['atk', 'def', 'maxhp', 'spd', 'atkspd', 'pt', 'hit', 'dodge', 'crit', 'decrit'];
-/** What his city gains by him, in ten-thousandths: yields, speed of building and of research. */
-const CITY_ATTRIBUTES = ['mfoodPer', 'mmoneyPer', 'mwoodPer', 'mstonePer', 'mironPer', 'btPer', 'rtPer'];
+/** Where his city gains by him, in ten-thousandths: yields, speed of building and of research. */
+const CITY_ATTRIBUTES = ['mfood', 'mmoney', 'mwood', 'mstone', 'miron', 'bt', 'rt'];
+const shareOf = (name: string) => name + GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
 /** What counts outside of battles: speed of marches to gather and to hunt, speed of gathering, load, and the city. */
-export const STATIONED_ATTRIBUTES = ['p', 'h_QinHuang', 'pspd_QinHuang', 'pcount_QinHuang', ...CITY_ATTRIBUTES];
+export const STATIONED_ATTRIBUTES = [
+  'p',
+  'h_QinHuang',
+  'pspd_QinHuang',
+  'pcount_QinHuang',
+  ...CITY_ATTRIBUTES.map(shareOf),
+];
 
 export function heroes(player: Player): Record<string, Hero> {
   return player.slice('heroes', () => {
@@ -219,7 +226,10 @@ export function stationedAttributes(hero: Hero): Record<string, number> {
     pspd_QinHuang: Math.floor(Number(template?.inte) * growth),
     pcount_QinHuang: Math.floor(10 * Number(template?.cmd) * growth),
   };
-  for (const [name, value] of stationedSkills(hero)) values[name] = (values[name] ?? 0) + value;
+  for (const [name, value] of stationedSkills(hero)) {
+    const key = CITY_ATTRIBUTES.includes(name) ? shareOf(name) : name;
+    values[key] = (values[key] ?? 0) + value;
+  }
   return values;
 }
 
@@ -235,7 +245,7 @@ onBonus('city', (player) =>
   Object.values(heroes(player))
     .flatMap(stationedSkills)
     .filter(([name]) => CITY_ATTRIBUTES.includes(name))
-    .map(([name, share]) => `${name.replace(GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE, '')}_${share}_0`)
+    .map(([name, share]) => `${name}_${share}_0`)
     .join(),
 );
 

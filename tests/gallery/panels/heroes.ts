@@ -121,7 +121,7 @@ export const panels: PanelSamples = {
   TACTICAL_SKILL_PREVIEW: () => ({ _tData: tactic() }),
   COMMON_PROPERTY_S_INFO: () => {
     heroes();
-    return { type: 'mPer', object: 'mfPer', strTitle: 'Food Production' };
+    return { type: 'mPer', object: 'mfoodPer', strTitle: 'Food Production' };
   },
   HERO_FRAGMENT_DROP_TOTAL: () => {
     heroes();
