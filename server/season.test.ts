@@ -25,7 +25,7 @@ let server: { now: number; openedAt: number; readonly season: Season | null };
 const ask = <N extends RequestName>(name: N, request: object = {}) =>
   handlerOf(name)!(request as never, new Context(server as never, player)) as Reply<N>;
 
-const login = () => ask('ProtoPlayer_PlayerLoginReq');
+const login = () => ask('ProtoPlayer_PlayerLoginReq', { loginAdd: '' });
 
 /** What the server tells of the season by itself. */
 function told(tell: (context: Context) => void) {

@@ -125,14 +125,16 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
   expect(gold()).toBe(before);
   client.heard.length = 0;
   await client.ask('ProtoSmithy_SmithyShopBuyEquipReq');
-  // The new hero is one of the strongest five, so the player's power rises behind it.
+  // The new hero makes the city yield more, and is one of the strongest five, so the player's power rises behind it.
+  // In between the clock may tell who fights for the throne.
   await expect
-    .poll(() => client.heard.map((one) => one.name?.split('_')[1]))
+    .poll(() => client.heard.map((one) => one.name?.split('_')[1]).filter((name) => !name?.startsWith('FactionKing')))
     .toEqual([
       'ItemUpdateReq',
       'HeroNewHeroReq',
       'HeroUpdateInfoReq',
       'SmithyShopBuyEquipReq',
+      'PropertySUpdateReq',
       'PlayerSyncLocalAttrReq',
     ]);
   expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(1);
