@@ -37,7 +37,12 @@ onBonus('heroes', (player) =>
 
 onLordUnit(BattleConfig.UNIT_TYPE_WEAPON, (player) => {
   const skills = openArtifacts(player).map((id) => artifactSkill(player, id));
-  return skills.length ? { idStr: '0', skills: Object.fromEntries(skills.map(({ id, level }) => [id, level])) } : null;
+  if (!skills.length) return null;
+  return {
+    idStr: '0',
+    skills: Object.fromEntries(skills.map(({ id, level }) => [id, level])),
+    intMap: { lv: artifacts(player).level },
+  };
 });
 
 const stoneInfos = (player: Player) =>

@@ -1,6 +1,7 @@
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { BattleText } from '../../battle/view/BattleText';
 import { BattleTextPlay } from '../../battle/view/BattleTextPlay';
+import { ShakeCamera } from '../../battle/view/ShakeCamera';
 import { numberSetting } from '../../core/numberSetting';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
@@ -73,6 +74,7 @@ export class BossBattle {
     const end = Callback.of(null, () => {
       this.isFalling = this.boss.visible = false;
       this.boss.rotation = 0;
+      ShakeCamera.ins.init(this.view);
     });
     Tween.to(this.boss, { rotation: Math.PI / 2, alpha: 0 }, FALLS, undefined, end);
   }
