@@ -36,10 +36,11 @@ onBonus('heroes', (player) =>
 );
 
 onLordUnit(BattleConfig.UNIT_TYPE_WEAPON, (player) => {
-  const skills = openArtifacts(player).map((id) => artifactSkill(player, id));
-  if (!skills.length) return null;
+  const open = openArtifacts(player);
+  if (!open.length) return null;
+  const skills = open.map((id) => artifactSkill(player, id));
   return {
-    idStr: '0',
+    idStr: String(open.at(-1)),
     skills: Object.fromEntries(skills.map(({ id, level }) => [id, level])),
     intMap: { lv: artifacts(player).level },
   };

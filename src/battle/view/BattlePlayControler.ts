@@ -323,8 +323,8 @@ export class BattlePlayControler implements BattlePlayControl {
       if (buff.key === BUFF_ICE && action === BUFF_PLAY_DEL && !unit.isHadBuffByKey(BUFF_ICE)) ani.resume();
       if (buff.interrupt === 1) ani.stopPower();
     }
-    // Troops get what their heroes get: one word is enough for both.
-    if (added && unit.type !== UNIT_TYPE_SOLDIER) this.playBuffText(ani, buff.key, buff.isHarm, 1);
+    // Where the hero of a troop has it too, one word is enough for both.
+    if (added && !unit.bingHero?.isHadBuffByKey(buff.key)) this.playBuffText(ani, buff.key, buff.isHarm, 1);
     if (action === BUFF_PLAY_EFFECT || (!buff.eff && buff.key !== BUFF_TURNSO)) return;
     if (added) stage.addBuff(ani, buff);
     else stage.delBuff(ani, buff);

@@ -78,6 +78,9 @@ export const samples: Samples = {
   },
   'Battle/Com_battlewords': (view) => void (view.getChild('text_word1').text = 'Burning'),
   'Battle/Com_SkillName': (view) => void (view.getChild('text_skillname').text = 'Phalanx Rush'),
-  'Battle/Com_LxSkill': (view) => void (view.getChild('text_skillname').text = 'Ashes'),
+  'Battle/Com_LxSkill': (view) => {
+    view.getChild('text_skillname').text = 'Ashes';
+    view.setPage('c_country', 2);
+  },
   'Battle/Com_NextHero': (view) => void (view.getChild('n2').text = 'Dragon Charge'),
 };
