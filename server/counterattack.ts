@@ -17,7 +17,7 @@ const ROUND_SECONDS = 1800;
 type Clock = Pick<GameServer, 'now' | 'openedAt'>;
 
 /** Times in server seconds. */
-export interface Cycle {
+interface Cycle {
   number: number;
   /** From then on everybody is told of it. */
   announced: number;

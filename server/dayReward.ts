@@ -4,7 +4,7 @@ import { need } from './Refusal';
 import { ITEM, pay } from './rewards';
 
 /** A reward that is taken once a day and grows before that: by chance, a little with each price paid. */
-export interface DayReward {
+interface DayReward {
   stars: number;
   rate: number;
   rates: number;

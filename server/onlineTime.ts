@@ -8,7 +8,7 @@ import type { Player } from './Player';
 const ONLINE = 'secondsOnline';
 const cameAt = new WeakMap<Player, number>();
 
-export interface OnlineToday {
+interface OnlineToday {
   /** Seconds that are over. */
   before: number;
   /** Since when the present ones count. */

@@ -5,7 +5,7 @@ import { chromium, type Browser, type LaunchOptions } from 'playwright-core';
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge'];
 
 /** The installed browser: the one that CHROMIUM names, or one on the PATH. */
-export function findChromium(): string | null {
+function findChromium(): string | null {
   const candidates = [
     ...(process.env.CHROMIUM ? [process.env.CHROMIUM] : []),
     ...(process.env.PATH ?? '').split(delimiter).flatMap((folder) => NAMES.map((name) => join(folder, name))),

@@ -475,7 +475,7 @@ onLeaving(HeroState.CITY_WAR, (group, player, server) => {
   tellCity(server, city);
 });
 
-export function sendTroopsHome(server: GameServer, city: City): void {
+function sendTroopsHome(server: GameServer, city: City): void {
   for (const troop of [...city.troops]) {
     const { player, group } = ownerOf(server, troop);
     if (group?.state === HeroState.CITY_WAR) comeHome(server, player!, group);

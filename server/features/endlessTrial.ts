@@ -27,7 +27,7 @@ import { onlyFor } from './shop';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_WJSL;
 const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
-export const ENDLESS_RANKING = 501;
+const ENDLESS_RANKING = 501;
 const PRIZES = 19;
 const MOST_STARS = 3;
 const RESETS = 'endlessResets';

@@ -150,7 +150,7 @@ function lordOf(ranked: Ranked | undefined): Lord {
   };
 }
 
-export function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFaction_FactionGetMemberReq'>> {
+function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFaction_FactionGetMemberReq'>> {
   const lords = server.standings.among(POWER, Object.keys(legion.members).map(Number));
   const online = new Set([...server.everyone].map(({ player }) => player?.uid));
   const prestige = prestigeOf(server, legion).members;

@@ -16,7 +16,7 @@ import { countFor } from './legionLevel';
 
 const MERIT_PER_HELP = 10;
 /** Seconds that each helper takes off. */
-export const HELP_SECONDS = 120;
+const HELP_SECONDS = 120;
 const MOST_HELPERS = 10;
 const HELPS = 1020;
 

@@ -29,7 +29,7 @@ import { teams } from '../teams';
 import { countChallenge } from './challengeTasks';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DFDJ;
-export const DUEL_RANKING = 505;
+const DUEL_RANKING = 505;
 const PRIZES = 41;
 const MOST_RANKED = 100;
 const HERO_TALENT_STONE = 140_000;

@@ -90,7 +90,7 @@ export interface March {
   beast?: { quality: number; leaves: number };
 }
 
-export interface Cart {
+interface Cart {
   uid: number;
   quality: number;
   /** How often it was raided. */

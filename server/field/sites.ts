@@ -158,7 +158,7 @@ function places(): { cell: Point; kind: Kind }[] {
 }
 
 /** The last hour at which the land was due to be furnished. */
-export function lastRefill(now: number): number {
+function lastRefill(now: number): number {
   const hours = setting(Setting.FIELD_REFILLS).split(',').map(Number);
   const hour = Math.floor(now / HOUR);
   for (let back = 0; back < 24; back++) if (hours.includes((hour - back) % 24)) return (hour - back) * HOUR;

@@ -45,7 +45,7 @@ function isOf(server: GameServer, realm: number, { x, y }: Point): boolean {
   );
 }
 
-export const holderOfPlot = (server: GameServer, cell: Point): number =>
+const holderOfPlot = (server: GameServer, cell: Point): number =>
   REALMS.find((realm) => isOf(server, realm, cell)) ?? 0;
 
 /** Somewhere in a realm. */

@@ -55,9 +55,9 @@ export const treasureOf = (server: GameServer): Treasure =>
     all.splice(0, all.length - KEPT);
   });
 
-export const latestOpening = (server: GameServer): number => treasureOf(server).limit || weekStart(server.now) + WEEK;
-export const gatheringFrom = (own: Treasure): number => own.opened + numberSetting(Setting.TREASURE_NOTICE);
-export const gatheringEnds = (own: Treasure): number => gatheringFrom(own) + numberSetting(Setting.TREASURE_LASTS);
+const latestOpening = (server: GameServer): number => treasureOf(server).limit || weekStart(server.now) + WEEK;
+const gatheringFrom = (own: Treasure): number => own.opened + numberSetting(Setting.TREASURE_NOTICE);
+const gatheringEnds = (own: Treasure): number => gatheringFrom(own) + numberSetting(Setting.TREASURE_LASTS);
 
 export const treasures = (): Row<'HLMAPKINGDOMTREASURE'>[] =>
   [...table('HLMAPKINGDOMTREASURE').values()].filter(({ type }) => type === KINGS_TREASURE).sort((a, b) => a.lv - b.lv);

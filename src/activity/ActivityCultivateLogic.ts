@@ -134,7 +134,7 @@ export class ActivityCultivateLogic {
 }
 
 /** What the new digits say was claimed: the first place that differs, and which of its two rewards. */
-export function claimedIn(before: string, after: string): { sort: number; line: number } | null {
+function claimedIn(before: string, after: string): { sort: number; line: number } | null {
   for (let at = 0; at < after.length; at++) {
     const line = Number(after[at]) & ~Number(before[at] ?? 0);
     if (line) return line === FREE || line === PAID ? { sort: at + 1, line } : null;

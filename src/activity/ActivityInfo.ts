@@ -22,7 +22,7 @@ const NO_TIME = -1;
 const NEVER = 99999999999;
 
 /** A row that says what kind of activity it is. */
-export type ActivityDefineRow = RowOf<typeof TemplateReader.ACTIVITY_DEFINE>;
+type ActivityDefineRow = RowOf<typeof TemplateReader.ACTIVITY_DEFINE>;
 
 interface ActivityPlanRow {
   id: number | string;

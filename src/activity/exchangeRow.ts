@@ -49,7 +49,7 @@ export function drawExchangeRow(
 }
 
 /** A slot for each thing, with "owned/needed". */
-export function fillCosts(list: UiComponent & { numItems: number; itemRenderer: unknown }, cost: string): void {
+function fillCosts(list: UiComponent & { numItems: number; itemRenderer: unknown }, cost: string): void {
   const entries = splitList(cost);
   list.itemRenderer = (index: number, slot: UiComponent) => {
     const [, id, need] = entries[index].split(':').map(Number);

@@ -39,7 +39,7 @@ const AOShieldPanelIdArr: readonly PanelManageIdx[] = [
   PanelManageIdx.FUNCTION_OPEN,
 ];
 /** "date:id,id,": notices that the player does not want to see again today. */
-export const SILENCED_TODAY = 'NO_MORE_REMINDERS_TODAY_ACTIVITY_OPENNING';
+const SILENCED_TODAY = 'NO_MORE_REMINDERS_TODAY_ACTIVITY_OPENNING';
 
 /** Whether a notice is due, with the time that it counts from. */
 type Check = (notice: Notice, activity: ActivityInfo | null, now: number) => { start?: number } | null;

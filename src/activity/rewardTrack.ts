@@ -4,7 +4,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
 
 /** One step of a track: a reward for everybody, and one for those who have bought the second line. */
-export interface TrackStep {
+interface TrackStep {
   title: string;
   free: string;
   paid: string;

@@ -10,7 +10,7 @@ export function scoreBar(score: number, costs: readonly number[]): number {
   return (100 / costs.length) * (next + (score - before) / (costs[next] - before));
 }
 
-export interface ScoreBox extends DayBox {
+interface ScoreBox extends DayBox {
   cost: number;
 }
 

@@ -38,7 +38,7 @@ export const gradeOf = (value: number, max: number) =>
   GRADES.find(({ from }) => (100 * value) / max >= from) ?? GRADES[GRADES.length - 1];
 
 /** Of the ten highest, rounded. */
-export function topAverage(values: readonly number[]): number {
+function topAverage(values: readonly number[]): number {
   const best = [...values].sort((a, b) => b - a).slice(0, TOP);
   return best.length ? Math.round(best.reduce((sum, value) => sum + value, 0) / best.length) : 0;
 }

@@ -16,10 +16,10 @@ import { BattleProcessControler } from './sim/BattleProcessControler';
 import type { BattleOptions, BattleSetup } from './sim/types';
 
 export type RewardsReply = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
-export type BattleResult = Reply<'ProtoCampaign_CampaignBattleResultReq'>;
+type BattleResult = Reply<'ProtoCampaign_CampaignBattleResultReq'>;
 
 /** What the exchange calls of the battle scene while that is on screen. */
-export interface ShownBattle {
+interface ShownBattle {
   battleData: BattleData;
   battleinit(battle: BattleData): void;
   battleEndServerResp(decode: boolean): void;

@@ -1,7 +1,7 @@
 import type { BattleData } from './sim/BattleData';
 
 /** What a mode offers after a victory. */
-export interface NextBattle {
+interface NextBattle {
   possible(battle: BattleData): boolean;
   start(battle: BattleData, automatic: boolean): void;
 }

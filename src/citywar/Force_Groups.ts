@@ -18,7 +18,7 @@ import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 const BARRACKS_TAB = 5;
 
 /** Pages of a row, by what the player can do with the group. */
-export enum GroupPage {
+enum GroupPage {
   IDLE = 1,
   MARCHING = 2,
   IN_WAR = 3,

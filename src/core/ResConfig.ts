@@ -6,7 +6,7 @@ import { TemplateReader } from './TemplateReader';
 
 type Id = number | string;
 /** Whose banner a city bears, or what became of it. */
-export type CityLook = 'own' | 'enemy' | 'neutral' | 'burning' | 'ruins';
+type CityLook = 'own' | 'enemy' | 'neutral' | 'burning' | 'ruins';
 
 /** What a unit's drawing does, by the numbers of the battle. */
 const BEHAVIORS = ['stand', 'run', 'attack', 'hit', 'die', 'win', 'walk'];

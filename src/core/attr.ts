@@ -2,7 +2,7 @@ import { GameDataConfig } from './GameDataConfig';
 import { readProps } from './readProps';
 import { TemplateReader } from './TemplateReader';
 
-export interface Attribute {
+interface Attribute {
   /** A share: 0.05 is five per cent. */
   Per: number;
   base: number;

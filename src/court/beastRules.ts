@@ -16,7 +16,7 @@ const LOWEST_QUALITY = 2;
 /** Which of its strengths an attribute of a beast follows. */
 const STRENGTH: Record<string, 'force' | 'inte' | 'cmd'> = { atk: 'force', def: 'inte', maxhp: 'cmd' };
 
-export interface BeastProp {
+interface BeastProp {
   key: string;
   /** In ten-thousandths. */
   share: number;

@@ -76,15 +76,6 @@ export function matrixFilter(matrix: number[]): ColorMatrixFilter {
   return filter;
 }
 
-/** Darkens by a colour. */
-export function tintFilter(color: string): ColorMatrixFilter {
-  const value = parseInt(color.slice(1), 16);
-  const r = ((value >> 16) & 255) / 255;
-  const g = ((value >> 8) & 255) / 255;
-  const b = (value & 255) / 255;
-  return matrixFilter([r, 0, 0, 0, 0, 0, g, 0, 0, 0, 0, 0, b, 0, 0, 0, 0, 0, 1, 0]);
-}
-
 export function blurFilter(strength: number): BlurFilter {
   return new BlurFilter({ strength });
 }

@@ -5,7 +5,7 @@ import { platform } from './Platform';
 import { report } from './report';
 import { textures } from './Textures';
 
-export type LoadType = 'image' | 'atlas' | 'buffer' | 'json' | 'text' | 'font' | 'skeleton';
+type LoadType = 'image' | 'atlas' | 'buffer' | 'json' | 'text' | 'font' | 'skeleton';
 
 export interface LoadItem {
   url: string;

@@ -48,10 +48,6 @@ export class Skeleton extends Container {
     return this.bones.size > 0;
   }
 
-  get animationNames(): string[] {
-    return this.template?.file?.animations.map((animation) => animation.name) ?? [];
-  }
-
   get animationName(): string {
     return this.animation?.name ?? '';
   }

@@ -6,7 +6,7 @@ import { report } from './report';
 import { timer } from './Timers';
 import { Tween } from './Tween';
 
-export interface Ticking {
+interface Ticking {
   /** `elapsed` milliseconds have passed. */
   update(elapsed: number): void;
 }

@@ -2,7 +2,7 @@ import { ImageSource, Texture, TextureSource } from 'pixi.js';
 import { EventDispatcher } from './EventDispatcher';
 import type { Picture } from './Platform';
 
-export class TextureEntry {
+class TextureEntry {
   locked = false;
   private gone = false;
 
@@ -16,10 +16,6 @@ export class TextureEntry {
   /** Bytes that it takes on the graphics card. */
   get bytes(): number {
     return this.released ? 0 : this.source.pixelWidth * this.source.pixelHeight * 4;
-  }
-
-  get references(): number {
-    return this.released ? 0 : 1;
   }
 
   /** Whether the graphics card was told to forget it and has not drawn it since. */

@@ -51,7 +51,7 @@ type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 const lengthOf = (text: string): number => [...text].reduce((sum, one) => sum + (one.charCodeAt(0) < 128 ? 1 : 2), 0);
 
 /** The dashes that lead to a text of this length. */
-export const dashesFor = (text: string, dash: number, digit: number): string =>
+const dashesFor = (text: string, dash: number, digit: number): string =>
   '- '.repeat(Math.max(0, Math.round((DASHES * dash - lengthOf(text) * digit) / dash)));
 
 /** The days before a season: what it brings, a shop for it, and how earlier ones ended. */

@@ -43,7 +43,7 @@ export class Escort_KLog extends Page<'AcEvent/Com_express_main3'> {
 }
 
 /** The values of a line; the second one is a list of things, which stand there by name in their colours. */
-export function logValues(content: string): string[] {
+function logValues(content: string): string[] {
   const values = content.split(',');
   if (values[1])
     values[1] = splitList(values[1], ';')

@@ -36,7 +36,7 @@ interface Contestant {
 }
 
 /** What one of the wars between servers knows. */
-export interface ServerWar {
+interface ServerWar {
   /** In the table of events. */
   event: number;
   family: Family;

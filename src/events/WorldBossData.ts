@@ -79,7 +79,7 @@ export interface WorldBossBoxReward {
   rewardArr: string[];
 }
 
-export interface HpBar {
+interface HpBar {
   BarL: string;
   BarBgL: string;
   /** Bars below the one that is shown. */

@@ -41,7 +41,7 @@ export enum Notice {
   ENDS,
 }
 
-export interface EventInfo {
+interface EventInfo {
   state: Notice;
   text: string;
   isDouble?: boolean;

@@ -44,7 +44,7 @@ function goToHMap(x: number, y: number): void {
   ManageBasis.SceneManage.changeScene(SceneType.RMAP, false, arrived);
 }
 
-export const legendText = (name: string, health: string, distance: string): string =>
+const legendText = (name: string, health: string, distance: string): string =>
   TemplateReader.getLanguageById2(ABOUT, name, health, distance);
 
 export function drawLegend(line: LegendLine, hero: GodHero, close: () => void): void {

@@ -52,7 +52,7 @@ interface MapFile {
 }
 
 /** What one field map differs in from another. */
-export interface MapFiles {
+interface MapFiles {
   map: string;
   navigation: string;
   /** The folder of its painted land. */

@@ -4,7 +4,7 @@ import { cloud, CloudMaxSize } from './fog';
 const WORD = 32;
 
 /** What of a row still lies in the cloud, from column to column. */
-export function spansOfRow(words: readonly number[] | undefined, columns: number): [from: number, to: number][] {
+function spansOfRow(words: readonly number[] | undefined, columns: number): [from: number, to: number][] {
   const spans: [number, number][] = [];
   for (let column = 0; column < columns; column++) {
     if (((words?.[Math.floor(column / WORD)] ?? 0) >>> (column % WORD)) % 2) continue;

@@ -13,7 +13,7 @@ export interface Rect extends Point {
 export const TILE_WIDTH = 256;
 export const TILE_HEIGHT = 128;
 /** Cells are numbered by column × 1000 + row. */
-export const KEY_OF_COLUMN = 1000;
+const KEY_OF_COLUMN = 1000;
 export const TREASURE_MAP = { columns: 128, rows: 576 };
 export const KING_WAR_MAP = { columns: 64, rows: 288 };
 

@@ -21,7 +21,7 @@ type PlotRecord = Pick<
   'serverId' | 'forceTime' | 'occupySpaceInfoMap' | 'occupyTemporaryCoordinateInfoMap'
 >;
 /** Plots that end: by row and column, in server milliseconds. */
-export type Temporary = Map<number, Map<number, number>>;
+type Temporary = Map<number, Map<number, number>>;
 
 /** What a walk over connected plots knows. */
 export interface GiveUpOccupieClass {
@@ -46,7 +46,7 @@ const HOME_CENTRE = 5;
 const BOX = 10;
 
 export const rowsOf = (server: number): Rows => OccupySpaceInfoMap.get(server) ?? new Map();
-export const temporaryOf = (server: number): Temporary => OccupyTemporarySpaceInfoMap.get(server) ?? new Map();
+const temporaryOf = (server: number): Temporary => OccupyTemporarySpaceInfoMap.get(server) ?? new Map();
 
 export function bitsOf(word: number): number {
   const known = OccupiedNumMap.get(word);

@@ -15,7 +15,7 @@ export interface TileSet {
   tiles?: Tile[];
 }
 
-export interface TilePicture {
+interface TilePicture {
   url: string;
   /** The file without its ending, and the folder that it lies in: the ground is named by it. */
   name: string;

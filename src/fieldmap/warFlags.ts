@@ -3,7 +3,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ResouMapData } from './ResouMapData';
 import { Family } from './sides';
 
-export interface WarSide {
+interface WarSide {
   color: string;
   flag: string;
 }

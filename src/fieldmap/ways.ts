@@ -16,7 +16,7 @@ export function towards(from: Point, to: Point, distance: number): Point {
 }
 
 /** The piece of a way on which somebody is, and the length of those before it. */
-export interface Cursor {
+interface Cursor {
   IgnoredIdx: number;
   IgnoredDistances: number;
 }

@@ -6,7 +6,7 @@ import { teamName } from '../ui/widgets/teamName';
 import { HeroData } from './HeroData';
 import { HeroTeamLogic } from './HeroTeamLogic';
 
-export interface PhantomChoice {
+interface PhantomChoice {
   pHeroUID: number;
   pArmyUID: number;
   phantomShowHeroID: number;

@@ -33,7 +33,7 @@ const UNLOCKED = 0;
 const LOCKED = 1;
 const CLOSED = 2;
 
-export function drawGrant({ name, type, base }: TacticalGrant, item: UiOf<'Bag/Method/lst_method/lst_prop'>): void {
+function drawGrant({ name, type, base }: TacticalGrant, item: UiOf<'Bag/Method/lst_method/lst_prop'>): void {
   item.getChild('text_prop').text = propName(name, type);
   item.getChild('text_value').text = base > 0 ? `+${base}` : '';
 }

@@ -36,7 +36,7 @@ interface POS_DATA {
 }
 
 /** What the player does with the heroes on the board. */
-export interface BoardActions {
+interface BoardActions {
   isTaken(place: number): boolean;
   swap(from: number, to: number): void;
   tap(place: number): void;

@@ -8,7 +8,7 @@ import { getLgIDbyNameText, PROPERTIES, SHARES } from './attributeNames';
 
 type Values = Record<string, number>;
 
-export interface ChangeLine {
+interface ChangeLine {
   des: string;
   /** 0 a gain, 1 a loss. */
   moveType: number;

@@ -2,7 +2,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 
 /** Attribute, language id of its name, and 1 when it is a share of ten thousand. */
-export type PropertyRow = readonly [key: string, language: TextId, share?: number];
+type PropertyRow = readonly [key: string, language: TextId, share?: number];
 
 export const PROPERTIES: readonly PropertyRow[] = [
   ['atk', Text.ATTACK, 0],

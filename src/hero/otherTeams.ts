@@ -9,7 +9,7 @@ import type { HeroDataClass } from './HeroDataClass';
 import { battleOf, type TeamDraft } from './teamDraft';
 
 /** Another team of the same mode that holds a hero. */
-export interface OtherTeam {
+interface OtherTeam {
   index: number;
   name: string;
 }

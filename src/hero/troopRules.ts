@@ -7,12 +7,12 @@ const SITES_PER_ROW = 6;
 /** By the quality of a troop type: what the shares count for that it gives its hero. */
 export const SHARE_FACTORS: readonly number[] = [1, 1, 1, 1, 1.2, 1.4, 1.7, 2];
 
-export interface SupportRow {
+interface SupportRow {
   type: number;
   prop: string;
 }
 
-export interface SupportSums {
+interface SupportSums {
   /** Flat values for the troop type itself. */
   own: Record<string, number>;
   /** Shares of ten thousand for the hero who leads it. */
@@ -20,7 +20,7 @@ export interface SupportSums {
 }
 
 /** What a hero is, as far as the conditions of troop types ask. */
-export interface Led {
+interface Led {
   id: number;
   job: number;
   country: number;

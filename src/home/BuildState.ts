@@ -41,7 +41,7 @@ const BURSTS = [
   [0, 't_5min'],
 ] as const;
 
-export const burstOf = (seconds: number): (typeof BURSTS)[number][1] => BURSTS.find(([from]) => seconds >= from)![1];
+const burstOf = (seconds: number): (typeof BURSTS)[number][1] => BURSTS.find(([from]) => seconds >= from)![1];
 
 /** What a plot's building is doing: work, a harvest that waits, a lock. */
 export class BuildState extends Page<'Home/Build'> {

@@ -3,7 +3,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import { LEVIES, type Levy } from './levyRules';
 
-export interface LevyInfo {
+interface LevyInfo {
   /** Paid levies of today. */
   value: number;
   /** Gold for the next paid one. */

@@ -13,7 +13,7 @@ import { rootOf, techNeeds } from './techRules';
 
 const { API } = Proto;
 
-export interface BuildingNeed {
+interface BuildingNeed {
   buildID: number;
   buildLevel: number;
   /** So many of them must have that level; so many have it. */
@@ -21,13 +21,13 @@ export interface BuildingNeed {
   buildCurNum: number;
 }
 
-export interface TechNeed {
+interface TechNeed {
   techID: number;
   techLevel: number;
   techCurLevel: number;
 }
 
-export interface ItemNeed {
+interface ItemNeed {
   itemID: number;
   itemNum: number;
   itemCurNum: number;

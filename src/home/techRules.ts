@@ -3,7 +3,7 @@ import { splitList } from '../core/splitList';
 const BUILDING = 1;
 
 /** What a level of a technology asks for besides its cost. */
-export interface TechNeeds {
+interface TechNeeds {
   buildings: { id: number; level: number; count: number }[];
   techs: { id: number; level: number }[];
 }

@@ -23,7 +23,7 @@ export function setOf(itemId: number): number {
   return Math.floor(itemId / 10) % 100;
 }
 
-export interface SetBonus {
+interface SetBonus {
   set: number;
   quality: number;
   /** So many pieces it needs. */
@@ -101,7 +101,7 @@ export function forgeChances(
   return shares;
 }
 
-export interface GemUpgrade {
+interface GemUpgrade {
   /** Gems to be combined on the way, by id. */
   made: Map<number, number>;
   /** Gems of the bag that go into them. */

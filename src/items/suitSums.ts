@@ -32,7 +32,7 @@ export interface SuitBonus {
   num: number;
 }
 
-export interface SuitSums {
+interface SuitSums {
   objProp: Sums;
   arrProp: SummedAttribute[];
   suitProps: SuitBonus[];

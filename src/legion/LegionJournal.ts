@@ -10,7 +10,7 @@ import { LegionData } from './LegionData';
 const LINE = 601281;
 
 /** "milliseconds&what happened": today with its hour, earlier with its day. */
-export function journalLine(entry: string, now: number): [time: string, text: string] {
+function journalLine(entry: string, now: number): [time: string, text: string] {
   const at = entry.indexOf('&');
   const seconds = Number(entry.slice(0, at)) / 1000;
   const time = TimeUtil.isSameDay(seconds, now)

@@ -90,7 +90,7 @@ export const skillOf = (id: number): LegionSkillData =>
   LegionData.inst.getSkillData(id) ?? new LegionSkillData({ skillId: id, skillLv: 1, skillState: 0, skillExp: 0 });
 
 /** The legion's skills and those that open next. */
-export function listedSkills(): LegionSkillData[] {
+function listedSkills(): LegionSkillData[] {
   const { inst } = LegionData;
   const rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_SKILL);
   const next = rows.find(({ factionlv }) => factionlv > inst.legionLevel)?.factionlv;

@@ -25,7 +25,7 @@ const OF_CITY = [1011, 1012, 1013, 1014, 1015];
 const OF_KIND = 1003;
 
 /** What the title of a mission names. */
-export function missionValues({ missiontype, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
+function missionValues({ missiontype, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
   const [first, second = ''] = param.split(',');
   const city = (id: string) => TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
   const positive = (value: number) => (value > 0 ? [value] : []);

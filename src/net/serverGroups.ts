@@ -7,7 +7,7 @@ export interface ServerGroup {
   max?: number;
 }
 
-export interface ServerRules {
+interface ServerRules {
   /** A store reviews this client: it sees one server of its own. */
   review: boolean;
   /** The one server that an audit shows. */

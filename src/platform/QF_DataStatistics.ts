@@ -20,7 +20,7 @@ interface Analytics {
   event(name: string, label?: string, values?: unknown): void;
 }
 
-export interface HeroRecord {
+interface HeroRecord {
   id: number;
   name: string;
   potential: number | string;
@@ -32,7 +32,7 @@ export interface HeroRecord {
   jobSite: number;
 }
 
-export interface TroopRecord {
+interface TroopRecord {
   id: number;
   lv: number;
   star: number;

@@ -16,7 +16,7 @@ const { API } = Proto;
 const PERCENT = D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 
 /** One entry of an attribute text of a table. */
-export interface PropertyEntry {
+interface PropertyEntry {
   type: string;
   proportionValue: number;
   fixedValue: number;

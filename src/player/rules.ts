@@ -1,5 +1,5 @@
 /** What the client and the server must count alike. Rows come in the order of their table. */
-export interface ReputationStage {
+interface ReputationStage {
   id: unknown;
   lv: unknown;
   exp: unknown;

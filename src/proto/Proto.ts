@@ -9,8 +9,8 @@ export type RequestName = keyof typeof API;
 // Asked, not intersected: that would compare every name with every other.
 type Known<T> = T extends keyof Messages ? T : never;
 /** 'ProtoItem_ItemUseItemReq' → 'ProtoItem.ItemUseItemReq'. */
-export type RequestType<N extends RequestName> = N extends `${infer P}_${infer M}` ? Known<`${P}.${M}`> : never;
-export type ReplyType<N extends RequestName> = N extends `${infer P}_${infer M}Req` ? Known<`${P}.${M}Resp`> : never;
+type RequestType<N extends RequestName> = N extends `${infer P}_${infer M}` ? Known<`${P}.${M}`> : never;
+type ReplyType<N extends RequestName> = N extends `${infer P}_${infer M}Req` ? Known<`${P}.${M}Resp`> : never;
 export type Request<N extends RequestName> = Messages[RequestType<N>];
 export type Reply<N extends RequestName> = Messages[ReplyType<N>];
 
@@ -28,7 +28,7 @@ export function replyType(name: RequestName): MessageName {
   return name.replace('_', '.').replace(/Req$/, 'Resp') as MessageName;
 }
 
-export interface RequestHead {
+interface RequestHead {
   sequence: number;
   token: string;
   /** Set only by requests of the tutorial. */

@@ -46,7 +46,7 @@ const [MONSTER_CALLED, GO_TO_MONSTER] = [907023, 9070001] as const;
 export const [BY_PLAYER, OF_HUNTED] = [1, 2];
 
 export type Monster = Messages['ProtoPlayerMonsterHunter.MonsterHunter'];
-export type HunterRecord = Messages['ProtoPlayerMonsterHunter.PlayerMonsterHunterInfo'];
+type HunterRecord = Messages['ProtoPlayerMonsterHunter.PlayerMonsterHunterInfo'];
 
 const neededFor = (level: number) => TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.exp;
 

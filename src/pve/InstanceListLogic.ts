@@ -3,7 +3,7 @@ import type { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 
 /** What the list of campaigns shows of a mode. */
-export interface InstanceEntry {
+interface InstanceEntry {
   /** Attempts, resets or whatever the mode counts, that are left today. */
   left?(): number;
   red(): boolean;

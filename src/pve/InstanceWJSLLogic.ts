@@ -28,7 +28,7 @@ const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const MOST_STARS = 3;
 
 export type EndlessStage = RowOf<typeof TemplateReader.FB_SHILIAN>;
-export type EliteStage = RowOf<typeof TemplateReader.FBSHILIAN_ELITE>;
+type EliteStage = RowOf<typeof TemplateReader.FBSHILIAN_ELITE>;
 
 interface InstanceWJSLPlayerData {
   playerUID: number;
@@ -62,7 +62,7 @@ export class InstanceWJSLData {
   }
 }
 
-export interface EliteRecord {
+interface EliteRecord {
   stars: number;
   /** The reward of the first victory waits. */
   waits: boolean;

@@ -33,7 +33,7 @@ const NO_TEAM = 912093;
 type Step = Reply<'ProtoCampaign_CampaignExplorationStepRowReq'>;
 type MapData = Messages['ProtoCampaign.CampaignExplorationFb'];
 
-export interface HuntTeam {
+interface HuntTeam {
   /** Uids by place, -1 for an empty one. */
   heros: number[];
   /** Per ten thousand, by uid. */

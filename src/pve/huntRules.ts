@@ -18,7 +18,7 @@ export interface Cell {
   parameter: number;
 }
 
-export type MapRow = TableRows['FB_DRUM_MAP'];
+type MapRow = TableRows['FB_DRUM_MAP'];
 
 export const TEAMS = 3;
 /** The run ended before the stage was explored. */

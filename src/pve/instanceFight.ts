@@ -8,7 +8,7 @@ import { heroCandidates } from '../hero/heroCandidates';
 import type { HeroTeam_Hero } from '../hero/HeroTeam_Hero';
 import { VipData } from '../shop/VipData';
 
-export interface InstanceFight {
+interface InstanceFight {
   type: BattleType;
   instId: number;
   /** Of the enemies. */

@@ -1,7 +1,7 @@
 import { VipData } from '../shop/VipData';
 
 /** What the council of war knows of a mode. `part` is 0 or 1 for the two halves of the endless trial, -1 for both. */
-export interface InteriorMode {
+interface InteriorMode {
   /** What sells further attempts. */
   purchase?: number;
   /** Attempts that are left today; `all`: as if everything were bought that may be bought. */

@@ -8,7 +8,7 @@ export const TEAMS = 5;
 const MOST_PLACES = 5;
 
 type Place = 1 | 2 | 3 | 4 | 5;
-export type LayerRow = Record<`instanceid${Place}` | `hero${Place}`, string> & { id: number };
+type LayerRow = Record<`instanceid${Place}` | `hero${Place}`, string> & { id: number };
 
 const places = (row: LayerRow | undefined) =>
   Array.from({ length: MOST_PLACES }, (_, i) => (i + 1) as Place).filter((place) => row?.[`instanceid${place}`]);

@@ -17,7 +17,7 @@ import { climbReward, isWareReached, LAST_PLACE, mayRise, stageLevel, UNRANKED }
 import { type ArenaHero, arenaHeroes, type RefreshUser, refreshUser, vacantPlace } from './RefreshUser';
 
 /** A place of a ladder; `id` 0 when nobody holds it. */
-export interface RankedLord {
+interface RankedLord {
   id: number;
   name: string;
   power: number;

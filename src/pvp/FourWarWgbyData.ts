@@ -7,7 +7,7 @@ export type Mission = RowOf<typeof TemplateReader.CROSSS_MISSION>;
 export type Achievement = RowOf<typeof TemplateReader.CROSSS_ACHIEVE>;
 
 /** Achievements by sub-tab. */
-export type Chains = Map<number, Achievement[]>;
+type Chains = Map<number, Achievement[]>;
 
 export interface AchievementTab {
   title: string;

@@ -35,7 +35,7 @@ export interface Leader {
   icon: string;
 }
 
-export interface Contributor {
+interface Contributor {
   playerUid: number;
   name: string;
   icon: string;

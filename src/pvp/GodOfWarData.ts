@@ -22,7 +22,7 @@ export interface ContestMission {
   state: MissionState;
 }
 
-export interface RankedFighter {
+interface RankedFighter {
   icon: string;
   name: string;
   brief: string;

@@ -33,7 +33,7 @@ export interface ActArenaTargetData {
   factionName: string;
 }
 
-export interface BerthDetails {
+interface BerthDetails {
   m_battlerReport: { landId: number; params: string }[];
   m_heroInfo: ArenaHero[];
 }
@@ -49,12 +49,12 @@ export interface LimitArenaBattleTeam {
   beginTime: number;
 }
 
-export interface LimitTeam {
+interface LimitTeam {
   heros: string[];
   times: number[];
 }
 
-export interface RankEntry {
+interface RankEntry {
   rank: number;
   name: string;
   power: number;

@@ -4,7 +4,7 @@ export const LAST_PLACE = 1250;
 export const UNRANKED = LAST_PLACE + 2;
 
 /** Gold for each place climbed within a band of places: from `rankMax` to the place before `rankMin`. */
-export interface Band {
+interface Band {
   id: number;
   type: number;
   rankMax: number;

@@ -1,5 +1,5 @@
 /** A team's times in milliseconds: when its rest began, when it set off, since when it holds a berth. */
-export type TeamTimes = readonly number[];
+type TeamTimes = readonly number[];
 
 export enum TeamStatus {
   EMPTY,

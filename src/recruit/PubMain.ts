@@ -51,7 +51,7 @@ const REBUILDS = [
   GameEventType.ACTIVITY_RESULTINFO_UPDATE,
 ];
 
-export interface PubTabEntry {
+interface PubTabEntry {
   kind: number;
   activity: ActivityInfo | null;
 }

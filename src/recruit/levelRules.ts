@@ -36,7 +36,7 @@ export function showBonuses(list: BonusList, row: LevelRow | undefined): void {
   list.numItems = sssOpen() ? BONUSES.length : BONUSES.length - 1;
 }
 
-export interface LevelHero {
+interface LevelHero {
   level: number;
   item: string;
 }

@@ -270,7 +270,7 @@ export function emptySlot(
 
 // Prices
 
-export interface PriceTerms {
+interface PriceTerms {
   need: number;
   held: number;
   price: number;

@@ -16,7 +16,7 @@ import { PubTab } from './PubTab';
 
 // The places of the wishes, on the pages of the pools and in the window where they are made.
 
-export type UnitSlot = UiOf<'Pub/unit_slot'>;
+type UnitSlot = UiOf<'Pub/unit_slot'>;
 
 const ALL_TRUE = 702237;
 const NOT_OWNED = 1;

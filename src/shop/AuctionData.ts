@@ -20,7 +20,7 @@ const [ONLY_IN_SEASON, ONLY_OUTSIDE, NEVER] = [1, 2, 3];
 const [SUNDAY, SATURDAY] = [0, 6];
 
 /** Pages of a row: what the player can do with a listing. */
-export enum ListingState {
+enum ListingState {
   FREE = 0,
   LEADS = 1,
   OUTBID = 2,

@@ -1,7 +1,7 @@
 import { TemplateReader } from '../core/TemplateReader';
 import { ShopItemData, type ShopRow, type WireItem } from './ShopItemData';
 
-export interface WireShop {
+interface WireShop {
   type: number;
   freeTimes: number;
   costTimes: number;

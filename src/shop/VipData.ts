@@ -10,7 +10,7 @@ import { showRewards } from '../ui/widgets/showRewards';
 type VipRow = RowOf<typeof TemplateReader.VIP>;
 type Id = number | string;
 
-export interface VipGift {
+interface VipGift {
   id: number;
   /** 0 is not taken yet. */
   vipFreeGift: number;

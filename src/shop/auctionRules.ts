@@ -11,7 +11,7 @@ export const startPrice = ({ addprice, maxprice }: Thing): number =>
   Math.max(addprice, Math.ceil(maxprice / FIRST_PART));
 
 /** Settings of the payout: the part of the proceeds in ten-thousandths, and what is added to the count and to each share. */
-export interface ShareSettings {
+interface ShareSettings {
   part: number;
   more: number;
   base: number;

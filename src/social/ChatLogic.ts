@@ -45,7 +45,7 @@ export interface ChatLine {
 }
 
 /** A line that leads somewhere when it is pressed. */
-export interface ChatShare {
+interface ChatShare {
   /** Its row of the table. */
   chatLinkID: number;
   linkText?: string;

@@ -17,7 +17,7 @@ import type { WriteTo } from './mailRecords';
 
 type Mail = Messages['ProtoMail.Mail'];
 
-export interface WrittenMail {
+interface WrittenMail {
   aryPlayerUID: number[];
   title: string;
   content: string;

@@ -14,7 +14,7 @@ import { comparePlayers, type Comparison } from './comparePlayers';
 
 type Hero = Messages['ProtoHero.HeroInfo'];
 type Soldier = Messages['ProtoBarracks.SoldierInfo'];
-export type CompareInfo = Messages['ProtoPlayer.PlayerCompareInfo'];
+type CompareInfo = Messages['ProtoPlayer.PlayerCompareInfo'];
 
 const { API } = Proto;
 const NONE = '--';

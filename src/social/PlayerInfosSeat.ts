@@ -31,7 +31,7 @@ const ASK_REVOKE = 601587;
 const HELP = 9900147;
 const PALACE = 5;
 
-export interface JobChange {
+interface JobChange {
   uid: number;
   regimentJob: number;
   jobType: number;

@@ -41,7 +41,7 @@ const GRADES: Record<number, { color: string; page: number }> = {
 };
 
 /** What the map knows once for all of its nodes. */
-export interface MapState {
+interface MapState {
   legionOpen: boolean;
   cityWarOpen: boolean;
   heroFightOpen: boolean;

@@ -19,7 +19,7 @@ export enum OfficeAction {
 }
 
 /** Where the pay of a post comes from; also the look of its line. */
-export enum Income {
+enum Income {
   SEAT,
   FAVOUR,
   RANK,

@@ -5,7 +5,7 @@ import { startServer } from '../../server/main';
 import { launchBrowser } from '../../tools/chromium';
 import { servePage } from '../../tools/page';
 
-export interface RunningGame {
+interface RunningGame {
   page: Page;
   server: GameServer;
   /** Calls a function of tests/bench/page inside the page. */

@@ -110,7 +110,7 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
   return built;
 }
 
-export interface BuildOptions {
+interface BuildOptions {
   force?: boolean;
   /** Only these packages. */
   packages?: string[];

@@ -39,7 +39,7 @@ export interface ShapeOf {
   transitions: string[];
 }
 
-export interface BuiltComponent {
+interface BuiltComponent {
   data: ComponentData;
   shape: ShapeOf;
 }

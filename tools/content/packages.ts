@@ -29,7 +29,7 @@ interface Source {
   id?: string;
 }
 
-export interface BuiltPackage {
+interface BuiltPackage {
   file: PackageFile;
   pages: Buffer[];
   shapes: Map<string, ShapeOf>;

@@ -1,7 +1,7 @@
 import { QUALITY } from './palette';
 
 /** A drawn picture: its size in stage units and, for frames, the borders that keep their size. */
-export interface Skin {
+interface Skin {
   width: number;
   height: number;
   grid?: [number, number, number, number];

@@ -9,7 +9,7 @@ import { readSchema, readTable, tableNames, type ColumnSchema, type Table, type 
 export type Tables = Record<string, Table>;
 
 /** What the checks found: `problems` must be mended, `missing` names tables that others point to and nobody has written yet. */
-export interface Findings {
+interface Findings {
   problems: string[];
   missing: Set<string>;
 }

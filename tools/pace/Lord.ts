@@ -21,7 +21,7 @@ import { heroFightId, stageId } from '../../src/worldmap/rules';
 import { improve } from './growth';
 
 /** How somebody plays. */
-export interface Habits {
+interface Habits {
   name: string;
   /** Hours of the day at which he comes. */
   hours: number[];

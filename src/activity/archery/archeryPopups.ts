@@ -39,7 +39,7 @@ type Row = UiOf<'Arrow/rank_row'>;
 const awardOf = (place: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_25, place);
 
 /** "name:score:milliseconds": a name may hold colons. */
-export function readArcher(param: string): { name: string; score: number; time: number } {
+function readArcher(param: string): { name: string; score: number; time: number } {
   const fields = param.split(':');
   const [score, time] = fields.splice(-2).map(Number);
   return { name: fields.join(':'), score, time };

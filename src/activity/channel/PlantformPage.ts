@@ -19,7 +19,7 @@ export interface Gift {
 }
 
 /** What the button of a page with one gift does. */
-export enum GiftButton {
+enum GiftButton {
   GO,
   CLAIM,
   TAKEN,

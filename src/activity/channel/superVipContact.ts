@@ -1,4 +1,4 @@
-export interface SuperVipContact {
+interface SuperVipContact {
   look: number;
   /** A number, or "pay_" and a number for a code to scan. */
   text: string;

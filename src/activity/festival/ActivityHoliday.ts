@@ -34,7 +34,7 @@ const sectionClasses: Partial<Record<number, new () => ActivityPage>> = {
 };
 
 /** The parts of a festival that run: its sections by their order, and its game. */
-export function partsOf(festival: ActivityInfo): { sections: ActivityInfo[]; game: ActivityInfo | null } {
+function partsOf(festival: ActivityInfo): { sections: ActivityInfo[]; game: ActivityInfo | null } {
   const parts = firstRows(festival).map((row) => ({
     type: Number(row.type),
     activity: getDataByDefineID(Number(row.defineid)),

@@ -24,7 +24,7 @@ const HINTS = [
 const SEGMENTS = [16, 38, 38];
 
 /** How far the bar has come: each box ends a part of it. */
-export function boxBar(boxes: readonly { count: number; goal: number }[]): number {
+function boxBar(boxes: readonly { count: number; goal: number }[]): number {
   let [bar, start] = [0, 0];
   for (const [at, { count, goal }] of boxes.entries()) {
     if (count < goal) return bar + (SEGMENTS[at] * Math.max(count - start, 0)) / (goal - start);

@@ -10,7 +10,7 @@ export enum Phase {
   ENDED,
 }
 
-export interface QuizTimes {
+interface QuizTimes {
   /** When the first question comes. */
   start: number;
   answering: number;

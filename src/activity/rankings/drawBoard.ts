@@ -20,7 +20,7 @@ export interface Placed {
   head?: string;
 }
 
-export interface Board {
+interface Board {
   /** Above the names and the values. */
   titles?: readonly [string, string];
   /** The first places, as far as they are taken. */

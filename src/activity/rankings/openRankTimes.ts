@@ -2,7 +2,7 @@ import type { TableRows } from '../../core/TableRows';
 
 // When the rankings of a new server open and settle; the server pays by the same clock.
 
-export type RankTab = Pick<TableRows['OpenRank_1'], 'ranktype' | 'sort' | 'rankopen' | 'time'>;
+type RankTab = Pick<TableRows['OpenRank_1'], 'ranktype' | 'sort' | 'rankopen' | 'time'>;
 
 type Times = Pick<RankTab, 'rankopen' | 'time'>;
 

@@ -14,7 +14,7 @@ import { isStart } from '../runningActivities';
 const [AT_ONCE, MINUTES_ONLINE] = [108081, 108012] as const;
 const MINUTE = 60;
 
-export enum Wait {
+enum Wait {
   TAKEN,
   CLAIMABLE,
   /** The first that still waits: it counts down. */

@@ -41,7 +41,7 @@ function heldNow(unit: BattleUnitData, key: string): readonly BattleBuffData[] {
 }
 
 /** The defence values of a target as one hit sees them. */
-export interface DefenceValues {
+interface DefenceValues {
   def: number;
   dedmg: number;
   debdmg: number;

@@ -36,7 +36,7 @@ const MOST_CASTS = 2000;
 const NOTHING_FIRED: readonly BattleSkillData[] = [];
 
 /** Casts that a buff, a weapon or a king started together; shown one entry after the other. */
-export interface ConnectEntry {
+interface ConnectEntry {
   units: BattleUnitData[] | undefined;
   key: string;
   casts: SkillProcData[];

@@ -108,7 +108,7 @@ export function getUnitStatStr(places: number[][], unit: BattleUnitData): void {
   values[first + 2] = unit.totalSufferHurtNum;
 }
 
-export interface UnitResult {
+interface UnitResult {
   uid: string;
   hp: number;
   mp: number;

@@ -6,7 +6,7 @@ import { playBattle } from './playBattle';
 import { battleTables, sampleSetup, type SampleOptions } from './sampleBattle';
 
 /** What must hold in every battle at every moment; gives the first thing that does not. */
-export function findNonsense(battle: BattleData): string | undefined {
+function findNonsense(battle: BattleData): string | undefined {
   for (const unit of battle.mainUnits) {
     const name = `${unit.name} (${unit.isAtt ? 'attacker' : 'defender'} ${unit.place})`;
     for (const field of [
@@ -36,7 +36,7 @@ export function findNonsense(battle: BattleData): string | undefined {
 }
 
 /** A random kind of battle for a seed. */
-export function randomOptions(seed: number): SampleOptions {
+function randomOptions(seed: number): SampleOptions {
   const random = seeded(seed * 7919);
   return {
     seed,

@@ -5,7 +5,7 @@ import { BattleLogic } from '../sim/BattleLogic';
 import type { BattleOptions, BattlePlayControl, BattleSetup, BattleTables } from '../sim/types';
 
 /** A presentation that shows nothing, takes its time, and answers when its time is up. */
-export class SlowView implements BattlePlayControl {
+class SlowView implements BattlePlayControl {
   readonly calls: string[] = [];
   private waiting: { left: number; answer: () => void; isTeamSkill: boolean }[] = [];
 
@@ -57,7 +57,7 @@ export class SlowView implements BattlePlayControl {
   }
 }
 
-export interface PlayOptions extends BattleOptions {
+interface PlayOptions extends BattleOptions {
   /** Frames after which the rest is skipped. */
   skipAfter?: number;
   onFrame?: (battle: BattleData, frame: number) => void;

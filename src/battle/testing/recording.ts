@@ -7,7 +7,7 @@ import { battleTables, sampleSetup } from './sampleBattle';
 
 const EVERY = 100;
 
-export interface RecordedBattle {
+interface RecordedBattle {
   name: string;
   setup: BattleSetup;
   result: string;

@@ -10,7 +10,7 @@ import type { BattleStage } from './BattleStage';
 import { BattleText } from './BattleText';
 import { BattleViewConfig as View } from './BattleViewConfig';
 
-export type TextItem = [kind: number, text: string | number, scale: number];
+type TextItem = [kind: number, text: string | number, scale: number];
 
 const NEXT_MS = 200;
 const GAP = -6;

@@ -4,7 +4,7 @@ import { Pool } from '../../engine/Pool';
 import { BattleTimer } from './BattleTimer';
 
 /** Elapsed ms, start, change, duration. */
-export type BattleEase = (t: number, b: number, c: number, d: number) => number;
+type BattleEase = (t: number, b: number, c: number, d: number) => number;
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type Target = any;

@@ -39,7 +39,7 @@ export interface ConnectCombo<Hero = SkilledHero> {
   slvB: number;
 }
 
-export interface LoadEntry {
+interface LoadEntry {
   url: string;
   type: 'image' | 'atlas';
 }

@@ -10,7 +10,7 @@ import type { BattlePlayControler } from './BattlePlayControler';
 import { BattleViewConfig } from './BattleViewConfig';
 
 /** Timing and placement entries, and effect ids by ",". */
-export type SpecialParams = [places: (string | string[])[], effects: string];
+type SpecialParams = [places: (string | string[])[], effects: string];
 
 /** The caster's view, or just his record at no place. */
 export type EffectCaster = EffectUnit & { data?: BattleUnitData | null };

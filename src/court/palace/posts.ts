@@ -25,7 +25,7 @@ export function logText(line: string, time = ''): string {
 }
 
 /** "+5%" and "+20" of an attribute text, with its name. */
-export function gainText(entry: string): string {
+function gainText(entry: string): string {
   const [key, per, base, kind] = entry.split('_');
   const name = TemplateReader.getPropNameByType(kind) + TemplateReader.getPropertyToName(key);
   return name + (Number(per) > 0 ? ` +${Number(per) / 100}%` : '') + (Number(base) > 0 ? ` +${base}` : '');

@@ -10,7 +10,7 @@ import { gainLines } from './lines';
 const VOICES = [1, 2, 3, 4, 5, 6];
 
 /** Everything that a score has brought so far. */
-export function propsOfScore({ index, step, acts }: DrumSpectrumPartDt): string[] {
+function propsOfScore({ index, step, acts }: DrumSpectrumPartDt): string[] {
   const row = (number: number) =>
     TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(index, number)) as
       | Record<string, unknown>

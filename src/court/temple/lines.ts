@@ -17,7 +17,7 @@ export function sumName(name: string): string {
 }
 
 /** "12.5%+30", or "30". */
-export const sumValue = ({ per, base }: Sum): string => (per ? `${per / 100}%+${base}` : String(base));
+const sumValue = ({ per, base }: Sum): string => (per ? `${per / 100}%+${base}` : String(base));
 
 /** Fills a row that names an attribute and its value. */
 export function drawSum(

@@ -1,6 +1,6 @@
 import type { AudioChannel, AudioOptions, KeyValueStore, Picture, Platform, RawSocket } from '../Platform';
 
-export interface PlayedAudio extends AudioOptions {
+interface PlayedAudio extends AudioOptions {
   url: string;
   playing: boolean;
 }

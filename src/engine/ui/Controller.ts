@@ -46,10 +46,6 @@ export class Controller extends EventDispatcher {
     if (index >= 0) this.selectedIndex = index;
   }
 
-  get pageCount(): number {
-    return this.pages.length;
-  }
-
   hasPage(name: string): boolean {
     return this.pages.includes(name);
   }

@@ -5,7 +5,7 @@ export interface Cell {
   y: number;
 }
 
-export interface ListShape {
+interface ListShape {
   layout: ListChild['layout'];
   lineGap: number;
   columnGap: number;

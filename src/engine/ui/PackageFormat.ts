@@ -81,7 +81,7 @@ export interface ControllerData {
   start?: number;
 }
 
-export interface ButtonData {
+interface ButtonData {
   mode?: 'common' | 'check' | 'radio';
   /** What a press does to the whole button when no page of controller "button" says more. */
   press?: 'scale' | 'dark' | 'none';
@@ -92,7 +92,7 @@ export interface ProgressData {
   reversed?: boolean;
 }
 
-export interface SliderData extends ProgressData {
+interface SliderData extends ProgressData {
   whole?: boolean;
   clickTrack?: boolean;
 }
@@ -107,7 +107,6 @@ export interface ComboData {
 export interface ScrollData {
   direction: 'vertical' | 'horizontal' | 'both';
   bar?: 'hidden' | 'auto' | 'always';
-  barUrl?: string;
   bounce?: boolean;
   inertia?: boolean;
   touch?: boolean;
@@ -118,7 +117,7 @@ export interface ScrollData {
 }
 
 /** A side of this object tied to a side of the target: 'left-left', 'right-right', 'width-width', ... */
-export interface RelationData {
+interface RelationData {
   /** Name of a sibling; absent = the parent. */
   target?: string;
   sides: string[];

@@ -148,10 +148,6 @@ export class ScrollPane extends EventDispatcher {
     return this.y >= this.maxY - 1;
   }
 
-  get isRightMost(): boolean {
-    return this.x >= this.maxX - 1;
-  }
-
   scrollTop(animated = false): void {
     this.setPosY(0, animated);
   }
@@ -160,28 +156,8 @@ export class ScrollPane extends EventDispatcher {
     this.scrollToEnd(animated);
   }
 
-  scrollLeftMost(animated = false): void {
-    this.setPosX(0, animated);
-  }
-
-  scrollRightMost(animated = false): void {
-    this.scrollToEnd(animated);
-  }
-
-  scrollUp(steps = 1, animated = false): void {
-    this.setPosY(this.y - this.scrollStep * steps, animated);
-  }
-
   scrollDown(steps = 1, animated = false): void {
     this.setPosY(this.y + this.scrollStep * steps, animated);
-  }
-
-  scrollLeft(steps = 1, animated = false): void {
-    this.setPosX(this.x - this.scrollStep * steps, animated);
-  }
-
-  scrollRight(steps = 1, animated = false): void {
-    this.setPosX(this.x + this.scrollStep * steps, animated);
   }
 
   /** As little as needed, or so far that the target comes first. */
@@ -210,23 +186,6 @@ export class ScrollPane extends EventDispatcher {
       return;
     }
     if (toX !== this.x || toY !== this.y) this.glideTo(toX, toY);
-  }
-
-  /** Page of `pageMode`. */
-  get currentPageX(): number {
-    return this.viewWidth ? Math.round(this.x / this.viewWidth) : 0;
-  }
-
-  setCurrentPageX(page: number, animated = false): void {
-    this.setPosX(page * this.viewWidth, animated);
-  }
-
-  get currentPageY(): number {
-    return this.viewHeight ? Math.round(this.y / this.viewHeight) : 0;
-  }
-
-  setCurrentPageY(page: number, animated = false): void {
-    this.setPosY(page * this.viewHeight, animated);
   }
 
   cancelDragging(): void {

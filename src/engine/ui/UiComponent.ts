@@ -99,11 +99,6 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return child;
   }
 
-  removeChildAt(index: number, dispose = false): UiObject | null {
-    const child = this.children[index];
-    return child ? this.removeChild(child, dispose) : null;
-  }
-
   removeChildren(from = 0, to = this.children.length - 1, dispose = false): void {
     for (const child of this.children.slice(from, to + 1)) this.removeChild(child, dispose);
   }
@@ -120,11 +115,6 @@ export class UiComponent<out K extends string = string> extends UiObject {
     this.setChildIndex(child, this.children.length - 1);
   }
 
-  isAncestorOf(child: UiObject): boolean {
-    for (let at = child.parent; at; at = at.parent) if (at === this) return true;
-    return false;
-  }
-
   // Controllers
 
   getController(name: ControllerName<K>): Controller {
@@ -133,10 +123,6 @@ export class UiComponent<out K extends string = string> extends UiObject {
 
   findController(name: string): Controller | null {
     return this.controllers.find((controller) => controller.name === name) ?? null;
-  }
-
-  getControllerAt(index: number): Controller | null {
-    return this.controllers[index] ?? null;
   }
 
   /** Shows a page when the controller is there; says whether it is. */
@@ -210,11 +196,6 @@ export class UiComponent<out K extends string = string> extends UiObject {
 
   get clipped(): boolean {
     return this.clip !== null;
-  }
-
-  /** Sizes that depend on the children are right after this call. */
-  ensureBoundsCorrect(): void {
-    this.scrollPane?.updateContentSize();
   }
 
   /** The box around its shown children. */

@@ -39,16 +39,6 @@ export class UiGraph extends UiObject {
     this.drawShape({ shape: 'rect', fill, fillAlpha, line, lineColor });
   }
 
-  /** Stands another object in this place. */
-  replaceMe(object: UiObject): void {
-    const { parent } = this;
-    if (!parent) return;
-    object.name = this.name;
-    object.setXY(this.x, this.y);
-    parent.addChildAt(object, parent.getChildIndex(this));
-    parent.removeChild(this);
-  }
-
   override dispose(): void {
     super.dispose();
     this.drawing = null;

@@ -16,7 +16,7 @@ import { UiPackage } from './UiPackage';
 /** Windows get no smaller than for a list of that height. */
 const LEAST_HEIGHT = 110;
 export type ItemRenderer = (index: number, item: any) => void;
-export type ItemProvider = (index: number) => string;
+type ItemProvider = (index: number) => string;
 
 /** Rounds of a list without end that are laid out at the same time. */
 const LOOP_ROUNDS = 3;
@@ -174,20 +174,6 @@ export class UiList extends UiComponent {
 
   getFirstChildInView(): number {
     return this.real(this.shape.range(this.position, this.total)[0]);
-  }
-
-  /** For lists that code fills by hand. */
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
-  addItemFromPool(url = this.defaultItem): any {
-    const row = this.takeRow(url);
-    if (!row) return null;
-    this.addChild(row);
-    this.arrange();
-    return row;
-  }
-
-  removeChildrenToPool(): void {
-    this.numItems = 0;
   }
 
   /** Makes the list as long as that many rows need. */

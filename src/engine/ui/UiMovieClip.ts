@@ -58,10 +58,6 @@ export class UiMovieClip extends UiObject {
     this.show();
   }
 
-  get frameCount(): number {
-    return this.clip.frames.length;
-  }
-
   override get color(): string {
     return `#${this.sprite.tint.toString(16).padStart(6, '0')}`;
   }

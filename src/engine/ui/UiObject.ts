@@ -452,10 +452,6 @@ export class UiObject {
     (this.relations ??= new Relations(this)).add(target, side, percent);
   }
 
-  removeRelation(target: UiObject, side?: string): void {
-    this.relations?.remove(target, side);
-  }
-
   // Dragging
 
   get draggable(): boolean {
@@ -472,11 +468,6 @@ export class UiObject {
       this.off('down', this.drag, this.drag!.press);
       this.drag = null;
     }
-  }
-
-  startDrag(): void {
-    this.draggable = true;
-    this.drag!.begin(stage.touches[0] ?? this.localToStage());
   }
 
   stopDrag(): void {

@@ -9,7 +9,7 @@ import { uiFactory } from './UiFactory';
 import type { UiObject } from './UiObject';
 import type { ComponentName } from './UiShapes';
 
-export interface ItemAddress {
+interface ItemAddress {
   pkg: UiPackage;
   item: ItemData;
 }
@@ -17,8 +17,6 @@ export interface ItemAddress {
 /** A set of pictures and components that are loaded together, found by name or by id. */
 export class UiPackage {
   private static readonly packages = new Map<string, UiPackage>();
-  private static readonly aliases = new Map<string, string>();
-  private static readonly classes = new Map<string, () => UiComponent>();
 
   readonly name: string;
   readonly atlasUrls: string[];
@@ -61,24 +59,10 @@ export class UiPackage {
     if (pkg.file.id) UiPackage.packages.delete(pkg.file.id);
   }
 
-  /** Other addresses of items, for callers that know them by an id. */
-  static addAliases(map: Record<string, string>): void {
-    for (const [from, to] of Object.entries(map)) UiPackage.aliases.set(from, to);
-  }
-
-  /** The class whose objects a component of a package becomes. */
-  static setClass(url: string, make: () => UiComponent): void {
-    UiPackage.classes.set(url, make);
-  }
-
-  static classOf(url: string): (() => UiComponent) | undefined {
-    return UiPackage.classes.get(url);
-  }
-
   /** 'ui://Package/item' or 'ui://' with the eight characters of a package id and the item's id. */
   static itemByUrl(url: string): ItemAddress | null {
     if (!url?.startsWith('ui://')) return null;
-    const address = (UiPackage.aliases.get(url) ?? url).slice(5);
+    const address = url.slice(5);
     const slash = address.indexOf('/');
     const pkg = UiPackage.get(slash < 0 ? address.slice(0, 8) : address.slice(0, slash));
     const item = pkg?.items.get(slash < 0 ? address.slice(8) : address.slice(slash + 1));

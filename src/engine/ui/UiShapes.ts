@@ -11,7 +11,7 @@ export type ComponentName = keyof UiShapes;
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type AnyComponent = any;
 
-export interface UiShape {
+interface UiShape {
   children: object;
   controllers: string;
   transitions: string;

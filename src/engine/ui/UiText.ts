@@ -269,7 +269,7 @@ export class UiText extends UiObject {
   }
 }
 
-export function pickStyle(data: TextStyleData): TextStyleData {
+function pickStyle(data: TextStyleData): TextStyleData {
   const {
     font,
     size,

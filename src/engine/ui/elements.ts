@@ -40,7 +40,7 @@ function componentOf(data: ComponentData): UiComponent {
 function createItem(item: ItemData, pkg: UiPackage): UiObject {
   if (item.kind === 'image') return new UiImage(item, pkg);
   if (item.kind === 'clip') return new UiMovieClip(item, pkg);
-  const component = UiPackage.classOf(`ui://${pkg.name}/${item.name}`)?.() ?? componentOf(item);
+  const component = componentOf(item);
   component.construct(item, pkg);
   return component;
 }

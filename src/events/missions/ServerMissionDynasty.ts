@@ -39,7 +39,7 @@ export enum Throne {
 }
 
 /** What becomes of the throne. */
-export function throneState(now = CharData.time): Throne {
+function throneState(now = CharData.time): Throne {
   const { inst } = DynastyLogic;
   const { aryGroup } = inst.m_data;
   const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);

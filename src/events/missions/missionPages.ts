@@ -11,7 +11,7 @@ import { ServerMissionLegion } from './ServerMissionLegion';
 import { ServerMissionNpcAtk } from './ServerMissionNpcAtk';
 
 /** Shown and hidden by the window, which hands over nothing else but the chapter. */
-export type MissionPage = new (chapter?: number) => Page;
+type MissionPage = new (chapter?: number) => Page;
 
 /** The page of each tab, from the first on. */
 export const MISSION_PAGES: Record<Mode, MissionPage[]> = {

@@ -46,7 +46,7 @@ const DAMAGE_TAB = 1;
 const HELP_TAB = 1;
 const RANKING = { kind: 8, titles: [105113, 110264, 110263, 105637], help: 9900244 } as const;
 
-export const isBossFighting = (): boolean => {
+const isBossFighting = (): boolean => {
   const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
   return worldBossOpenId === WorldBossData.RMAPBoss && worldBossStatuInfo?.state === 1;
 };

@@ -32,7 +32,7 @@ const SLOT = 'slot_controller_1';
 const [APART, AFTER_EACH] = [66, 99];
 
 /** Rewards for points, of legions and servers or of four servers. */
-export function scoreAwards() {
+function scoreAwards() {
   const family = ResouMapData.inst.getMapType();
   const kind = family === Family.TREASURE ? 0 : scoreAwardKind(family === Family.FOUR_SERVERS);
   return TemplateReader.getTemplateArray(TemplateReader.DYNASTY_AWARD).filter(({ type }) => type === kind);

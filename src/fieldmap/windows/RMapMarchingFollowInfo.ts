@@ -44,7 +44,7 @@ const BtnArr = [
 const IN_KING_WAR: Record<number, number> = { 0: 4, 1: 5, 2: 6, 3: 6, 7: 7, 8: 8 };
 
 /** What can be done with a march, by page; -1 when there is nothing. */
-export function pageOfMarch(march: MarchingClass): number {
+function pageOfMarch(march: MarchingClass): number {
   if (march.marchingType === -2) return 11;
   if (march.marchingType === -1) return march.IsMy() ? 10 : 9;
   const moves = march.getMarchIsOperational();

@@ -25,7 +25,7 @@ const sides = (fight: Fight) => [
 ];
 
 /** What a line of the log says in a view, and whether the side that it is told for has won. */
-export function tellFight(fight: Fight, view: number): { text: string; won: boolean } {
+function tellFight(fight: Fight, view: number): { text: string; won: boolean } {
   const [one, two] = sides(fight);
   const isAttacker = ({ uid }: typeof one) => uid === num(fight.attackPlayerUid);
   const isOurs = ({ faction }: typeof one) => ResouMapData.IsSameLegion(faction);

@@ -4,7 +4,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { BagData } from '../BagData';
 
 /** What an exchange item trades: souls of heroes or troops of one grade, so many at once. */
-export interface ExchangeRule {
+interface ExchangeRule {
   troops: boolean;
   grade: number;
   count: number;

@@ -46,7 +46,7 @@ enum Operation {
   ONLY_TROOPS,
 }
 
-export function operationOf(city: CityCellData): Operation {
+function operationOf(city: CityCellData): Operation {
   const { inst } = LegionData;
   if (city.isMyLegion()) return inst.factionJudge('drop') ? Operation.OWN : Operation.ONLY_TROOPS;
   const grade = city.m_temCity?.cityType ?? 0;
@@ -252,7 +252,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
 }
 
 /** What a crusade's city is to the player's legion now. */
-export function crusadeState(city: CityCellData): number {
+function crusadeState(city: CityCellData): number {
   const now = ManageBasis.CharData.time;
   const id = city.m_nCityID;
   const holder = city.getTFLegionID(0, TimeUtil.getTimeHours(now));

@@ -23,7 +23,7 @@ const [TITLE, NEXT, CITIES, POINTS, NOW] = [601760, 601761, 601007, 601762, 6017
 const [GATHERED, READY_IN, FULL, BONUSES] = [601755, 601763, 601764, 601843] as const;
 
 /** The part of a levy that the player's post adds, per 10000. */
-export function levyBonus(): number {
+function levyBonus(): number {
   const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID());
   return fame?.[`LegionLevyPeace${LegionData.inst.ownJob as 1}`] ?? 0;
 }

@@ -98,10 +98,10 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
 const log = (line: string) => SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerLogic.sendPlayerLogPanel(line);
 
 /** The last of several entries is never drawn. */
-export const rollName = (parts: readonly string[][]): string =>
+const rollName = (parts: readonly string[][]): string =>
   parts.map((list) => list[Math.floor(Math.random() * Math.max(list.length - 1, 1))]).join('');
 
-export function isFittingName(name: string): boolean {
+function isFittingName(name: string): boolean {
   const wide = GameConfig.language === GameConfig.LanguageVersion_ES_ES;
   let length = 0;
   for (let i = 0; i < name.length; i++) length += wide && name.charCodeAt(i) > LATIN_UNTIL ? 2 : 1;

@@ -8,7 +8,7 @@ import { NodeInput } from '../../engine/NodeInput';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
 
-export interface LoadedAtlas {
+interface LoadedAtlas {
   url: string;
   scene: Record<string, unknown>;
   /** When an animation of it last started, in seconds. */

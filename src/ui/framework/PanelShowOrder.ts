@@ -4,7 +4,7 @@ import { PanelManageLayer } from '../../core/PanelManageLayer';
 import type { Callback } from '../../engine/Callback';
 import type { PanelManage } from './PanelManage';
 
-export interface PendingShow {
+interface PendingShow {
   pid: number;
   data: ComPublicData | null;
   handler: Callback | null;

@@ -29,7 +29,7 @@ import type { SceneBasis } from './SceneBasis';
 import type { SceneJumpAnim } from './SceneJumpAnim';
 import { SkeletonTemplet } from './SkeletonTemplet';
 
-export interface SceneRow {
+interface SceneRow {
   ID: SceneType;
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   _class: new () => SceneBasis<any>;

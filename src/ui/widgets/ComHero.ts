@@ -21,7 +21,7 @@ const NO_TROOP = 105441;
 const STATES = ['status', 'cArmy', 'c_activity', 'c_county', 'c_union'];
 
 /** What a head needs to know of a hero or a troop type; of a hero of another player not all of it is known. */
-export interface ShownUnit {
+interface ShownUnit {
   id: number;
   lv?: number;
   rank?: number;

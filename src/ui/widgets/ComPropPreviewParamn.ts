@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-export interface PropLine {
+interface PropLine {
   /** The key of an attribute. */
   name: string;
   /** What kind of value it is, "" for a plain one. */

@@ -1,6 +1,6 @@
 import { num } from '../../core/num';
 
-export interface DamageRow {
+interface DamageRow {
   playerUid: bigint | number;
   icon: string;
   factionUid: bigint | number;

@@ -18,7 +18,7 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { ADD_SIGN, CITY_WAR_SKILL, PHANTOM_SKIN, slotContent, slotPictures, TECH } from './slotContent';
 
-export interface SlotRecord {
+interface SlotRecord {
   type?: number;
   itemID: number | string;
   itemValue?: number;

@@ -11,7 +11,7 @@ export interface FloatLine {
 }
 
 /** What a floating label shows, by its kind. */
-export interface LabelContent {
+interface LabelContent {
   itemURL?: string;
   itemValue?: string;
   rate?: number;

@@ -29,7 +29,7 @@ import { soulsOf } from './rewardSouls';
 
 type Cell = UiOf<'Common/ObtainItem_Dialog.lst_item_item'>;
 
-export interface AgainStatus {
+interface AgainStatus {
   /** 1 shows the button. */
   status: number;
   curValue?: number;

@@ -24,7 +24,7 @@ const SKIN_STYLE = 'btd';
 const UNKNOWN_ITEM = 10001;
 
 /** What a slot shows of a reward entry. */
-export interface SlotContent {
+interface SlotContent {
   name: string;
   quality: number;
   picture: string;

@@ -18,7 +18,7 @@ export function emptyTeam(): number[] {
 }
 
 /** Puts a hero on the first free place that suits him. */
-export function placeHero(places: number[], hero: Candidate): void {
+function placeHero(places: number[], hero: Candidate): void {
   const place = (hero.front ? FRONT_FIRST : BACK_FIRST).find((index) => places[index] === EMPTY);
   if (place !== undefined) places[place] = hero.uid;
 }

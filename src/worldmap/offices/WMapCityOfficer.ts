@@ -50,7 +50,7 @@ function bestType(): number {
 }
 
 /** Where the player finds his post, or one that he could win. */
-export function cityToShow(): number {
+function cityToShow(): number {
   const own = CityData.inst.getMyOfficerInfo();
   if (own) return own.cityId;
   const type = bestType();

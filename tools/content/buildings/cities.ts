@@ -113,7 +113,6 @@ const PLANS: CityPlan[] = [
     ],
   },
 ];
-export const CITY_SIZES = PLANS.length;
 
 /** Trodden ground around the middle of a plot. */
 export function clearing(radius: number, color = COLORS.earth): Part {

@@ -45,7 +45,6 @@ function inColors<T>(own: Partial<typeof COLORS>, draw: () => T): T {
 const BANNER = COLORS.red;
 
 export type HomeBuilding = keyof typeof HOME_BUILDINGS;
-export const isHomeBuilding = (name: string): name is HomeBuilding => name in HOME_BUILDINGS;
 
 let kinds: Record<string, HomeBuilding> | null = null;
 

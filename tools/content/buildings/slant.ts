@@ -77,7 +77,7 @@ function tiles([a, b, c, d = c]: Point[], rows: number, color: string): string {
   return `<path d="${path}" stroke="${tone(color, 0.74)}" stroke-width=".9" fill="none"/>`;
 }
 
-export interface SolidOptions {
+interface SolidOptions {
   /** Round things have no lines between their faces. */
   smooth?: boolean;
   /** Rocks have lines of their own colour. */

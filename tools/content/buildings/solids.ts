@@ -25,7 +25,7 @@ interface WallOptions {
   make?: string;
 }
 
-export interface BoxOptions extends WallOptions {
+interface BoxOptions extends WallOptions {
   /** A shadow below the roof. */
   eave?: boolean;
   smooth?: boolean;
@@ -76,7 +76,7 @@ export function box(
   return part;
 }
 
-export interface RoofOptions {
+interface RoofOptions {
   /** The way that the ridge runs; along y, the gable looks to the front. */
   axis?: Axis;
   /** How far it reaches over the walls. */
@@ -319,7 +319,7 @@ export const tower = (
   banner && flag(x, y, z + height + (roof ? 5 + radius * 2.7 : 8), banner, 18),
 ];
 
-export interface HouseOptions extends WallOptions, RoofOptions {
+interface HouseOptions extends WallOptions, RoofOptions {
   roof?: string;
   roofHeight?: number;
   z?: number;

@@ -8,7 +8,7 @@ import { drawTree } from '../land/decor';
 /** Pictures on the map are drawn larger than they are. */
 export const SHOWN = 1.25;
 
-export interface Scenery {
+interface Scenery {
   width: number;
   height: number;
 }

@@ -4,7 +4,7 @@ import type { Terrain } from './terrain';
 type Color = [red: number, green: number, blue: number];
 
 /** The colours of a land, from the depth of its waters to its summits. */
-export interface Palette {
+interface Palette {
   deep: Color;
   water: Color;
   foam: Color;

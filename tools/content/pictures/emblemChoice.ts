@@ -64,7 +64,7 @@ function byName(name: string): string | null {
   );
 }
 
-export function seedOf(text: string): number {
+function seedOf(text: string): number {
   let hash = 7;
   for (let i = 0; i < text.length; i++) hash = (Math.imul(hash, 31) + text.charCodeAt(i)) >>> 0;
   return hash;

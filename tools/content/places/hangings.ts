@@ -188,7 +188,7 @@ export const shelf = (
   );
 };
 /** Fills a board with one thing after the other: how wide the next one is, and its drawing. */
-export type Filling = (on: Surface, u: number, y: number, height: number) => [width: number, drawing: string];
+type Filling = (on: Surface, u: number, y: number, height: number) => [width: number, drawing: string];
 export const books =
   (cs: string[]): Filling =>
   (on, u, y, h) => {

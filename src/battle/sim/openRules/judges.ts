@@ -5,7 +5,7 @@ import type { BattleUnitData } from '../BattleUnitData';
 import type { Param, TriggerExt } from '../types';
 
 /** A condition of a skill. As a filter of targets it only learns the parameters, the battle and the caster. */
-export type SkillJudge = (
+type SkillJudge = (
   params: readonly Param[] | undefined,
   battle: BattleData,
   unit: BattleUnitData,

@@ -5,7 +5,7 @@ import type { Vec2 } from './Vector';
 /** Directions whose determinant lies within this count as parallel. */
 export const EPSILON = 0.00001;
 
-export interface AgentDefaults {
+interface AgentDefaults {
   neighborDist: number;
   maxNeighbors: number;
   timeHorizon: number;

@@ -100,7 +100,7 @@ export function trainingTotals(hero: HeroDataClass): {
   return { slots, ranks: ofRanks(hero.rank), nextSlots: ofSlots(hero.rank), nextRanks: ofRanks(hero.rank + 1) };
 }
 
-export type TrainingStep =
+type TrainingStep =
   | { kind: 'train' }
   | { kind: 'item'; slot: number }
   | { kind: 'silver'; silver: number }

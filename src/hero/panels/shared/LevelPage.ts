@@ -29,7 +29,7 @@ const BOOKS = ['btn_jinyang0', 'btn_jinyang1', 'btn_jinyang2', 'btn_jinyang3'] a
 /** Pages of "c_max". */
 const State = { rising: 0, top: 1, atPlayersLevel: 2 };
 
-export interface Levelled {
+interface Levelled {
   id: number;
   lv: number;
   exp: number;

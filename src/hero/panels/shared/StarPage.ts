@@ -27,7 +27,7 @@ export interface StarStep {
   props: [now: string, next: string];
 }
 
-export type Lack = 'souls' | 'stones' | 'silver';
+type Lack = 'souls' | 'stones' | 'silver';
 
 const MESSAGE_STATE = { choice: 1 };
 

@@ -15,7 +15,7 @@ const SUPPORT_STAR = 708003;
 /** Sites help the troops themselves, or the hero who leads them. */
 export const FOR_TROOPS = 1;
 
-export type SiteRow = RowOf<typeof TemplateReader.ARMY_ADDITION>;
+type SiteRow = RowOf<typeof TemplateReader.ARMY_ADDITION>;
 
 export const siteRow = (site: number): SiteRow | undefined =>
   TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, site);

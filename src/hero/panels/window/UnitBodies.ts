@@ -36,7 +36,7 @@ const ASIDE_SCALE = 0.72;
 
 export type Body = UiOf<'Hero3/body'>;
 
-export interface BodyActions {
+interface BodyActions {
   /** Brings the other figure of the shown unit to the front. */
   swap(): void;
   /** Chooses troops for the hero. */

@@ -12,7 +12,7 @@ import { nameTab } from '../../../ui/widgets/nameTab';
 import { IconArmyRender, IconHeroRender, type UnitIcon, unitCalls } from './unitIcon';
 import { getNeedData, type Kind, type Mode, type Unit, UnitList } from './unitList';
 
-export interface PickerActions {
+interface PickerActions {
   /** The player has pressed an icon. */
   picked(): void;
   /** Another job or country is wanted, or only the player's own. */
