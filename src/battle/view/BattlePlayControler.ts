@@ -323,11 +323,17 @@ export class BattlePlayControler implements BattlePlayControl {
       if (buff.key === BUFF_ICE && action === BUFF_PLAY_DEL && !unit.isHadBuffByKey(BUFF_ICE)) ani.resume();
       if (buff.interrupt === 1) ani.stopPower();
     }
-    // Where the hero of a troop has it too, one word is enough for both.
-    if (added && !unit.bingHero?.isHadBuffByKey(buff.key)) this.playBuffText(ani, buff.key, buff.isHarm, 1);
+    if (added && !this.isOfHeroToo(unit, buff.key)) this.playBuffText(ani, buff.key, buff.isHarm, 1);
     if (action === BUFF_PLAY_EFFECT || (!buff.eff && buff.key !== BUFF_TURNSO)) return;
     if (added) stage.addBuff(ani, buff);
     else stage.delBuff(ani, buff);
+  }
+
+  /** A troop mostly gets what its hero gets: one word is enough for both. */
+  private isOfHeroToo({ type, isAtt, place }: BattleUnitData, key: string): boolean {
+    const isHero = (unit: BattleUnitData) =>
+      unit.type === UNIT_TYPE_HERO && unit.isAtt === isAtt && unit.place === place;
+    return type === UNIT_TYPE_SOLDIER && !!this.data?.mainUnits.find(isHero)?.isHadBuffByKey(key);
   }
 
   private playBuffNumbers(ani: BattleAniBase, key: string, prop: NonNullable<BuffPlayData['prop']>): void {
