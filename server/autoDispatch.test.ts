@@ -109,13 +109,17 @@ it("fights for its legion's city when war comes, and goes back to its post after
   expect([group().state, group().auto]).toEqual([HeroState.NORMAL, null]);
 });
 
-it('leaves the barracks for a war, and the war for the field map', () => {
+it('is fed for the barracks, leaves them for a war, and the war for the field map', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  const before = owned(player, FOOD);
   ask('ProtoFaction_FactionAssembleArmyReq', { groupUid: 1 });
+  const food = owned(player, FOOD);
+  expect(food).toBeLessThan(before);
   expect(group().state).toBe(HeroState.CAMP);
   ask('ProtoCityWar_CityWarEnterReq', { cityId: CITY });
   const sent = ask('ProtoCityWar_CityWarDispatchGroupReq', { patchType: Side.ATTACK, groupUid: 1 });
-  expect([sent, group().state]).toEqual([expect.objectContaining({ cityId: CITY }), HeroState.CITY_WAR]);
+  const isThere = [expect.objectContaining({ cityId: CITY }), HeroState.CITY_WAR, food];
+  expect([sent, group().state, owned(player, FOOD)]).toEqual(isThere);
   const orders = { resourceStr: '-1', resourceLvStr: '-1', monsterLvStr: '1:1', failContinue: 0 };
   expect(run(AutoState.RMAP, { num: 1, qhSet: orders })).toMatchObject({ result: 1 });
   expect(group()).toMatchObject({ state: HeroState.NORMAL, auto: { state: AutoState.RMAP } });

@@ -1,4 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../src/core/day';
+import { Text } from '../src/core/texts';
 import { CityState, Side, truceAt, Truce, WarType } from '../src/worldmap/cityRules';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from './attributes';
@@ -13,15 +15,18 @@ import { arrive, sideOf } from './features/cityBattles';
 import './features/territory';
 import './features/warCards';
 import './features/warSkills';
+import { place } from './field/throne';
 import { legionOf } from './legions';
 import { mailbox } from './mails';
 import { Player } from './Player';
 import { bag } from './rewards';
+import { OPENS_AT } from './season';
 import { passSecond } from './seconds';
 import { Slices } from './Slices';
 import { row, table } from './tables';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
+import { truce } from './truce';
 
 const [ANNA, BORIS] = [1, 2];
 const [NO_RIGHT, DECLARED] = [601191, 601258];
@@ -173,6 +178,26 @@ it.each([
   [23, 59, 0, 0, Truce.FREE],
 ])('at %i:%i with wars until %i and from %i on the truce is %i', (hour, minute, end, start, truce) => {
   expect(truceAt(hour, minute, end, start, 600)).toBe(truce);
+});
+
+it('lets the cities rest around the war for the throne, if two legions are there for it', () => {
+  const begins = Math.floor(START / DAY) * DAY + 5 * DAY + OPENS_AT;
+  const may = (time: number) => {
+    now = time;
+    const isMarchFree = sideOf(server as never, own(ANNA), city(SMALL)) === Side.ATTACK;
+    return [truce(server as never), isMarchFree];
+  };
+  expect(may(begins)).toEqual([Truce.FREE, true]);
+  place(server as never);
+  expect([-1201, -1200, -600, 2400, 2401].map((seconds) => may(begins + seconds))).toEqual([
+    [Truce.FREE, true],
+    [Truce.NEAR, true],
+    [Truce.RESTS, false],
+    [Truce.RESTS, false],
+    [Truce.FREE, true],
+  ]);
+  now = begins;
+  expect(ask(ANNA, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE })).toBe(Text.NOT_IN_TRUCE);
 });
 
 it('makes a city easier to take with writs, but not the own one and no further than its lowest level', () => {

@@ -2,17 +2,7 @@ import { Setting } from '../src/core/settings';
 import { splitList } from '../src/core/splitList';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
-import {
-  CAPITAL,
-  CityState,
-  fameOf,
-  HIGHEST_GRADE,
-  NPC_LEGION,
-  Side,
-  truceAt,
-  Truce,
-  WarType,
-} from '../src/worldmap/cityRules';
+import { CAPITAL, CityState, fameOf, HIGHEST_GRADE, NPC_LEGION, Side, WarType } from '../src/worldmap/cityRules';
 import type { GameServer } from './GameServer';
 import { type Legion, legionByUid, membership } from './legions';
 import type { Player } from './Player';
@@ -23,7 +13,6 @@ import { numberSetting, row, type Row, setting, table } from './tables';
 // Who holds the cities, and the wars for them. Whoever decides the battles asks and tells here.
 
 const WAR_SECONDS = 503006;
-const [TRUCE_BEGINS, TRUCE_ENDS] = [501002, 501003] as const;
 
 /** Troops that a legion has sent to a city. */
 export interface CityTroop {
@@ -129,17 +118,6 @@ export const dominion = (server: GameServer, legion: number): number =>
   citiesOf(server, legion).reduce((sum, { id }) => sum + cityRow(id).dominate, 0);
 
 export const isAtWar = ({ state }: City): boolean => state === CityState.FOUGHT_FOR || state === CityState.ENDING;
-
-export function truce({ now }: { now: number }): Truce {
-  const date = new Date(now * 1000);
-  return truceAt(
-    date.getUTCHours(),
-    date.getUTCMinutes(),
-    numberSetting(TRUCE_BEGINS),
-    numberSetting(TRUCE_ENDS),
-    numberSetting(Setting.WAR_NOTICE),
-  );
-}
 
 // Everybody sees the cities; some of it depends on who looks.
 

@@ -5,6 +5,7 @@ import { takersIn } from './field/territory';
 import type { GameServer } from './GameServer';
 import { everyLegion, type Legion, leaderOf, legionPowers, membership } from './legions';
 import { profile } from './profile';
+import { arrowOf } from './risers';
 
 const [BY_POWER, BY_LAND, BY_CITIES, BY_KILLS] = [201, 202, 203, 8302];
 const KILLS_OF_LORDS = 8301;
@@ -37,32 +38,42 @@ export function legionsByKills(server: GameServer): Legion[] {
     .map(({ legion }) => legion);
 }
 
-/** Legions in their order, as the rankings show them; nothing for other types. */
-export function legionRanking({ server, player }: Context, type: number, count: number) {
-  const measure = MEASURES[type]?.(server);
-  if (!measure) return null;
+function inOrder(server: GameServer, type: number) {
+  const measure = MEASURES[type](server);
   const powers = legionPowers(server);
-  const all = everyLegion(server)
+  return everyLegion(server)
     .map((legion) => ({ legion, value: measure(legion), power: powers[legion.uid] }))
     .filter(({ value }) => value > 0)
-    .sort((a, b) => b.value - a.value || b.power - a.power)
-    .map(({ legion, value, power }, at) => {
-      const leader = server.playerByUid(leaderOf(legion))!;
-      const { name, icon } = profile(leader);
-      const columns: Record<number, (string | number)[]> = {
-        [BY_LAND]: [name, value],
-        [BY_CITIES]: [value, power],
-        [BY_KILLS]: [value],
-      };
-      const param = columns[type] ?? [name, power];
-      return {
-        rank: at + 1,
-        playerUid: leader.uid,
-        icon,
-        param: [legion.name, ...param].join(':'),
-        addData: String(legion.uid),
-      };
-    });
+    .sort((a, b) => b.value - a.value || b.power - a.power);
+}
+
+/** The uids of the legions in each ranking, the best first. */
+export const legionPlaces = (server: GameServer): Record<string, number[]> =>
+  Object.fromEntries(
+    Object.keys(MEASURES).map((type) => [type, inOrder(server, Number(type)).map(({ legion }) => legion.uid)]),
+  );
+
+/** Legions in their order, as the rankings show them; nothing for other types. */
+export function legionRanking({ server, player }: Context, type: number, count: number) {
+  if (!Object.hasOwn(MEASURES, type)) return null;
+  const all = inOrder(server, type).map(({ legion, value, power }, at) => {
+    const leader = server.playerByUid(leaderOf(legion))!;
+    const { name, icon } = profile(leader);
+    const columns: Record<number, (string | number)[]> = {
+      [BY_LAND]: [name, value],
+      [BY_CITIES]: [value, power],
+      [BY_KILLS]: [value],
+    };
+    const param = columns[type] ?? [name, power];
+    return {
+      rank: at + 1,
+      playerUid: leader.uid,
+      icon,
+      param: [legion.name, ...param].join(':'),
+      addData: String(legion.uid),
+      ch: arrowOf(server, type, legion.uid, at + 1),
+    };
+  });
   const own = all.find(({ addData }) => addData === String(membership(player).legion));
   return { type, templateRank: all.slice(0, count), own };
 }

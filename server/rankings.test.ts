@@ -1,10 +1,12 @@
 import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../src/core/day';
 import { attributes, EXPERIENCE, LEVEL } from './attributes';
 import { Context } from './Context';
 import './features/otherPlayers';
 import { handlerOf } from './handlers';
 import { battleSkills, heroById, heroes, troopUid } from './heroes';
 import { Player } from './Player';
+import { passSecond } from './seconds';
 import { worldOf } from './testing/worldOf';
 
 let players: Player[];
@@ -18,7 +20,7 @@ const ask = (name: Parameters<typeof handlerOf>[0], request: object) =>
   handlerOf(name)!(request as never, new Context(server as never, players[0])) as never;
 
 interface Ranking {
-  rank: { templateRank: { rank: number; playerUid: number; param: string }[]; own?: { rank: number } };
+  rank: { templateRank: { rank: number; playerUid: number; param: string; ch: number }[]; own?: { rank: number } };
 }
 const ranking = (rankType: number, count = 100) =>
   (ask('ProtoActivity_ActivityGetRankReq', { rankType, count }) as Ranking).rank;
@@ -32,6 +34,21 @@ it('ranks by level, then by experience, then by who came first', () => {
     expect.stringMatching(/^Lord 1:/),
   ]);
   expect(ranking(102, 1)).toMatchObject({ templateRank: [{ playerUid: 3 }], own: { rank: 3 } });
+});
+
+it('shows who has risen or fallen since the day turned', () => {
+  const arrows = () => ranking(102).templateRank.map(({ playerUid, ch }) => [playerUid, ch]);
+  players.forEach((player, i) => Object.assign(attributes(player), { [LEVEL]: 9 - i }));
+  for (server.now = 5 * DAY; server.now <= 6 * DAY; server.now += DAY) passSecond(server as never);
+  Object.assign(attributes(players[2]), { [LEVEL]: 20 });
+  expect(arrows()).toEqual([
+    [3, 1],
+    [1, 2],
+    [2, 2],
+  ]);
+  passSecond(server as never);
+  expect(arrows().map(([, arrow]) => arrow)).toEqual([0, 0, 0]);
+  server.now = 0;
 });
 
 it('ranks heroes, but neither legions nor lords without a city', () => {

@@ -24,7 +24,6 @@ import {
   isNormal,
   onCity,
   tellCity,
-  truce,
 } from '../cities';
 import { frames } from '../frames';
 import { isOpen } from '../functions';
@@ -43,6 +42,7 @@ import { give } from '../rewards';
 import { titleOf } from '../seats';
 import { everySecond } from '../seconds';
 import { numberSetting, row, setting } from '../tables';
+import { truce } from '../truce';
 import { barracks } from './legionBarracks';
 import { onCall } from './chat';
 import { tellInfo } from './legion';
@@ -79,6 +79,9 @@ export function sideOf(server: GameServer, legion: Legion, city: City): Side {
   const isFree = city.state === CityState.PEACE && truce(server) !== Truce.RESTS;
   return isFree && isNormal(city.id) && cityRow(city.id).cityType < DECLARED_FROM ? Side.ATTACK : Side.NONE;
 }
+
+/** Nobody marches to a city that rests; crusades go on. */
+const isResting = (server: GameServer, { id }: City): boolean => isNormal(id) && truce(server) === Truce.RESTS;
 
 /** The first who attack a small city begin its war. */
 export function arrive(server: GameServer, city: City, legion: Legion, troop: CityTroop): void {
@@ -391,12 +394,14 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   need(isOpen(player, FunctionManageIdx.MAP_CITY_FIGHTING));
   const city = watchedCity(server, player);
   need(city);
+  need(!isResting(server, city), Text.NOT_IN_TRUCE);
   const legion = needLegion(context);
   need(patchType !== Side.NONE && sideOf(server, legion, city) === patchType, Text.NO_WAR_HERE);
   const group = groupOf(player, groupUid);
   const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
   need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isElsewhere, ON_DUTY);
-  feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
+  // Those in the barracks have been fed.
+  if (group.state !== HeroState.CAMP) feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
   const { uid } = sendTo(server, city, legion, player, group, patchType);
   const fighter = linesOf(server, city).all.find((one) => one.uid === uid)!;
   return {
@@ -456,6 +461,7 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context
   const legion = needLegion(context);
   const city = cityById(server, cityId);
   need(city);
+  need(patchType !== Side.ATTACK || !isResting(server, city), Text.NOT_IN_TRUCE);
   const moved: number[] = [];
   for (const uid of armyUid) {
     const army = barracks(server, legion).armies.find((one) => one.uid === uid);

@@ -1,4 +1,5 @@
 import { HeroState } from '../../src/citywar/HeroState';
+import { BattleType } from '../../src/core/BattleType';
 import { Text } from '../../src/core/texts';
 import { attributes, LEVEL } from '../attributes';
 import { frames } from '../frames';
@@ -10,6 +11,7 @@ import { hasRight, type Legion, legionOf, levelRow, needLegion, ofLegion, onMemb
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
+import { feedTeam } from '../teams';
 
 interface Army {
   uid: number;
@@ -67,6 +69,7 @@ on('ProtoFaction_FactionAssembleArmyReq', ({ groupUid }, context) => {
   const own = barracks(server, legion);
   need(own.armies.length < levelRow(legion).max, Text.BARRACKS_FULL);
   need(membersOf(group.heroes).length);
+  feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
   const army = { uid: own.next++, player: player.uid, group: group.uid };
   sendOut(server, player, group, { state: HeroState.CAMP, army: army.uid });
   own.armies.push(army);

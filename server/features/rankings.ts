@@ -8,9 +8,11 @@ import { frames } from '../frames';
 import { on } from '../handlers';
 import { heroes, strongest, teamPower } from '../heroes';
 import { contestRanking } from '../legionContests';
-import { legionRanking } from '../legionRankings';
+import { legionPlaces, legionRanking } from '../legionRankings';
 import type { Player } from '../Player';
 import { profile } from '../profile';
+import { arrowOf, rememberPlaces } from '../risers';
+import { everySecond } from '../seconds';
 import { POWER, rankBy, type Ranked, type Standings } from '../Standings';
 import { row, table } from '../tables';
 import { ranks } from './breakingRanks';
@@ -120,6 +122,15 @@ function placesOf(standings: Standings, rows: readonly Ranked[]): Place[] {
   );
 }
 
+everySecond((server) =>
+  rememberPlaces(server, () => ({
+    ...Object.fromEntries(
+      Object.keys(RANKINGS).map((type) => [type, server.standings.top(Number(type), MOST).map(({ uid }) => uid)]),
+    ),
+    ...legionPlaces(server),
+  })),
+);
+
 /** A player's place among all lords by power. */
 export function powerRank({ server }: Context, player: Player): number {
   return server.standings.of(POWER, player.uid)?.rank ?? 0;
@@ -136,11 +147,16 @@ export function ranking(
   const count = Math.min(most, MOST);
   const own = standings.of(type, player.uid);
   const rows = named ? standings.named(type, named, count) : standings.top(type, count);
+  const ranked = (place: Place, uid: number, rank: number) => ({
+    ...place,
+    rank,
+    ch: arrowOf(server, type, uid, rank),
+  });
   const rankOf = (at: number) => (named ? standings.of(type, rows[at].uid)!.rank : at + 1);
   return {
     type,
-    templateRank: placesOf(standings, rows).map((place, at) => ({ ...place, rank: rankOf(at) })),
-    own: own ? { ...placesOf(standings, [own])[0], rank: own.rank } : undefined,
+    templateRank: placesOf(standings, rows).map((place, at) => ranked(place, rows[at].uid, rankOf(at))),
+    own: own ? ranked(placesOf(standings, [own])[0], player.uid, own.rank) : undefined,
   };
 }
 

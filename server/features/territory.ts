@@ -20,7 +20,6 @@ import {
   isNormal,
   onCity,
   tellCity,
-  truce,
 } from '../cities';
 import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
@@ -42,6 +41,7 @@ import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
 import { numberSetting, row } from '../tables';
+import { truce } from '../truce';
 import { waitingIn } from './autoWars';
 import { tellInfo } from './legion';
 import { countFor, onLevelMission } from './legionLevel';
@@ -51,7 +51,6 @@ const [HELD_CITIES, WARS_WON] = [1003, 1004];
 const RALLY_LINE = 7;
 const RALLY_CARD = 1002;
 const DECLARATION_RETURNS = 8 * HOUR;
-const [TRUCE_RULES, TRUCE_NEAR] = [503009, 503010] as const;
 const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 503076] as const;
 
 const record = (server: GameServer, { uid }: Legion) =>
@@ -123,7 +122,7 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'declare');
   const city = needCity(server, cityId);
-  need(truce(server) === Truce.FREE, truce(server) === Truce.NEAR ? TRUCE_NEAR : TRUCE_RULES);
+  need(truce(server) === Truce.FREE, Text.NOT_IN_TRUCE);
   need(attributes(player)[LEVEL] >= numberSetting(Setting.WAR_FROM_LEVEL));
   need(city.state < CityState.DECLARED, Text.WAR_DECLARED_ALREADY);
   need(mayDeclare(server, legion, city));

@@ -10,6 +10,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { TaskStatus } from '../core/TaskStatus';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
@@ -248,7 +249,7 @@ export class ActivityLogic {
         const define = activity.temActivityDefine;
         const isReached = known && row.status === CLAIMABLE && known.status !== CLAIMABLE;
         if (isReached && TASKS.includes(define?.id))
-          ManageBasis.DataStatistics.TaskUpload(define.name, key, '完成任务');
+          ManageBasis.DataStatistics.TaskUpload(define.name, key, TaskStatus.COMPLETED);
         activity.takeRow(Number(key), row);
       }
       for (const id of push.delIds) activity.mapItem.delete(id);

@@ -173,7 +173,11 @@ export const Setting = named({
   PROTECTION_BY_GRADE: 503017,
   /** Seconds between a declaration and its war; also the notice before a truce. */
   WAR_NOTICE: 503016,
-  /** Around the war of four servers other deeds rest: how long before, how long in all. */
+  /** The hours between which cities rest every night. */
+  TRUCE_BEGINS: 501002,
+  TRUCE_ENDS: 501003,
+  /** Around the wars of an evening other deeds rest: how long before, how long in all. */
+  THRONE_LOCK: 802029,
   FOUR_SERVERS_LOCK: 802048,
   /** The hour at which the temple of the day closes. */
   TEMPLE_CLOSES: 713014,

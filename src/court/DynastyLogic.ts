@@ -13,11 +13,11 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
+import { Truce, truceAround } from '../worldmap/cityRules';
 import { DynastyData } from './DynastyData';
 import { DynastyLegionData } from './DynastyLegionData';
 
 const { API } = Proto;
-const TRUCE = 802029;
 
 const TRUCE_NEAR = 601562;
 
@@ -97,30 +97,23 @@ export class DynastyLogic {
   }
 
   /** 0 while the truce holds, 2 shortly before, 1 else. Mode 1 tells the player of a truce, mode 2 also that one is near. */
-  static getDynastyTruceState(mode = 0): 0 | 1 | 2 {
+  static getDynastyTruceState(mode = 0): Truce {
     const { inst } = DynastyLogic;
     const groups = inst.m_data.aryGroup;
-    if (!groups.length || (groups.length === 1 && groups[0].length === 1)) return 1;
+    if (!groups.length || (groups.length === 1 && groups[0].length === 1)) return Truce.FREE;
     const { activity } = DynastyLogic;
-    if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, true)) return 1;
-    const [lead, length = 0] = numbers(TRUCE);
+    if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, true)) return Truce.FREE;
+    const [lead, length = 0] = numbers(Setting.THRONE_LOCK);
     const [warning] = numbers(Setting.WAR_NOTICE);
     const start = inst.getStarTime() - lead;
-    const now = ManageBasis.CharData.time;
+    const truce = truceAround(ManageBasis.CharData.time, start, length, warning);
     const { name } = activity.temActivityDefine;
-    if (now >= start && now <= start + length) {
-      if (mode > 0)
-        prompt(
-          Text.WAR_LOCKS,
-          name,
-          TimeUtil.getDateTimeStr(start, TimeUtil.hm),
-          TimeUtil.getDateTimeStr(start + length, TimeUtil.hm),
-        );
-      return 0;
+    if (mode > 0 && truce === Truce.RESTS) {
+      const [begins, ends] = [start, start + length].map((time) => TimeUtil.getDateTimeStr(time, TimeUtil.hm));
+      prompt(Text.WAR_LOCKS, name, begins, ends);
     }
-    if (now < start - warning || now > start) return 1;
-    if (mode === 2) prompt(TRUCE_NEAR, name, Math.ceil(warning / 60));
-    return 2;
+    if (mode === 2 && truce === Truce.NEAR) prompt(TRUCE_NEAR, name, Math.ceil(warning / 60));
+    return truce;
   }
 
   static isShowRedDot(): boolean {

@@ -20,6 +20,7 @@ import { SceneType } from '../core/SceneType';
 import { Setting, type SettingId } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { TaskStatus } from '../core/TaskStatus';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
@@ -72,8 +73,8 @@ const GO_TO_RALLY = 1106029;
 const ARMIES = { none: 601362, all: 601361, some: 601242 } as const;
 const HEROES_SENT = 601700;
 const [SKILL_LOCKED, SKILL_UNLOCKED] = [601080, 601081] as const;
-/** Names under which missions are reported. */
-const MISSION_REPORT = ['军团任务', '获得任务'] as const;
+/** The name under which missions are reported. */
+const MISSION = '军团任务';
 const RECRUIT_DAYS = 3;
 const ACTIVITIES_OF_LEGIONS = 930007;
 
@@ -920,14 +921,19 @@ export class LegionLogic {
     missions.onSort();
     GameEventManager.event(E.LEGION_MISSION_PERSON_UPDATE);
     prompt(HEROES_SENT);
-    ManageBasis.DataStatistics.TaskUpload(MISSION_REPORT[0], String(id), MISSION_REPORT[1]);
+    LegionLogic.reportMission(id, TaskStatus.ACCEPTED);
+  }
+
+  static reportMission(id: number, status: TaskStatus): void {
+    ManageBasis.DataStatistics.TaskUpload(MISSION, String(id), status);
   }
 
   static sendGetPersonReward(id: number, type = 0): void {
     Requests.send(API.ProtoFaction_FactionGetPersonRewardReq, { id, type }, { once: id });
   }
 
-  static recvGetPersonReward({ rewardStr }: Reply<'ProtoFaction_FactionGetPersonRewardReq'>): void {
+  static recvGetPersonReward({ id, rewardStr }: Reply<'ProtoFaction_FactionGetPersonRewardReq'>): void {
+    LegionLogic.reportMission(id, TaskStatus.CLAIMED);
     showRewards(rewardStr);
   }
 

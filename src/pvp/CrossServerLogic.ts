@@ -1,12 +1,11 @@
 import { DAY } from '../core/day';
 import { ManageBasis } from '../core/ManageBasis';
+import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 
 /** "1" for each day of a season on which the cities rest. */
 const TRUCE_DAYS = 1022016;
-/** The hour at which a truce ends and the next day of the season begins. */
-const TRUCE_HOUR = 501003;
 const SEASON = 0;
 const NAME = 1;
 const FLAG = 2;
@@ -72,7 +71,8 @@ export class CrossServerLogic {
   /** What is marked for each day of the season, which of them is today, and when the first one began. */
   private get truce(): { days: string[]; today: number; first: number } {
     const now = ManageBasis.CharData.time;
-    const hour = TemplateReader.getGameConfig(TRUCE_HOUR);
+    // With the end of a night's truce the next day of the season begins.
+    const hour = TemplateReader.getGameConfig(Setting.TRUCE_ENDS);
     const last = (time: number) => {
       const at = TimeUtil.getAppointTime(time, hour);
       return at > now ? at - DAY : at;

@@ -11,6 +11,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
+import { Truce, truceAround } from '../worldmap/cityRules';
 import { CrossServerLogic } from './CrossServerLogic';
 import { FourServerData } from './FourServerData';
 import { FourServerWarData } from './FourServerWarData';
@@ -109,22 +110,20 @@ export class FourServerWarLogic {
   }
 
   /** 0 while it locks other deeds, 2 shortly before, 1 else. Mode 1 tells the player of a lock, mode 2 also that one is near. */
-  getTruceState(mode = 0): 0 | 1 | 2 {
+  getTruceState(mode = 0): Truce {
     const { aryGroup } = this.m_data;
-    if (!aryGroup.length || (aryGroup.length === 1 && aryGroup[0].length === 1) || !this.isOpen()) return 1;
+    if (!aryGroup.length || (aryGroup.length === 1 && aryGroup[0].length === 1) || !this.isOpen()) return Truce.FREE;
     const [lead, length = 0] = numbers(TemplateReader.getGameConfig(Setting.FOUR_SERVERS_LOCK));
     const warning = Number(TemplateReader.getGameConfig(Setting.WAR_NOTICE));
     const from = this.getStarTime() - lead;
-    const now = ManageBasis.CharData.time;
+    const truce = truceAround(ManageBasis.CharData.time, from, length, warning);
     const name = TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.name ?? '';
-    if (now >= from && now <= from + length) {
+    if (mode > 0 && truce === Truce.RESTS) {
       const [begins, ends] = [from, from + length].map((time) => TimeUtil.getDateTimeStr(time, TimeUtil.hm));
-      if (mode > 0) prompt(Text.WAR_LOCKS, name, begins, ends);
-      return 0;
+      prompt(Text.WAR_LOCKS, name, begins, ends);
     }
-    if (now < from - warning || now > from) return 1;
-    if (mode === 2) prompt(LOCK_NEAR, name, Math.ceil(warning / 60));
-    return 2;
+    if (mode === 2 && truce === Truce.NEAR) prompt(LOCK_NEAR, name, Math.ceil(warning / 60));
+    return truce;
   }
 
   getDataByRank(place: number): FourServerData | null {

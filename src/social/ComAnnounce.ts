@@ -53,6 +53,7 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
     );
     if (!row) {
       console.error(`ComNotice Error!!! id:${noticeID}`);
+      PanelManage.hidePanel(PanelManageIdx.COMMON_ANNOUNCE);
       return;
     }
     const [kind, value] = row.openlv.split(':');

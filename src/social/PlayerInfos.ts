@@ -114,7 +114,6 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
       'power',
       selectChange > 0 && selectChange !== PALACE && this.isOwn && LegionData.inst.ownJob === LEADER ? 2 : 0,
     );
-    view.setPage('c_tab', 0);
     this.seat.display(record);
     this.isInPalace = selectChange === PALACE;
     this.showFavour();
@@ -161,6 +160,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     this.initUI();
     this.initBtn();
     this.updateMinister();
+    view.setPage('c_tab', 0);
     this.drawList();
     if (isKnown) this.seat.initChallengeUI();
   }

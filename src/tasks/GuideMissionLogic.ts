@@ -6,6 +6,7 @@ import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { TaskStatus } from '../core/TaskStatus';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
@@ -19,7 +20,6 @@ const { API } = Proto;
 const DOUBLE_SPEED = 75;
 const FIRST_WATCH = 1;
 export const ANALYTICS_TYPE = '主线任务';
-const CLAIMED = '领取任务奖励';
 
 export enum MissionState {
   OPEN,
@@ -143,7 +143,7 @@ export class GuideMissionLogic {
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     else if (guide > 0 && TemplateReader.getTemplateById(TemplateReader.GUIDE, guide))
       GameEventManager.event(GameEventType.GUIDE_OPEN, guide);
-    ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(id), CLAIMED);
+    ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(id), TaskStatus.CLAIMED);
   }
 
   /** Playing battles at double speed is a mission itself. */

@@ -11,6 +11,7 @@ import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { TaskStatus } from '../core/TaskStatus';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -38,7 +39,6 @@ const PROGRESS = 105646;
 const CHAPTER = 105236;
 const REACHED = '#f8da48';
 const MISSING = '#ff5c41';
-const DONE = '完成任务';
 const MAIN_LINE_BATTLE = 2;
 /** Their banner waits until the rewards are read. */
 const BANNER_LATER = [3, 4, 5, 52, 58];
@@ -303,7 +303,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 
   private celebrate(mission: GuideMission): void {
     this.m_objAchieve = mission;
-    ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(mission.defId), DONE);
+    ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(mission.defId), TaskStatus.COMPLETED);
     const kind = kindOf(GuideMissionLogic.getRow(mission.defId));
     if (!BANNER_LATER.includes(kind)) this.onShowAchieve(!BANNER_KEEPS_PANELS.includes(kind));
   }

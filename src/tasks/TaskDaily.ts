@@ -1,4 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { TaskStatus } from '../core/TaskStatus';
 import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
@@ -14,7 +15,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { LegionData } from '../legion/LegionData';
 import { RechargeLogic } from '../shop/RechargeLogic';
-import { CLAIMABLE, CLAIMED, OPEN, TaskData, type TaskRow } from './TaskData';
+import { CLAIMABLE, OPEN, TaskData, type TaskRow } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
 import { follow } from './pageHelpers';
 import { TaskListPage } from './TaskListPage';
@@ -132,7 +133,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
       if (!activity) return;
       this.claimed.add(nID);
       ActivityLogic.sendGetReward(activity.activityId, nID);
-      ManageBasis.DataStatistics.TaskUpload('战令任务', nID, CLAIMED);
+      ManageBasis.DataStatistics.TaskUpload('战令任务', nID, TaskStatus.CLAIMED);
     } else if (nStatus === CLAIMABLE) {
       TaskLogic.sendReward({ type: TaskType.Daily, id: [nID] });
     } else if (nStatus === OPEN) {

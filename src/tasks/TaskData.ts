@@ -5,6 +5,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TaskStatus } from '../core/TaskStatus';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../proto/gen/messages';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
@@ -15,8 +16,6 @@ export const CLAIMABLE = 1;
 export const TAKEN = 2;
 
 export const TASK_EVENTS: Record<number, string> = { [TaskType.Daily]: '每日任务', [TaskType.Achievement]: '成就任务' };
-export const COMPLETED = '完成任务';
-export const CLAIMED = '领取任务奖励';
 
 /** What the tables of the lists have in common. */
 export interface TaskRow {
@@ -96,6 +95,6 @@ export class TaskData {
       tab,
       strTitle: ComFunConfig.formate(this.temMission.desc, this.temMission.times),
     });
-    ManageBasis.DataStatistics.TaskUpload(TASK_EVENTS[this.nType], this.nID, COMPLETED);
+    ManageBasis.DataStatistics.TaskUpload(TASK_EVENTS[this.nType], this.nID, TaskStatus.COMPLETED);
   }
 }

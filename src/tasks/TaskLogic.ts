@@ -9,6 +9,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { TaskStatus } from '../core/TaskStatus';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
@@ -17,7 +18,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CityWarAndBattleData } from './CityWarAndBattleData';
 import { KILL_TASKS, type KillKind, killRows, type KillRow, takenIds } from './killTasks';
-import { CLAIMABLE, CLAIMED, COMPLETED, TAKEN, TASK_EVENTS, TaskData, type TaskRow } from './TaskData';
+import { CLAIMABLE, TAKEN, TASK_EVENTS, TaskData, type TaskRow } from './TaskData';
 import { boxReward, experienceIn, sumRewards } from './taskRules';
 import { TaskType } from './TaskType';
 
@@ -152,7 +153,11 @@ export class TaskLogic {
     if (mtype === TaskType.Daily) TaskLogic.m_nActiveNum = activeNum;
     for (const id of mId) {
       TaskLogic.removeTask(mtype, id, getall);
-      ManageBasis.DataStatistics.TaskUpload(TASK_EVENTS[mtype] ?? TASK_EVENTS[TaskType.Achievement], id, CLAIMED);
+      ManageBasis.DataStatistics.TaskUpload(
+        TASK_EVENTS[mtype] ?? TASK_EVENTS[TaskType.Achievement],
+        id,
+        TaskStatus.CLAIMED,
+      );
     }
     GameEventManager.event(GameEventType.TASK_UPDATE);
     guideDone();
@@ -221,7 +226,7 @@ export class TaskLogic {
     const { score, event } = KILL_TASKS[risen];
     for (const row of killRows(risen)) {
       if (row.num > before[score] && row.num <= day[score] && isWithinLevel(row))
-        ManageBasis.DataStatistics.TaskUpload(event, row.id, COMPLETED);
+        ManageBasis.DataStatistics.TaskUpload(event, row.id, TaskStatus.COMPLETED);
     }
   }
 
@@ -247,7 +252,7 @@ export class TaskLogic {
   static recvCityorBattleReward(reply: Reply<'ProtoMission_MissionGetDayMissRewardReq'>): void {
     TaskLogic.m_cityWarorBattleTask.add(reply);
     const kind = KILL_TASKS[reply.type as KillKind];
-    if (kind) ManageBasis.DataStatistics.TaskUpload(kind.event, reply.index, CLAIMED);
+    if (kind) ManageBasis.DataStatistics.TaskUpload(kind.event, reply.index, TaskStatus.CLAIMED);
     GameEventManager.event(GameEventType.TASK_UPDATE);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetDayMissRewardReq, reply);
   }

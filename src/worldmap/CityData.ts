@@ -32,7 +32,6 @@ import * as offices from './offices/officeRules';
 
 export type LegionCity = CityCellData;
 
-const [TRUCE_BEGINS, TRUCE_ENDS] = [501002, 501003] as const;
 const [TRUCE_RULES, TRUCE_NEAR] = [503009, 503010] as const;
 const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 503076] as const;
 const CITY_WARNING = 1;
@@ -177,7 +176,7 @@ export class CityData {
   /** 0 while the cities rest, 2 shortly before. Mode 1 tells the player of a truce, 2 also that it is near. */
   static getTruceState(mode: 0 | 1 | 2 = 0): Truce {
     const now = ManageBasis.CharData.time;
-    const [end, start] = [numberSetting(TRUCE_BEGINS), numberSetting(TRUCE_ENDS)];
+    const [end, start] = [numberSetting(Setting.TRUCE_BEGINS), numberSetting(Setting.TRUCE_ENDS)];
     const notice = numberSetting(Setting.WAR_NOTICE);
     const truce = truceAt(TimeUtil.getTimeHours(now), TimeUtil.getTimeMinutes(now), end, start, notice);
     if (mode && truce === Truce.RESTS) prompt(TRUCE_RULES, end, start);

@@ -50,6 +50,12 @@ export function truceAt(hours: number, minutes: number, end: number, start: numb
   return isNear ? Truce.NEAR : Truce.FREE;
 }
 
+/** Cities rest from `from` on, `length` seconds long, while others are at war; `notice` in seconds. */
+export function truceAround(now: number, from: number, length: number, notice: number): Truce {
+  if (now >= from) return now <= from + length ? Truce.RESTS : Truce.FREE;
+  return now >= from - notice ? Truce.NEAR : Truce.FREE;
+}
+
 /** Grades of cities have their own limits, which rise with the legion's level. */
 export function mostCities(level: Record<`city${1 | 2 | 3 | 4}num`, number> | undefined, grade: number): number {
   return level && grade >= 1 && grade <= 4 ? level[`city${grade as 1}num`] : 0;

@@ -18,7 +18,7 @@ const PAID = 110325;
 const PAID_BACK: TextId = 110326;
 const NONE: TextId = 110330;
 const PAY_MORE: TextId = 110331;
-const TITLES = ['Your rebate', 'For coming back'];
+const TITLES: readonly TextId[] = [110341, 110342];
 
 /** What players get back who have been away. */
 export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
@@ -53,7 +53,7 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
     const list = this.view.getChild('lst_tab');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/Back_MV.lst_tab_item'>) => {
       const claim = () => this.claim(index);
-      item.getChild('title').text = TITLES[index];
+      item.getChild('title').text = TemplateReader.getLanguageById(TITLES[index]);
       ComSlot.setComSlot(item.getChild('com_diamond'), rewards[index]);
       drawStateButton(item.getChild('btn_receive'), [m_status1, m_status2][index], { go: claim }, claim);
     });

@@ -20,7 +20,7 @@ import { type RowState, stateOf } from '../rowStates';
 import { drawStateButton } from '../stateButton';
 import { getBarLength } from './awakeBars';
 
-const TYPES = ['Training', 'The realm', 'The legion'];
+const TYPES: readonly TextId[] = [105310, 110344, 110345];
 const TAB_TITLE: Record<number, TextId> = { 1: Text.HEROES, 2: 108292 };
 const BEASTS = 1;
 
@@ -46,7 +46,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     head.getChild('btn_jump').onClick(this, this.onClickJump);
     TYPES.forEach((title, at) => {
       const button = this.typeButton(at + 1);
-      button.text = title;
+      button.text = TemplateReader.getLanguageById(title);
       button.onClick(this, this.onClickType, [at + 1]);
     });
     const tabs = view.getChild('lst_tab2');

@@ -7,6 +7,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -22,7 +23,7 @@ import { drawScore } from '../scoreBar';
 import { drawTargetRow } from '../targetRow';
 import { toCity } from '../toCity';
 
-const TABS = ['Heroes', 'Cities', 'Conquests'];
+const TABS: readonly TextId[] = [Text.HEROES, 110346, 110347];
 enum Tab {
   HEROES = 1,
   CITIES,
@@ -98,7 +99,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     this.m_strTitle!.text = activity.temActivityDefine.name;
     const tabs = view.getChild('lst_left');
     tabs.setRenderer(this, (index: number, item: UiOf<'Activity/Couple.lst_left_item'>) => {
-      item.text = TABS[index];
+      item.text = TemplateReader.getLanguageById(TABS[index]);
       item.showRedPoint(inTab(index + 1).some(({ status }) => status === CLAIMABLE));
     });
     tabs.numItems = TABS.length;

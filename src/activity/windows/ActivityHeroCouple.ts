@@ -7,7 +7,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/HeroData';
 import { Proto } from '../../proto/Proto';
@@ -26,7 +26,7 @@ type Couple = RowOf<typeof TemplateReader.COUPLE_HERO>;
 type Aim = RowOf<typeof TemplateReader.COUPLE_AIM>;
 
 const MISSIONS = 2;
-const TABS = ['Friends', 'Brotherhoods', 'Deeds'];
+const TABS: readonly TextId[] = [110348, 110349, 110350];
 const [ONE_HERO, WHOLE_SET] = [1, 2];
 const [MISSION, BOX] = [1, 2];
 const TAKEN = 1;
@@ -84,7 +84,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     const data = ActivityHeroCoupleData.inst;
     const tabs = view.getChild('lst_left');
     tabs.setRenderer(this, (index: number, item: UiOf<'Activity/Couple.lst_left_item'>) => {
-      item.text = TABS[index];
+      item.text = TemplateReader.getLanguageById(TABS[index]);
       item.showRedPoint(data.getRedPointByType(index) >= 0);
     });
     tabs.numItems = TABS.length;

@@ -5,10 +5,10 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TaskStatus } from '../../core/TaskStatus';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { TASK_TYPE } from '../../tasks/TASK_TYPE';
-import { CLAIMED } from '../../tasks/TaskData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -122,7 +122,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
       const go = row.pl_id ? () => goToMission(row, this, MONEY_PAID) : null;
       drawTargetRow(item, activityId, missions[index], title, { go }, () => {
         ActivityLogic.sendGetReward(activityId, id);
-        ManageBasis.DataStatistics.TaskUpload(define.name, String(id), CLAIMED);
+        ManageBasis.DataStatistics.TaskUpload(define.name, String(id), TaskStatus.CLAIMED);
       });
     });
     list.numItems = missions.length;

@@ -16,6 +16,8 @@ import { ActivityLogic } from '../ActivityLogic';
 import { getData } from '../heldActivities';
 import type { DiaoChaParam } from './DiaoChaParam';
 
+const NEXT = 110343;
+
 type Question = RowOf<typeof TemplateReader.DIAOCHA>;
 type Option = UiOf<'Common/DiaoCha.com_qa.lst_answer_item'>;
 type Answer = number[] | string;
@@ -161,7 +163,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     [bar.max, bar.value] = [this.questionArr.length, this.index + 1];
     const isLast = this.index === this.questionArr.length - 1;
     const next = qa.getChild('btn_next2');
-    next.text = isLast ? TemplateReader.getLanguageById(Text.CONFIRM) : 'Next';
+    next.text = TemplateReader.getLanguageById(isLast ? Text.CONFIRM : NEXT);
     next.enabled = isAnswered;
   }
 

@@ -3,7 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { Tween } from '../../engine/Tween';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
@@ -24,7 +24,7 @@ const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UN
 const HEROES = 0;
 const SOLDIERS = 1;
 const OTHERS = 2;
-const TAB_NAMES = ['Heroes', 'Troops', 'Others'];
+const TAB_NAMES: readonly TextId[] = [Text.HEROES, Text.TROOPS, 104024];
 const BEASTS_CLOSED = 104011;
 const MOUNT_LEVEL = 104013;
 const WEAPON_NAME = 301013;
@@ -41,7 +41,8 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     super('Battle/BattleDataStats');
     const { view } = this;
     const tabs = view.getChild('list_data');
-    tabs.itemRenderer = (index: number, tab: UiComponent) => (tab.getChild('title').text = TAB_NAMES[index]);
+    tabs.itemRenderer = (index: number, tab: UiComponent) =>
+      (tab.getChild('title').text = TemplateReader.getLanguageById(TAB_NAMES[index]));
     tabs.numItems = TAB_NAMES.length;
     tabs.on('clickitem', this, this.onTab);
     view.getChild('lst_L').itemRenderer = (index: number, row: Row) => this.drawRow(index, row, 0);

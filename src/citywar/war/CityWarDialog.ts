@@ -92,7 +92,6 @@ const [YOURS, OTHER_SIDE, ATTACKS_ALREADY, UNDER_WAY, ENDS_SOON] = [501057, 5011
 const OTHERS_CITY = 503063;
 const [AUTOMATIC_THERE, NO_RETREAT, ASK_ATTACKERS, ASK_DEFENDERS] = [503145, 2515, 106102, 106103] as const;
 const [TRUCE_RULES, NO_ROOM_LEFT, NO_ROAD_THERE, NPCS_COME] = [503009, 503014, 503015, 503022] as const;
-const [TRUCE_BEGINS, TRUCE_ENDS] = [501002, 501003] as const;
 
 const [JOIN_ATTACK, JOIN_DEFENCE, REWARDS_FULL] = [501106, 501116, 109087] as const;
 const [CALL_TO_ATTACK, CALL_TO_DEFENCE] = [104, 105] as const;
@@ -674,7 +673,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 0, popupID, content, okHandler: Callback.of(null, go) });
     if (side === Side.ATTACK && CityData.isNormalCity(cityId)) {
       if (!CityData.getTruceState()) {
-        prompt(TRUCE_RULES, ...[TRUCE_BEGINS, TRUCE_ENDS].map((id) => TemplateReader.getGameConfig(id)));
+        prompt(
+          TRUCE_RULES,
+          ...[Setting.TRUCE_BEGINS, Setting.TRUCE_ENDS].map((id) => TemplateReader.getGameConfig(id)),
+        );
         return;
       }
       if (LegionData.isHaveLegion() && !CityData.inst.isDominate(cityId)) {

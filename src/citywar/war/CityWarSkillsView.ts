@@ -19,7 +19,7 @@ import type { CityWarBattleField } from './CityWarBattleField';
 import { LINES } from './CityWarData';
 
 const [ATTACK_BONUS, BONUS_OF_SIDE, LEADER, MEMBER] = [601899, 601913, 601218, 601396] as const;
-const ENEMY = 'Enemy';
+const ENEMY = 601943;
 /** For attack, reserves and rest: with the user's name for others, without it for those who lead. */
 const OWN_NEWS: readonly TextId[] = [601897, 601896, 601895];
 const NEWS: readonly TextId[] = [601903, 601902, 601901];
@@ -161,7 +161,7 @@ export class CityWarSkillsView {
   }
 
   private labelOf(user: number, legion: number): string {
-    if (legion !== LegionData.inst.legionID) return ENEMY;
+    if (legion !== LegionData.inst.legionID) return TemplateReader.getLanguageById(ENEMY);
     const isLeader = Number(LegionData.getLegionSimpleInfo(legion)?.leaderUid) === user;
     return TemplateReader.getLanguageById(isLeader ? LEADER : MEMBER);
   }

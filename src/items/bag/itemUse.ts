@@ -15,7 +15,6 @@ import { UsePage } from './bagRecords';
 import { isTruce } from '../../worldmap/isTruce';
 
 const LEVEL_TOO_LOW = 105559;
-const TRUCE = 110098;
 /** Buffs of this function are for wars. */
 
 const BUFFS: readonly number[] = [Data.ITEM_USE_FUNID_111, Data.ITEM_USE_FUNID_113, Data.ITEM_USE_FUNID_115];
@@ -32,7 +31,7 @@ function refused(item: RowOf<'Item'>): boolean {
     Number(TemplateReader.getTemplateById('HBuff', item.data)?.functionID) === FunctionManageIdx.CITY_WAR_BUFF &&
     isTruce()
   )
-    prompt(TRUCE);
+    prompt(Text.NOT_IN_TRUCE);
   else if (BUFFS.includes(funid) && !HBuffLogic.canUseBuffItem(item.data)) prompt(Text.STRONGER_EFFECT);
   else return false;
   return true;

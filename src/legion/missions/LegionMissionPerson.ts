@@ -13,6 +13,7 @@ import { prompt } from '../../core/prompt';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
+import { TaskStatus } from '../../core/TaskStatus';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -50,6 +51,8 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private chosen: LegionMission_PersonItem | null = null;
   /** Ids of the heroes who shall go. */
   private team: number[] = [];
+  /** Ids of missions whose heroes were still away at the last look. */
+  private readonly away = new Set<number>();
 
   constructor() {
     super('Common/com_OwnTask');
@@ -133,6 +136,13 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     view.getChild('lis_item').numItems = this.free.length;
     view.getChild('lis_item').selectedIndex = this.chosen ? this.free.indexOf(this.chosen) : -1;
     view.getChild('lis_own').numItems = this.underWay.length;
+    this.reportReturns();
+  }
+
+  private reportReturns(): void {
+    for (const { id, finishTime } of this.underWay)
+      if (finishTime > ManageBasis.CharData.time) this.away.add(id);
+      else if (this.away.delete(id)) LegionLogic.reportMission(id, TaskStatus.COMPLETED);
   }
 
   /** From which level on rarer missions come. */

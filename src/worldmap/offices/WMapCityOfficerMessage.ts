@@ -32,7 +32,7 @@ import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
 
 const [TITLE, FATIGUE, HELD, NEXT_IN, POWER, HIDDEN] = [503127, 503103, 503090, 1106145, 503111, 503132] as const;
 const [LEAVE_FIRST, REST, TIRED, PROTECTION] = [503109, 503092, 503147, 9900234] as const;
-const [CHALLENGE, LEAVE] = ['Challenge', 'Leave the Post'];
+const [CHALLENGE, LEAVE] = [503148, 503149] as const;
 const [OTHER, OWN, OWN_STRONG, CITY] = [0, 1, 2, 3];
 const [SHOWN, UNKNOWN] = [0, 3];
 const [RESTED, SOON, TOO_EARLY] = [0, 1, 2];
@@ -131,7 +131,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
       NEXT_IN,
       TimeUtil.getDateTimeStr(Math.max(0, left), 'ms'),
     );
-    view.getChild('btn_add').getChild('title').text = this.isOwn ? LEAVE : CHALLENGE;
+    view.getChild('btn_add').getChild('title').text = TemplateReader.getLanguageById(this.isOwn ? LEAVE : CHALLENGE);
   }
 
   private get isOwn(): boolean {

@@ -204,7 +204,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     this.view.getChild('text_xilian').text = `${RefreshLv} `;
     bar.max = atTop ? 100 : CampData.inst.getRefreshExp(RefreshLv);
     bar.value = atTop ? 100 : RefreshExp;
-    if (atTop) bar.getChild('title').text = 'Max';
+    if (atTop) bar.getChild('title').text = TemplateReader.getLanguageById(Text.MAX);
   }
 
   private updataXiLian(): void {
