@@ -437,9 +437,13 @@ export class BattlePlayControler implements BattlePlayControl {
     TeamSkillPlay.stop();
   }
 
-  private playBattleRoundEnd(newWave: boolean): void {
+  private battleEndPreDeal2(): void {
     this.stage.playRoundEnd();
     this.ui.playRoundEnd();
+  }
+
+  private playBattleRoundEnd(newWave: boolean): void {
+    this.battleEndPreDeal2();
     if (newWave) this.showNewRoundMask();
     else this.playWin();
   }

@@ -171,8 +171,10 @@ export class TeamAni extends Container {
   }
 
   private showTrail(effect: string | undefined): void {
-    if (this.trail && String(this.trail.effid) === effect) return;
-    this.trail?.recover();
+    // The end of a battle takes back what shows in windows too, and others may have it since.
+    const own = this.trail?.parent === this ? this.trail : null;
+    if (own && String(own.effid) === effect) return;
+    own?.recover();
     this.trail = effect
       ? ((ManageBasis.classes.BattleEffectPlay.playEffect(effect, [this, this], 0, 0, 0, false, this.dir) ??
           null) as Trail | null)
