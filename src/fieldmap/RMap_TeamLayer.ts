@@ -22,6 +22,8 @@ import { apart } from './ways';
 const AT_ONCE = 4;
 const ESCORT = -1;
 const TIP_LASTS = 801041;
+/** The room that a name takes. */
+const NAME = { width: 150, height: 60 };
 /** Frames in which a march that one of the player's follows lights up, and how much brighter it gets. */
 const GLOW = { frames: 59, least: 1.1, most: 1.65 };
 
@@ -83,8 +85,22 @@ export class RMap_TeamLayer extends ComponentBasis {
       const key = march.heroUIdsStr;
       this.MarchingTeamArr.get(key)!.ShowMoveUpData(now, this.crowd.placesOf(march), key === followed, key === aim);
     }
+    this.spreadNames(ShowMarchingTeam);
     this.TeamRouteLayer.MapTimeUpLoop(now, rect);
     return ShowMarchingTeam;
+  }
+
+  /** No name covers another, nor that of a start area; those of the player's teams always show. */
+  private spreadNames(marches: MarchingClass[]): void {
+    const named = [...ResouMapData.getBirthStatus().values()].map(({ pixelPoint }) => pixelPoint);
+    for (const march of [...marches].sort((a, b) => Number(b.IsMy()) - Number(a.IsMy()))) {
+      const { x, y } = march.CurrPos;
+      const isFree =
+        march.IsMy() ||
+        named.every((other) => Math.abs(other.x - x) > NAME.width || Math.abs(other.y - y) > NAME.height);
+      this.MarchingTeamArr.get(march.heroUIdsStr)!.showName(isFree);
+      if (isFree) named.push(march.CurrPos);
+    }
   }
 
   private show(march: MarchingClass, known?: RMap_TeamObj): void {

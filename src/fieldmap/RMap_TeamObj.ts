@@ -139,7 +139,6 @@ export class RMap_TeamObj {
     const name = this.m_comMarchingUP.getChild('text_name');
     name.text = isBoss ? '' : this.nameOf(march);
     name.color = march.IsMy() ? COLOURS.own : isOurs ? COLOURS.allied : COLOURS.other;
-    this.m_comMarchingUN3.getChild('lod_Name_bg').visible = !isBoss;
     // In the king war heroes stand in the open.
     this.view.getChild('lod_Stationed').url = march.MapType ? '' : 'ui://Resource/tent';
     this.m_comMarchingUP.getChild('text_bossname').text = isBoss ? march.playerName : '';
@@ -163,6 +162,15 @@ export class RMap_TeamObj {
   private playAtk(): void {
     this.struckAt = CharData.time;
     ManageBasis.classes.BattleEffectPlay.playRmapEffect(BOSS_STRIKES, [this.figures, this.figures], 0, 0, 0);
+  }
+
+  /** Where names stand close together, most of them are left out. */
+  showName(isShown: boolean): void {
+    const up = this.m_comMarchingUP;
+    up.getChild('text_name').visible = isShown;
+    up.getChild('text_cityofficer').visible = isShown;
+    this.m_comMarchingUN1.getChild('lod_icon').visible = isShown;
+    this.m_comMarchingUN3.getChild('lod_Name_bg').visible = isShown && this.MarchDartData.marchingType !== BOSS;
   }
 
   private showOffice(player: number): void {

@@ -72,6 +72,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
 
   constructor() {
     super('MainInterface/MainInterface_Queue');
+    this.view.setPage('c_queue_open', 1);
     this.slots.forEach(({ text }, slot) => text.onClick(this, this.press, [slot]));
     this.view.getChild('btn_buildHammer').onClick(this, (event: PointerInfo) => {
       event.stop();

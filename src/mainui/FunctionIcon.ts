@@ -19,6 +19,7 @@ import { PlatformType } from '../core/PlatformType';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { Ease } from '../engine/Ease';
@@ -41,6 +42,7 @@ import { TriggerShopLogic } from '../shop/TriggerShopLogic';
 import { ANNOUNCED_SINGLY, type FunctionRow, functionRows } from './functionTargets';
 import { getActivityTime } from './getActivityTime';
 import { Page } from '../ui/framework/Page';
+import { HudFolder } from './HudFolder';
 import { HUD_FUNCTIONS, nameOfFunction, openByName, openCustomerChat } from './hudNames';
 
 const { API } = Proto;
@@ -51,9 +53,9 @@ const FIRST = -1;
 /** The lord's own corner, and the arrow that folds the icons. */
 const HEAD_WIDTH = 446;
 const ICON_WIDTH = 96;
-/** What stands at the left beside the second row. */
-const MISSIONS_WIDTH = 356;
-const CLOSEST = -14;
+const ROW_HEIGHT = 86;
+const BUILDERS_WIDTH = 204;
+const HOUR = 3600;
 const BRELIN = 148;
 const LIMIT_ARENA = 141;
 const MERGED: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
@@ -67,9 +69,18 @@ const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
   [F.ACTIVITY9]: ActivityShowType.ACTIVITY9,
 };
 
+/** What belongs together stands behind one icon; the tables place it in a list of its own. */
+const FOLDERS: { name: string; title: TextId; icon: string; list: number; sortIdx: number }[] = [
+  { name: 'contests', title: 102113, icon: 'trophy', list: 4, sortIdx: 49 },
+  { name: 'festivals', title: 102114, icon: 'party-popper', list: 5, sortIdx: 48 },
+  { name: 'offers', title: 102112, icon: 'present', list: 3, sortIdx: 29 },
+];
+/** Its members step out when their end is near. */
+const isTimely = (list: number) => list === 4 || list === 5;
+
 type Icon = UiOf<'MainInterface/menu_icon'>;
 
-/** An icon to show: of a function, of an activity, or of the dynasties' contest when no activity announces it. */
+/** An icon to show: of a function, of an activity, of several of them, or of the dynasties' contest when no activity announces it. */
 interface Entry {
   name: string;
   title: string;
@@ -81,6 +92,7 @@ interface Entry {
   activity?: ActivityInfo;
   define?: ActivityInfo['temActivityDefine'];
   PercentAct?: boolean;
+  members?: Entry[];
 }
 
 interface Countdown {
@@ -107,9 +119,17 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private m_newFlyId = 0;
   private m_newActBtn: UiObject | null = null;
   private MAIN_UPPER_BUTTON: FunctionRow[] = [];
+  private dueCount = 0;
   private readonly m_lstShow1 = this.view.getChild('lst_show1');
   private readonly m_lstShow2 = this.view.getChild('lst_show2');
   private readonly m_selectBtn = this.view.getChild('btnselect');
+  private readonly folder = new HudFolder<Entry>(
+    this.view.getChild('com_folder'),
+    // A row has the same children as an icon.
+    (entry, row) => this.onRenderShowButton(entry, row as UiObject as Icon),
+    (row) => this.onClickBtn(row),
+  );
+  private openFolder = '';
 
   constructor() {
     super('MainInterface/MainInterface_MenuUp');
@@ -258,8 +278,20 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     if (!ActivityLogic.inst.m_curPercentAct && !ActivityLogic.inst.PercentActDelay) this.pickPercentAct();
     if (!dynastyListed) this.collectDynasty();
     for (const row of functions) if (this.isFunctionShown(row)) this.collect(functionEntry(row), row.sort);
+    this.sortIntoFolders();
     this.m_selectBtn.visible = this.m_aryInfo.length > 0;
     this.onClickSelect();
+  }
+
+  private sortIntoFolders(): void {
+    this.dueCount = this.m_aryInfo.filter(isDue).length;
+    for (const { title, ...folder } of FOLDERS) {
+      const all = this.m_aryInfo.filter(({ list }) => list === folder.list);
+      const members = all.filter((entry) => !isDue(entry)).sort(inOrder);
+      this.m_aryShow1.push(...all.filter(isDue));
+      if (members.length < 2) this.m_aryShow1.push(...members);
+      else this.m_aryShow1.push({ ...blank(), ...folder, title: TemplateReader.getLanguageById(title), members });
+    }
   }
 
   /** True when an activity of the dynasties is among them. */
@@ -353,6 +385,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   }
 
   private fold(): void {
+    this.folder.close();
     for (const list of [this.m_lstShow1, this.m_lstShow2]) {
       widen(list, 1);
       timer.once(FOLD_TIME, list, () => (list.visible = !this.isFolded));
@@ -360,13 +393,12 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   }
 
   private unfold(): void {
-    const inOrder = (a: Entry, b: Entry) =>
-      Number(b.sortIdx === FIRST) - Number(a.sortIdx === FIRST) || b.sortIdx - a.sortIdx;
     this.m_aryShow1.sort(inOrder);
     const room = Math.floor((this.view.width - HEAD_WIDTH) / ICON_WIDTH);
     this.m_aryShow2.push(...this.m_aryShow1.splice(room));
     this.m_aryShow2.sort(inOrder);
     this.placePercentAct();
+    this.placeSecond(room);
     this.m_aryListItem = [];
     const most = Math.max(this.m_aryShow1.length, this.m_aryShow2.length);
     const lists: [UiList, Entry[]][] = [
@@ -379,14 +411,24 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
     const first = this.m_aryListItem[0]?.icon.width ?? 0;
     const width = most ? first * most + this.m_lstShow1.columnGap * (most - 1) + 3 : 1;
-    // A long second row closes up, so that the card of missions beside it stays free.
-    const { m_lstShow2: second, m_aryShow2: below } = this;
-    const free = second.x + second.width - MISSIONS_WIDTH;
-    second.columnGap = Math.max(
-      CLOSEST,
-      Math.min(this.m_lstShow1.columnGap, (free - first * below.length) / Math.max(1, below.length - 1)),
-    );
     for (const [list] of lists) widen(list, width);
+    if (this.folder.isOpen) this.drawFolder();
+  }
+
+  /** Whatever fits stands in one row; below it the home city has icons of its own. */
+  private placeSecond(room: number): void {
+    const { m_lstShow1: first, m_lstShow2: second } = this;
+    const fits = this.m_aryShow1.length + this.m_aryShow2.length <= room;
+    const end = fits
+      ? first.x + first.width - this.m_aryShow1.length * ICON_WIDTH
+      : first.x + first.width - BUILDERS_WIDTH;
+    second.setXY(end - second.width, first.y + (fits ? 0 : ROW_HEIGHT));
+  }
+
+  private drawFolder(): void {
+    const found = this.m_aryListItem.find(({ entry }) => entry.name === this.openFolder);
+    if (found?.entry.members) this.folder.open(found.entry.members, found.icon);
+    else this.folder.close();
   }
 
   closeActivityIcon(): void {
@@ -405,6 +447,9 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private onRenderShowButton(entry: Entry | undefined, icon: Icon): void {
     icon.visible = !!entry;
     if (!entry) return;
+    // Rows of folders show one thing after the other.
+    this.m_aryListItem = this.m_aryListItem.filter((item) => item.icon !== icon);
+    this.m_aryTime = this.m_aryTime.filter(({ gpTime }) => gpTime !== icon.getChild('gro_time'));
     this.m_aryListItem.push({ icon, entry });
     const id = idOf(entry);
     const panel = entry.define?.panelid ?? 0;
@@ -463,7 +508,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
         id === F.TRIGGERGIFT || id === F.INSTANCE_XB_SHOP ? secondsLeft(countdown.entry) : countdown.time - 1;
       showTime(countdown);
     }
-    if (running.some(({ time }) => time <= 0)) this.rebuild();
+    if (running.some(({ time }) => time <= 0) || this.m_aryInfo.filter(isDue).length !== this.dueCount) this.rebuild();
     this.upDateRedPoint();
     this.upDateDynasty();
   }
@@ -565,9 +610,15 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     return this.view.findChild(name) ?? this.iconNamed(name);
   }
 
+  /** Of what stands in a folder that is closed, the folder. */
   private iconNamed(name: string): UiObject | null {
+    if (!name) return null;
+    const icons = [...this.m_lstShow1.children, ...this.m_lstShow2.children];
     return (
-      [...this.m_lstShow1.children, ...this.m_lstShow2.children].find((icon) => !!name && icon.name === name) ?? null
+      icons.find((icon) => icon.name === name) ??
+      this.folder.findRow(name) ??
+      icons.find((icon) => (icon.data as Entry | null)?.members?.some((member) => member.name === name)) ??
+      null
     );
   }
 
@@ -577,8 +628,17 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private onClickBtn(icon: UiObject & { tab?: number }): void {
     const entry = icon.data as Entry | undefined;
     if (!entry) return;
-    if (entry.row) this.onClickMainButton(entry, icon.tab);
+    if (entry.members) this.toggleFolder(entry.name, icon);
+    else if (entry.row) this.onClickMainButton(entry, icon.tab);
     else this.onClickActivity(entry);
+  }
+
+  private toggleFolder(name: string, icon: UiObject): void {
+    const isOpen = this.folder.isOpen && this.openFolder === name;
+    GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
+    if (isOpen) return;
+    this.openFolder = name;
+    this.folder.open((icon.data as Entry).members!, icon);
   }
 
   private onClickMainButton(entry: Entry, tab?: number): void {
@@ -612,6 +672,9 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
   }
 }
+
+const inOrder = (a: Entry, b: Entry) =>
+  Number(b.sortIdx === FIRST) - Number(a.sortIdx === FIRST) || b.sortIdx - a.sortIdx;
 
 const blank = (): Entry => ({ name: '', title: '', icon: '', list: 0, sortIdx: 0, nTab: 0 });
 
@@ -661,8 +724,15 @@ function hasNewMember({ row }: Entry): boolean {
 }
 
 function hasDot(entry: Entry): boolean {
+  if (entry.members) return entry.members.some(hasDot);
   if (entry.row) return FunctionIcon.isShowRedDot(entry.name);
   return !!entry.activity && ActivityLogic.isShowRedDot(entry.activity.activityId);
+}
+
+/** What lasts for a while asks for attention in its last hour. */
+function isDue(entry: Entry): boolean {
+  const left = isTimely(entry.list) ? secondsLeft(entry) : 0;
+  return left > 0 && left < HOUR;
 }
 
 function secondsLeft(entry: Entry): number {

@@ -32,6 +32,7 @@ import { Proto } from '../proto/Proto';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { CityData } from '../worldmap/CityData';
 import { ConditionButton as B } from './ConditionButton';
+import { HudFolder } from './HudFolder';
 import { Page } from '../ui/framework/Page';
 
 const { API } = Proto;
@@ -45,6 +46,8 @@ const BOOM_ATTRIBUTES = new Set([
   20155,
   20156,
 ]);
+const ROOM = 3;
+const MORE = 102115;
 const HIDING_PANELS = new Set<number>([P.MAP_CITYOPERATIONG, P.RMAP_FIELD_INFO]);
 
 interface Condition {
@@ -55,6 +58,7 @@ interface Condition {
   mul: number;
   funid: number;
   icon: string;
+  name: string;
   TFInfo?: CrusadeInfo;
 }
 
@@ -70,6 +74,12 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
   private readonly had_display = new Set<string>();
   private m_isBuildHarvest = false;
   private readonly list = this.view.getChild('lst_condition');
+  /** For those that the list has no room for. */
+  private readonly folder = new HudFolder<Condition>(
+    this.view.getChild('com_folder'),
+    (entry, row) => this.draw(entry, row as UiObject as Item),
+    (row) => this.onClickBtn(row),
+  );
 
   constructor() {
     super('MainInterface/MainInterface_Condition');
@@ -135,7 +145,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
 
   getBtnByFunid(id: B): UiObject | null {
     const index = this.m_aryConditionByGroup.findLastIndex((entry) => entry.id === id);
-    return index < 0 ? null : this.list.getChildAt(index);
+    return index < 0 ? null : this.list.getChildAt(Math.min(index, ROOM - 1));
   }
 
   /** Whatever comes in one frame is looked at once. */
@@ -159,6 +169,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
   }
 
   private showList(visible: boolean): void {
+    this.folder.close();
     this.list.visible = visible;
   }
 
@@ -167,6 +178,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
   updateMidConditionlst(): void {
     const scene = ManageBasis.SceneManage.CurrSceneID;
     if (scene <= SceneType.LOGIN) return;
+    this.view.setPage('c_scene', scene);
     this.m_aryCondition = [];
     for (const [id, holds] of CONDITIONS) {
       const entry = this.getBtnInfo(id);
@@ -207,6 +219,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     return {
       id,
       icon: row.icon,
+      name: row.name,
       mul: row.mul,
       funid: row.funid,
       red: Number(row.red),
@@ -233,29 +246,58 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     for (const entry of this.m_aryCondition)
       if (entry.sort > (best.get(entry.gid)?.sort ?? -1)) best.set(entry.gid, entry);
     this.m_aryConditionByGroup = [...best.values()].sort((a, b) => b.gid - a.gid);
-    this.list.numItems = this.m_aryConditionByGroup.length;
+    this.list.numItems = Math.min(this.m_aryConditionByGroup.length, ROOM);
     this.list.resizeToFit();
+    if (this.folder.isOpen) this.openFolder();
+  }
+
+  /** Those behind the last place of the list, when there are more than it has. */
+  private get rest(): Condition[] {
+    return this.m_aryConditionByGroup.length > ROOM ? this.m_aryConditionByGroup.slice(ROOM - 1) : [];
+  }
+
+  private openFolder(): void {
+    if (this.rest.length) this.folder.open(this.rest, this.list.getChildAt(ROOM - 1)!);
+    else this.folder.close();
   }
 
   private onRender(index: number, row: UiObject): void {
     const item = row as Item;
-    const entry = this.m_aryConditionByGroup[index];
+    const { rest } = this;
+    if (index < ROOM - 1 || !rest.length) {
+      this.draw(this.m_aryConditionByGroup[index], item);
+      return;
+    }
+    item.data = null;
+    item.getChild('icon').url = ResConfig.getMainInterfaceRes('talk');
+    item.getChild('title').text = TemplateReader.getLanguageById(MORE);
+    item.getChild('lbl_tips').visible = rest.some(isMarked);
+  }
+
+  private draw(entry: Condition, item: Item): void {
     item.data = entry;
     item.getChild('icon').url = ResConfig.getMainInterfaceRes(entry.icon);
-    const marked =
-      (entry.id === B.ServerMissionGodHero && GodHeroLogic.getSeverMissionRedPoint()) ||
-      (entry.id === B.WeekGodHero && GodHeroLogic.getWeekRedPoint());
-    item.getChild('lbl_tips').visible = marked;
+    item.getChild('title').text = entry.name;
+    (item.findChild('lbl_tips') ?? item.findChild('red_dot')).visible = isMarked(entry);
   }
 
   private onClickBtn(item: UiObject): void {
-    const entry = item.data as Condition;
+    const entry = item.data as Condition | null;
+    const wasOpen = this.folder.isOpen;
+    GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
+    if (!entry) {
+      if (!wasOpen) this.openFolder();
+      return;
+    }
     if (OPENS[entry.id]?.(entry) === false || entry.red !== 1) return;
     this.had_display.add(doneKey(entry.id));
     this.updateMidConditionlst();
   }
 }
 
+const isMarked = ({ id }: Condition): boolean =>
+  (id === B.ServerMissionGodHero && GodHeroLogic.getSeverMissionRedPoint()) ||
+  (id === B.WeekGodHero && GodHeroLogic.getWeekRedPoint());
 const doneKey = (id: B) => `${ManageBasis.CharData.playerUid}:${id}`;
 const isOpen = (entry: Condition) => !entry.funid || FunctionManage.inst.IsOpen(entry.funid);
 const godHero = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);

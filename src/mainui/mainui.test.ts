@@ -53,6 +53,8 @@ const OPEN = new Set([
   F.TRIGGERGIFT,
   F.EVENT_ESCORT,
   F.DYNASTY_HEGMONY,
+  F.RECHARGE_CARD,
+  F.MAP_CITY_FIGHTING,
 ]);
 const closed = () =>
   Object.values(F)
@@ -102,6 +104,8 @@ beforeAll(() => {
         gate(F.MAIL, 1, '2'),
         gate(F.TRIGGERGIFT, 1, '1:50'),
         gate(F.DYNASTY_HEGMONY, 9, '1:60', 4),
+        gate(F.RECHARGE_CARD, 1, '3:2'),
+        gate(F.MAP_CITY_FIGHTING, 1, '3:1'),
         ...closed(),
       ),
       UserLv_A: table('id exp rewards', [5, 10, ''], [6, 10, '3:10001:1,3:10002:2'], [7, 10, '3:10001:3'], [8, 10, '']),
@@ -184,12 +188,22 @@ describe('the main interface', () => {
 
   it('orders the icons of functions by their table, and leaves out those with nothing behind them', () => {
     const icons = group<FunctionIcon>('gro_menu_up');
-    expect(icons.m_aryShow1.map((entry) => entry.name)).toEqual(['MapStar', 'auction', 'rank']);
+    expect(icons.m_aryShow1.map((entry) => entry.name)).toEqual(['MapStar', 'auction', 'offers', 'rank']);
     expect(icons.m_aryShow1[1].nTab).toBe(2);
     icons.closeActivityIcon();
     expect(icons.getActivityBtn('rank')).toBeNull();
     icons.openActivityIcon();
     expect(icons.getActivityBtn('rank')?.name).toBe('rank');
+  });
+
+  it('keeps what belongs together behind one icon, and closes it when something else is pressed', () => {
+    const icons = group<FunctionIcon>('gro_menu_up');
+    const found = () => icons.getActivityBtn('MonthlyCard')!;
+    expect(found().name).toBe('offers');
+    (found().parent as UiList).event('clickitem', [found()]);
+    expect(found().name).toBe('MonthlyCard');
+    GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
+    expect(found().name).toBe('offers');
   });
 
   it('places the stocks from the right, without those that are still closed', () => {

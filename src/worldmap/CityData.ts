@@ -35,6 +35,8 @@ export type LegionCity = CityCellData;
 const [TRUCE_RULES, TRUCE_NEAR] = [503009, 503010] as const;
 const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 503076] as const;
 const CITY_WARNING = 1;
+/** In seconds: a war lasts for hours. */
+const WARNED_AGAIN_AFTER = 900;
 const GRADES = [1, 2, 3, 4];
 const MINUTE = 60_000;
 const noOfficer = () => decode('ProtoCityPos.PlayerPosInfo', new Uint8Array());
@@ -284,7 +286,7 @@ export class CityData {
   }
 
   static getShowTime(): number {
-    return numberSetting(Setting.WARNING_SECONDS);
+    return WARNED_AGAIN_AFTER;
   }
 
   /** The player has no legion any more. */

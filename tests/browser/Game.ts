@@ -150,6 +150,16 @@ export class Game {
     }
   }
 
+  /** Brings an icon of the upper rows on the screen, which may stand in a folder. */
+  async showIcon(name: string): Promise<string> {
+    const icon = `gro_menu_up/${name}`;
+    await this.at('gro_menu_up');
+    let folder: string | null = null;
+    await expect.poll(async () => (folder = await this.inPage('iconOf', name)), { timeout: PATIENCE }).not.toBeNull();
+    if (folder !== name) await this.click(`gro_menu_up/${folder}`);
+    return icon;
+  }
+
   /** Taps until it is gone: while rewards still appear, a tap only shows them all. */
   async dismiss(path: string, timeout = PATIENCE): Promise<void> {
     await this.at(path, timeout);

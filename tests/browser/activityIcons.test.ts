@@ -25,7 +25,7 @@ test('icons of activities come and go with them and call when something can be c
   const tellRow = (status: number) =>
     connection.push('ProtoActivity_ActivityUpdateItemReq', { activityId, detailInfos: { 9: { status } } });
 
-  await game.at(ICON);
+  await game.showIcon('Wheel of Souls');
   tell({ status: 2 });
   await game.gone(ICON);
   tell({});

@@ -14,7 +14,7 @@ test('the call features another hero, sells as many of his souls as are asked fo
   const player = [...server.everyone][0].player!;
   attributes(player)[VIP_LEVEL] = 3;
   const gold = owned(player, GOLD);
-  await game.click('gro_menu_up/Call of Heroes');
+  await game.click(await game.showIcon('Call of Heroes'));
   const before = await game.at('ACTIVITY_HERO_RECRUIT/btn_hero/text_name');
   await game.click('ACTIVITY_HERO_RECRUIT/btn_change');
   await expect

@@ -42,6 +42,13 @@ async function city(account: string, options: GameOptions = {}, prepare: (player
   return { server, game, player, land: (id: number) => landsOf(player())[id] };
 }
 
+/** The queues of builders and scholars stand behind a hammer. */
+async function pressQueue(game: Game, slot: number): Promise<void> {
+  const queue = `gro_build_queue/build_item_text${slot}`;
+  if (!(await game.inPage('find', queue))) await game.click('gro_build_queue/btn_buildHammer');
+  await game.click(queue);
+}
+
 async function arrive(game: Game): Promise<void> {
   await game.at('HomeScene');
   await game.gone('SCENE_JUMP_ANIM');
@@ -49,7 +56,7 @@ async function arrive(game: Game): Promise<void> {
 
 test('builders are led to the hall, end its upgrade for nothing, and work faster for gold', async () => {
   const { server, game, player, land } = await city('builder');
-  await game.click('gro_build_queue/build_item_text0');
+  await pressQueue(game, 0);
   await game.click('HOME_MAP/btn_fun2');
   await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
   await expect.poll(() => land(HALL).end).toBeGreaterThan(0);
@@ -62,7 +69,7 @@ test('builders are led to the hall, end its upgrade for nothing, and work faster
   const gold = owned(player(), GOLD);
   await game.page.reload();
   await arrive(game);
-  await game.click('gro_build_queue/build_item_text0');
+  await pressQueue(game, 0);
   await game.click(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK1`);
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await expect.poll(() => [land(HALL).end, owned(player(), GOLD)]).toEqual([end - HOURGLASS_SECONDS, gold - 5]);
@@ -76,7 +83,7 @@ test('builders are led to the hall, end its upgrade for nothing, and work faster
 test('scholars are led to the academy; what they research ends while the player is elsewhere', async () => {
   const { game, player } = await city('scholar', { width: 667, height: 375 });
   const research = () => researchOf(player())[CROPS];
-  await game.click('gro_build_queue/build_item_text2');
+  await pressQueue(game, 2);
   await game.click('HOME_MAP/btn_fun10');
   await game.click(`TECH_DLG/tech_${CROPS}`);
   await game.click('TECH_UPLEVEL_WND/btn_ok');
@@ -137,7 +144,7 @@ test('a double tap on a speed-up uses the one item and no gold', async () => {
     Object.assign(landsOf(lord)[HALL], { end: Math.floor(Date.now() / 1000) + 3000, queue: 1 });
   });
   const [{ end }, gold] = [land(HALL), owned(player(), GOLD)];
-  await game.click('gro_build_queue/build_item_text0');
+  await pressQueue(game, 0);
   const { x, y } = await game.at(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK`);
   await game.page.mouse.dblclick(x, y);
   await expect.poll(() => land(HALL).end).toBe(end - HOURGLASS_SECONDS);

@@ -12,6 +12,7 @@ import { root } from '../../src/engine/ui/UiRoot';
 import { cellCentre } from '../../src/fieldmap/grid';
 import { MapBasis } from '../../src/fieldmap/MapBasis';
 import { ResouMapData } from '../../src/fieldmap/ResouMapData';
+import { FunctionIcon } from '../../src/mainui/FunctionIcon';
 import { CharData } from '../../src/player/CharData';
 import { GuideMain } from '../../src/tasks/tutorial/GuideMain';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
@@ -96,6 +97,9 @@ function nameAlong(path: Container[], from: UiComponent = root): string {
   const name = next?.name || next?.item?.name || '-';
   return next instanceof UiComponent ? `${name}/${nameAlong(path, next)}` : name;
 }
+
+/** The name of the icon behind which something stands: its own, or that of a folder. */
+export const iconOf = (name: string): string | null => FunctionIcon._inst?.getActivityBtn(name)?.name ?? null;
 
 /** What is on the screen, as a tree of names: the message of a test that looked for something else. */
 export function outline(depth = 4, from: UiObject = root, indent = ''): string {

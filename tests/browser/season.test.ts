@@ -34,7 +34,7 @@ test('a season is told of, reported each day, and pays for what has been done', 
   const game = await Game.open({ account: 'banner', gamePort: server.port });
 
   await hearOfIt(game);
-  await game.click('MainInterface_MenuUp/Season of Four Realms');
+  await game.click(await game.showIcon('Season of Four Realms'));
   const before = attributes(player)[GOLD];
   await game.click('ACTIVITY_CROSS_SUPREMACY/btn_add');
   await game.at('COMMON_OBTAIN_DIALOG');

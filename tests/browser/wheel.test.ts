@@ -10,7 +10,7 @@ test('the first turn of the wheel is free; a tap ends its run, and the next one 
   const game = await Game.enter({ account: 'turner', gamePort: server.port });
   const player = [...server.everyone][0].player!;
   const gold = owned(player, GOLD);
-  await game.click('gro_menu_up/Wheel of Souls');
+  await game.click(await game.showIcon('Wheel of Souls'));
   await game.click('ACTIVITY_RECRUIT/btn_once');
   await game.at('ACTIVITY_RECRUIT/g_select');
   await game.page.mouse.click(5, 5);

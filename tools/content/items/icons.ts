@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { affairs } from './affairs';
 import { artifacts } from './artifacts';
 import { equipment } from './equipment';
 import { loads } from './loads';
@@ -9,10 +10,15 @@ import { MATERIALS } from './shapes';
 import type { Drawing } from '../atlas';
 
 type Draw = (...options: (string | number)[]) => string;
-const icons = { ...goods, ...honours, ...relics, ...equipment, ...loads, ...artifacts } as unknown as Record<
-  string,
-  Draw
->;
+const icons = {
+  ...goods,
+  ...honours,
+  ...relics,
+  ...equipment,
+  ...loads,
+  ...artifacts,
+  ...affairs,
+} as unknown as Record<string, Draw>;
 
 const FILE = 'content/art/items.json';
 /** The drawings reach a little over their field of 96. */

@@ -253,7 +253,7 @@ function itemPicture(folder: string, file: string): Drawing | null {
       ? itemWords(file, nameIn('Item', file))
       : /^Icon\/(Equip|Temple|MusicScore)$/.test(folder)
         ? itemWords(`${folder.slice('Icon/'.length)}/${file}`)
-        : /^Icon\/(Main|Prop)$/.test(folder)
+        : /^Icon\/(Main|Prop|Function)$/.test(folder)
           ? itemWords(file)
           : undefined;
   return words ? drawItem(words) : null;

@@ -1,0 +1,71 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
+
+export type FolderRow = UiOf<'MainInterface/menu_row'>;
+
+const COLUMN = 6;
+const EDGE = 8;
+const { MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP: PRESSED_ELSEWHERE } = GameEventType;
+
+/** A card with what one icon stands for. A press on anything else closes it. */
+export class HudFolder<T> {
+  private entries: T[] = [];
+  private readonly list;
+
+  constructor(
+    private readonly card: UiOf<'MainInterface/menu_folder'>,
+    draw: (entry: T, row: FolderRow) => void,
+    press: (row: UiObject) => void,
+  ) {
+    this.list = card.getChild('lst_entries');
+    this.list.setRenderer(this, (index, row) => draw(this.entries[index], row as FolderRow));
+    this.list.on('clickitem', this, (row: UiObject) => {
+      this.close();
+      press(row);
+    });
+    card.visible = false;
+  }
+
+  get isOpen(): boolean {
+    return this.card.visible;
+  }
+
+  findRow(name: string): UiObject | null {
+    return this.isOpen ? (this.list.children.find((row) => row.name === name) ?? null) : null;
+  }
+
+  /** Stands below the icon, or above one at the lower edge. */
+  open(entries: T[], icon: UiObject): void {
+    this.entries = entries;
+    const { card, list } = this;
+    const columns = Math.ceil(entries.length / COLUMN);
+    const rows = Math.ceil(entries.length / columns);
+    list.numItems = entries.length;
+    const { width, height } = list.getChildAt(0)!;
+    card.setSize(
+      columns * width + (columns - 1) * list.columnGap + 2 * EDGE,
+      rows * height + (rows - 1) * list.lineGap + 2 * EDGE,
+    );
+    const host = card.parent!;
+    const place = within(host, icon, 0, 0);
+    const end = within(host, icon, icon.width, icon.height);
+    const isLow = end.y + card.height > host.height;
+    const left = Math.min((place.x + end.x - card.width) / 2, host.width - card.width - EDGE);
+    card.setXY(Math.max(EDGE, left), isLow ? place.y - card.height - EDGE : end.y);
+    card.visible = true;
+    GameEventManager.off(PRESSED_ELSEWHERE, this, this.close);
+    GameEventManager.on(PRESSED_ELSEWHERE, this, this.close);
+  }
+
+  close(): void {
+    this.card.visible = false;
+    GameEventManager.off(PRESSED_ELSEWHERE, this, this.close);
+  }
+}
+
+function within(host: UiObject, icon: UiObject, x: number, y: number): { x: number; y: number } {
+  const point = icon.localToStage(x, y);
+  return host.stageToLocal(point.x, point.y);
+}
