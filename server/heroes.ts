@@ -1,3 +1,4 @@
+import { isBoss } from '../src/battle/isBoss';
 import { GameDataConfig } from '../src/core/GameDataConfig';
 import { helps } from '../src/core/attributeScope';
 import { type Prop, readProps } from '../src/core/readProps';
@@ -11,7 +12,7 @@ import { bonuses, onBonus } from './bonuses';
 import { warStatusOf } from './groups';
 import { phantomText, skinOf, wornBy } from './phantoms';
 import type { Player } from './Player';
-import { once, row, table } from './tables';
+import { once, row, type Row, table } from './tables';
 import { refinement, supportOfHero, TROOP_ATTRIBUTES, troopAttributes, troopSkills, type Troop } from './troops';
 
 export interface Hero {
@@ -42,6 +43,9 @@ export interface Hero {
 type WireHero = Init<Reply<'ProtoHero_HeroGetHeroInfoReq'>['heroInfomap'][string]>;
 type WireTroop = Init<Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>['soldierInfos'][number]>;
 type WireProps = Init<Reply<'ProtoHero_HeroUpdatePropReq'>['heroProps'][number]>;
+
+/** All but the bosses, whom nobody can win. */
+export const heroRows = (): Row<'HERO'>[] => [...table('HERO').values()].filter((hero) => !isBoss(hero));
 
 /** One of each job, so that a first battle shows what they do. */
 export const FIRST_HEROES = [1001, 1002, 1003, 1006, 1004];

@@ -14,7 +14,7 @@ import {
   type Wish,
 } from '../src/recruit/poolRules';
 import { PubTab } from '../src/recruit/PubTab';
-import { heroById, troops } from './heroes';
+import { heroById, heroRows, troops } from './heroes';
 import type { Player } from './Player';
 import { HERO, pieces, TROOP } from './rewards';
 import { numberSetting, row, setting, table } from './tables';
@@ -94,7 +94,10 @@ export function poolTables(): PoolTables {
     godWishes: [...table('RATE_GOD').values()],
     candidates: splitList(setting(Setting.RECRUIT_CANDIDATES)).map(Number),
     item: (id) => row('ITEM', id),
-    heroOfTroop: (troop) => [...table('HERO').values()].filter(({ army2 }) => army2 === troop).at(-1)?.id ?? 0,
+    heroOfTroop: (troop) =>
+      heroRows()
+        .filter(({ army2 }) => army2 === troop)
+        .at(-1)?.id ?? 0,
   };
 }
 

@@ -18,6 +18,7 @@ import { frames } from '../frames';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { on } from '../handlers';
+import { heroRows } from '../heroes';
 import { legionOf } from '../legions';
 import { anyLord, isLord, lordsOf } from '../lords/lords';
 import { MailKind, sendMail } from '../mails';
@@ -82,7 +83,7 @@ const roomWith = ({ server, player }: Pick<Context, 'server' | 'player'>) =>
 const assistsLeft = ({ player, now }: Context) => ASSISTS_A_DAY - (daily(player, now)[ASSISTS] ?? 0);
 
 /** The same chief stands before everybody. */
-const chiefOf = (pass: number) => [...table('HERO').keys()].map(Number)[(pass * 17 + 5) % table('HERO').size];
+const chiefOf = (pass: number) => heroRows()[(pass * 17 + 5) % heroRows().length].id;
 
 function hasWon(server: GameServer, { pass }: Room, member: Member): boolean {
   if (!isLord(member.uid)) return member.won;

@@ -33,6 +33,7 @@ import { FIGHT } from '../field/steps';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { on } from '../handlers';
+import { heroRows } from '../heroes';
 import { membership } from '../legions';
 import { lordsDo } from '../lords/lords';
 import type { Player } from '../Player';
@@ -116,7 +117,7 @@ function monster(level: number, quality: number, name: string, leader: number, s
 function newMonster(level: number): Slot {
   let chance = 100 * Math.random();
   const quality = 1 + QUALITIES.findIndex((share) => (chance -= share) < 0);
-  const heroes = [...table('HERO').values()];
+  const heroes = heroRows();
   const { id, name } = heroes[Math.floor(heroes.length * Math.random())];
   return monster(level, quality, `${TITLES[quality - 1]} ${name}`, id, 1);
 }
@@ -124,7 +125,7 @@ function newMonster(level: number): Slot {
 /** Who stands between two stages is always the same. */
 function newMaster(level: number): Slot {
   const [stage] = stageAndLevel(level);
-  const heroes = [...table('HERO').values()].filter(({ potential }) => potential >= 5);
+  const heroes = heroRows().filter(({ potential }) => potential >= 5);
   const { id, name } = heroes[(5 * stage) % heroes.length];
   return monster(level, TITLES.length, `${name} the Untamed`, id, MONSTERS.master);
 }

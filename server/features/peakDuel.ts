@@ -13,7 +13,7 @@ import type { Context } from '../Context';
 import { gameDay } from '../daily';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
-import { heroById } from '../heroes';
+import { heroById, heroRows } from '../heroes';
 import { legionOf } from '../legions';
 import { lordsDo } from '../lords/lords';
 import type { Player } from '../Player';
@@ -84,7 +84,7 @@ function weekStars(player: Player, now: number): { week: number; stars: number }
 /** Each level of a ladder has one opponent, always the same. */
 function opponent(ladder: Row<'FB_DIANFENG'>, level: number): { heroId: number; power: number; at: number } {
   const place = splitList(ladder.InstStr).indexOf(String(level));
-  const heroIds = [...table('HERO').keys()].map(Number).filter((id) => id !== ladder.id);
+  const heroIds = heroRows().flatMap(({ id }) => (id === ladder.id ? [] : id));
   const at = Number(splitList(ladder.fblv)[place]);
   return { heroId: heroIds[(level * 7) % heroIds.length], power: Math.round(fairPower(at) * ONE_OF_FIVE), at };
 }

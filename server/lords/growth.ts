@@ -18,7 +18,7 @@ import { rankOfPlayer } from '../features/military';
 import { reputation } from '../features/reputation';
 import { frames, OWNED } from '../frames';
 import { isOpen } from '../functions';
-import { byPower, countPower, fates, heroes, newHero, skillStars, troops, type Hero } from '../heroes';
+import { byPower, countPower, fates, heroes, heroRows, newHero, skillStars, troops, type Hero } from '../heroes';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { pieces } from '../rewards';
@@ -108,7 +108,7 @@ function growLord(lord: Player, level: number, fortune: number): void {
 function recruit(lord: Player, level: number, random: () => number): void {
   const own = heroes(lord);
   const known = new Set(Object.values(own).map(({ id }) => id));
-  const waiting = [...table('HERO').values()]
+  const waiting = heroRows()
     .map(({ id, isShow, potential }) => ({ id, isShow, turn: random() + potential / 8 }))
     .filter(({ id, isShow }) => isShow && !known.has(id))
     .sort((a, b) => a.turn - b.turn);

@@ -1,5 +1,6 @@
 import { readProps } from '../core/readProps';
 import { seeded } from '../core/seeded';
+import { isBoss } from './isBoss';
 import { BattleTemplate } from './sim/BattleTemplate';
 import { runBattle, type BattleOutcome } from './sim/runBattle';
 import type { BattleSetup, BattleTables, CampaignHeroAndArmyInfo, HeroBattleInfo, Row } from './sim/types';
@@ -40,7 +41,7 @@ export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true 
   const chance = chanceOf(stage);
   const [named, size] = typeof heroes === 'number' ? [[chief ?? 0], heroes] : [heroes, heroes.length];
   const team = named.flatMap((id) => BattleTemplate.getTemplateById(HERO, id) ?? []);
-  const others = BattleTemplate.getTemplateArray(HERO).filter(({ id }) => !named.includes(Number(id)));
+  const others = BattleTemplate.getTemplateArray(HERO).filter((row) => !named.includes(Number(row.id)) && !isBoss(row));
   while (team.length < size && others.length > 0) team.push(...others.splice(Math.floor(chance() * others.length), 1));
   // Close fighters take the front places.
   const [front, back] = [team.filter((row) => Number(row.type) === 1), team.filter((row) => Number(row.type) !== 1)];

@@ -1,3 +1,4 @@
+import { isBoss } from '../battle/isBoss';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
@@ -8,7 +9,7 @@ let m_mapArmyHero: Map<number, number> | null = null;
 function findHeroOfTroop(troop: number): number {
   m_mapArmyHero ??= new Map(
     TemplateReader.getTemplateArray(TemplateReader.HERO)
-      .filter(({ army2 }) => army2)
+      .filter((row) => row.army2 && !isBoss(row))
       .map(({ id, army2 }) => [army2, id]),
   );
   return m_mapArmyHero.get(troop) ?? 0;

@@ -1,3 +1,4 @@
+import { isBoss } from '../../src/battle/isBoss';
 import { numbersIn, type Row, rowsOf } from './rows';
 import type { Tables } from './tables';
 
@@ -7,7 +8,7 @@ const MOST_ALIKE = 2;
 
 /** Every hero has all that a player expects of him: words, bonds, talents, skills of his own and a way to be won. */
 export function lintHeroes(tables: Tables): string[] {
-  const heroes = rowsOf(tables, 'Hero');
+  const heroes = rowsOf(tables, 'Hero').filter((hero) => !isBoss(hero));
   const skills = new Map(rowsOf(tables, 'Skill').map((row) => [String(row.id), row]));
   const called = new Set(
     ['RateShow', 'RateGod']
