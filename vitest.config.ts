@@ -7,8 +7,8 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tools/**/*.test.ts'],
     environment: 'node',
-    // They start with a third less work than processes.
-    pool: 'threads',
+    // A file costs a third less than in a thread of its own.
+    pool: 'vmThreads',
     setupFiles: ['src/engine/testing/node.ts'],
     // Busy machines are slow.
     testTimeout: 300_000,
