@@ -110,7 +110,7 @@ export function effectChanges(buildId: number, level: number): [now: string[], n
   const replaced = before.filter((old) => changed.some((effect) => isSame(effect, old))).map(textOf);
   const nothingYet = after.filter(({ key, share }) => !level && !share && isProduction(key));
   return [
-    level ? [now[0], ...replaced] : nothingYet.map((effect) => textOf({ ...effect, flat: 0 })),
+    level || boomOf(buildId, 1) ? [now[0], ...replaced] : nothingYet.map((effect) => textOf({ ...effect, flat: 0 })),
     [prosperity(buildId, level + 1), ...changed.map(textOf)],
   ];
 }

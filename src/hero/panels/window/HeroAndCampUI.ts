@@ -113,7 +113,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     for (const name of ['lst_uptabHero', 'lst_uptabCamp'] as const) {
       const tabs = view.getChild(name);
       tabs.itemRenderer = (index: number, tab: UnitTab) => this.drawTab(index, tab);
-      tabs.on('clickitem', this, () => this.selectHaveIndex());
+      tabs.on('clickitem', this, () => {
+        this.selectHaveIndex();
+        guideDone();
+      });
     }
   }
 

@@ -6,6 +6,7 @@ import { GameEventType } from '../../../core/GameEventType';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
+import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { World } from '../../../engine/testing/headless';
 import { UiPackage } from '../../../engine/ui/UiPackage';
@@ -172,6 +173,17 @@ it('opens pages on the first hero that the player owns, whoever waits before him
   world.advance(50);
   lacking.mockRestore();
   expect(fed).toEqual([['level', 1003, undefined]]);
+});
+
+it('ends the lesson that leads to a tab when the tab is pressed', () => {
+  openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
+  const ended = vi.fn();
+  GameEventManager.on(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, ended, ended);
+  SysGameConfig.GUIDE_ONGOING = true;
+  window().view.getChild('lst_uptabHero').event('clickitem');
+  SysGameConfig.GUIDE_ONGOING = false;
+  GameEventManager.offAllCaller(ended);
+  expect(ended).toHaveBeenCalled();
 });
 
 it('takes no presses until every page has let go, and all of them when it opens again', () => {
