@@ -8,11 +8,10 @@ export type ActivityRow = Record<string, unknown> & { id: number };
 
 const EVERY_LEVEL = 999;
 
-export function rowsOf(table: string, worldLevel = EVERY_LEVEL): ActivityRow[] {
-  return TemplateReader.filterTemplateArrayByWorldLv(
-    TemplateReader.getTemplateArray(table) as unknown as ActivityRow[],
-    worldLevel,
-  );
+/** Whoever knows which columns the table has names them: `rowsOf<RowOf<'OpenRank_1'>>(…)`. */
+export function rowsOf<R extends { id: number | string } = ActivityRow>(table: string, worldLevel = EVERY_LEVEL): R[] {
+  const rows: object[] = TemplateReader.getTemplateArray(table);
+  return TemplateReader.filterTemplateArrayByWorldLv(rows as R[], worldLevel);
 }
 
 export function tablesOf(activity: ActivityInfo): string[] {
@@ -20,8 +19,11 @@ export function tablesOf(activity: ActivityInfo): string[] {
 }
 
 /** Most activities have one table only. */
-export function firstRows(activity: ActivityInfo, worldLevel = EVERY_LEVEL): ActivityRow[] {
-  return rowsOf(tablesOf(activity)[0], worldLevel);
+export function firstRows<R extends { id: number | string } = ActivityRow>(
+  activity: ActivityInfo,
+  worldLevel = EVERY_LEVEL,
+): R[] {
+  return rowsOf<R>(tablesOf(activity)[0], worldLevel);
 }
 
 export function rowById(activity: ActivityInfo, id: number | string): ActivityRow | undefined {
@@ -34,7 +36,7 @@ export function isOpenRow(activity: ActivityInfo, id: number | string): boolean 
 }
 
 /** Some rows are sold for a while only, counted from the activity's start. */
-export function isOnSale(activity: ActivityInfo, row: ActivityRow): boolean {
+export function isOnSale(activity: ActivityInfo, row: { id: number; time?: unknown; closetime?: unknown }): boolean {
   const start = activity.startTime + Number(row.time ?? 0);
   const now = CharData.getCurServerTime();
   return start <= now && now < start + Number(row.closetime ?? 0);

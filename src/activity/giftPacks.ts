@@ -3,7 +3,7 @@ import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
-import { type ActivityRow, tablesOf } from './activityRows';
+import { tablesOf } from './activityRows';
 import { type RowState, stateOf } from './rowStates';
 
 type GiftRow = RowOf<'GiftPackage_1'>;
@@ -17,7 +17,7 @@ const tabOf = (id: number) => Number(String(id)[1]);
 function packRow(activity: ActivityInfo, id: number): GiftRow | undefined {
   const table = tablesOf(activity)[Number(String(id)[0]) - 1] ?? '';
   const name = GameConfig.iosVerify ? (table === 'GiftPackage_1' ? 'IosGiftPackage' : '') : table;
-  return name ? (TemplateReader.getTemplateById(name as string, id) as unknown as GiftRow) : undefined;
+  return name ? (TemplateReader.getTemplateById(name, id) as GiftRow | undefined) : undefined;
 }
 
 /** The packs of each tab that are not taken yet. */
@@ -27,7 +27,7 @@ export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
   for (const [id, { status }] of activity.mapItem) {
     const row = status !== CLAIMED || isReview ? packRow(activity, id) : undefined;
     if (!row) continue;
-    const state = stateOf(activity, row as unknown as ActivityRow);
+    const state = stateOf(activity, row);
     tabs.set(tabOf(id), [...(tabs.get(tabOf(id)) ?? []), { ...row, state }]);
   }
   const place = ({ id, subtype, state }: ActivityGiftItem) =>

@@ -3,9 +3,9 @@ import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { type ActivityRow, firstRows } from './activityRows';
 
 /** A row of an activity, with how far the player is with it. */
-export interface RowState {
+export interface RowState<R = ActivityRow> {
   id: number;
-  row: ActivityRow;
+  row: R;
   /** 0 open, 1 can be claimed, 2 claimed. */
   status: number;
   count: number;
@@ -16,7 +16,7 @@ export interface RowState {
 /** What can be claimed stands first, what was claimed last. */
 const ORDER = [CLAIMABLE, WAITING, CLAIMED];
 
-export function stateOf(activity: ActivityInfo, row: ActivityRow): RowState {
+export function stateOf<R extends { id: number }>(activity: ActivityInfo, row: R): RowState<R> {
   const state = activity.mapItem.get(row.id);
   const [count, goal] = [Number(state?.proc) || 0, Number(state?.totalproc) || 0];
   return { id: row.id, row, status: state?.status ?? WAITING, count, goal, left: state?.leftNum ?? 0 };
@@ -24,8 +24,8 @@ export function stateOf(activity: ActivityInfo, row: ActivityRow): RowState {
 
 /** The rows that the operators wrote, or those of the activity's first table. */
 export function rowStates(activity: ActivityInfo): RowState[] {
-  const rows = activity.isGM
-    ? (activity.aryGMReward as unknown as ActivityRow[])
+  const rows: ActivityRow[] = activity.isGM
+    ? activity.aryGMReward.map((reward) => ({ ...reward }))
     : firstRows(activity, activity.worldLv);
   return rows.map((row) => stateOf(activity, row));
 }

@@ -103,5 +103,5 @@ function isAllowed(activity: ActivityInfo): boolean {
   if (!activity.isShow || (GameConfig.iosVerify && !IN_REVIEW.includes(panel))) return false;
   if (panel === PanelManageIdx.ACTIVITY_WEIDUAN && !SysGameConfig.ISSHOWWEIDUANACT) return false;
   if (panel === ACTIVITY_TAB.ACTIVITY_BACK_MV && !ActivityBackMVLogic.showBackMV()) return false;
-  return !ActivitySdkNewLogic.checkSDKActivityIsClose(activity as never);
+  return !ActivitySdkNewLogic.checkSDKActivityIsClose(activity);
 }

@@ -2,23 +2,20 @@ import { settlesAt } from '../activity/rankings/openRankTimes';
 import { onlineTime } from '../activity/timeLeft';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { firstRows } from '../activity/activityRows';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 
 const TAKEN = 2;
 
 interface TimedRow {
-  id: number | string;
+  id: number;
   num?: number;
   onlinetime?: number;
   rankopen?: number;
   time?: number;
 }
-
-const rowsOf = (activity: ActivityInfo): TimedRow[] =>
-  TemplateReader.getTemplateArray(activity.getTemplateName().split(',')[0]) as unknown as TimedRow[];
 
 /** Seconds until the next thing happens in an activity; 0 for none. */
 export function getActivityTime(activity: ActivityInfo): number {
@@ -34,7 +31,7 @@ export function getActivityTime(activity: ActivityInfo): number {
 }
 
 function nextOnlineReward(activity: ActivityInfo, now: number): number {
-  for (const row of rowsOf(activity)) {
+  for (const row of firstRows<TimedRow>(activity)) {
     const state = activity.mapItem.get(Number(row.id))?.status;
     if (state === undefined || state === TAKEN) continue;
     const needed = Number(row.onlinetime);
@@ -45,7 +42,7 @@ function nextOnlineReward(activity: ActivityInfo, now: number): number {
 }
 
 function nextRanking(activity: ActivityInfo, ranking: ActivityInfo, now: number): number {
-  const settled = rowsOf(ranking)
+  const settled = firstRows<TimedRow>(ranking)
     .filter((row) => Number(row.num) !== 1)
     .map((row) => settlesAt({ rankopen: Number(row.rankopen), time: Number(row.time) }, ranking.startTime));
   return Math.min(activity.endTime, ...settled.filter((time) => time > now)) - now;

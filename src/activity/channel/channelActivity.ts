@@ -1,6 +1,6 @@
 import type { GiftActivity, GiftRow } from '../../platform/giftStatus';
-import { TemplateReader } from '../../core/TemplateReader';
 import { ActivityLogic } from '../ActivityLogic';
+import { rowsOf } from '../activityRows';
 
 export interface ChannelRow extends GiftRow {
   title?: string;
@@ -39,7 +39,7 @@ export function claim(activityId: number, rowId: number | string): void {
 
 export function activityRows(activity: ChannelActivity, table = 0): ChannelRow[] {
   const name = activity.getTemplateName().split(',')[table];
-  return name ? TemplateReader.getTemplateArray(name as never) : [];
+  return name ? rowsOf<ChannelRow>(name) : [];
 }
 
 /** What waits to be claimed stands first, what was taken last. */

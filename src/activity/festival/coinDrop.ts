@@ -23,6 +23,7 @@ import type { Trail } from '../../ui/widgets/TeamAni';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
+import { firstRows } from '../activityRows';
 import { getData, getDataByDefineType } from '../heldActivities';
 import { type RowState, rowStates } from '../rowStates';
 import { withCoin } from './ActivityHolidayChange';
@@ -43,7 +44,7 @@ const LOOKS: Record<Side, number> = {
 const COUNT_DOWN = 3;
 const SECOND = 1000;
 
-const iconOf = (row: RowState['row'], activity: ActivityInfo) =>
+const iconOf = (row: { id: number; item?: unknown }, activity: ActivityInfo) =>
   ResConfig.getUItemIconUrl(withCoin(row.item, activity));
 
 /** What can fall, and how much of it still counts. */
@@ -154,7 +155,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
 
   private gameStard(): void {
     this.view.getChild('gro_num').visible = false;
-    const rows = rowStates(this.activity!).map(({ row }) => row as never as DropRow);
+    const rows = firstRows<DropRow>(this.activity!, this.activity!.worldLv);
     const [half, height] = this.heroSize;
     const hero = { width: 2 * half * FIGURE, height: height * FIGURE };
     this.game = new CoinGame(rows, this.view.getChild('com_lod'), hero);
@@ -210,7 +211,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
         const shown = UiPackage.createComponent('Holiday/btn_item')!;
         const isStone = thing.row.type === STONE;
         shown.setPage('c_type', isStone ? 1 : 0);
-        shown.getChild('icon').url = isStone ? '' : iconOf(thing.row as never, this.activity!);
+        shown.getChild('icon').url = isStone ? '' : iconOf(thing.row, this.activity!);
         place.addChild(shown);
         this.things.set(thing, shown);
       }

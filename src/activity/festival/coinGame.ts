@@ -3,6 +3,7 @@
 export interface DropRow {
   id: number;
   type: number;
+  item?: string;
   prop: number;
   /** Seconds on the ground. */
   time: number;

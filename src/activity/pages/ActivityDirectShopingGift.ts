@@ -16,7 +16,7 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
-import { type ActivityRow, firstRows, isOnSale } from '../activityRows';
+import { firstRows, isOnSale } from '../activityRows';
 import { stateOf } from '../rowStates';
 import { drawSaleButton } from '../stateButton';
 
@@ -57,9 +57,9 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
   }
 
   private packsOf(activity: ActivityInfo): Pack[] {
-    return firstRows(activity)
+    return firstRows<Pack>(activity)
       .filter((row) => isOnSale(activity, row) && (!this.m_tabName || row.tabname === this.m_tabName))
-      .sort((a, b) => Number(a.sort) - Number(b.sort)) as never as Pack[];
+      .sort((a, b) => a.sort - b.sort);
   }
 
   refresh(activity: ActivityInfo): void {
@@ -83,7 +83,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
   private drawPack(activity: ActivityInfo, pack: Pack, item: Item): void {
     const { activityId, tempRewards } = activity;
     const { id, title, text, rechargeid, discount, ratio, discounticon } = pack;
-    const { status, left } = stateOf(activity, pack as never as ActivityRow);
+    const { status, left } = stateOf(activity, pack);
     item.name = `pack_${id}`;
     this.drawPicture(pack, item);
     item.getChild('text_title').text = title;

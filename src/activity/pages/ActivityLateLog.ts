@@ -17,11 +17,20 @@ import { drawSaleButton } from '../stateButton';
 const MILESTONE = 2;
 const COLUMN = 134;
 
+interface Day {
+  id: number;
+  day: number;
+  type: number;
+  desc: string;
+  freeRewards: string;
+  payRewards: string;
+}
+
 /** A reward for each day on which the player has come, and a second line that can be bought. */
 export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
   protected override readonly place = 'courtyard';
   protected override readonly hero = 1019;
-  private cfgs: { id: number; day: number; type: number; desc: string; freeRewards: string; payRewards: string }[] = [];
+  private cfgs: Day[] = [];
 
   constructor() {
     super('Activity/LateLog');
@@ -61,7 +70,7 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
 
   refresh(activity: ActivityInfo): void {
     const { view } = this;
-    this.cfgs = (firstRows(activity) as never as typeof this.cfgs).sort((a, b) => a.day - b.day);
+    this.cfgs = firstRows<Day>(activity).sort((a, b) => a.day - b.day);
     const hasBought = activity.mapOtherInfo.isBuy === 1;
     view.setPage('c_lock', hasBought ? 0 : 1);
     drawSaleButton(view.getChild('btn_upgrade'), hasBought ? CLAIMED : WAITING, {

@@ -14,6 +14,12 @@ import { shownDays } from '../rebateDays';
 const DAY = 108280;
 const LATER = 108287;
 
+interface Purchase {
+  id: number;
+  rewards: string;
+  rechargeid: number;
+}
+
 /** A small purchase for each of fifteen days. */
 export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityNew'> {
   protected override readonly place = 'market';
@@ -27,7 +33,7 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
     const { activityId, mapItem, mapOtherInfo } = activity;
     const { buyId = 1, buyTime = 0 } = mapOtherInfo;
     const statusOf = (day: number) => mapItem.get(day)?.status ?? WAITING;
-    const rows = firstRows(activity);
+    const rows = firstRows<Purchase>(activity);
     const { days, bought } = shownDays(buyId, statusOf);
     const order = [CLAIMABLE, WAITING, CLAIMED];
     const shown = days
@@ -36,11 +42,7 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {
       const day = shown[index];
-      const { id, rewards, rechargeid } = rows[day - 1] as unknown as {
-        id: number;
-        rewards: string;
-        rechargeid: number;
-      };
+      const { id, rewards, rechargeid } = rows[day - 1];
       const place = days.indexOf(day) + 1;
       const isToday = day === buyId && buyTime < CharData.getCurServerTime();
       drawOfferCard(

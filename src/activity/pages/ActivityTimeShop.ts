@@ -10,7 +10,7 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
-import { type ActivityRow, rowsOf, tablesOf } from '../activityRows';
+import { firstRows, rowsOf, tablesOf } from '../activityRows';
 import { drawDayBoxes, drawOfferCard } from '../offerCard';
 import { stateOf } from '../rowStates';
 
@@ -22,6 +22,13 @@ const HINTS = [
 ] as const;
 /** Where the boxes stand on the bar. */
 const SEGMENTS = [16, 38, 38];
+
+interface Offer {
+  id: number;
+  rewards: string;
+  oldprice: string;
+  price: string;
+}
 
 /** How far the bar has come: each box ends a part of it. */
 function boxBar(boxes: readonly { count: number; goal: number }[]): number {
@@ -48,7 +55,8 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
   }
 
   refresh(activity: ActivityInfo): void {
-    const [shop, boxTable] = tablesOf(activity).map((table) => rowsOf(table, activity.worldLv));
+    const shop = firstRows<Offer>(activity, activity.worldLv);
+    const boxTable = rowsOf(tablesOf(activity)[1], activity.worldLv);
     const list = this.view.getChild('lst_shop');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) =>
       this.ShopRenderer(activity, shop[index], item),
@@ -77,12 +85,8 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
     );
   }
 
-  private ShopRenderer(
-    { activityId, mapItem }: ActivityInfo,
-    row: ActivityRow,
-    item: UiOf<'Activity/offer_card'>,
-  ): void {
-    const { id, rewards, oldprice, price } = row as unknown as Record<string, string> & { id: number };
+  private ShopRenderer({ activityId, mapItem }: ActivityInfo, row: Offer, item: UiOf<'Activity/offer_card'>): void {
+    const { id, rewards, oldprice, price } = row;
     const [type, thing] = rewards.split(':').map(Number);
     const badge = `-${100 - Math.round((100 * costCount(price)) / costCount(oldprice))}%`;
     const status = mapItem.has(id) ? CLAIMED : WAITING;

@@ -24,7 +24,7 @@ import { CLAIMABLE } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
-import { rowsOf, tablesOf } from '../activityRows';
+import { firstRows, rowsOf, tablesOf } from '../activityRows';
 import { chapterOf, getRelChapterId } from '../treasureGround';
 
 const NO_TOOL = 105723;
@@ -104,8 +104,8 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   }
 
   refresh(activity: ActivityInfo): void {
-    const [first, tasks] = tablesOf(activity).map((table) => rowsOf(table, activity.worldLv));
-    this.prizes = first as never as Prize[];
+    this.prizes = firstRows<Prize>(activity, activity.worldLv);
+    const tasks = rowsOf(tablesOf(activity)[1] ?? '', activity.worldLv);
     const [open, all] = this.reach(activity);
     this.m_curChapter = Math.min(this.m_curChapter, open);
     const { mapItem, activityId } = activity;
@@ -127,7 +127,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     on.showRedPoint(this.nextTreasureRed || left.some((chapter) => chapter > this.m_curChapter));
     ground.getChild('btn_have').url = ResConfig.getUItemIconUrl(tool);
     ground.getChild('text_number').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, CharData.getResValue(tool));
-    ground.getChild('btn_more').showRedPoint((tasks ?? []).some(({ id }) => mapItem.get(id)?.status === CLAIMABLE));
+    ground.getChild('btn_more').showRedPoint(tasks.some(({ id }) => mapItem.get(id)?.status === CLAIMABLE));
 
     const prizes = this.prizes.filter(({ type }) => type === this.m_curChapter);
     const best = prizes.find(({ grade }) => grade === BEST);

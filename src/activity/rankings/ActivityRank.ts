@@ -11,7 +11,7 @@ import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
-import { rowsOf, tablesOf } from '../activityRows';
+import { firstRows, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
 import { drawBoard, MAX_RANK } from './drawBoard';
@@ -65,7 +65,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     if (!super.onDisplay(record)) return false;
     this.setMaskClick(false);
     const activity = this.binding.activity!;
-    const tabs = (rowsOf(tablesOf(activity)[0]) as never as Tab[]).filter(({ num }) => num !== NO_TAB);
+    const tabs = firstRows<Tab>(activity).filter(({ num }) => num !== NO_TAB);
     this.tabs = sortTab(tabs, activity.startTime, CharData.getCurServerTime());
     onRanking(this, (type, ranking) => {
       this.rankings.set(type, ranking);

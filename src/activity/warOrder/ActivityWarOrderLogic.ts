@@ -1,11 +1,10 @@
 import { Requests } from '../../core/Requests';
 import { splitList } from '../../core/splitList';
-import { TemplateReader } from '../../core/TemplateReader';
 import { Proto, type Reply } from '../../proto/Proto';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { showRewards } from '../../ui/widgets/showRewards';
 import type { ActivityInfo } from '../ActivityInfo';
-import { tablesOf } from '../activityRows';
+import { firstRows } from '../activityRows';
 import { getData } from '../heldActivities';
 import { type Holder, type LevelRow, rewardsBetween } from './warOrderRules';
 
@@ -16,8 +15,7 @@ const LEVELS_BOUGHT = 6;
 /** Levels of a season, each with a free reward and more for those who hold the order. */
 export class ActivityWarOrderLogic {
   static levelRows(activity: ActivityInfo): LevelRow[] {
-    const rows = TemplateReader.getTemplateArray(tablesOf(activity)[0]) as never as LevelRow[];
-    return [...rows].sort((a, b) => a.warlv - b.warlv);
+    return firstRows<LevelRow>(activity).sort((a, b) => a.warlv - b.warlv);
   }
 
   static holderOf({ mapOtherInfo: { level = 0, isBuy = 0 }, arySelfRecord: records }: ActivityInfo): Holder {

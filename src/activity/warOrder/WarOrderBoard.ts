@@ -267,7 +267,7 @@ export class WarOrderBoard {
 /** A war order may have a shop; that of the task window names its tasks in that place. */
 function goodsOf(activity: ActivityInfo): Goods[] {
   const table = tablesOf(activity)[1];
-  return table?.startsWith('WarOrderShop') ? (rowsOf(table) as never as Goods[]) : [];
+  return table?.startsWith('WarOrderShop') ? rowsOf<Goods>(table) : [];
 }
 
 /** The rewards that are shown off. */
