@@ -83,7 +83,7 @@ const playerRecord = ({ player, pos }: Contestant) => ({
 /** To everybody who stands in the arena. */
 function tell<N extends RequestName>(server: GameServer, round: Round, name: N, body: object): void {
   for (const line of server.everyone)
-    if (line.player && round.contestants.get(line.player.uid)?.isHere) line.push(name, body as never);
+    if (line.player && round.contestants.get(line.player.uid)?.isHere) line.push(name, body);
 }
 
 function ranking(round: Round): Contestant[] {

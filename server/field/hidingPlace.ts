@@ -1,7 +1,7 @@
 import { Text } from '../../src/core/texts';
 import { cellCentre, type Point } from '../../src/fieldmap/grid';
 import type { GameServer } from '../GameServer';
-import { need } from '../Refusal';
+import { refuse } from '../Refusal';
 import { canStand, placeOfArea, wayTo } from './land';
 import { holderOf } from './marches';
 import { homeOf, OWN_REALM } from './realms';
@@ -24,5 +24,5 @@ export function hidingPlace(server: GameServer): Point {
     if (!isFar || !canStand(cell) || siteAt(server, cell) || holderOf(server, cell)) continue;
     if (wayTo(from, cellCentre(cell.x, cell.y))) return cell;
   }
-  return need(null, Text.NO_TARGET) as never;
+  return refuse(Text.NO_TARGET);
 }

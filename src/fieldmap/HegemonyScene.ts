@@ -167,7 +167,7 @@ export class HegemonyScene extends SceneBasis {
     if (own) this.goTo(own.areaId);
     colourSides();
     this.m_HegemonyMap?.MapResUpData();
-    const top = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false) as unknown as HMapUpUI | null;
+    const top = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false) as HMapUpUI | null;
     top?.SetSMapLocation();
     top?.UpScoreShow();
   }

@@ -37,7 +37,7 @@ export const CloudMaxSize = () => ({
 });
 
 const picture = (): CloudPicture | null =>
-  ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false) as unknown as CloudPicture | null;
+  ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false) as CloudPicture | null;
 
 const isLifted = (column: number, row: number): boolean =>
   ((cloud.CloudDispelData[row]?.[Math.floor(column / WORD)] ?? 0) >>> (column % WORD)) % 2 === 1;

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -57,8 +58,8 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     tokens.getChild('img_add').onClick(this, this.AddVisit);
   }
 
-  override onDisplay(record: unknown): boolean {
-    super.onDisplay(record as never);
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
     GameEventManager.on(GameEventType.WORLDMAP_FRAGMENT_UP, this, this.UpData);
     GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.UpData);
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpStarReq, this, this.UpData);

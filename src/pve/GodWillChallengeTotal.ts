@@ -65,8 +65,8 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
   private drawLadder(index: number, item: UiOf<'HeroChallenge/ladder_row'>): void {
     const ladder = this.ladders[index];
     const stage = ActivityLogic.inst.getGQID(ladder);
-    const row = rowById(ladder, stage) as unknown as LadderRow | undefined;
-    const whole = rowById(ladder, stage - (stage % 100)) as unknown as LadderRow | undefined;
+    const row = rowById(ladder, stage) as LadderRow | undefined;
+    const whole = rowById(ladder, stage - (stage % 100)) as LadderRow | undefined;
     fillRewards(item.getChild('list_reward'), whole?.rewards ?? '');
     item.getChild('text_title').text = ladder.temActivityPlan.name;
     if (row) ComFunConfig.createHeroSpineAni(item.getChild('com_hero').getChild('lod_hero'), null, row.heroid);

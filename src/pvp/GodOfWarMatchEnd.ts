@@ -76,14 +76,12 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     for (const team of this.teams) team.onDisplay();
     this.takeSavedTeams();
     this.update();
-    const on = (type: GameEventType, method: (...args: never[]) => void) =>
-      GameEventManager.on(type, this, method as never);
     GameEventManager.onMsg(API.ProtoClash_ClashBattleReq, this, this.play);
-    on(GameEventType.GODOFWAR_SETTLEMENT_ONDISPLAY, this.update);
-    on(GameEventType.GODOFWAR_SETTLEMENT_CLOSE, this.closeInterface);
-    on(GameEventType.GODOFWAR_CHANGE_GROUP, this.swap);
-    on(GameEventType.GODOFWAR_SAVE_HERO, this.saveHeroes);
-    on(GameEventType.REQUEST_FAILED, (code: number) => {
+    GameEventManager.on(GameEventType.GODOFWAR_SETTLEMENT_ONDISPLAY, this, this.update);
+    GameEventManager.on(GameEventType.GODOFWAR_SETTLEMENT_CLOSE, this, this.closeInterface);
+    GameEventManager.on(GameEventType.GODOFWAR_CHANGE_GROUP, this, this.swap);
+    GameEventManager.on(GameEventType.GODOFWAR_SAVE_HERO, this, this.saveHeroes);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code) => {
       if (code === API.ProtoClash_ClashBattleReq) this.setBusy(false);
     });
     return true;

@@ -68,7 +68,7 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
 
   private drawRow(index: number, row: UiOf<'Arena/temple_award'>, isOwn: boolean): void {
     const entry = this.ranking[index];
-    fillTempleRow(row as never, index, entry, isOwn);
+    fillTempleRow(row, index, entry, isOwn);
     fillRewards(row.getChild('lst_item'), TemplateReader.getRankAward(this.temple.rankType, index + 1));
     const press = row.getChild('lod_bg');
     press.offAll(this);

@@ -33,7 +33,7 @@ export function fillTempleRow(row: Row, index: number, entry: PantheonRankClass 
     ? LegionData.getLegName(entry.name, entry.factionUid)
     : LegionData.getLegName(CharData.charName);
   row.getChild('text_count').text = TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry?.score ?? NONE);
-  PlayerHeadFrameLogic.updateHead(row.getChild('btn_player') as never, entry?.icon);
+  PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'), entry?.icon);
 }
 
 /** The ranking beside the temples, with the player's own row below. */
@@ -43,12 +43,12 @@ export function showTempleRank(box: UiOf<'Arena/temple_rank'>, temple: number): 
   const list = box.getChild('lst_rank');
   list.itemRenderer = (index: number, item: UiOf<'Arena/temple_row'>) => {
     const entry = ranking[index];
-    fillTempleRow(item as never, index, entry);
+    fillTempleRow(item, index, entry);
     item.offClick(list, showTeam).onClick(list, showTeam, [temple, entry?.playerUid ?? 0]);
   };
   list.numItems = shownRows();
   const own = ranking.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
-  fillTempleRow(box.getChild('com_rankSelf') as never, own, ranking[own], true);
+  fillTempleRow(box.getChild('com_rankSelf'), own, ranking[own], true);
 }
 
 export function showTeam(temple: number, uid: number): void {

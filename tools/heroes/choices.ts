@@ -22,7 +22,7 @@ const FATE_LEVEL = 5;
 
 console.debug = () => {};
 
-const read = (name: string) => rowsOf(name, { [name]: readTable(name) as never });
+const read = (name: string) => rowsOf(name, { [name]: readTable(name) });
 const heroes = rowsOf('Hero');
 const heroById = new Map(heroes.map((hero) => [Number(hero.id), hero]));
 const armies = rowsOf('Army');

@@ -100,7 +100,7 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
 
   private onItemRenderer(index: number, row: Row): void {
     const group = this.AllGroups[index - 1];
-    const look = row as unknown as GroupRow;
+    const look = row as GroupRow;
     row.offAll(this);
     if (!group) {
       drawNewGroup(look);

@@ -497,7 +497,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   }
 
   getBtn(name: string): UiObject | null {
-    const list = this.functions.getChild('list_function') as unknown as UiList;
+    const list = this.functions.getChild('list_function') as UiList;
     const place = (row: number) => this.fixed.indexOf(FIXED[row]);
     const rows: Record<string, number> = {
       btn_msg: place(MAIL),
@@ -516,7 +516,7 @@ export function rectOf(objName: string, part: UiObject): NamedRect[] {
   if (!part.effectivelyVisible) return [];
   const list = 'numItems' in part ? (part as UiList) : null;
   if (list && !list.numItems) return [];
-  const inner = list ? (part as unknown as UiComponent).childrenBounds : null;
+  const inner = list ? (part as UiComponent).childrenBounds : null;
   const width = inner && inner.width < ENDLESS ? Math.min(part.width, inner.x + inner.width) : part.width;
   const from = part.localToStage(0, 0);
   const to = part.localToStage(width, part.height);

@@ -370,7 +370,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     hideItemTips();
     this.m_equipPopup ??= new BagEquipDetailPopup(this.popupPlaces());
     this.addChild(this.m_equipPopup);
-    this.m_equipPopup.onDisplay(item as never);
+    this.m_equipPopup.onDisplay(item);
   }
 
   /** Where details stand: of a worn piece, of two beside each other, and of one from the list. */

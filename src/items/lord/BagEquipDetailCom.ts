@@ -78,11 +78,11 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
       : this.isWorn && isOpen(FunctionManageIdx.EQUIP_INTENSIFY);
   }
 
-  override onDisplay(record: never): boolean {
+  override onDisplay(record?: object | null): boolean {
     const piece = record as ShownPiece;
     if (!itemRow(piece.itemID)) return false;
     this.piece = piece;
-    super.onDisplay(record);
+    super.onDisplay();
     this.visible = true;
     this.fill();
     this.share.onDisplay();

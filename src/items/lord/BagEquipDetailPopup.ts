@@ -24,7 +24,7 @@ export class BagEquipDetailPopup extends QF_Window {
     this.addChild(this.left);
   }
 
-  override onDisplay(record: never): boolean {
+  override onDisplay(record?: object | null): boolean {
     const piece = { ...(record as ShownPiece) };
     this.stopListening();
     this.visible = true;
@@ -68,7 +68,7 @@ export class BagEquipDetailPopup extends QF_Window {
   }
 
   private show(view: BagEquipDetailCom, piece: ShownPiece, anchor: number): void {
-    view.onDisplay(piece as never);
+    view.onDisplay(piece);
     const at = this.anchors.get(anchor);
     if (at) view.setXY(at.x, at.y);
   }

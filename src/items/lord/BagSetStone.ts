@@ -1,3 +1,4 @@
+import type { ComPublicData } from '../../core/ComPublicData';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -75,7 +76,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     return EquipData.inst.getCurSuitStone(this.suit, kind);
   }
 
-  override onDisplay(record: never): boolean {
+  override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
     this.suit = EquipData.inst.m_curSelectSuitId || 1;
     this.leaveSocket();

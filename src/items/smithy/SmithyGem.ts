@@ -1,3 +1,4 @@
+import type { ComPublicData } from '../../core/ComPublicData';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -93,7 +94,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     view.getChild('btn_goSet').onClick(this, this.goSet);
   }
 
-  override onDisplay(record: never): boolean {
+  override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
     this.release();
     this.view.getChild('com_lst').selectedIndex = 0;

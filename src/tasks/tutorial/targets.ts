@@ -37,7 +37,7 @@ interface Helpers {
   readonly m_mapBuildObj: ReadonlyMap<number, UiObject & { m_comBase: UiComponent }>;
 }
 
-const panel = (id: number) => ManageBasis.PanelManage.getPanelById(id, false) as unknown as Partial<Helpers> | null;
+const panel = (id: number) => ManageBasis.PanelManage.getPanelById(id, false) as Partial<Helpers> | null;
 const child = (of: UiComponent | null | undefined, name: string) => (of?.findChild(name) as UiObject | null) ?? null;
 
 /** Addresses of one word. */

@@ -41,7 +41,7 @@ export abstract class CountWindow<
 
   /** What both windows have in common. */
   private get counter(): UiOf<'Common/Com_ShopBuy'> {
-    return this.view as unknown as UiOf<'Common/Com_ShopBuy'>;
+    return this.view as UiOf<'Common/Com_ShopBuy'>;
   }
 
   protected abstract get costId(): number;

@@ -55,7 +55,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     help.onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
         str: TemplateReader.getLanguageById(HELP),
-        button: help as never,
+        button: help,
       }),
     );
     view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.HERO_UNION_PROP, { heroData: this.hero }));
@@ -83,7 +83,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     const { view } = this;
     this.hero = hero;
     if (selectActive) this.selected = hero.heroActUnion;
-    HeroData.getHeroNameCom(hero, view.getChild('com_heroname') as never);
+    HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', this.isOpen ? 1 : 0);
     view.getChild('text_tips2').text = TemplateReader.getLanguageById(OPENS_AT, HeroData.HJStar);
     view.getChild('lst_skill').numItems = hero.heroUnion.length;
