@@ -2,10 +2,10 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { mayInterrupt } from '../core/mayInterrupt';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import type { Reply } from '../proto/Proto';
 
@@ -60,14 +60,5 @@ export class ActivityPrivilegeData {
   }
 }
 
-function isPlayerBusy(): boolean {
-  const { SceneManage, PanelManage } = ManageBasis;
-  const scene = SceneManage.CurrSceneID;
-  return (
-    SysGameConfig.GUIDE_ONGOING ||
-    SceneManage.IsChangeScene ||
-    scene === SceneType.LOGIN ||
-    scene === SceneType.BATTLE ||
-    PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP)
-  );
-}
+const isPlayerBusy = (): boolean =>
+  !mayInterrupt() || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP);

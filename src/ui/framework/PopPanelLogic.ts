@@ -1,10 +1,10 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
+import { mayInterrupt } from '../../core/mayInterrupt';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import type { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 
@@ -69,15 +69,8 @@ export class PopPanelLogic {
   popPanel(show = true): void {
     if (this.m_nCount <= 0) return;
     this.m_nState = show ? 2 : 1;
-    const { SceneManage } = ManageBasis;
     if (show) {
-      const unfit =
-        SysGameConfig.GUIDE_ONGOING ||
-        SceneManage.IsChangeScene ||
-        SceneManage.PreviousSceneID !== SceneType.LOGIN ||
-        SceneManage.CurrSceneID === SceneType.LOGIN ||
-        SceneManage.CurrSceneID === SceneType.BATTLE;
-      if (unfit) {
+      if (!mayInterrupt() || ManageBasis.SceneManage.PreviousSceneID !== SceneType.LOGIN) {
         this.stopPopPanel();
         return;
       }

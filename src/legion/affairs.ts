@@ -1,0 +1,206 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import type { SettingId } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { LegionData } from './LegionData';
+import { LegionInteriorGiftData, LegionInteriorHelpData } from './LegionInteriorData';
+import { LegionSkillData } from './LegionSkillData';
+
+const { API } = Proto;
+const E = GameEventType;
+const GIFT_BOXES: SettingId = 601004;
+const HELPED = { build: 601103, upgrade: 601104, research: 601105 } as const;
+const [SKILL_LOCKED, SKILL_UNLOCKED] = [601080, 601081] as const;
+
+// Affairs
+
+function giftStates(states: readonly number[]) {
+  const boxes = splitList(TemplateReader.getGameConfig(GIFT_BOXES)).map(Number);
+  return states.map((itemValue, i) => ({ itemID: boxes[i] ?? 0, itemValue }));
+}
+
+export function recvInteriorInfo({ logs, states, giftLogs, rank }: Reply<'ProtoFaction_FactionInteriorInfoReq'>): void {
+  const { inst } = LegionData;
+  Object.assign(inst.m_sLegionInteriorData, {
+    m_aryLog: logs,
+    m_aryGiftState: giftStates(states),
+    m_aryGiftLog: giftLogs,
+  });
+  inst.m_nLegionRank = rank;
+  GameEventManager.event(E.LEGION_INTERIOR_UPDATE);
+}
+
+export function recvInteriorGift({ state, infos, logs }: Reply<'ProtoFaction_FactionInteriorGiftReq'>): void {
+  showRewards(infos.map(({ type, id, num: count }) => `${type}:${id}:${count}`));
+  LegionData.inst.m_sLegionInteriorData.m_aryGiftLog = logs;
+  recvInteriorGiftUpdate({ state });
+}
+
+export function recvInteriorGiftUpdate({ state }: Reply<'ProtoFaction_FactionInteriorGiftUpdateReq'>): void {
+  LegionData.inst.m_sLegionInteriorData.m_aryGiftState = giftStates(state);
+  GameEventManager.event(E.LEGION_INTERIOR_UPDATE);
+}
+
+export function sendActivetGetGiftNewInfo(): void {
+  if (LegionData.isHaveLegion()) Requests.send(API.ProtoFaction_FactionGiftNewInfoReq);
+}
+
+export function recvActivetGetGiftNewInfo({ hasActs }: Reply<'ProtoFaction_FactionGiftNewInfoReq'>): void {
+  LegionData.inst.m_sLegionHasActGift = hasActs.map((info) => new LegionInteriorGiftData(info));
+  GameEventManager.event(E.LEGION_INTERIOR_GIFT);
+}
+
+export function sendActivetGetGiftNew(giftId: number, uid: number): void {
+  Requests.send(API.ProtoFaction_FactionGetGiftNewReq, { giftId, uid }, { once: uid });
+}
+
+export function recvActivetGetGiftNew({ hasActs, rewards }: Reply<'ProtoFaction_FactionGetGiftNewReq'>): void {
+  LegionData.inst.m_sLegionNoActGift = [];
+  showRewards(rewards);
+  recvActivetGetGiftNewInfo({ hasActs, notActs: [] });
+}
+
+export function sendGetInteriorHelpInfo(): void {
+  Requests.send(API.ProtoFaction_FactionGetHelpInfoReq);
+}
+
+export function recvGetInteriorHelpInfo({ exploit, infos }: Reply<'ProtoFaction_FactionGetHelpInfoReq'>): void {
+  Object.assign(LegionData.inst.m_sLegionInteriorData, {
+    m_nHelpGongxun: exploit,
+    m_aryHelp: infos.map((info) => new LegionInteriorHelpData(info)),
+  });
+  GameEventManager.event(E.LEGION_INTERIOR_HELP_UPDATE);
+}
+
+export function sendInteriorHelp(helpId: number[], done: Callback | null = null): void {
+  Requests.send(API.ProtoFaction_FactionHelpReq, { helpId }, { once: helpId.join(), context: done });
+}
+
+export function recvInteriorHelp({ exploit, helpId }: Reply<'ProtoFaction_FactionHelpReq'>): void {
+  const { m_sLegionInteriorData } = LegionData.inst;
+  (Requests.answered as Callback | null | undefined)?.run();
+  m_sLegionInteriorData.m_nHelpGongxun = exploit;
+  m_sLegionInteriorData.m_aryHelp = m_sLegionInteriorData.m_aryHelp.filter(
+    ({ m_nHelpID }) => !helpId.includes(m_nHelpID),
+  );
+  GameEventManager.event(E.LEGION_INTERIOR_HELP_UPDATE);
+}
+
+/** Members have sped up a work of the player's. */
+export function recvLegionHelpTip({ buildId, techId, buildLv, time }: Reply<'ProtoFaction_FactionHelpTipReq'>): void {
+  if (buildId)
+    prompt(
+      buildLv ? HELPED.upgrade : HELPED.build,
+      time,
+      TemplateReader.getTemplateById(TemplateReader.BUILD, buildId)?.name,
+    );
+  else if (techId)
+    prompt(HELPED.research, time, TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techId)?.name);
+}
+
+export function sendInteriorNotice(notice: string): void {
+  Requests.send(API.ProtoFaction_FactionSetNoticeReq, { notice }, { once: true });
+}
+
+export function recvInteriorNotice({ notice }: Reply<'ProtoFaction_FactionSetNoticeReq'>): void {
+  LegionData.inst.m_strNotice = notice;
+  GameEventManager.event(E.LEGION_INTERIOR_NOTICE_UPDATE);
+}
+
+/** `before` comes back if the server refuses. */
+export function sendInteriorFlag(iconStr: string, before = LegionData.inst.m_strFlagInfo): void {
+  Requests.send(API.ProtoFaction_FactionSetFlagReq, { iconStr }, { once: true, context: before });
+}
+
+export function sendInteriorRename(name: string, iconName: string): void {
+  Requests.send(API.ProtoFaction_FactionRenameReq, { name, iconName }, { once: true });
+}
+
+export function recvInteriorRename({ name, iconName }: Reply<'ProtoFaction_FactionRenameReq'>): void {
+  Object.assign(LegionData.inst, { m_strName: name, m_strFlagName: iconName });
+  GameEventManager.event(E.LEGION_INTERIOR_RENAME_UPDATE);
+}
+
+// Skills and level
+
+function recvSkills({ infos }: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
+  const { inst } = LegionData;
+  for (const info of infos) {
+    const known = inst.getSkillData(info.skillId);
+    if (known) known.update(info);
+    else inst.m_aryLegionSkill.push(new LegionSkillData(info));
+  }
+  GameEventManager.event(E.LEGION_SKILL_UPDATE);
+}
+
+export function sendSetSkillState({ id, state }: { id: number; state: 0 | 1 }): void {
+  Requests.send(
+    API.ProtoFaction_FactionSetSkillStateReq,
+    { skillId: id, skillState: state },
+    { once: id, context: state ? SKILL_UNLOCKED : SKILL_LOCKED },
+  );
+}
+
+/** Also comes by itself, when another member has turned a lock. */
+export function recvSetSkillState(reply: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
+  const done = Requests.answered as typeof SKILL_LOCKED | typeof SKILL_UNLOCKED | undefined;
+  recvSkills(reply);
+  if (done) prompt(done, LegionData.inst.getSkillData(reply.infos[0]?.skillId)?.m_temSkill?.name);
+}
+
+/** Tier 1 to 3. */
+export function sendSetSkillDonate({ id, type }: { id: number; type: number }, done: Callback | null = null): void {
+  Requests.send(API.ProtoFaction_FactionDonateSkillReq, { skillId: id, type }, { once: true, context: done });
+}
+
+export function recvSkillDonate({ infos, exploit }: Reply<'ProtoFaction_FactionDonateSkillReq'>): void {
+  LegionData.inst.m_nOwnGongXun = exploit;
+  (Requests.answered as Callback | null | undefined)?.run();
+  recvSkills({ infos });
+}
+
+export function sendGetSkillLog(skillId: number): void {
+  Requests.send(API.ProtoFaction_FactionGetSkillLogReq, { skillId });
+}
+
+/** The whole log of one skill. */
+export function recvGetSkillLog({ info }: Reply<'ProtoFaction_FactionGetSkillLogReq'>): void {
+  const skill = info && LegionData.inst.getSkillData(info.skillId);
+  if (skill) {
+    skill.m_aryLog = [];
+    skill.update(info);
+  }
+  GameEventManager.event(E.LEGION_SKILL_LOG_UPDATE);
+}
+
+export function sendFactionUpLv(): void {
+  Requests.send(API.ProtoFaction_FactionManualUpgradeReq, null, { once: true });
+}
+
+export function recvFactionUpLv(reply: Reply<'ProtoFaction_FactionManualUpgradeReq'>): void {
+  GameEventManager.eventMsg(API.ProtoFaction_FactionManualUpgradeReq, reply);
+  GameEventManager.event(E.LEGION_LVUP_UPDATE);
+  openPanel(PanelManageIdx.LEGION_UP_LEVEL_INFO);
+}
+
+export function sendGetFactionLvMission(): void {
+  Requests.send(API.ProtoFaction_FactionGetLvMissionReq);
+}
+
+export function recvGetFactionLvMission(reply: Reply<'ProtoFaction_FactionGetLvMissionReq'>): void {
+  LegionData.inst.m_aryLegionMissionGetLv = reply.missions.map(({ id, reachNum, state }) => ({
+    id,
+    reachNum: num(reachNum),
+    state,
+  }));
+  GameEventManager.eventMsg(API.ProtoFaction_FactionGetLvMissionReq, reply);
+}

@@ -1,0 +1,68 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { ManageBasis } from '../core/ManageBasis';
+import { Requests } from '../core/Requests';
+import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto, type Reply } from '../proto/Proto';
+import { LegionBaseInfo } from './LegionBaseInfo';
+import { LegionData } from './LegionData';
+
+const { API } = Proto;
+
+export function sendGetAllLegionInfo(): void {
+  Requests.send(API.ProtoFaction_FactionGetFactionSimpleInfoReq);
+}
+
+export function recvGetAllLegionInfo(reply: Reply<'ProtoFaction_FactionGetFactionSimpleInfoReq'>): void {
+  LegionData.AllLegionSimpleInfo = Object.fromEntries(
+    Object.entries(reply.factionSimpleInfoMap).map(([uid, info]) => [
+      uid,
+      new LegionBaseInfo().init(Number(uid), info),
+    ]),
+  );
+  GameEventManager.eventMsg(API.ProtoFaction_FactionGetFactionSimpleInfoReq, reply);
+}
+
+export function sendGetMaxPowerFactionLeader(): void {
+  Requests.send(API.ProtoFaction_FactionGetMaxPowerFactionLeaderReq);
+}
+
+export function recvGetMaxPowerFactionLeader(reply: Reply<'ProtoFaction_FactionGetMaxPowerFactionLeaderReq'>): void {
+  GameEventManager.eventMsg(API.ProtoFaction_FactionGetMaxPowerFactionLeaderReq, reply);
+}
+
+/** The legions that hold cities, those with most first. */
+export function getLegionCityInfo() {
+  const counts = new Map<number, number>();
+  for (const { m_nLegionID } of ManageBasis.CityData.getAllCity().values())
+    if (m_nLegionID) counts.set(m_nLegionID, (counts.get(m_nLegionID) ?? 0) + 1);
+  return [...counts]
+    .flatMap(([legionID, value]) => {
+      const legion = LegionData.getLegionSimpleInfo(legionID);
+      if (!legion) return [];
+      const { strName, legionPower, strIconName, strFlagInfo } = legion;
+      return [{ legionID, legionName: strName, legionPower, legionFlagName: strIconName, strFlagInfo, value }];
+    })
+    .sort(onCitySort);
+}
+
+export function onCitySort(
+  a: { value: number; legionPower: number },
+  b: { value: number; legionPower: number },
+): number {
+  return b.value - a.value || b.legionPower - a.legionPower;
+}
+
+/** Rewards without what only members of a legion can use. */
+export function screenRewardByLegion(rewards: string): string {
+  if (LegionData.isHaveLegion()) return rewards;
+  const [fixed, ...choices] = rewards.split('|');
+  const isOfLegion = (entry: string) => {
+    const [type, id] = entry.split(':').map(Number);
+    if (type !== GameDataConfig.COST_TYPE_ITEM) return false;
+    return TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type === GameDataConfig.ITEM_TYPE_LEGION;
+  };
+  const kept = splitList(fixed).filter((entry) => !isOfLegion(entry));
+  return [kept.join(','), ...choices].join('|');
+}

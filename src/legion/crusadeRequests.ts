@@ -1,0 +1,63 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { Requests } from '../core/Requests';
+import { Proto, type Reply } from '../proto/Proto';
+import { LegionData } from './LegionData';
+import { crusade, crusadeDetail } from './legionRecords';
+
+const { API } = Proto;
+const E = GameEventType;
+
+export function sendFactionCrusadeCityGetCrusadeCityInfo(): void {
+  Requests.send(API.ProtoFactionCrusadeCity_CrusadeGetCityInfoReq);
+}
+
+export function recvFactionCrusadeCityGetCrusadeCityInfo(
+  reply: Reply<'ProtoFactionCrusadeCity_CrusadeGetCityInfoReq'>,
+): void {
+  LegionData.inst.m_aryTF = reply.crusadeCityInfos.map(crusade).sort(onSortTF);
+  LegionData.inst.m_mapTFFirstCityID = Object.fromEntries(reply.firstCityIds.map((id) => [id, true]));
+  GameEventManager.event(E.LEGION_TF_FRIST_CITY);
+  GameEventManager.event(E.LEGION_TF_UPDATE);
+}
+
+export function recvFactionCrusadeCityUpdateCrusadeCityInfo({
+  crusadeCityInfo,
+}: Reply<'ProtoFactionCrusadeCity_CrusadeUpdateReq'>): void {
+  const { m_aryTF } = LegionData.inst;
+  if (!m_aryTF || !crusadeCityInfo) return;
+  const changed = crusade(crusadeCityInfo);
+  const at = m_aryTF.findIndex(({ crusadeCityUid }) => crusadeCityUid === changed.crusadeCityUid);
+  m_aryTF.splice(at < 0 ? m_aryTF.length : at, 1, changed);
+  m_aryTF.sort(onSortTF);
+  GameEventManager.event(E.LEGION_TF_UPDATE);
+}
+
+/** The latest start first. */
+export function onSortTF(a: { startTime: number; crusadeCityUid: number }, b: typeof a): number {
+  return b.startTime - a.startTime || b.crusadeCityUid - a.crusadeCityUid;
+}
+
+export function sendFactionCrusadeCityCreateCrusadeInfo(cityId: number, startTime: number, slogan: string): void {
+  Requests.send(API.ProtoFactionCrusadeCity_CrusadeCreateReq, { cityId, startTime, slogan }, { once: true });
+}
+
+export function sendFactionCrusadeCityCallCrusade(crusadeCityUid: number): void {
+  Requests.send(API.ProtoFactionCrusadeCity_CrusadeCallReq, { crusadeCityUid }, { once: crusadeCityUid });
+}
+
+/** Status 1 joins, 2 ignores. */
+export function sendFactionCrusadeCityResponseCrusade(crusadeCityUid: number, status: 1 | 2): void {
+  Requests.send(API.ProtoFactionCrusadeCity_CrusadeResponseReq, { crusadeCityUid, status }, { once: crusadeCityUid });
+}
+
+export function sendFactionCrusadeCityGetResponseCrusadeDetailedInfo(crusadeCityUid: number): void {
+  Requests.send(API.ProtoFactionCrusadeCity_CrusadeGetDetailReq, { crusadeCityUid });
+}
+
+export function recvFactionCrusadeCityGetResponseCrusadeDetailedInfo(
+  reply: Reply<'ProtoFactionCrusadeCity_CrusadeGetDetailReq'>,
+): void {
+  LegionData.inst.m_msgTFInfo = crusadeDetail(reply);
+  GameEventManager.event(E.LEGION_TF_INFO_UPDATE);
+}

@@ -1,0 +1,132 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { mayInterrupt } from '../core/mayInterrupt';
+import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { goToCity } from '../worldmap/goToCity';
+import { dayBuffNews } from './dayBuffNews';
+import { LegionData } from './LegionData';
+import { LegionHarvestData } from './LegionHarvestData';
+
+const { API } = Proto;
+const E = GameEventType;
+const MAIN_CITY = 601548;
+const DECLARED = 601371;
+const DECLARED_AND_RALLIED = 601370;
+const RALLY_ON_OWN = 1106037;
+const GO_TO_RALLY = 1106029;
+
+export function sendDeclareWar({ cityID, isFire = false }: { cityID: number; isFire?: boolean }): void {
+  Requests.send(API.ProtoFaction_FactionDeclareWarReq, { cityId: cityID, fire: Number(isFire) }, { once: cityID });
+}
+
+export function recvDeclareWar({ cityId, fire }: Reply<'ProtoFaction_FactionDeclareWarReq'>): void {
+  prompt(fire ? DECLARED_AND_RALLIED : DECLARED, nameOfCity(cityId));
+}
+
+/** Calls the legion to a city, or calls it off with 0. */
+export function sendFire({ cityID, fire }: { cityID: number; fire: number }): void {
+  const city = ManageBasis.CityData.getCityInfo(cityID);
+  if (!ManageBasis.classes.CityData.isNormalCity(cityID)) return;
+  const send = () =>
+    void Requests.send(API.ProtoFaction_FactionFireOnCityReq, { cityId: cityID, fireOrNot: fire }, { once: cityID });
+  if (!fire || !city?.isMyLegion()) send();
+  else
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById(RALLY_ON_OWN),
+      okHandler: Callback.of(null, send),
+    });
+}
+
+export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
+  LegionData.inst.m_nJihuoValue = fireTimes;
+  if (!mayInterrupt() || !nameOfCity(cityId) || num(playerUid) === ManageBasis.CharData.playerUid) return;
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: 1,
+    content: TemplateReader.getLanguageById2(GO_TO_RALLY, nameOfCity(cityId)),
+    okHandler: Callback.of(null, () => jumpJHCity(cityId)),
+  });
+}
+
+export const jumpJHCity = goToCity;
+
+export function sendGiveUp({ cityID }: { cityID: number }): void {
+  Requests.send(API.ProtoFaction_FactionGiveUpCityReq, { cityId: cityID }, { once: cityID });
+}
+
+export function recvGiveUp(reply: Reply<'ProtoFaction_FactionGiveUpCityReq'>): void {
+  GameEventManager.eventMsg(API.ProtoFaction_FactionGiveUpCityReq, reply);
+}
+
+export function sendSetMainCity(cityId: number): void {
+  Requests.send(API.ProtoFaction_FactionSetMainCityReq, { cityId }, { once: true });
+}
+
+export function recvSetMainCity({ cityId, random, resetTime }: Reply<'ProtoFaction_FactionSetMainCityReq'>): void {
+  const { inst } = LegionData;
+  if (cityId !== inst.m_nMainCityID && !random) prompt(MAIN_CITY, nameOfCity(cityId));
+  Object.assign(inst, { m_nMainCityID: cityId, m_nMainCityResetTime: num(resetTime) });
+  GameEventManager.event(E.LEGION_MAIN_CITY_UPDATE);
+}
+
+/** 0 levies all cities. */
+export function sendHarvest(cityId = 0): void {
+  Requests.send(API.ProtoFaction_FactionHarvestReq, { cityId }, { once: cityId });
+}
+
+/** Also comes by itself, without a reward. */
+export function recvHarvest({ infos, time, rewardStr }: Reply<'ProtoFaction_FactionHarvestReq'>): void {
+  LegionData.HarvestTime = num(time);
+  for (const info of infos) LegionData.inst.m_mapLegionHarvest[info.cityId] = new LegionHarvestData(info);
+  showRewards(rewardStr);
+  GameEventManager.event(E.LEGION_HARVEST_UPDATE);
+}
+
+export function isHarvestShowRedDot(): boolean {
+  if (!LegionData.isHaveLegion()) return false;
+  if (!ManageBasis.CrossServerLogic.isCrossService()) return LegionData.isHarvestShowRedDot();
+  return [...ManageBasis.CityData.getAllCity()].some(
+    ([id, city]) =>
+      city.isMyLegion() &&
+      (LegionData.inst.m_mapLegionHarvest[id]?.getCrossHarvestValue() ?? 0) > 0 &&
+      city.resourcePercentageValue() > 0,
+  );
+}
+
+export function sendGetSpecialtyBox(): void {
+  Requests.send(API.ProtoFaction_FactionGetSpecialtyBoxReq, null, { once: true });
+}
+
+export function recvGetSpecialtyBox(reply: Reply<'ProtoFaction_FactionGetSpecialtyBoxReq'>): void {
+  showRewards(reply.rewardStr);
+  [, LegionData.inst.m_nNextSpecialtyRewardTime] = LegionData.today();
+  GameEventManager.event(E.LEGION_SPECIALTY_BOX_UPDATE, reply);
+}
+
+/** A skill of the legion, or one of the player's own, in the city's war. */
+export function sendFactionUseDayBuff(id: number, factionSkill = true): void {
+  Requests.send(API.ProtoFaction_FactionUseDayBuffReq, { id, factionSkill }, { once: id });
+}
+
+/** Somebody has used a skill in a war that the player looks at. */
+export function recvFactionUseDayBuff(use: Reply<'ProtoFaction_FactionUseDayBuffReq'>): void {
+  const news = dayBuffNews(use);
+  if (news) prompt(...news);
+  const { CityWarLogic } = ManageBasis.classes;
+  if (CityWarLogic.cityWarData?.cityId === use.cityId) CityWarLogic.cityWarData.cityTech = use.cityTech;
+  GameEventManager.event(E.CITY_SKILL_UPDATE);
+  CityWarLogic.skillUser(use);
+}
+
+function nameOfCity(id: number): string {
+  return TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
+}

@@ -1,0 +1,266 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { TaskStatus } from '../core/TaskStatus';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import { LegionData } from './LegionData';
+import { LegionMission_Daily } from './LegionMission_Daily';
+import { LegionMission_Person } from './LegionMission_Person';
+import { createLegionTaskRaceRanking, raceOf } from './legionRecords';
+
+const { API } = Proto;
+const E = GameEventType;
+const HEROES_SENT = 601700;
+/** The name under which missions are reported. */
+const MISSION = '军团任务';
+
+// Missions
+
+export function sendDailyMission(): void {
+  Requests.send(API.ProtoFaction_FactionDailyMissionReq);
+}
+
+export function recvDailyMission(): void {
+  GameEventManager.event(E.LEGION_MISSION_UPDATE);
+}
+
+export function sendGetDailyMissionReward(cityId: number): void {
+  Requests.send(API.ProtoFaction_FactionGetDailyMissionRewardReq, { cityId }, { once: cityId });
+}
+
+export function sendGetFactionMission(): void {
+  Requests.send(API.ProtoFaction_FactionGetFactionMissionReq);
+}
+
+export function recvGetFactionMission(reply: Reply<'ProtoFaction_FactionGetFactionMissionReq'>): void {
+  LegionData.inst.m_pLegionMission_Daily = LegionMission_Daily.of(reply.factionMissions, reply.thisRoundPrestige);
+  GameEventManager.event(E.LEGION_MISSION_DAILY_UPDATE);
+}
+
+export function sendGetPublicMission(): void {
+  Requests.send(API.ProtoFaction_FactionGetPublicMissionReq);
+}
+
+export function recvGetPublicMission(reply: Reply<'ProtoFaction_FactionGetPublicMissionReq'>): void {
+  LegionData.inst.publicMissions = reply.factionMissions;
+  GameEventManager.eventMsg(API.ProtoFaction_FactionGetPublicMissionReq, reply);
+}
+
+export function sendDoubleReward(id: number): void {
+  Requests.send(API.ProtoFaction_FactionDoubleRewardReq, { id }, { once: id });
+}
+
+export function recvDoubleReward(reply: Reply<'ProtoFaction_FactionDoubleRewardReq'>): void {
+  GameEventManager.eventMsg(API.ProtoFaction_FactionDoubleRewardReq, reply);
+}
+
+export function sendGetPersonMissionInfo(): void {
+  Requests.send(API.ProtoFaction_FactionGetPersonMissionInfoReq);
+}
+
+export function recvGetPersonMissionInfo(reply: Reply<'ProtoFaction_FactionGetPersonMissionInfoReq'>): void {
+  LegionData.inst.m_pLegionMission_Person = LegionMission_Person.of(reply);
+  GameEventManager.event(E.LEGION_MISSION_PERSON_UPDATE);
+}
+
+export function sendRefreshPersonMission(): void {
+  Requests.send(API.ProtoFaction_FactionRefreshPersonMissionReq, null, { once: true });
+}
+
+export function sendDispatcherMission(id: number, heroUid: string): void {
+  Requests.send(API.ProtoFaction_FactionDispatchMissionReq, { id, heroUid }, { once: id });
+}
+
+export function recvDispatcherMission({
+  id,
+  heroUid,
+  finishTime,
+}: Reply<'ProtoFaction_FactionDispatchMissionReq'>): void {
+  const { m_pLegionMission_Person: missions } = LegionData.inst;
+  const mission = missions.aryItem.find((one) => one.id === id);
+  if (!mission) return;
+  mission.finishTime = num(finishTime);
+  missions.sendHeroes(mission, heroUid);
+  missions.onSort();
+  GameEventManager.event(E.LEGION_MISSION_PERSON_UPDATE);
+  prompt(HEROES_SENT);
+  reportMission(id, TaskStatus.ACCEPTED);
+}
+
+export function reportMission(id: number, status: TaskStatus): void {
+  ManageBasis.DataStatistics.TaskUpload(MISSION, String(id), status);
+}
+
+export function sendGetPersonReward(id: number, type = 0): void {
+  Requests.send(API.ProtoFaction_FactionGetPersonRewardReq, { id, type }, { once: id });
+}
+
+export function recvGetPersonReward({ id, rewardStr }: Reply<'ProtoFaction_FactionGetPersonRewardReq'>): void {
+  reportMission(id, TaskStatus.CLAIMED);
+  showRewards(rewardStr);
+}
+
+export function sendGetPersonWeekReward(weekId: number): void {
+  Requests.send(API.ProtoFaction_FactionGetPersonWeekRewardReq, { weekId }, { once: weekId });
+}
+
+export function recvGetPersonWeekReward({ weekId }: Reply<'ProtoFaction_FactionGetPersonWeekRewardReq'>): void {
+  const boxes = TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD).filter(
+    ({ type }) => type === 2,
+  );
+  const at = boxes.findIndex(({ id }) => id === weekId);
+  if (at < 0) return;
+  LegionData.inst.m_pLegionMission_Person.aryState[at] = 1;
+  showRewards(boxes[at].rewards);
+  GameEventManager.event(E.LEGION_MISSION_PERSON_UPDATE);
+}
+
+/** 0 without a legion, 1 while the day still brings missions, 2 when heroes are back. */
+export function isMissionPersonRedDot(): 0 | 1 | 2 {
+  if (!LegionData.isHaveLegion()) return 0;
+  const { completeValue, aryItem } = LegionData.inst.m_pLegionMission_Person;
+  const { lv, time } = ManageBasis.CharData;
+  const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, lv)?.factionMissionNum ?? 0;
+  if (completeValue < aDay) return 1;
+  return aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= time) ? 2 : 0;
+}
+
+export function sendGetPrestigeInfo(): void {
+  Requests.send(API.ProtoFaction_FactionGetPrestigeInfoReq);
+}
+
+export function recvGetPrestigeInfo(reply: Reply<'ProtoFaction_FactionGetPrestigeInfoReq'>): void {
+  LegionData.inst.m_pLegionMission_Prestige.init(reply);
+  GameEventManager.eventMsg(API.ProtoFaction_FactionGetPrestigeInfoReq);
+  GameEventManager.event(E.LEGION_PRESTIGE_TASK);
+}
+
+export function sendGetPrestigeReward(id: number): void {
+  Requests.send(API.ProtoFaction_FactionGetPrestigeRewardReq, { id }, { once: id });
+}
+
+export function recvGetPrestigeReward({ id, reward }: Reply<'ProtoFaction_FactionGetPrestigeRewardReq'>): void {
+  LegionData.inst.m_pLegionMission_Prestige.strState += `,${id}`;
+  showRewards(reward);
+  GameEventManager.eventMsg(API.ProtoFaction_FactionGetPrestigeRewardReq);
+  GameEventManager.event(E.LEGION_PRESTIGE_TASK);
+}
+
+export function sendGetPrestigeRank(): void {
+  Requests.send(API.ProtoFaction_FactionGetPerstigeRankReq);
+}
+
+export function recvGetPrestigeRank(reply: Reply<'ProtoFaction_FactionGetPerstigeRankReq'>): void {
+  LegionData.inst.m_pLegionMission_PrestigeRank = {
+    aryItem: reply.ranks.map(({ icon, name, prestige, factionUid }) => ({
+      head: icon,
+      name,
+      prestige,
+      funcUid: factionUid,
+    })),
+    selfData: reply.myRankInfo,
+    refreshTime: reply.refreshTime,
+    settlementTime: reply.settlementTime,
+  };
+  GameEventManager.eventMsg(API.ProtoFaction_FactionGetPerstigeRankReq);
+}
+
+// The race and the wars
+
+export function sendTaskGetCityWar(): void {
+  Requests.send(API.ProtoFaction_FactionTaskGetCityWarReq);
+}
+
+export function recvTaskGetCityWar({ info, state }: Reply<'ProtoFaction_FactionTaskGetCityWarReq'>): void {
+  LegionData.inst.m_sLegionTaskCityWar = {
+    m_nCurRewardID: state?.giftId ?? 0,
+    m_nCurRewardState: state?.giftState ?? 0,
+    aryRanking: info.map(({ rank, playerUid, playerName, factionName, killNum }) => {
+      const [itemType, itemID, itemValue] = TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_18, rank)
+        .split(':')
+        .map(Number);
+      return {
+        m_nRank: rank,
+        m_nPlayerUID: num(playerUid),
+        m_strPlayerName: playerName,
+        m_strFactionName: factionName,
+        m_nKillNum: killNum,
+        m_objAwardItem: { itemType, itemID, itemValue },
+      };
+    }),
+  };
+  GameEventManager.event(E.LEGION_TASK_UPDATE);
+}
+
+export function recvTaskReceiveCityWarReward({
+  state,
+  items,
+}: Reply<'ProtoFaction_FactionTaskCityWarRewardReq'>): void {
+  const { m_sLegionTaskCityWar: task } = LegionData.inst;
+  if (state) Object.assign(task, { m_nCurRewardID: state.giftId, m_nCurRewardState: state.giftState });
+  showRewards(rewardTexts(items));
+  GameEventManager.event(E.LEGION_TASK_UPDATE);
+}
+
+export function sendTaskGetRaceRank(): void {
+  Requests.send(API.ProtoFaction_FactionTaskGetRaceRankReq);
+}
+
+export function recvTaskGetRaceRank({
+  info,
+  rank,
+  score,
+  race,
+}: Reply<'ProtoFaction_FactionTaskGetRaceRankReq'>): void {
+  const { inst } = LegionData;
+  Object.assign(inst, {
+    m_nLegionTaskRaceOwnRanking: rank,
+    m_nLegionTaskRaceOwnScore: score,
+    m_aryLegionTaskRaceRanking: info.map(createLegionTaskRaceRanking),
+  });
+  if (race) inst.m_sLegionTaskRace = raceOf(race);
+  GameEventManager.event(E.LEGION_TASK_UPDATE);
+}
+
+/** From 1 on. */
+export function sendTaskReceiveRaceReward(site: number): void {
+  Requests.send(API.ProtoFaction_FactionTaskRaceRewardReq, { site }, { once: site });
+}
+
+export function recvTaskReceiveRaceReward({ state, items }: Reply<'ProtoFaction_FactionTaskRaceRewardReq'>): void {
+  const race = LegionData.inst.getLegionTaskRace();
+  if (race) race.m_aryGiftState = state;
+  showRewards(rewardTexts(items));
+  GameEventManager.event(E.LEGION_TASK_UPDATE);
+}
+
+// The turntable
+
+export function sendGetCityWarZPInfo(): void {
+  Requests.send(API.ProtoFaction_FactionTurntableInfoReq);
+}
+
+export function recvGetCityWarZPInfo({ turntableMap }: Reply<'ProtoFaction_FactionTurntableInfoReq'>): void {
+  LegionData.inst.m_mapLegionBoxLeftNum = { ...LegionData.inst.m_mapLegionBoxLeftNum, ...turntableMap };
+  GameEventManager.event(E.LEGION_ZP_UPDATE);
+}
+
+export function sendGetCityWarZPGetReward(draws: 1 | 10): void {
+  Requests.send(API.ProtoFaction_FactionTurntableAwardsReq, { num: draws }, { once: true });
+}
+
+export function recvGetCityWarZPGetReward(reply: Reply<'ProtoFaction_FactionTurntableAwardsReq'>): void {
+  LegionData.inst.m_mapLegionBoxLeftNum = { ...LegionData.inst.m_mapLegionBoxLeftNum, ...reply.turntableMap };
+  GameEventManager.eventMsg(API.ProtoFaction_FactionTurntableAwardsReq, reply);
+  GameEventManager.event(E.LEGION_ZP_UPDATE);
+}
+
+function rewardTexts(items: readonly { type: number; id: number; num: number }[]): string[] {
+  return items.map(({ type, id, num: count }) => `${type}:${id}:${count}`);
+}

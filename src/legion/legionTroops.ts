@@ -1,0 +1,80 @@
+import { HeroCityWarState } from '../citywar/HeroCityWarState';
+import { HeroState } from '../citywar/HeroState';
+import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import { PlayerGroupsLogic } from '../citywar/PlayerGroupsLogic';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { Text } from '../core/texts';
+import { Proto, type Reply } from '../proto/Proto';
+import { LegionData } from './LegionData';
+import { barracksArmy } from './legionRecords';
+
+const { API } = Proto;
+const E = GameEventType;
+const ARMIES = { none: 601362, all: 601361, some: 601242 } as const;
+
+export function sendGetBarracksArmy(): void {
+  Requests.send(API.ProtoFaction_FactionGetBarracksArmyReq);
+}
+
+export function recvGetBarracksArmy({ infos }: Reply<'ProtoFaction_FactionGetBarracksArmyReq'>): void {
+  LegionData.inst.m_aryLegionBarracksArmy = infos.map(barracksArmy);
+  GameEventManager.event(E.LEGION_BARRACKS_UPDATE);
+}
+
+export function sendGetBarracksLimitHero(): void {
+  Requests.send(API.ProtoFaction_FactionGetBarracksLimitHeroReq);
+}
+
+export function recvGetBarracksLimitHero({ limits }: Reply<'ProtoFaction_FactionGetBarracksLimitHeroReq'>): void {
+  LegionData.inst.m_mapLegionBarracksLimitHero = limits;
+}
+
+export function sendBarracksDispatch(groupUid: number, heroUid: readonly number[] = []): void {
+  const group = PlayerGroupsData.inst.getGroupsByUID(groupUid);
+  if (group?.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.NORMAL)
+    PlayerGroupsLogic.sendGroupsStatusReq(groupUid, HeroCityWarState.NORMAL);
+  Requests.send(API.ProtoFaction_FactionAssembleArmyReq, { groupUid, heroUid: [...heroUid] }, { once: groupUid });
+}
+
+export function sendBarracksDelete(armyUid: number): void {
+  Requests.send(API.ProtoFaction_FactionBarracksDeleteReq, { armyUid }, { once: armyUid });
+}
+
+export function recvBarracksDelete({ armyUid }: Reply<'ProtoFaction_FactionBarracksDeleteReq'>): void {
+  prompt(Text.TROOPS_WITHDRAWN);
+  if (takeFromBarracks([armyUid])) GameEventManager.event(E.LEGION_BARRACKS_UPDATE);
+}
+
+function takeFromBarracks(uids: readonly number[]): number {
+  const { inst } = LegionData;
+  const before = inst.m_aryLegionBarracksArmy.length;
+  inst.m_aryLegionBarracksArmy = inst.m_aryLegionBarracksArmy.filter(({ m_nArmyUID }) => !uids.includes(m_nArmyUID));
+  return before - inst.m_aryLegionBarracksArmy.length;
+}
+
+/** Mode 1 attacks, 2 defends. */
+export function sendAdjustArmy({ cityID, aryArmy }: { cityID: number; aryArmy: number[] }, mode: 1 | 2): void {
+  Requests.send(
+    API.ProtoFaction_FactionAdjustArmyReq,
+    { cityId: cityID, armyUid: aryArmy, patchType: mode },
+    { once: cityID },
+  );
+}
+
+export function recvAdjustArmy({ armyUid, notAdjust, errorArmyUid }: Reply<'ProtoFaction_FactionAdjustArmyReq'>): void {
+  const moved = takeFromBarracks(armyUid);
+  const failed = notAdjust.length + takeFromBarracks(errorArmyUid);
+  if (moved || failed) prompt(!moved ? ARMIES.none : !failed ? ARMIES.all : ARMIES.some, moved, failed);
+  GameEventManager.event(E.LEGION_BARRACKS_UPDATE);
+}
+
+export function sendGetDispatchInfo(cityId: number): void {
+  Requests.send(API.ProtoFaction_FactionGetDispatchInfoReq, { cityId });
+}
+
+export function recvGetDispatchInfo(reply: Reply<'ProtoFaction_FactionGetDispatchInfoReq'>): void {
+  GameEventManager.event(E.LEGION_CITY_DISPATCH_UPDATE, reply);
+}

@@ -1,0 +1,324 @@
+import { askWhenDue } from '../core/askWhenDue';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { mayInterrupt } from '../core/mayInterrupt';
+import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { SceneType } from '../core/SceneType';
+import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { TimeUtil } from '../core/TimeUtil';
+import { Callback } from '../engine/Callback';
+import type { Messages } from '../proto/gen/messages';
+import { Proto, type Reply } from '../proto/Proto';
+import { sendActivetGetGiftNewInfo, sendGetInteriorHelpInfo } from './affairs';
+import { sendFactionCrusadeCityGetCrusadeCityInfo } from './crusadeRequests';
+import { isTFShowRedDot } from './crusades';
+import { LegionBossData } from './LegionBossData';
+import { isHarvestShowRedDot } from './legionCities';
+import { LegionData } from './LegionData';
+import { LegionListData } from './LegionListData';
+import { LegionMemberData } from './LegionMemberData';
+import { createLegionApplyListData } from './legionRecords';
+import { sendDailyMission, sendGetFactionMission, sendGetPersonMissionInfo, sendGetPrestigeInfo } from './legionTasks';
+import { sendGetBarracksArmy } from './legionTroops';
+
+const { API } = Proto;
+const E = GameEventType;
+const JOIN_PAUSE = 601032;
+const DISMISS_LATER = 601493;
+const NOT_IN_CONTEST = 601420;
+const CALL_FOR_RECRUITS = 601494;
+const RECRUIT_SHARE = 1127020;
+const RECRUIT_DAYS = 3;
+const ACTIVITIES_OF_LEGIONS = 930007;
+
+type Wire<Name extends string> = Messages[Extract<keyof Messages, `ProtoFaction.${Name}`>];
+
+/** Hears events from a login to the next. */
+const listener = {};
+
+export function receiveLogin(): void {
+  GameEventManager.on(E.EVERY_DAY_RESET, listener, newDay);
+  GameEventManager.on(E.REQUEST_FAILED, listener, refused);
+}
+
+export function clearData(): void {
+  GameEventManager.offAllCaller(listener);
+  LegionData.AllLegionSimpleInfo = {};
+  LegionData.m_nFactionLeaveNum = LegionData.HarvestTime = 0;
+}
+
+/** What may be done so often a day may be done again. */
+function newDay(): void {
+  if (!LegionData.isHaveLegion()) return;
+  sendUpdateInfo();
+  askMissions();
+}
+
+function askMissions(): void {
+  sendGetFactionMission();
+  sendGetPersonMissionInfo();
+  sendGetPrestigeInfo();
+}
+
+/** The flag that the editor has already shown is not flown. */
+function refused(code: number, _errno: number, flag: unknown): void {
+  if (code !== API.ProtoFaction_FactionSetFlagReq) return;
+  LegionData.inst.m_strFlagInfo = String(flag);
+  GameEventManager.event(E.LEGION_INTERIOR_FLAG_UPDATE);
+}
+
+// The own legion
+
+export function sendUpdateInfo(): void {
+  Requests.send(API.ProtoFaction_FactionGetInfoReq, null, { once: true });
+}
+
+/** For what ticks find to be due. */
+export function updateInfoWhenDue(): void {
+  askWhenDue(API.ProtoFaction_FactionGetInfoReq, sendUpdateInfo);
+}
+
+export function recvGetInfo({ info, leaveNum }: Reply<'ProtoFaction_FactionGetInfoReq'>): void {
+  LegionData.m_nFactionLeaveNum = leaveNum;
+  if (info) takeInfo(info);
+}
+
+function takeInfo(info: Wire<'FactionInfo'>): void {
+  const { inst } = LegionData;
+  const [before, mark] = [inst.m_nID, inst.m_nLegionMark];
+  inst.init(info);
+  GameEventManager.event(E.LEGION_GET_INFO);
+  GameEventManager.event(E.LEGION_UPDATE);
+  if (!LegionData.isHaveLegion()) return;
+  sendGetBarracksArmy();
+  sendGetInteriorHelpInfo();
+  sendDailyMission();
+  if (inst.factionJudge('allowjoin')) sendGetApplyList();
+  // A login asks for these by itself.
+  if (inst.m_nID !== before && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) {
+    sendGetMember();
+    sendFactionCrusadeCityGetCrusadeCityInfo();
+    askMissions();
+  }
+  if (inst.m_nLegionMark && inst.m_nLegionMark !== mark) showNewJob();
+}
+
+function showNewJob(): void {
+  GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
+  if (mayInterrupt()) openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
+}
+
+export function sendCreate(name: string, iconName: string, iconStr: string): void {
+  Requests.send(API.ProtoFaction_FactionCreateReq, { name, iconName, iconStr }, { once: true });
+}
+
+export function recvCreate({ info }: Reply<'ProtoFaction_FactionCreateReq'>): void {
+  if (info) takeInfo(info);
+  GameEventManager.event(E.LEGION_CREATE);
+}
+
+export function sendShowJoinInfo(): void {
+  Requests.send(API.ProtoFaction_FactionShowJoinInfoReq, null, { once: true });
+}
+
+export function recvShowJoinInfo({ power }: Reply<'ProtoFaction_FactionShowJoinInfoReq'>): void {
+  openPanel(PanelManageIdx.LEGION_JOIN_TIP, { tab: num(power) });
+}
+
+export function sendCloseJoinInfo(): void {
+  Requests.send(API.ProtoFaction_FactionCloseJoinInfoReq);
+}
+
+// Joining
+
+export function sendGetLegionList(): void {
+  Requests.send(API.ProtoFaction_FactionGetListReq);
+}
+
+export function recvGetLegionList({ factions }: Reply<'ProtoFaction_FactionGetListReq'>): void {
+  GameEventManager.event(E.LEGION_LIST, [factions.map((info) => new LegionListData(info))]);
+}
+
+/** State 1 applies, 0 withdraws the application. */
+export function sendJoin({ legionUID, state }: { legionUID: number; state: 0 | 1 }): void {
+  Requests.send(API.ProtoFaction_FactionJoinReq, { factionUid: legionUID, state }, { once: legionUID });
+}
+
+export function recvJoin({ time, message }: Reply<'ProtoFaction_FactionJoinReq'>): void {
+  const left = num(time) - ManageBasis.CharData.time;
+  if (left > 0) prompt(JOIN_PAUSE, LegionData.getExitLegionCDText(true), ComFunConfig.frameTime(left));
+  if (message) GameEventManager.event(E.LEGION_LIST_UPDATE, message);
+  const ofServers = splitList(TemplateReader.getGameConfig(Setting.BONUSES))
+    .map((entry) => entry.split('_'))
+    .flatMap(([, scope, , , plan]) => (scope === 'cross' && plan ? plan : []));
+  refreshActivities([...ofServers, ...splitList(TemplateReader.getGameConfig(ACTIVITIES_OF_LEGIONS))]);
+  sendActivetGetGiftNewInfo();
+}
+
+/** Some activities depend on the legion. */
+function refreshActivities(plans: string[]): void {
+  for (const plan of plans) {
+    const activity = ManageBasis.ActivityLogic.getDataByPlanID(plan);
+    if (activity) ManageBasis.classes.ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
+  }
+}
+
+export function sendGetApplyList(): void {
+  Requests.send(API.ProtoFaction_FactionGetApplyListReq);
+}
+
+export function recvGetApplyList(reply: Reply<'ProtoFaction_FactionGetApplyListReq'>): void {
+  Object.assign(LegionData.inst, {
+    m_aryLegionApplyList: reply.applys.map(createLegionApplyListData),
+    m_nLegionApplyLimitLevel: reply.limitLv,
+    m_nLegionApplyLimitPower: num(reply.limitPower),
+    m_bApplyApproval: reply.approve === 1,
+  });
+  GameEventManager.event(E.LEGION_APPLY_LIST_UPDATE);
+}
+
+export function sendApplyResult({ result, playerUID }: { result: 0 | 1; playerUID: number }): void {
+  Requests.send(API.ProtoFaction_FactionApplyResultReq, { result, playerUid: playerUID }, { once: playerUID });
+}
+
+export function sendLimit(limits: { limitLevel: string; limitPower: string; approval: boolean }): void {
+  const { limitLevel, limitPower, approval } = limits;
+  Requests.send(
+    API.ProtoFaction_FactionSetLimitReq,
+    { limitLv: Number(limitLevel), limitPower: Number(limitPower), approve: Number(approval) },
+    { once: true },
+  );
+}
+
+export function recvLimit(): void {
+  prompt(Text.DONE);
+}
+
+// Members
+
+export function sendGetMember(): void {
+  Requests.send(API.ProtoFaction_FactionGetMemberReq);
+}
+
+export function recvGetMember({ members }: Reply<'ProtoFaction_FactionGetMemberReq'>): void {
+  const { inst } = LegionData;
+  inst.m_aryMember = members.map((info) => new LegionMemberData(info));
+  const own = inst.m_aryMember.find(({ m_nUID }) => m_nUID === ManageBasis.CharData.playerUid);
+  if (own) inst.ownJob = own.m_nJob;
+  if (inst.m_nLegionMyMarkFlag) GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
+  GameEventManager.event(E.LEGION_MEMBER);
+  if (!own) forget();
+  ManageBasis.CityData.CityIsAtt();
+}
+
+/** The player has no legion any more. */
+function forget(): void {
+  LegionData.clearData();
+  LegionBossData.inst.clearData();
+  ManageBasis.CityData.ExitLegionCityUp();
+  GameEventManager.event(E.LEGION_EXIT);
+}
+
+export function sendExit(): void {
+  Requests.send(API.ProtoFaction_FactionExitReq, null, { once: true });
+}
+
+export function recvExit({ time }: Reply<'ProtoFaction_FactionExitReq'>): void {
+  const left = num(time) - ManageBasis.CharData.time;
+  if (left > 0) {
+    prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(left));
+    return;
+  }
+  forget();
+  ManageBasis.CityData.CityIsAtt();
+  refreshActivities(splitList(TemplateReader.getGameConfig(ACTIVITIES_OF_LEGIONS)));
+}
+
+export function sendKickOut({ uid }: { uid: number }): void {
+  if (ManageBasis.classes.DynastyLogic.inst.getOwnData()) prompt(NOT_IN_CONTEST);
+  else Requests.send(API.ProtoFaction_FactionKickFactionMemberReq, { playerUid: uid }, { once: uid });
+}
+
+export function recvKickOut({ time, playerUid }: Reply<'ProtoFaction_FactionKickFactionMemberReq'>): void {
+  const left = num(time) - ManageBasis.CharData.time;
+  if (left > 0) {
+    prompt(DISMISS_LATER, ComFunConfig.frameTime(left));
+    return;
+  }
+  const { inst } = LegionData;
+  const at = inst.m_aryMember.findIndex(({ m_nUID }) => m_nUID === num(playerUid));
+  if (at < 0) return;
+  inst.m_aryMember.splice(at, 1);
+  GameEventManager.event(E.LEGION_MEMBER);
+}
+
+// Recruits
+
+/** Calls for recruits in the world's channel. */
+export function sendResetRecruit(): void {
+  Requests.send(API.ProtoFaction_FactionRecruitReq, null, { once: true });
+}
+
+export function recvResetRecruit({ lastRecruitTime }: Reply<'ProtoFaction_FactionRecruitReq'>): void {
+  LegionData.inst.m_nRecruitNextTime = num(lastRecruitTime);
+  GameEventManager.event(E.LEGION_UPDATE);
+}
+
+/** In the first days of a server whoever may is asked once a day to call for recruits. */
+export function popRecruitTip(): boolean {
+  const { inst } = LegionData;
+  const now = ManageBasis.CharData.time;
+  const key = inst.m_nID + SysGameConfig.GAME_STORAGE_LEGION_POPUP_RECRUIT;
+  const last = Number(GameLocalStorage.getItem(key));
+  const enough = Math.round((numberSetting(RECRUIT_SHARE) / 1000) * (inst.levelRow?.max ?? 0));
+  if (
+    TimeUtil.getTimeDiffDay(ManageBasis.CharData.OpenSeverTimeStamp, now) >= RECRUIT_DAYS ||
+    (last && TimeUtil.isSameDay(last, now)) ||
+    inst.m_aryMember.length >= enough ||
+    !inst.factionJudge('worldInvite') ||
+    now <= inst.legionRecruitTime
+  )
+    return false;
+  GameLocalStorage.setItem(key, Math.floor(now));
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: 1,
+    content: TemplateReader.getLanguageById(CALL_FOR_RECRUITS),
+    okHandler: Callback.of(null, sendResetRecruit),
+  });
+  return true;
+}
+
+// Red dots
+
+export function isShowRedDot(): boolean {
+  return (
+    LegionData.isHelpShowRedDot() ||
+    LegionData.isApplyListShowRedDot() ||
+    LegionBossData.IsShowRedPoint() ||
+    LegionData.isSkillShowRedDot() ||
+    LegionData.isTaskRaceShowRedDot() ||
+    isHarvestShowRedDot() ||
+    LegionData.isMemberShowRedDot() ||
+    LegionData.isMissionShowRedDot() ||
+    ManageBasis.TaskLogic.isShowRedDot_Achievement(0) ||
+    isTFShowRedDot() ||
+    LegionData.isLegionUpExpMullDot() > 0
+  );
+}
+
+/** The legion's window shows what its tasks have to tell. */
+export function updateTaskRedp(): void {
+  GameEventManager.event(E.LEGION_TASK_UPDATE);
+}

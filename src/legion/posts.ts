@@ -1,0 +1,107 @@
+import { GameConfig } from '../core/GameConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { num } from '../core/num';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import { Proto, type Reply } from '../proto/Proto';
+import { CommonLabelController } from '../ui/widgets/CommonLabelController';
+import { showRewards } from '../ui/widgets/showRewards';
+import { jobBenefits } from './jobBenefits';
+import { LegionData } from './LegionData';
+import type { Job } from './rules';
+
+const { API } = Proto;
+const E = GameEventType;
+const IMPEACHED = 601345;
+
+export function sendImpeach(): void {
+  Requests.send(API.ProtoFaction_FactionImpeachReq, null, { once: true });
+}
+
+export function recvImpeach({ playerName }: Reply<'ProtoFaction_FactionImpeachReq'>): void {
+  prompt(IMPEACHED, playerName);
+  GameEventManager.event(E.LEGION_IMPEACH_MASTER);
+  GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
+}
+
+export function sendChangeJob(change: { uid: number; regimentJob: number; jobType: number; jobSite: number }): void {
+  const { uid, regimentJob, jobType, jobSite } = change;
+  Requests.send(
+    API.ProtoFaction_FactionChangeJobReq,
+    { playerUid: uid, jobTitle: regimentJob, jobType, jobSite },
+    { once: uid },
+  );
+}
+
+export function recvChangeJob({
+  playerUid,
+  jobTitle,
+  jobType,
+  jobSite,
+}: Reply<'ProtoFaction_FactionChangeJobReq'>): void {
+  prompt(Text.DONE);
+  const member = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === num(playerUid));
+  if (!member) return;
+  Object.assign(member, { m_nJob: jobTitle, m_nJobType: jobType, m_nJobSite: jobSite });
+  GameEventManager.event(E.LEGION_MEMBER);
+}
+
+/** Takes a seat that nobody holds; uid 0. */
+export function sendChallengeJob(uid: number, jobType: number, jobSite: number, job: number): void {
+  Requests.send(
+    API.ProtoFaction_FactionChallengeJobReq,
+    { challengeUid: uid, challengeJobType: jobType, challengeJobSite: jobSite, challengeJobTitle: job },
+    { once: true },
+  );
+}
+
+export function sendChangeJobGetType(jobGetType: number): void {
+  Requests.send(API.ProtoFaction_FactionChangeJobGetTypeReq, { jobGetType }, { once: true });
+}
+
+export function sendChangeJobMark(): void {
+  LegionData.inst.m_nLegionMark = '';
+  Requests.send(API.ProtoFaction_FactionChangeJobMarkReq);
+}
+
+export function sendGetJobSalary(): void {
+  Requests.send(API.ProtoFaction_FactionGetJobSalaryReq, null, { once: true });
+}
+
+export function recvGetJobSalary(reply: Reply<'ProtoFaction_FactionGetJobSalaryReq'>): void {
+  showRewards(reply.rewardStr);
+  [, LegionData.inst.m_nNextJobSalaryTime] = LegionData.today();
+  GameEventManager.event(E.LEGION_JOB_SALARY_UPDATE, reply);
+}
+
+/** What the player's post brings him, a line for each. */
+export function getLegionJobWerfInfo(bars = false): string[] {
+  const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, ManageBasis.classes.CityData.getFameID());
+  const { ownJob } = LegionData.inst;
+  if (!fame || !ownJob) return [];
+  const end = bars ? '|' : '\n';
+  const { wages, levy, buildings } = jobBenefits(fame, ownJob as Job, end);
+  return [wages, levy, buildings && end + buildings].filter(Boolean);
+}
+
+/** The benefits of the player's post float over the screen. */
+export function showJobChange(): void {
+  const [first = '', second = '', third = ''] = getLegionJobWerfInfo();
+  CommonLabelController.addController({
+    strConName: 'Com_FloatText',
+    strTxName: 'fadeIn',
+    x: GameConfig.width / 2,
+    y: GameConfig.height / 2 + 200,
+    mapParam: {
+      aryItem: TemplateReader.getLanguageById2(Text.POST_BENEFITS, first, second, third)
+        .split('\n')
+        .filter(Boolean)
+        .map((des) => ({ des, moveType: 3 })),
+    },
+  });
+  LegionData.inst.m_nLegionMyMarkFlag = false;
+}
