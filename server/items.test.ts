@@ -86,6 +86,8 @@ describe('using items', () => {
     expect(use(30202, 1, '', { buyNum: 2, shopId: 28002 })).toBe('3:500013:6');
     expect([bag(player)[30202], attributes(player)[GOLD]]).toEqual([undefined, 880]);
     expect(() => use(30202, 0, '', { buyNum: 1, shopId: 28001 })).toThrow('refused');
+    // That shop sells ten of them a day.
+    expect(() => use(30116, 0, '', { buyNum: 11, shopId: 16105 })).toThrow('refused');
   });
 
   it('switches a buff on that more of it prolong and only a stronger one replaces', () => {

@@ -246,6 +246,13 @@ const RULES: Record<number, Rule> = {
 /** These may be used up at once, however many there are. */
 const ANY_NUMBER: readonly number[] = [FIXED, Data.ITEM_USE_FUNID_108];
 
+/** These sell what is used at once, to everybody and without limits. */
+const OPEN_SHOPS: readonly number[] = [
+  Data.SHOP_TYPE_RES_BUNDLE,
+  Data.SHOP_TYPE_EQUIP_MATERIAL,
+  Data.SHOP_TYPE_BUILD_AUTO_CREATE,
+];
+
 /** Buffs that run, with their ends in milliseconds; -1 never ends. */
 function buffsOf({ player, now }: Context): Record<string, number> {
   const buffs = player.slice<Record<string, number>>('itemBuffs', () => ({}));
@@ -277,7 +284,9 @@ on('ProtoBuff_BuffGetItemBuffsReq', (_request, context) => ({ itemBuffs: onTheWi
 function shopPrice(shopId: number, itemId: number, count: number): string {
   const goods = row('SHOP', shopId);
   const [sold] = pieces(goods?.item ?? '');
-  need(goods && sold?.type === ITEM && sold.id === itemId && count % sold.count === 0);
+  need(
+    goods && OPEN_SHOPS.includes(goods.type) && sold?.type === ITEM && sold.id === itemId && count % sold.count === 0,
+  );
   return times(goods.cost, count / sold.count);
 }
 

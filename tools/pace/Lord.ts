@@ -65,7 +65,7 @@ export class Lord {
     readonly player: Player,
     readonly habits: Habits,
   ) {
-    this.ask('ProtoPlayer_PlayerLoginReq', {});
+    this.ask('ProtoPlayer_PlayerLoginReq', { loginAdd: '' });
     this.known = this.owned();
   }
 
