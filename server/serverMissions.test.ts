@@ -102,11 +102,10 @@ it('the lords of the world finish a chapter while it lasts', async () => {
   const world = await startServer({ port: 0, lords: 20 });
   onTestFinished(() => world.close());
   const progress = () => world.world.look('serverMissions', () => ({}) as Record<string, number>)[101] ?? 0;
-  live(world);
-  world.clockOffset += DAY / 4;
+  // A new world lives the day before at once.
   live(world);
   expect(progress()).toBeGreaterThan(5);
-  expect(progress()).toBeLessThan(60);
+  expect(progress()).toBeLessThan(100);
   for (let day = 0; day < 2; day++) {
     world.clockOffset += DAY;
     live(world);

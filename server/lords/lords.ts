@@ -37,8 +37,9 @@ export function lordsDo(every: number, act: Habit['act']): void {
 
 lordsDo(DAY, (lord, { server, now }) => grow(lord, server.openedAt, now));
 
+/** A new world has a day behind it, so that nobody comes first to empty rankings. */
 const lifeOf = (server: GameServer) =>
-  server.world.slice('lords', () => ({ count: 0, minute: Math.floor(server.now / MINUTE) }));
+  server.world.slice('lords', () => ({ count: 0, minute: Math.floor((server.now - DAY) / MINUTE) }));
 
 /** How many have come so far. */
 export const lordCount = (server: GameServer): number => lifeOf(server).count;

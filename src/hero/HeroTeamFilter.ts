@@ -3,6 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
+import { stage } from '../engine/Stage';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 
@@ -32,7 +33,7 @@ export class HeroTeamFilter extends QF_Window<'HeroTeam/com_filter'> {
     super.onDisplay(record);
     const [x, y] = String(record.param).split(',').map(Number);
     this.view.setPivot(0, 1, true);
-    this.view.setXY(x || 0, y || 0);
+    this.view.setXY(Math.min(x || 0, stage.width - this.view.width * this.view.scaleX), y || 0);
     this.view.getChild('list_content').numItems = KEYS.length;
     return true;
   }

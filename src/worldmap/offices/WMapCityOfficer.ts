@@ -227,5 +227,6 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     list.itemRenderer = (index: number, item: UiOf<'Common/row_officer_income'>) =>
       showPay(item, sums[index], 0, shortCount(sums[index]));
     list.numItems = sums.length;
+    com.getChild('text_waiting').visible = sums.length > 0;
   }
 }

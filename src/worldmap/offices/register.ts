@@ -26,7 +26,13 @@ const panels = addPanels(
     record: () => new WMapCityOfficerMessageData(),
   },
   { name: P.MAP_CITY_OFFICER_BUFF, _class: 'WMapCityOfficerTips', ...offices, parentID: POPUPLAYER },
-  { name: P.MAP_CITY_OFFICER_TAB, _class: 'WMapCityOfficerTab', ...offices, parentID: PANELLAYER },
+  {
+    name: P.MAP_CITY_OFFICER_TAB,
+    _class: 'WMapCityOfficerTab',
+    ...offices,
+    resName: [...offices.resName, 'HeroTeam'],
+    parentID: PANELLAYER,
+  },
   { name: P.MAP_REPUTATION_MAIN, _class: 'WMapReputationMain', ...ranks, parentID: PANELLAYER },
   {
     name: P.MAP_REPUTATION_UP,
