@@ -73,7 +73,7 @@ const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
 const FOLDERS: { name: string; title: TextId; icon: string; list: number; sortIdx: number }[] = [
   { name: 'contests', title: 102113, icon: 'trophy', list: 4, sortIdx: 49 },
   { name: 'festivals', title: 102114, icon: 'party-popper', list: 5, sortIdx: 48 },
-  { name: 'offers', title: 102112, icon: 'present', list: 3, sortIdx: 29 },
+  { name: 'offers', title: 102112, icon: 'ticket', list: 3, sortIdx: 29 },
 ];
 /** Its members step out when their end is near. */
 const isTimely = (list: number) => list === 4 || list === 5;

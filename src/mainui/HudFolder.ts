@@ -7,7 +7,8 @@ export type FolderRow = UiOf<'MainInterface/menu_row'>;
 
 const COLUMN = 6;
 const EDGE = 8;
-const { MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP: PRESSED_ELSEWHERE } = GameEventType;
+/** Something else was pressed, or the scene changes. */
+const CLOSING = [GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP, GameEventType.SCENE_CHANGE_BEGIN];
 
 /** A card with what one icon stands for. A press on anything else closes it. */
 export class HudFolder<T> {
@@ -55,13 +56,13 @@ export class HudFolder<T> {
     const left = Math.min((place.x + end.x - card.width) / 2, host.width - card.width - EDGE);
     card.setXY(Math.max(EDGE, left), isLow ? place.y - card.height - EDGE : end.y);
     card.visible = true;
-    GameEventManager.off(PRESSED_ELSEWHERE, this, this.close);
-    GameEventManager.on(PRESSED_ELSEWHERE, this, this.close);
+    GameEventManager.offAllCaller(this);
+    for (const type of CLOSING) GameEventManager.on(type, this, this.close);
   }
 
   close(): void {
     this.card.visible = false;
-    GameEventManager.off(PRESSED_ELSEWHERE, this, this.close);
+    GameEventManager.offAllCaller(this);
   }
 }
 
