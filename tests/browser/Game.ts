@@ -132,22 +132,16 @@ export class Game {
 
   /** Waits until the object is visible; names as in `find` of inPage.ts. */
   async at(path: string, timeout = PATIENCE): Promise<InPage.Found> {
-    for (const end = Date.now() + timeout; ; await this.page.waitForTimeout(50)) {
-      const found = await this.inPage('find', path);
-      if (found) return found;
-      if (Date.now() > end)
-        throw new Error(`"${path}" did not appear. On the screen:\n${await this.inPage('outline')}`);
-    }
+    const found = await this.watch(path, 'there', timeout);
+    if (found) return found;
+    throw new Error(`"${path}" did not appear. On the screen:\n${await this.inPage('outline')}`);
   }
 
   /** Waits until the object can be tapped: it stands still, is enabled, and nothing lies over it, such as rewards that still appear. */
   async click(path: string, timeout = PATIENCE): Promise<void> {
-    for (const end = Date.now() + timeout; ; await this.page.waitForTimeout(50)) {
-      await this.at(path, end - Date.now());
-      const found = await this.inPage('findStill', path);
-      if (found && !found.obstacle) return this.page.mouse.click(found.x, found.y);
-      if (Date.now() > end) throw new Error(`"${path}" stays ${found?.obstacle ?? 'away'}`);
-    }
+    const found = (await this.watch(path, 'free', timeout)) ?? (await this.at(path, 0));
+    if (found.obstacle) throw new Error(`"${path}" stays ${found.obstacle}`);
+    await this.page.mouse.click(found.x, found.y);
   }
 
   /** Brings an icon of the upper rows on the screen, which may stand in a folder. */
@@ -163,15 +157,10 @@ export class Game {
   /** Taps until it is gone: while rewards still appear, a tap only shows them all. */
   async dismiss(path: string, timeout = PATIENCE): Promise<void> {
     await this.at(path, timeout);
-    for (const end = Date.now() + PATIENCE; ; await this.page.waitForTimeout(100)) {
-      const found = await this.inPage('findStill', path);
-      if (!found) return;
-      if (!found.obstacle) {
-        await this.page.mouse.click(found.x, found.y);
-        // What comes in its place must not take the next tap.
-        for (let i = 0; i < 20 && (await this.inPage('find', path)); i++) await this.page.waitForTimeout(50);
-      }
-      if (Date.now() > end) throw new Error(`"${path}" stays ${found.obstacle ?? 'whatever one taps'}`);
+    for (const end = Date.now() + PATIENCE; await this.inPage('find', path); await this.page.waitForTimeout(100)) {
+      if (Date.now() > end) throw new Error(`"${path}" stays whatever one taps`);
+      // What comes in its place must not take the next tap.
+      if (await this.tapFirst(path)) await this.watch(path, 'gone', 1000);
     }
   }
 
@@ -180,16 +169,36 @@ export class Game {
     for (const end = Date.now() + PATIENCE; ; await this.page.waitForTimeout(100)) {
       const there = await this.inPage('find', place);
       if (there && !there.obstacle) return;
-      for (const press of presses) {
-        const found = await this.inPage('findStill', press);
-        if (found && !found.obstacle) await this.page.mouse.click(found.x, found.y);
-      }
+      await this.tapFirst(...presses);
       if (Date.now() > end) throw new Error(`"${place}" stays away. On the screen:\n${await this.inPage('outline')}`);
     }
   }
 
+  /** Taps the first of these that a tap reaches now, if there is one. */
+  async tapFirst(...paths: string[]): Promise<boolean> {
+    const found = await this.inPage('findFree', paths);
+    if (found) await this.page.mouse.click(found.x, found.y);
+    return !!found;
+  }
+
   async gone(path: string, timeout = PATIENCE): Promise<void> {
-    await expect.poll(() => this.inPage('find', path), { timeout, message: `"${path}" stays` }).toBeNull();
+    if (await this.watch(path, 'gone', timeout)) throw new Error(`"${path}" stays`);
+  }
+
+  /** Who asks again and again keeps three processes busy: the page itself waits. One that loads anew is asked once more. */
+  private async watch(
+    path: string,
+    until: Parameters<typeof InPage.watch>[1],
+    timeout: number,
+  ): Promise<InPage.Found | null> {
+    for (const end = Date.now() + timeout; ;) {
+      try {
+        return await this.inPage('watch', path, until, end - Date.now());
+      } catch (error) {
+        if (!/context was destroyed/.test(String(error)) || Date.now() > end) throw error;
+        await this.page.waitForLoadState();
+      }
+    }
   }
 
   /** Calls a function of inPage.ts, or of the gallery, inside the page. */

@@ -67,13 +67,33 @@ export function find(path: string): Found | null {
 const frames = (): Promise<void> =>
   new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(() => resolve())));
 
-/** `find` for a tap: what still flies in would be gone before the finger lifts. */
-export async function findStill(path: string): Promise<Found | null> {
-  const before = find(path);
+/** `find` for taps: what still flies in would be gone before the finger lifts. */
+async function findAllStill(paths: string[]): Promise<(Found | null)[]> {
+  const before = paths.map(find);
   await frames();
-  const found = find(path);
-  if (before && found && Math.hypot(found.x - before.x, found.y - before.y) > 2) found.obstacle ??= 'moving';
-  return found;
+  return paths.map((path, i) => {
+    const [was, found] = [before[i], find(path)];
+    if (was && found && Math.hypot(found.x - was.x, found.y - was.y) > 2) found.obstacle ??= 'moving';
+    return found;
+  });
+}
+
+export const findStill = async (path: string): Promise<Found | null> => (await findAllStill([path]))[0];
+
+/** The first of these that a tap reaches now. */
+export const findFree = async (paths: string[]): Promise<Found | null> =>
+  (await findAllStill(paths)).find((found) => found && !found.obstacle) ?? null;
+
+const LOOK_EVERY = 50;
+
+/** Waits here until the object is visible, can be tapped or is gone, as long as it may take; what it is then. */
+export async function watch(path: string, until: 'there' | 'free' | 'gone', patience: number): Promise<Found | null> {
+  for (const end = performance.now() + patience; ;) {
+    const found = until === 'free' ? await findStill(path) : find(path);
+    const isSo = until === 'gone' ? !found : found && (until === 'there' || !found.obstacle);
+    if (isSo || performance.now() > end) return found;
+    await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY));
+  }
 }
 
 /** A tap arrives when it meets the scene or panel that the object belongs to. */

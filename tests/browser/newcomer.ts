@@ -27,12 +27,7 @@ export async function follow(
     const player = [...server.everyone][0]?.player;
     if (player && isThere(tutorial(player, server).done)) return;
     if (await game.inPage('find', 'BattleScene/BattleUI')) await game.inPage('hurry', 4, 'CampaignOver');
-    for (const path of [...PRESSED, ...others]) {
-      const found = await game.inPage('findStill', path);
-      if (!found || found.obstacle) continue;
-      await game.page.mouse.click(found.x, found.y);
-      break;
-    }
+    await game.tapFirst(...PRESSED, ...others);
     await game.page.waitForTimeout(LOOK_EVERY);
   }
 }
