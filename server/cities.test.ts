@@ -138,6 +138,8 @@ it('goes on with a war over a restart, and gives the city to the winner', () => 
   expect(city(SMALL).garrison).toBeLessThan(all);
   pass(600);
   expect(city(SMALL)).toMatchObject({ owner: own(ANNA).uid, troops: [] });
+  const report = mailbox(players[0], now).mails.find(({ template }) => template === 1001);
+  expect(report?.text).toBe([cityRow(SMALL).name, all, 0, 'Wolves'].join());
 });
 
 it('lets legions and members use skills in a war, each so often', () => {

@@ -54,6 +54,8 @@ export interface City {
   troops: CityTroop[];
   /** What legions have used in this war, by legion. */
   skills?: Record<string, WarSkills>;
+  /** How many groups each player has beaten and lost in this war. */
+  fought?: Record<string, [beaten: number, lost: number]>;
   /** When legions were last called together for this war. */
   calls?: Record<string, number>;
   /** Legions that are called to it. */
@@ -236,6 +238,7 @@ export function endWar(server: GameServer, city: City, taken: boolean): void {
   city.troops = [];
   city.called = [];
   delete city.skills;
+  delete city.fought;
   delete city.calls;
   protect(server, city);
 }

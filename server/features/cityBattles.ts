@@ -34,6 +34,7 @@ import { byPower, heroes, powerOf } from '../heroes';
 import { type Fighter, groupText, LINES, Lines, type Recruit } from '../lines';
 import { hasRight, type Legion, legionByUid, levelRow, membership, needLegion } from '../legions';
 import { isLord } from '../lords/lords';
+import { MailKind, sendMail } from '../mails';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
@@ -58,6 +59,8 @@ const FIRST_GUARD = 1_000_000_000;
 /** How many a beaten group counts for. */
 const SOLDIERS = 100;
 const IN_CITY_WARS = 1;
+/** The mail to whoever has fought in a war. */
+const WAR_REPORT = 1001;
 
 const battles = new WeakMap<City, Lines>();
 /** Which city's war a player has entered last. */
@@ -183,6 +186,8 @@ export function linesOf(server: GameServer, city: City): Lines {
       (loser, winner) => {
         for (const told of duelWatchers) told(server, city, loser, winner);
         beaten(server, city, loser);
+        count(city, winner, 0);
+        count(city, loser, 1);
         if (city.army && winner.player)
           city.army.defenders[winner.player] = (city.army.defenders[winner.player] ?? 0) + 1;
         remember(server, city, winner);
@@ -206,6 +211,24 @@ export function linesOf(server: GameServer, city: City): Lines {
   }
   lines.post();
   return lines;
+}
+
+function count(city: City, { player }: Fighter, at: 0 | 1): void {
+  if (player && !isLord(player)) ((city.fought ??= {})[player] ??= [0, 0])[at]++;
+}
+
+/** Players hear how a war went in which their groups fought. */
+function report(server: GameServer, { id, owner, fought = {} }: City): void {
+  const { name } = cityRow(id);
+  const holder = legionByUid(server, owner)?.name.replaceAll(',', ' ') ?? (owner ? 'the land' : 'nobody');
+  for (const [uid, counts] of Object.entries(fought))
+    sendMail(server, server.playerByUid(Number(uid))!, {
+      kind: MailKind.REPORT,
+      template: WAR_REPORT,
+      title: name,
+      text: [name, ...counts, holder].join(),
+      sender: 'Your captains',
+    });
 }
 
 /** Weaker guards take the places of the old ones. */
@@ -512,6 +535,7 @@ onCity({
       defLeftNum: lines.of(Party.DEFENCE).length,
       occupyId: city.owner,
     });
+    report(server, city);
     sendTroopsHome(server, city);
     // The next attackers will find it harder.
     if (winner && isNormal(city.id)) city.level = Math.min(cityRow(city.id).cityLvMax, city.level + 1);

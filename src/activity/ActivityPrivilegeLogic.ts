@@ -19,6 +19,7 @@ import { ActivityPrivilegeData, GloryState } from './ActivityPrivilegeData';
 import { Shortened, shortenedTime } from './privilegeRules';
 
 const { API } = Proto;
+const [RUNNING, OVER] = [1106005, 1106006] as const;
 const TRIAL_LEFT = 108544;
 const TIME_LEFT = 108539;
 const DAILY_REWARD = 1;
@@ -104,6 +105,12 @@ export class ActivityPrivilegeLogic {
   static isRYTX(): boolean {
     const { stateRYTX } = ActivityPrivilegeLogic.inst.m_data;
     return stateRYTX === GloryState.TRIAL || stateRYTX === GloryState.RUNNING;
+  }
+
+  /** What has become of the trial. */
+  static trialNews(): string {
+    const isRunning = ActivityPrivilegeLogic.inst.m_data.stateRYTX === GloryState.TRIAL;
+    return TemplateReader.getLanguageById(isRunning ? RUNNING : OVER);
   }
 
   static getBuildRYTXLevelupTime(seconds: number): number {

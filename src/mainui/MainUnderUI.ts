@@ -1,4 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
@@ -35,7 +36,7 @@ import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { layer } from '../ui/framework/layer';
 import { CityData } from '../worldmap/CityData';
 import { barDots } from './barDots';
-import { BUBBLE_ID_TF_ING, bubbleWaits } from './bubbles';
+import { BUBBLE_ID_PRIVILEGE, BUBBLE_ID_TF_ING, bubbleWaits } from './bubbles';
 import { Page } from '../ui/framework/Page';
 
 const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
@@ -184,6 +185,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     on(this.eventPlayerLvUpdate, E.PLAYER_LV_UPDATE);
     on(this.playerLvUpdate, E.PLAYER_LV_PANEL_HIDE_SUCCESS, E.PLAYER_LV_UPDATE);
     on(this.playBtnAniOver, E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
+    on(this.stopBubbleTransition, E.ACTIVITY_PRIVILEGE_UPDATE);
     on(this.hideSceneButtons, E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     // Whatever the dots depend on; looked at once a frame.
     on(
@@ -634,10 +636,11 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   // The bubble that suggests something to do
 
   private countBubble(): void {
-    if (this.m_isPauseBubble || !FunctionManage.inst.IsOpen(F.SCREEN_SWITCH_BUBBBLE)) return;
+    const { isShowBubble: hasNews } = ActivityPrivilegeLogic.inst.m_data;
+    if (this.m_isPauseBubble || !(hasNews || FunctionManage.inst.IsOpen(F.SCREEN_SWITCH_BUBBBLE))) return;
     if (ManageBasis.PanelManage.IsNoMainUIShow() || SysGameConfig.GUIDE_ONGOING) {
       this.stopBubbleTransition();
-    } else if (!this.isBubbleShown && ++this.m_nBubbleTime >= numberSetting(BUBBLE_AFTER)) {
+    } else if (!this.isBubbleShown && (++this.m_nBubbleTime >= numberSetting(BUBBLE_AFTER) || hasNews)) {
       this.playBubbleTransition();
     }
   }
@@ -649,6 +652,10 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private randomBubbleID(): void {
     const scene = ManageBasis.SceneManage.CurrSceneID;
     this.m_aryBubbleID = [];
+    if ((scene === HOME || scene === WMAP) && ActivityPrivilegeLogic.inst.m_data.isShowBubble) {
+      this.m_nBubbleID = BUBBLE_ID_PRIVILEGE;
+      return;
+    }
     if (scene === HOME && LegionLogic.getTFShowBubbleState() === 2) {
       this.m_nBubbleID = BUBBLE_ID_TF_ING;
       return;
@@ -668,10 +675,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     this.view.setPage('c_bubble', id >= 0 ? 1 : 0);
     if (id < 0) return;
     const bubble = this.view.getChild('lab_menud_tip');
-    bubble.getChild('title').text =
-      id === BUBBLE_ID_TF_ING
-        ? TemplateReader.getLanguageById(CRUSADE)
-        : (TemplateReader.getTemplateById(TemplateReader.BUBBLE, id)?.describe ?? '');
+    bubble.getChild('title').text = bubbleText(id);
     bubble.alpha = 1;
     if (this.m_aryBubbleID.length !== 1)
       this.view.getTransition('ani_bubble').play(Callback.of(this, this.onPlayBubbleEnd));
@@ -689,9 +693,16 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   }
 
   private onClickBubble(): void {
+    if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE) openPanel(P.ACTIVITY_PRIVILEGE_MB);
     this.m_isPauseBubble = true;
     this.stopBubbleTransition();
   }
+}
+
+function bubbleText(id: number): string {
+  if (id === BUBBLE_ID_TF_ING) return TemplateReader.getLanguageById(CRUSADE);
+  if (id === BUBBLE_ID_PRIVILEGE) return ActivityPrivilegeLogic.trialNews();
+  return TemplateReader.getTemplateById(TemplateReader.BUBBLE, id)?.describe ?? '';
 }
 
 /** Moves values that a guide has put on a button into the record of its screen. */

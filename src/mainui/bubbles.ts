@@ -11,6 +11,8 @@ import { WorldMapData } from '../worldmap/WorldMapData';
 
 /** A crusade of the legion runs; no row of the table. */
 export const BUBBLE_ID_TF_ING = 99;
+/** The trial of the privileges has begun or ended; no row of the table either. */
+export const BUBBLE_ID_PRIVILEGE = 98;
 
 const WAITS: Record<number, () => unknown> = {
   1: () => (isOpen(F.HOME_PUB) && PubLogic.isShowRedDot()) || InnLogic.isShowRedDot(),

@@ -22,6 +22,10 @@ type Operation = 'changeMusicStatus' | 'changeSoundStatus' | 'changeHideVip' | '
 
 const ON = '1';
 const OFF = '2';
+const CHANGED: Partial<Record<string, GameEventType>> = {
+  showHeadFrame: GameEventType.PLAYER_CHANGE_HIDE_FRAME,
+  easymodel: GameEventType.CHANGE_EASY_MODEL,
+};
 const OCCUPIED = [12, 13];
 const POTIONS = 13;
 const VERSION = 106147;
@@ -106,7 +110,7 @@ export class PlayerSettings {
   changeStatus(on: boolean, key: string): void {
     GameLocalStorage.setItem(key, on ? ON : OFF);
     CharData.readSwitches();
-    GameEventManager.event(GameEventType.COM_WARN_EFFECT);
+    GameEventManager.event(CHANGED[key] ?? GameEventType.COM_WARN_EFFECT);
   }
 
   // Potions that are drunk by themselves

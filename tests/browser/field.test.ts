@@ -78,6 +78,10 @@ test('a team finds wood on the wide land, marches as the server says, also after
   const march = () => marchesOf(server, player())[0];
 
   const game = await enterLand('ranger', server.port);
+  await game.click('Btn_Showcan');
+  await game.click('RMAP_SHOW_COLLECTIONINFO/btn_log');
+  await game.click('RMAP_MEMORABILIA/btn_close');
+  await game.click('RMAP_SHOW_COLLECTIONINFO/btn_close');
   await game.click('gro_rmap_left/icon_hl_search');
   await game.click(`RMAP_SHOW_EXPLORE/kind_${WOOD}`);
   await game.click('RMAP_SHOW_EXPLORE/btn_search');

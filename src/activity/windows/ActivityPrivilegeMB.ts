@@ -5,12 +5,9 @@ import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { GloryState } from '../ActivityPrivilegeData';
 import { ActivityPrivilegeLogic } from '../ActivityPrivilegeLogic';
-
-const [RUNNING, OVER] = [1106005, 1106006] as const;
 
 /** Tells that the trial of the privileges runs, or has ended. */
 export class ActivityPrivilegeMB extends QF_Window<'Common/Win_message'> {
@@ -32,7 +29,7 @@ export class ActivityPrivilegeMB extends QF_Window<'Common/Win_message'> {
     m_data.isShowBubble = false;
     GameEventManager.event(GameEventType.ACTIVITY_PRIVILEGE_UPDATE);
     this.view.setPage('c_state', isRunning ? 0 : 1);
-    this.view.getChild('text_desc').text = TemplateReader.getLanguageById(isRunning ? RUNNING : OVER);
+    this.view.getChild('text_desc').text = ActivityPrivilegeLogic.trialNews();
     return true;
   }
 }

@@ -1,5 +1,7 @@
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { GameEventManager } from '../../core/GameEventManager';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -29,6 +31,7 @@ export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
   constructor() {
     super('Resource/RMapCollectionPanel');
     this.view.getChild('lst_Corrlection').setRenderer(this, this.showMark);
+    this.view.getChild('btn_log').onClick(this, () => openPanel(PanelManageIdx.RMAP_MEMORABILIA));
   }
 
   override onDisplay(record: null = null): boolean {

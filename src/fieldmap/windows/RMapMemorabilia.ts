@@ -1,3 +1,4 @@
+import { GameEventManager } from '../../core/GameEventManager';
 import { num } from '../../core/num';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
@@ -5,8 +6,10 @@ import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import type { Messages } from '../../proto/gen/messages';
+import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ResouMapData } from '../ResouMapData';
+import { ResouMapLogic } from '../ResouMapLogic';
 
 type Fight = Messages['ProtoQinHuangTreasure.EventLog'];
 
@@ -72,6 +75,8 @@ export class RMapMemorabilia extends QF_Window<'Resource/RMapMemorabilia'> {
     super.onDisplay(record);
     this.view.setPage('c_butn', EVERYBODY);
     this.ShowInfoIdx();
+    GameEventManager.onMsg(Proto.API.ProtoQinHuangTreasure_TreasureGetEventLogReq, this, this.ShowInfoIdx);
+    ResouMapLogic.sendEventLog();
     return true;
   }
 
