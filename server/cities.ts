@@ -8,6 +8,7 @@ import { type Legion, legionByUid, membership } from './legions';
 import type { Player } from './Player';
 import { everySecond } from './seconds';
 import { times } from './rewards';
+import { specialtyOf } from './specialties';
 import { numberSetting, row, type Row, setting, table } from './tables';
 
 // Who holds the cities, and the wars for them. Whoever decides the battles asks and tells here.
@@ -147,6 +148,7 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
     myType: city.troops.find((troop) => troop.player === player.uid)?.side ?? Side.NONE,
     defNum: city.garrison,
     cityLevel: city.level,
+    ...(isNormal(city.id) && specialtyOf(city.id, server.now)),
     giveUpTime: city.givenUp,
     resourceNums: times(cityRow(city.id).maxRes, city.givenUp ? (city.stock ?? 0) / 100 : 1),
     crusadeTimeStr: Object.keys(city.crusades).length ? JSON.stringify(city.crusades) : '',

@@ -14,6 +14,8 @@ import { heroes } from './heroes';
 import { legionOf } from './legions';
 import { Player } from './Player';
 import { passSecond } from './seconds';
+import { bag } from './rewards';
+import { specialtyOf } from './specialties';
 import { row } from './tables';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
@@ -107,6 +109,17 @@ it('lets each member levy what has gathered since he came', () => {
   expect(levy().rewardStr).toContain('3:10002:');
   expect(attributes(player(BORIS))[SILVER]).toBeGreaterThan(silver);
   expect(levy()).toBe(3);
+});
+
+it('gives each member once a day what the cities of his legion are known for', () => {
+  const take = () => ask(BORIS, 'ProtoFaction_FactionGetSpecialtyBoxReq');
+  expect(take()).toBe(3);
+  handOver(server as never, cityById(server as never, 1)!, legionOf(context(ANNA))!.uid);
+  const { itemId, itemNum } = specialtyOf(1, now);
+  expect(take()).toEqual({ rewardStr: `3:${itemId}:${itemNum}` });
+  expect([bag(player(BORIS))[itemId], take()]).toEqual([itemNum, 3]);
+  now += DAY;
+  expect(take()).not.toBe(3);
 });
 
 it('lets members harvest each city by itself in a season, and empties its stock', () => {

@@ -3,13 +3,15 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { hourlyYield } from '../../src/legion/rules';
 import { chargesSince } from '../../src/worldmap/cityRules';
-import { citiesOf, type City, cityRow, dominion, stockOf, takeStock } from '../cities';
+import { citiesOf, type City, cityRow, dominion, isNormal, stockOf, takeStock } from '../cities';
 import type { Context } from '../Context';
+import { daily } from '../daily';
 import { on } from '../handlers';
-import { type Legion, needLegion, onGreeting } from '../legions';
+import { type Legion, needLegion, onGreeting, onLegionInfo } from '../legions';
 import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { give, together } from '../rewards';
+import { specialtyOf } from '../specialties';
 import { numberSetting, row, table } from '../tables';
 
 /** Something of the level's finds turns up in this part of the hours. */
@@ -93,4 +95,20 @@ on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
   own.time = Math.floor(now);
   give(context, rewards);
   return state(context, legion, rewards);
+});
+
+// Once a day each member gets of what the legion's cities are known for
+
+onLegionInfo(({ player, now }) => ({ specialtyBox: daily(player, now).specialties ?? 0 }));
+
+on('ProtoFaction_FactionGetSpecialtyBoxReq', (_request, context) => {
+  const { server, player, now } = context;
+  const cities = citiesOf(server, needLegion(context).uid).filter(({ id }) => isNormal(id));
+  const today = daily(player, now);
+  need(cities.length && !today.specialties);
+  today.specialties = 1;
+  const goods = cities.map(({ id }) => specialtyOf(id, now));
+  const rewardStr = together(goods.map(({ itemId, itemNum }) => `3:${itemId}:${itemNum}`));
+  give(context, rewardStr);
+  return { rewardStr };
 });

@@ -187,6 +187,8 @@ export const Setting = named({
   /** Seconds before a legion may give its posts in another way again. */
   JOB_SYSTEM_PAUSE: 601009,
   CRUSADES_A_DAY: 601011,
+  /** What cities may be known for; a larger one offers more of it. */
+  SPECIALTIES: 601033,
   CRUSADES_SHOWN: 601012,
   /** What another offer of missions costs, by how many were asked for today. */
   MISSION_RESET_PRICES: 915035,

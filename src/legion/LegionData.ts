@@ -611,6 +611,15 @@ export class LegionData {
     );
   }
 
+  /** What the legion's cities are known for waits for the player. */
+  static canTakeSpecialties(): boolean {
+    return (
+      LegionData.isHaveLegion() &&
+      ManageBasis.classes.CityData.getLegionCityNum() > 0 &&
+      ManageBasis.CharData.time >= LegionData.inst.m_nNextSpecialtyRewardTime
+    );
+  }
+
   /** Draws 1 or 10; 0 for any. */
   static isZhuanpanShowRedDot(draws = 0): boolean {
     if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION_TURNTABLE)) return false;

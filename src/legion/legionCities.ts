@@ -93,6 +93,7 @@ export function recvHarvest({ infos, time, rewardStr }: Reply<'ProtoFaction_Fact
 
 export function isHarvestShowRedDot(): boolean {
   if (!LegionData.isHaveLegion()) return false;
+  if (LegionData.canTakeSpecialties()) return true;
   if (!ManageBasis.CrossServerLogic.isCrossService()) return LegionData.isHarvestShowRedDot();
   return [...ManageBasis.CityData.getAllCity()].some(
     ([id, city]) =>

@@ -63,6 +63,7 @@ export function clearData(): void {
 function newDay(): void {
   if (!LegionData.isHaveLegion()) return;
   sendUpdateInfo();
+  Requests.send(API.ProtoFaction_FactionGetAllCityInfoReq);
   askMissions();
 }
 

@@ -37,6 +37,7 @@ const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 5030
 const CITY_WARNING = 1;
 /** In seconds: a war lasts for hours. */
 const WARNED_AGAIN_AFTER = 900;
+const NEW_SPECIALTIES = 601299;
 const GRADES = [1, 2, 3, 4];
 const MINUTE = 60_000;
 const noOfficer = () => decode('ProtoCityPos.PlayerPosInfo', new Uint8Array());
@@ -315,6 +316,15 @@ export class CityData {
     return [...CityData.inst.m_mapCity.values()].filter(
       (city) => city.isMyLegion() && CityData.isNormalCity(city.m_nCityID),
     );
+  }
+
+  /** When the cities are known for something else. */
+  static untilNewSpecialties(): string {
+    const { time } = ManageBasis.CharData;
+    const next = [...CityData.inst.m_mapCity.values()].findLast((city) => city.m_nSpecialtyItemTime > time);
+    return next
+      ? TemplateReader.getLanguageById2(NEW_SPECIALTIES, TimeUtil.numberToTime(next.m_nSpecialtyItemTime - time))
+      : '';
   }
 
   /** Cities of the player's legion, those of crusades left out. */

@@ -129,6 +129,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       GameEventManager.on(event, this, this.updateSoon);
     for (const event of [E.CITY_SPECIALTY_UPDATE, E.LEGION_UPDATE, E.LEGION_HARVEST_UPDATE, E.LEGION_TF_UPDATE])
       GameEventManager.on(event, this, this.update);
+    GameEventManager.on(E.LEGION_SPECIALTY_BOX_UPDATE, this, this.update);
     GameEventManager.on(E.LEGION_MISSION_DAILY_UPDATE, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
@@ -310,6 +311,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       ({ m_nState, m_nWarType }) => m_nState >= CityState.FOUGHT_FOR && m_nWarType !== WarType.NONE,
     );
     info.getChild('text_fight').text = text(BATTLES, battles.length);
+    info.getChild('text_techan').text = CityData.untilNewSpecialties();
   }
 
   private updateTime(): void {

@@ -16,6 +16,7 @@ import { goToCity } from '../../worldmap/goToCity';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { giveUp } from './cityActions';
+import { showSpecialties } from './LegionMapHarvest';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
 
 const [HARVEST, NOTHING_YET, NEXT_IN] = [601718, 601746, 601725] as const;
@@ -59,6 +60,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     cities.setVirtual();
     cities.setRenderer(this, this.onRenderCityItem);
     view.getChild('btn_get').onClick(this, () => LegionLogic.sendHarvest());
+    view.getChild('btn_techan').onClick(this, () => LegionLogic.sendGetSpecialtyBox());
   }
 
   override onDisplay(record: LegionMapHarvestInfoData | null = null): boolean {
@@ -73,7 +75,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     this.update();
     const at = this.rows.findIndex(({ city }) => city.m_nCityID === this.m_nSelectCityID);
     if (this.rows.length) view.getChild('list_city').scrollToView(Math.max(0, at));
-    for (const event of [E.LEGION_HARVEST_UPDATE, E.CITY_RESOURCE_UPDATE, E.CITY_UPDATE])
+    for (const event of [E.LEGION_HARVEST_UPDATE, E.LEGION_SPECIALTY_BOX_UPDATE, E.CITY_RESOURCE_UPDATE, E.CITY_UPDATE])
       GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, () => view.getChild('list_city').refreshVirtualList());
     return true;
@@ -113,6 +115,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     const canHarvest = this.rows.some(({ isOwn, charges, share }) => isOwn && charges && share);
     view.setPage('c_collect', canHarvest ? 1 : 0);
     view.getChild('btn_get').enabled = canHarvest;
+    showSpecialties(view.getChild('btn_techan'));
     view.getChild('list_city').numItems = this.rows.length;
   }
 

@@ -10,8 +10,10 @@ import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
+import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Page } from '../../ui/framework/Page';
+import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
@@ -41,6 +43,13 @@ function bestFirst(row: TableRows['FACTION_COLLECTION']): string {
     .join(',');
 }
 
+/** The button that brings what the cities are known for. */
+export function showSpecialties(button: UiButton): void {
+  const areThere = LegionData.canTakeSpecialties();
+  button.enabled = areThere;
+  button.showRedPoint(areThere);
+}
+
 /** What the legion's cities have yielded since the player last levied them. */
 export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
   private cities: CityCellData[] = [];
@@ -54,13 +63,16 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
       .getChild('com_item1')
       .getChild('btn_get')
       .onClick(this, () => LegionLogic.sendHarvest());
+    view.getChild('btn_techan').onClick(this, () => LegionLogic.sendGetSpecialtyBox());
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.update();
     GameEventManager.on(E.LEGION_HARVEST_UPDATE, this, this.update);
+    GameEventManager.on(E.LEGION_SPECIALTY_BOX_UPDATE, this, this.updateTime);
     GameEventManager.on(E.CITY_UPDATE, this, this.update);
+    GameEventManager.on(E.CITY_UPDATE_ALL, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
   }
@@ -96,6 +108,8 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
   }
 
   private updateTime(): void {
+    showSpecialties(this.view.getChild('btn_techan'));
+    this.view.getChild('text_techan').text = CityData.untilNewSpecialties();
     const block = this.view.getChild('com_item1');
     const passed = ManageBasis.CharData.time - LegionData.HarvestTime;
     const [least, most] = [numberSetting(Setting.LOW_HOUR), numberSetting(Setting.MAX_HOUR)];
@@ -109,7 +123,8 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
   }
 
   private drawCity(index: number, item: UiOf<'Legion/com_collection_main.list_content_item'>): void {
-    const { m_nCityID, m_temCity } = this.cities[index];
+    const { m_nCityID, m_temCity, m_nSpecialtyItemID, m_nSpecialtyItemValue } = this.cities[index];
+    ComSlot.setComSlot(item.getChild('com_specialty'), `3:${m_nSpecialtyItemID}:${m_nSpecialtyItemValue}`);
     item.getChild('lod_city').url = ResConfig.getCityIconByID(m_nCityID, 'own');
     item.getChild('text_name').text = m_temCity?.name ?? '';
     item.getChild('text_time').text = TemplateReader.getLanguageById2(POINTS, m_temCity?.dominate);

@@ -111,6 +111,9 @@ export function territory(): void {
         armyNum: 4,
         cityLevel: cityLvMin + 1,
         defNum,
+        itemId: [20077, 20121, 20301][i % 3],
+        itemNum: 1 + (i % 4),
+        itemNextDrawTime: now + 40_000,
       }),
     ),
   });
