@@ -3,7 +3,6 @@ import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
-import { profile } from './profile';
 import { pieces } from './rewards';
 
 export enum MailKind {
@@ -66,7 +65,7 @@ export function mailbox(player: Player, now: number): Box {
       {
         kind: MailKind.SYSTEM,
         template: WELCOME,
-        title: profile(player).name,
+        title: '',
         text: '',
         rewards: SUPPLIES,
         sender: 'The Chancellor',

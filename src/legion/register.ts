@@ -32,6 +32,7 @@ addHandlers({
   ProtoFaction_FactionGetInfoReq: LegionLogic.recvGetInfo,
   ProtoFaction_FactionCreateReq: LegionLogic.recvCreate,
   ProtoFaction_FactionShowJoinInfoReq: LegionLogic.recvShowJoinInfo,
+  ProtoFaction_FactionCloseJoinInfoReq: () => {},
   ProtoFaction_FactionGetListReq: LegionLogic.recvGetLegionList,
   ProtoFaction_FactionJoinReq: LegionLogic.recvJoin,
   ProtoFaction_FactionGetApplyListReq: LegionLogic.recvGetApplyList,
