@@ -53,7 +53,7 @@ test('when the land strikes back a lord is led to a city that it marches on', as
   server.clockOffset += cycleOf(server).rounds[1] - 600 - server.now;
   await expect.poll(() => server.world.slice('counterattack', () => ({ marched: 0 })).marched).toBe(1);
   const game = await open();
-  await game.click('MainInterface_MenuUp/Npc_Counter_Attack');
+  await game.click(await game.showIcon('Npc_Counter_Attack'));
   await game.click('NPC_COUNTERATTACK/btn_jump');
   await game.gone('NPC_COUNTERATTACK');
   await game.at('MAP_CITYOPERATIONG');
