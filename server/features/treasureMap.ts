@@ -60,6 +60,7 @@ import {
   walk,
 } from '../field/steps';
 import { keyOf, newMarch, speedOf, speedToLegends, teamsAllowed } from '../field/teams';
+import { payForPlots } from '../field/plotPrizes';
 import { canTake, giveUp, passPlots, plotFlags, plotsOf, plotsTakenBy } from '../field/territory';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
@@ -90,6 +91,7 @@ everySecond((server) => {
   for (const key of Object.keys(fresh)) tellSite(server, Number(key));
   passTime(server, TREASURE);
   passPlots(server);
+  payForPlots(server);
   springAmbushes(server, isPeacefulPixel);
   soundAlarms(server, TREASURE);
   spreadNews(server);

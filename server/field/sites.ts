@@ -103,11 +103,15 @@ export const strengthOfSite = (site: Site): number => site.quarry?.power ?? mons
 
 const homes = () => [...table('HLMAPAREA').values()].map(({ place }) => cellOfText(place));
 
+export const worthOfPlot = (x: number, y: number): number =>
+  zoneValue(
+    x,
+    y,
+    [...table('HLMAPRESAREA').values()].sort((a, b) => b.id - a.id),
+  );
+
 /** Levels rise towards the middle of the land, and away from the start areas. */
-function zoneOf(x: number, y: number): number {
-  const zones = [...table('HLMAPRESAREA').values()].sort((a, b) => b.id - a.id);
-  return Math.max(1, zoneValue(x, y, zones) / WORTH_OF_ZONE);
-}
+const zoneOf = (x: number, y: number): number => Math.max(1, worthOfPlot(x, y) / WORTH_OF_ZONE);
 
 const isNear = ({ x, y }: Point, home: Point): boolean =>
   Math.abs(x - home.x) <= NEAR_HOME.columns && Math.abs(y - home.y) <= NEAR_HOME.rows;

@@ -37,6 +37,8 @@ const territoryOf = (server: GameServer, realm: number): Territory =>
 
 const rowsOf = ({ rows }: Territory): Rows => new Map(Object.entries(rows).map(([y, words]) => [Number(y), words]));
 
+export const plotRowsOf = (server: GameServer, realm: number): Rows => rowsOf(territoryOf(server, realm));
+
 /** Cells of a home belong to its realm, but are no plots. */
 function isOf(server: GameServer, realm: number, { x, y }: Point): boolean {
   return (

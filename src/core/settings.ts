@@ -284,6 +284,8 @@ export const Setting = named({
   PRESS_ON_CELL: 802032,
   FLAGS_PER_PLOT: 930061,
   PLOT_OF_AREA: 802049,
+  /** Of Sunday, when the plots are ranked. */
+  PLOT_RANKING_HOUR: 801057,
   /** Seconds between two contests for the same kind of post. */
   CONTEST_PAUSE: 802018,
   LONGEST_CITY_BONUS: 802052,

@@ -30,7 +30,9 @@ export class AuctionCollectItems extends QF_Window<'Auction/Auctionlqwp'> {
   }
 
   private update(): void {
-    this.view.getChild('list_lq').numItems = AuctionData.inst.playerAuctionInfo.length;
+    const { length } = AuctionData.inst.playerAuctionInfo;
+    this.view.getChild('list_lq').numItems = length;
+    this.view.getChild('com_none').visible = !length;
   }
 
   private drawRecord(index: number, item: UiOf<'Auction/Auctionlqwp.list_lq_item'>): void {

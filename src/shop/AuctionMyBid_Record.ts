@@ -30,6 +30,7 @@ export class AuctionMyBid_Record extends Page<'Auction/com_jl'> {
   private fill(records: readonly AuctionRecord[]): void {
     this.records = newestFirst(records);
     this.view.getChild('list_pmjl').numItems = this.records.length;
+    this.view.getChild('com_none').visible = !this.records.length;
   }
 
   private drawRecord(index: number, item: UiOf<'Auction/com_jl.list_pmjl_item'>): void {

@@ -29,7 +29,7 @@ const IN_PERCENT = 202;
 const ARENA = 7;
 const PLACEHOLDER = 1001;
 const HEADER = 56;
-const LINE = 48;
+const LINE = 64;
 
 /** All rankings of the server: groups at the left, the chosen ranking at the right. */
 export class TotalRank extends QF_Dialog<'Rank/Rank'> {

@@ -237,6 +237,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const { view } = this;
     if (this._ArrHorseShow[this._CurShowHorseIdx + by]) this._CurShowHorseIdx += by;
     const beast = beastRow(this.beastId);
+    view.getChild('text_none').visible = !beast;
     view.getChild('btn_Left').visible = this._CurShowHorseIdx > 0;
     view.getChild('btn_Right').visible = this._CurShowHorseIdx < this._ArrHorseShow.length - 1;
     const isRidden = this.beastId === CharData.mount.Sel;

@@ -48,6 +48,8 @@ const FOLDING = 300;
 const ROW = 76;
 const GAP = 4;
 const IN_VIEW = 4;
+/** The main interface has its shortcuts at the edge of the treasure map. */
+const SHORTCUTS = 104;
 const KING_WAR_TEAMS = Setting.KING_WAR_TEAMS;
 const RESTS = Text.IDLE;
 const IN_CITY_WAR = Text.ON_DUTY;
@@ -129,7 +131,8 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     if (!this.view) return;
     this.view.setPivot(1, 0.5, true);
     const middle = CharData.isSmallGame() ? 0.55 : 0.5;
-    this.view.setXY(stage.width - SysGameConfig.NotchRight, stage.height * middle);
+    const edge = SysGameConfig.NotchRight + (this.variant ? 0 : SHORTCUTS);
+    this.view.setXY(stage.width - edge, stage.height * middle);
   }
 
   UIChange(variant: number, show: boolean, offset = 0): void {

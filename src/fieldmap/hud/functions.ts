@@ -5,6 +5,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { guideDone } from '../../core/guide';
 import { numberSetting } from '../../core/numberSetting';
+import { Setting } from '../../core/settings';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { SysGameConfig } from '../../core/SysGameConfig';
@@ -39,7 +40,6 @@ export interface FunctionRow {
 }
 
 const SUNDAY = 7;
-const RANKING_HOUR = 801057;
 const TIP_BELOW_LEVEL = 1007013;
 const FIELD_TAB = 3;
 const DAMAGE_TAB = 1;
@@ -75,7 +75,7 @@ export const ADDITIONAL: Record<FunctionAdditionalID, FunctionRow> = {
   [FunctionAdditionalID.Occupied]: {
     title: 105192,
     icon: 'trophy',
-    left: (now) => TimeUtil.getFixedUnixTime2(SUNDAY, numberSetting(RANKING_HOUR), now) - now,
+    left: (now) => TimeUtil.getFixedUnixTime2(SUNDAY, numberSetting(Setting.PLOT_RANKING_HOUR), now) - now,
     click: () =>
       openPanel(P.COMMON_RANKING, {
         nHelpId: RANKING.help,
