@@ -199,7 +199,11 @@ it('lets the cities rest around the war for the throne, if two legions are there
     [Truce.FREE, true],
   ]);
   now = begins;
-  expect(ask(ANNA, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE })).toBe(Text.NOT_IN_TRUCE);
+  const calls = [
+    ask(ANNA, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE }),
+    ask(ANNA, 'ProtoFaction_FactionFireOnCityReq', { cityId: SMALL, fireOrNot: 1 }),
+  ];
+  expect(calls).toEqual([Text.NOT_IN_TRUCE, Text.NOT_IN_TRUCE]);
 });
 
 it('makes a city easier to take with writs, but not the own one and no further than its lowest level', () => {

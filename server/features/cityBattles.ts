@@ -79,8 +79,8 @@ export function sideOf(server: GameServer, legion: Legion, city: City): Side {
   const isArmyNear = !!city.army && (isAtWar(city) || city.army.at - server.now < NEAR_CITY);
   if (city.owner === legion.uid || isArmyNear) return Side.DEFENCE;
   if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
-  const isFree = city.state === CityState.PEACE && truce(server) !== Truce.RESTS;
-  return isFree && isNormal(city.id) && cityRow(city.id).cityType < DECLARED_FROM ? Side.ATTACK : Side.NONE;
+  const isFree = city.state === CityState.PEACE && isNormal(city.id) && cityRow(city.id).cityType < DECLARED_FROM;
+  return isFree && truce(server) !== Truce.RESTS ? Side.ATTACK : Side.NONE;
 }
 
 /** Nobody marches to a city that rests; crusades go on. */

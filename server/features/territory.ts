@@ -102,12 +102,12 @@ function needCity(server: GameServer, id: number): City {
 /** Lords of the world declare by the same rules. False when that is not possible now. */
 export function mayDeclare(server: GameServer, legion: Legion, city: City): boolean {
   return (
-    truce(server) === Truce.FREE &&
     cityRow(city.id).cityType >= DECLARED_FROM &&
     cityRow(city.id).cityType < CAPITAL &&
     city.state === CityState.PEACE &&
     city.owner !== legion.uid &&
-    declarations(server, legion).declared < levelRow(legion).declareWar
+    declarations(server, legion).declared < levelRow(legion).declareWar &&
+    truce(server) === Truce.FREE
   );
 }
 
@@ -165,6 +165,7 @@ on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'declare');
   const city = needCity(server, cityId);
+  need(truce(server) !== Truce.RESTS, Text.NOT_IN_TRUCE);
   const isCalled = city.called.includes(legion.uid);
   if (fireOrNot && !isCalled) {
     const refusal = mayRally(server, legion, city);
