@@ -254,7 +254,7 @@ function itemPicture(folder: string, file: string): Drawing | null {
       : /^Icon\/(Equip|Temple|MusicScore)$/.test(folder)
         ? itemWords(`${folder.slice('Icon/'.length)}/${file}`)
         : /^Icon\/(Main|Prop|Function)$/.test(folder)
-          ? itemWords(file)
+          ? itemWords(file, nameIn('Item', file))
           : undefined;
   return words ? drawItem(words) : null;
 }
@@ -288,7 +288,10 @@ export function drawingFor(path: string): Drawing | null {
     case 'Icon/Legion': {
       if (/^(map)?flag_/.test(file)) return banner(number);
       const of = file.replace(/^[a-z]+_/, '');
-      return icon({ emblem: chooseEmblem(folder, of).emblem, tone: part('sign_') ? 'white' : 'gold' });
+      const { emblem } = chooseEmblem(folder, of);
+      if (part('sign_')) return icon({ emblem, tone: 'white' });
+      const painted = itemWords(emblem);
+      return painted ? drawItem(painted) : icon({ emblem, tone: 'gold' });
     }
     case 'Icon/HeadFrame':
       return part('title_')
