@@ -1,10 +1,11 @@
+import { headOf } from './frames';
 import { ranked } from './ranked';
 import { BossActivityID, rankReward } from '../src/events/boss/bossRules';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
 import { holidayExtra, withHoliday } from './activities/holiday';
 import { type Run, runs } from './activities/schedule';
-import { headOf, heroesOf, infoOf, teamHeroes } from './arena/people';
+import { heroesOf, infoOf, teamHeroes } from './arena/people';
 import { attributes, POWER } from './attributes';
 import type { GameServer } from './GameServer';
 import { type Hero, powerOf } from './heroes';

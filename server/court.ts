@@ -1,5 +1,5 @@
 import { attributes, LEVEL, POWER } from './attributes';
-import { frames } from './frames';
+import { headOf } from './frames';
 import type { GameServer } from './GameServer';
 import { everyLegion, leaderOf, legionByUid, legionPowers, membership } from './legions';
 import type { Player } from './Player';
@@ -66,7 +66,7 @@ export function postRecord(server: GameServer, id: number) {
     lastOperTime: Math.floor(at),
     playerUid: uid,
     playerName: profile(holder).name,
-    playerHeadInfo: `${profile(holder).icon}:${frames(holder, server.now).worn}`,
+    playerHeadInfo: headOf(holder, server.now),
     factionId: membership(holder).legion,
     playerLevel: attributes(holder)[LEVEL],
     power: attributes(holder)[POWER],

@@ -3,6 +3,7 @@ import type { Init } from '../src/proto/codec';
 import type { Reply } from '../src/proto/Proto';
 import type { Context } from './Context';
 import type { Player } from './Player';
+import { profile } from './profile';
 import { row, table } from './tables';
 
 export const READY = 1;
@@ -39,6 +40,9 @@ export function frames(player: Player, now: number): Frames {
   }
   return own;
 }
+
+/** Whose head stands for a player, and the frame around it. */
+export const headOf = (player: Player, now: number): string => `${profile(player).icon}:${frames(player, now).worn}`;
 
 export function frameInfo(player: Player, now: number): Init<Reply<'ProtoPlayer_PlayerTitleInfoReq'>> {
   const { worn, held } = frames(player, now);

@@ -1,11 +1,9 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import { frames } from '../frames';
 import { byPower, type Hero, heroes } from '../heroes';
 import type { GameServer } from '../GameServer';
 import { leaderOf, legionOf } from '../legions';
 import type { Player } from '../Player';
-import { profile } from '../profile';
 import { teamOf } from '../teams';
 
 const PLACED = 5;
@@ -29,9 +27,6 @@ export function legionMark(server: GameServer, player: Player): { factionId: num
   const legion = legionOf({ server, player });
   return { factionId: legion?.uid ?? 0, isMaster: !!legion && leaderOf(legion) === player.uid };
 }
-
-/** Head and frame. */
-export const headOf = (player: Player, now: number): string => `${profile(player).icon}:${frames(player, now).worn}`;
 
 export const heroInfo = (player: Player, type: number) => infoOf(teamHeroes(player, type));
 

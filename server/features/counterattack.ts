@@ -1,9 +1,9 @@
+import { headOf } from '../frames';
 import { numberSetting } from '../tables';
 import { goldFor } from '../../src/events/counterattack/counterattackRules';
 import { CAPITAL, NPC_LEGION } from '../../src/worldmap/cityRules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
-import { headOf } from '../arena/people';
 import { GOLD } from '../attributes';
 import { type City, cityRow, endWar, everyCity, handOver, isAtWar, isNormal, onCity } from '../cities';
 import { attackOf, changeAttack, cycleOf, resetsOf } from '../counterattack';

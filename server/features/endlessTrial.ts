@@ -11,7 +11,7 @@ import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
 import { councilSweeps } from '../council';
 import { daily } from '../daily';
-import { frames } from '../frames';
+import { headOf } from '../frames';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { legionOf } from '../legions';
@@ -192,7 +192,7 @@ on('ProtoCampaign_CampaignEndlessRankReq', ({ count }, { server, player, now }) 
       highPass: score[0],
       playerUid: uid,
       armyName: legionOf({ server, player: lord })?.tag ?? '',
-      headFrame: `${icon}:${frames(lord, now).worn}`,
+      headFrame: headOf(lord, now),
     };
   }),
 }));

@@ -1,3 +1,4 @@
+import { headOf } from '../frames';
 import { ranked } from '../ranked';
 import { awardFor } from '../rankPrizes';
 import { HOUR } from '../../src/core/day';
@@ -9,7 +10,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import type { Reply } from '../../src/proto/Proto';
 import { FIRST_SCORE, isReached, MissionType, readTeams, TEAMS, teamsText } from '../../src/pvp/godOfWarRules';
-import { headOf, heroesOf } from '../arena/people';
+import { heroesOf } from '../arena/people';
 import { seasonNumber, WEEK, weekStart } from '../arena/week';
 import { useAttempts } from '../attempts';
 import { attributes, POWER } from '../attributes';

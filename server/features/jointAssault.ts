@@ -14,7 +14,7 @@ import { append, callLegion, lineOf, openChannel, tellSoon } from '../chat';
 import type { Context } from '../Context';
 import { councilSweeps } from '../council';
 import { daily } from '../daily';
-import { frames } from '../frames';
+import { headOf } from '../frames';
 import { isOpen } from '../functions';
 import type { GameServer } from '../GameServer';
 import { on } from '../handlers';
@@ -96,11 +96,11 @@ function hasWon(server: GameServer, { pass }: Room, member: Member): boolean {
 
 function memberText(server: GameServer, room: Room, member: Member): string {
   const player = server.playerByUid(member.uid)!;
-  const { name, icon } = profile(player);
+  const { name } = profile(player);
   const all = attributes(player);
   return [
     member.uid,
-    `${icon}:${frames(player, server.now).worn}`,
+    headOf(player, server.now),
     name,
     all[POWER],
     Number(hasWon(server, room, member)),

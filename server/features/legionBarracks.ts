@@ -2,7 +2,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { BattleType } from '../../src/core/BattleType';
 import { Text } from '../../src/core/texts';
 import { attributes, LEVEL } from '../attributes';
-import { frames } from '../frames';
+import { headOf } from '../frames';
 import type { GameServer } from '../GameServer';
 import { comeHome, freeGroup, type Group, groupsOf, membersOf, onLeaving, sendOut } from '../groups';
 import { on } from '../handlers';
@@ -25,13 +25,13 @@ export const barracks = (server: GameServer, { uid }: Legion) =>
 
 function armyRecord(server: GameServer, { uid, player: owner, group: groupUid }: Army) {
   const player = server.playerByUid(owner)!;
-  const { name, icon } = profile(player);
+  const { name } = profile(player);
   const team = membersOf(groupsOf(player).all[groupUid].heroes).flatMap((hero) => heroes(player)[hero] ?? []);
   return {
     armyUid: uid,
     playerUid: owner,
     playerName: name,
-    titleStr: `${icon}:${frames(player, server.now).worn}`,
+    titleStr: headOf(player, server.now),
     playerLv: attributes(player)[LEVEL],
     maxPower: powerOf(player, team),
     groupUid,

@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { landsOf, researchOf } from '../city';
 import type { Context } from '../Context';
 import { daily } from '../daily';
-import { frames } from '../frames';
+import { headOf } from '../frames';
 import type { GameServer } from '../GameServer';
 import { handlerOf, on, onDone } from '../handlers';
 import { type Legion, legionOf, needLegion, ofLegion, onGreeting, tellLegion } from '../legions';
@@ -54,11 +54,11 @@ function helpInfo(context: Context, legion: Legion) {
     infos: waitingFor(context, legion).flatMap(({ id, player: uid, build, tech, level }) => {
       const other = server.playerByUid(uid);
       if (!other) return [];
-      const { name, icon } = profile(other);
+      const { name } = profile(other);
       return {
         helpId: id,
         playerName: name,
-        titleStr: `${icon}:${frames(other, now).worn}`,
+        titleStr: headOf(other, now),
         buildId: build,
         techId: tech,
         buildLv: level,

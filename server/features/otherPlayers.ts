@@ -1,12 +1,12 @@
 import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import { headOf, infoOf, legionMark } from '../arena/people';
+import { infoOf, legionMark } from '../arena/people';
 import { attributes, LEVEL, PROSPERITY } from '../attributes';
 import { basicBonuses } from '../bonuses';
 import { shownVip } from '../preferences';
 import { suits } from '../equipment';
-import { frames, OWNED } from '../frames';
+import { frames, headOf, OWNED } from '../frames';
 import { on } from '../handlers';
 import {
   byPower,

@@ -22,7 +22,7 @@ import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
 import { councilSweeps } from '../council';
 import { gameDay } from '../daily';
-import { frames } from '../frames';
+import { headOf } from '../frames';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { heroes, powerOf } from '../heroes';
@@ -277,7 +277,7 @@ on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player, now }
       hstar: score[0],
       playerUid: uid,
       armyName: legionOf({ server, player: lord })?.tag ?? '',
-      headFrame: `${icon}:${frames(lord, now).worn}`,
+      headFrame: headOf(lord, now),
     };
   };
   const allRank = server.standings
