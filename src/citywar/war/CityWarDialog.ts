@@ -8,7 +8,6 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
-import { MessageBoxID } from '../../core/MessageBoxID';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -46,7 +45,7 @@ import { CityState, DECLARED_FROM, NPC_LEGION, Side, WarType } from '../../world
 import { isTruce } from '../../worldmap/isTruce';
 import { NEAR_CITY } from '../../worldmap/npcAttackRules';
 import { AutoState } from '../AutoState';
-import { CityWarConfig, CityWarLogic } from '../CityWarLogic';
+import { CityWarLogic } from '../CityWarLogic';
 import { HeroState } from '../HeroState';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import { CityWarBattleField } from './CityWarBattleField';
@@ -60,21 +59,13 @@ import { CityWarUILogic } from './CityWarUILogic';
 import { ComCityWarGroup } from './ComCityWarGroup';
 import type { GroupLineData } from './GroupLineData';
 import { crusadePhase, crusadeSide, isCrusadeRefused } from './crusadeWar';
+import { attackRefusal, attackWarning, standingOf } from './joining';
 import type { CityWarDialogData } from './warRecords';
 
 const FIELD_WIDTH = 2350;
 const STEP = 100;
 const [USABLE, UNUSABLE] = [1, 2] as const;
 const [REVIVE_ATTACKERS, REVIVE_DEFENDERS, WITHDRAW_ATTACKERS, WITHDRAW_DEFENDERS] = [2, 3, 6, 7] as const;
-/** Pages of "c_state". */
-enum Standing {
-  OPEN,
-  NO_ROOM,
-  MAY_TAKE,
-  NO_LEGION,
-  OWN,
-  NO_ROAD,
-}
 const BATTLE_SOUND = 128;
 /** Before a war, and of the battle itself. */
 const [LAST_SECONDS, LAST_OF_BATTLE] = [10, 60] as const;
@@ -88,11 +79,9 @@ const HELP = 9900275;
 const [LEVEL, ATTACKERS] = [601926, 501013] as const;
 const [ATTACK_COMES, WAR_BEGINS, BATTLE_ENDS] = [503001, 503002, 503003] as const;
 const [SAYS_ATTACK, SAYS_DEFEND, ADVISER] = [1001025, 1001026, 1019] as const;
-const [YOURS, OTHER_SIDE, ATTACKS_ALREADY, UNDER_WAY, ENDS_SOON] = [501057, 501125, 501058, 501126, 501128] as const;
+const ATTACKS_ALREADY = 501058;
 const OTHERS_CITY = 503063;
-const [AUTOMATIC_THERE, NO_RETREAT, ASK_ATTACKERS, ASK_DEFENDERS] = [503145, 2515, 106102, 106103] as const;
-const [TRUCE_RULES, NO_ROOM_LEFT, NO_ROAD_THERE, NPCS_COME] = [503009, 503014, 503015, 503022] as const;
-
+const [NO_RETREAT, ASK_ATTACKERS, ASK_DEFENDERS] = [2515, 106102, 106103] as const;
 const [JOIN_ATTACK, JOIN_DEFENCE, REWARDS_FULL] = [501106, 501116, 109087] as const;
 const [CALL_TO_ATTACK, CALL_TO_DEFENCE] = [104, 105] as const;
 const AUTO_CITY_TAB = 2;
@@ -547,7 +536,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     };
     show(leftBack, Side.ATTACK, REVIVE_ATTACKERS, WITHDRAW_ATTACKERS);
     show(rightBack, Side.DEFENCE, REVIVE_DEFENDERS, WITHDRAW_DEFENDERS);
-    this.ui.setPage('c_state', this.standing);
+    this.ui.setPage('c_state', standingOf(this.cityId, cityData));
     this.showOtherButtons(fights);
   }
 
@@ -575,16 +564,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       fights && !guideState && (isCrusade ? myType === Side.ATTACK : grade >= DECLARED_FROM);
     ui.getChild('btn_giveup').visible =
       isCrusade && LegionData.inst.factionJudge('Crusade') && LegionData.getTfState({ cityId: this.cityId }) === 1;
-  }
-
-  private get standing(): Standing {
-    const { cityId, cityData } = this;
-    if (!cityData || !CityData.isNormalCity(cityId) || !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION))
-      return Standing.OPEN;
-    if (!LegionData.isHaveLegion()) return Standing.NO_LEGION;
-    if (cityData.isMyLegion()) return Standing.OWN;
-    if (!CityData.inst.isDominate(cityId)) return Standing.NO_ROOM;
-    return CityData.inst.isCityRoute(cityId) ? Standing.MAY_TAKE : Standing.NO_ROAD;
   }
 
   /** A ring around the button that the player's legion needs him to press. */
@@ -615,18 +594,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (this.isCrusade ? isCrusadeRefused(this.cityId, cityData, side, war.myType) : !isWarTime()) return;
     const npcs = CityWarLogic.geNpcAtkState(war, TimeUtil.curStimeStamp);
     if (side === Side.ATTACK) {
-      const why =
-        npcs === 4
-          ? ENDS_SOON
-          : npcs >= 2
-            ? UNDER_WAY
-            : war.myType === Side.DEFENCE
-              ? cityData?.isMyLegion()
-                ? YOURS
-                : OTHER_SIDE
-              : !war.myType && cityData?.getMyAutoGropsNumber()
-                ? AUTOMATIC_THERE
-                : null;
+      const why = attackRefusal(war, cityData, npcs);
       if (why) {
         prompt(why);
         return;
@@ -668,40 +636,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private reqOpenDispatchPanel(side: Side): void {
     this.dispatchType = side;
     const { cityId, cityData, war } = this;
-    const go = () => this.getAvailableHeroInfo();
-    const ask = (popupID: number, content: string) =>
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 0, popupID, content, okHandler: Callback.of(null, go) });
-    if (side === Side.ATTACK && CityData.isNormalCity(cityId)) {
-      if (!CityData.getTruceState()) {
-        prompt(
-          TRUCE_RULES,
-          ...[Setting.TRUCE_BEGINS, Setting.TRUCE_ENDS].map((id) => TemplateReader.getGameConfig(id)),
-        );
-        return;
-      }
-      if (LegionData.isHaveLegion() && !CityData.inst.isDominate(cityId)) {
-        ask(
-          MessageBoxID.CITY_NUMBER_FULL,
-          TemplateReader.getLanguageById2(NO_ROOM_LEFT, cityData?.m_temCity?.cityType ?? 0),
-        );
-        return;
-      }
-      if (LegionData.isHaveLegion() && !CityData.inst.isCityRoute(cityId)) {
-        ask(MessageBoxID.LEGION_DOMINATE, TemplateReader.getLanguageById(NO_ROAD_THERE));
-        return;
-      }
-      const left = Math.ceil(war.timeLeft - TimeUtil.curStimeStamp);
-      const { TIME_CLEAN, TIME_AlERT_BEFORE_BATTLE } = CityWarConfig;
-      const isNear = left > TIME_CLEAN && left < TIME_CLEAN + TIME_AlERT_BEFORE_BATTLE;
-      if (this.standing === Standing.MAY_TAKE && war.warType === WarType.NPC && isNear) {
-        ask(
-          MessageBoxID.CITYWAR_BEFORE_BATTLE,
-          TemplateReader.getLanguageById2(NPCS_COME, TimeUtil.getTimeStr(left, TimeUtil.hms)),
-        );
-        return;
-      }
-    }
-    go();
+    const warning = side === Side.ATTACK && CityData.isNormalCity(cityId) ? attackWarning(cityId, cityData, war) : null;
+    if (warning === false) return;
+    const okHandler = Callback.of(null, () => this.getAvailableHeroInfo());
+    if (warning) openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 0, ...warning, okHandler });
+    else this.getAvailableHeroInfo();
   }
 
   getAvailableHeroInfo(revive = false): void {
