@@ -52,8 +52,11 @@ const isEmpty = (cell: unknown): boolean =>
   cell === undefined || cell === null || cell === '' || cell === 0 || cell === '0' || cell === -1;
 const list = (cell: unknown, separator = ','): string[] => (isEmpty(cell) ? [] : String(cell).split(separator));
 
-/** Names that lead nowhere fail silently in a battle: a skill never fires, a buff does nothing. Gives one line for each. */
-export function lintBattle(tables: BattleTables): string[] {
+type Wrong = (text: string) => void;
+type Known = (column: string, names: { has(name: string): boolean }, name?: unknown) => void;
+
+/** The tables of battles, and the names by which their rows are called. */
+function battlesOf(tables: BattleTables) {
   const problems: string[] = [];
   const rows = (name: string): Row[] => {
     const table = tables[name];
@@ -61,121 +64,158 @@ export function lintBattle(tables: BattleTables): string[] {
     return table.data.map((cells) => Object.fromEntries(table.key.map((column, i) => [column, cells[i]])));
   };
   const keysOf = (name: string) => new Set(rows(name).map((row) => String(Object.values(row)[0])));
-  const [heroes, armies, jobs, skActions, summons, maps] = [
-    'Hero',
-    'Army',
-    'HeroJob',
-    'SkAction',
-    'SummonNPC',
-    'BattleMap',
-  ].map(keysOf);
-  const places = new Map(rows('SkAction').map((row) => [row.id, list(row.screen_cfg2, '|')]));
-  const buffs = new Map(rows('Buff').map((row) => [String(row.key), row]));
   const skills = new Map([...rows('Skill'), ...rows('ArmySkill')].map((row) => [String(row.id), row]));
-  const linked = new Set([...skills.values()].filter((row) => !isEmpty(row.nxt)).map((row) => String(row.nxt)));
-
-  const lintSkill = (table: string, row: Row): void => {
-    const wrong = (text: string) => problems.push(`${table} ${row.id}: ${text}`);
-    const known = (column: string, names: { has(name: string): boolean }, name = row[column]) => {
-      if (!isEmpty(name) && !names.has(String(name))) wrong(`${column} "${name}" is unknown`);
-    };
-    const isLink = linked.has(String(row.id));
-    if (!EVENTS.has(row.when) && !(row.when === LINK && isLink)) wrong(`when "${row.when}" is unknown`);
-    if (isLink && row.when === BattleSkillConfig.WHEN_NORMAL) wrong('a link of the kind "normal" never runs');
-    if (row.when === BattleSkillConfig.WHEN_TEAMONPOWER) wrong('nothing raises "teamonpower"');
-    if (!Number(row.count)) wrong('a count of 0 never casts');
-    if (ECHOES.has(row.when) && row.count === -1 && !(Number(row.cdTime) >= 500))
-      wrong(`"${row.when}" needs a cdTime of at least 500, or a count`);
-
-    const selectors = {
-      has: (name: string) => SkillTargetScript.selectors.has(name) || SkillTargetScript.specialKinds.has(name),
-    };
-    if (isEmpty(row.object)) wrong('object is missing');
-    known('object', selectors);
-    known('object2', SkillTargetScript.selectors);
-    known('postobj', SkillTargetScript.selectors);
-    known('action', SkillActionScript.actions);
-    known('preAction', PreActionScript.kinds);
-    known('skAction', skActions);
-    known('nxt', skills);
-    // The same cells guide the special player.
-    const isFar = (place: string) => place.split(',', 2).some((way) => Math.abs(Number(way)) > FARTHEST);
-    if (!isEmpty(row.fulleff) && places.get(row.skAction)?.some(isFar)) wrong('fulleff would show beside the field');
-    if (row.object === 'by_propex')
-      for (const [, operator] of list(row.objParam).map((entry) => entry.split(':'))) {
-        if (operator && !/^\d+$/.test(operator) && !OPERATORS.includes(operator))
-          wrong(`operator "${operator}" is unknown`);
-      }
-    if (['by_prop', 'by_propex'].includes(row.object) && !list(row.objParam)[0]?.startsWith('side:'))
-      wrong('the conditions must begin with a side');
-
-    for (const [judges, params, steps] of [
-      ['judge', 'judgeParam', 'judgelvparam'],
-      ['objudge', 'objudgeparam', 'objudgeparamlv'],
-    ]) {
-      const names = list(row[judges], '|');
-      for (const name of names) known(judges, SkillJudgeScript, name);
-      names.forEach((name, i) => {
-        const values = String(row[params] ?? '').split('|')[i] ?? '';
-        if (['everysec', 'byrate', 'fallbuff'].includes(name) && values === '')
-          wrong(`"${name}" needs a value in ${params}`);
-      });
-      lintSteps(
-        wrong,
-        steps,
-        row[steps],
-        '|',
-        String(row[params] ?? '')
-          .split('|')
-          .map((group) => group.split(',').length),
-      );
-    }
-    const params = list(row.actParam, row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',');
-    lintSteps(wrong, 'lvparam', row.lvparam, '', [params.length]);
-
-    switch (row.action) {
-      case BattleSkillConfig.ACTION_ADDBUFF:
-        if (!buffs.has(params[0]?.split('-')[0])) wrong(`buff "${params[0]}" is unknown`);
-        if (!(Number(params[1]) > 0)) wrong('a buff needs a time');
-        break;
-      case BattleSkillConfig.ACTION_CALLHERO:
-        if (!summons.has(params[0])) wrong(`there is no SummonNPC ${params[0]}`);
-        break;
-      case BattleSkillConfig.ACTION_CHANGEPROP:
-        if (row.object !== BattleSkillConfig.TARGET_SELF)
-          wrong('"changeprop" changes the caster: object must be "self"');
-        break;
-      case BattleSkillConfig.ACTION_CALLTEAMDEAD:
-        if (![BattleSkillConfig.TARGET_ONETEAMDEAD, BattleSkillConfig.TARGET_MYHERODEAD].includes(row.object))
-          wrong('"callteamdead" finds the dead only through "oneteamdead" or "myherodead"');
-        break;
-      case 'getskill':
-      case 'addrate':
-      case 'addskillcount':
-      case 'changeskill':
-        for (const id of list(params[0], '|')) if (!skills.has(id)) wrong(`there is no skill ${id}`);
-        break;
-      case 'removebuff':
-        if (params.length !== 3) wrong('"removebuff" takes exactly three parameters');
-        break;
-      default:
-    }
-    if (!isEmpty(row.isactive)) {
-      const [who, id] = String(row.isactive).split(':');
-      if (!(who === 'myhero' ? heroes : who === 'myarmy' ? armies : new Set<string>()).has(id))
-        wrong(`isactive "${row.isactive}" leads nowhere`);
-    }
-    const seen = new Set<string>();
-    for (let next = String(row.id); skills.has(next); next = String(skills.get(next)!.nxt)) {
-      if (seen.has(next)) {
-        wrong(`its chain returns to ${next}`);
-        break;
-      }
-      seen.add(next);
-    }
+  return {
+    tables,
+    problems,
+    rows,
+    /** Notes what is wrong with a row. */
+    at:
+      (table: string, id: unknown): Wrong =>
+      (text) =>
+        problems.push(`${table} ${id}: ${text}`),
+    heroes: keysOf('Hero'),
+    armies: keysOf('Army'),
+    jobs: keysOf('HeroJob'),
+    skActions: keysOf('SkAction'),
+    summons: keysOf('SummonNPC'),
+    maps: keysOf('BattleMap'),
+    places: new Map(rows('SkAction').map((row) => [row.id, list(row.screen_cfg2, '|')])),
+    buffs: new Map(rows('Buff').map((row) => [String(row.key), row])),
+    skills,
+    /** Skills that follow another one. */
+    linked: new Set([...skills.values()].filter((row) => !isEmpty(row.nxt)).map((row) => String(row.nxt))),
   };
-  for (const table of ['Skill', 'ArmySkill']) for (const row of rows(table)) lintSkill(table, row);
+}
+type Battles = ReturnType<typeof battlesOf>;
 
+/** Names that lead nowhere fail silently in a battle: a skill never fires, a buff does nothing. Gives one line for each. */
+export function lintBattle(tables: BattleTables): string[] {
+  const battles = battlesOf(tables);
+  for (const table of ['Skill', 'ArmySkill'])
+    for (const row of battles.rows(table)) lintSkill(battles, row, battles.at(table, row.id));
+  lintBuffs(battles);
+  for (const table of ['Hero', 'Army'])
+    for (const row of battles.rows(table)) lintUnit(battles, row, battles.at(table, row.id));
+  lintSummons(battles);
+  lintFields(battles);
+  return battles.problems;
+}
+
+function lintSkill(battles: Battles, row: Row, wrong: Wrong): void {
+  const known: Known = (column, names, name = row[column]) => {
+    if (!isEmpty(name) && !names.has(String(name))) wrong(`${column} "${name}" is unknown`);
+  };
+  lintTrigger(battles, row, wrong);
+  lintTargets(battles, row, wrong, known);
+  lintJudges(row, wrong, known);
+  lintAction(battles, row, wrong);
+  if (!isEmpty(row.isactive)) {
+    const [who, id] = String(row.isactive).split(':');
+    if (!(who === 'myhero' ? battles.heroes : who === 'myarmy' ? battles.armies : new Set<string>()).has(id))
+      wrong(`isactive "${row.isactive}" leads nowhere`);
+  }
+  const seen = new Set<string>();
+  for (let next = String(row.id); battles.skills.has(next); next = String(battles.skills.get(next)!.nxt)) {
+    if (seen.has(next)) {
+      wrong(`its chain returns to ${next}`);
+      break;
+    }
+    seen.add(next);
+  }
+}
+
+function lintTrigger({ linked }: Battles, row: Row, wrong: Wrong): void {
+  const isLink = linked.has(String(row.id));
+  if (!EVENTS.has(row.when) && !(row.when === LINK && isLink)) wrong(`when "${row.when}" is unknown`);
+  if (isLink && row.when === BattleSkillConfig.WHEN_NORMAL) wrong('a link of the kind "normal" never runs');
+  if (row.when === BattleSkillConfig.WHEN_TEAMONPOWER) wrong('nothing raises "teamonpower"');
+  if (!Number(row.count)) wrong('a count of 0 never casts');
+  if (ECHOES.has(row.when) && row.count === -1 && !(Number(row.cdTime) >= 500))
+    wrong(`"${row.when}" needs a cdTime of at least 500, or a count`);
+}
+
+function lintTargets({ skActions, skills, places }: Battles, row: Row, wrong: Wrong, known: Known): void {
+  const selectors = {
+    has: (name: string) => SkillTargetScript.selectors.has(name) || SkillTargetScript.specialKinds.has(name),
+  };
+  if (isEmpty(row.object)) wrong('object is missing');
+  known('object', selectors);
+  known('object2', SkillTargetScript.selectors);
+  known('postobj', SkillTargetScript.selectors);
+  known('action', SkillActionScript.actions);
+  known('preAction', PreActionScript.kinds);
+  known('skAction', skActions);
+  known('nxt', skills);
+  // The same cells guide the special player.
+  const isFar = (place: string) => place.split(',', 2).some((way) => Math.abs(Number(way)) > FARTHEST);
+  if (!isEmpty(row.fulleff) && places.get(row.skAction)?.some(isFar)) wrong('fulleff would show beside the field');
+  if (row.object === 'by_propex')
+    for (const [, operator] of list(row.objParam).map((entry) => entry.split(':'))) {
+      if (operator && !/^\d+$/.test(operator) && !OPERATORS.includes(operator))
+        wrong(`operator "${operator}" is unknown`);
+    }
+  if (['by_prop', 'by_propex'].includes(row.object) && !list(row.objParam)[0]?.startsWith('side:'))
+    wrong('the conditions must begin with a side');
+}
+
+function lintJudges(row: Row, wrong: Wrong, known: Known): void {
+  for (const [judges, params, steps] of [
+    ['judge', 'judgeParam', 'judgelvparam'],
+    ['objudge', 'objudgeparam', 'objudgeparamlv'],
+  ]) {
+    const names = list(row[judges], '|');
+    for (const name of names) known(judges, SkillJudgeScript, name);
+    names.forEach((name, i) => {
+      const values = String(row[params] ?? '').split('|')[i] ?? '';
+      if (['everysec', 'byrate', 'fallbuff'].includes(name) && values === '')
+        wrong(`"${name}" needs a value in ${params}`);
+    });
+    lintSteps(
+      wrong,
+      steps,
+      row[steps],
+      '|',
+      String(row[params] ?? '')
+        .split('|')
+        .map((group) => group.split(',').length),
+    );
+  }
+}
+
+function lintAction({ buffs, summons, skills }: Battles, row: Row, wrong: Wrong): void {
+  const params = list(row.actParam, row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',');
+  lintSteps(wrong, 'lvparam', row.lvparam, '', [params.length]);
+
+  switch (row.action) {
+    case BattleSkillConfig.ACTION_ADDBUFF:
+      if (!buffs.has(params[0]?.split('-')[0])) wrong(`buff "${params[0]}" is unknown`);
+      if (!(Number(params[1]) > 0)) wrong('a buff needs a time');
+      break;
+    case BattleSkillConfig.ACTION_CALLHERO:
+      if (!summons.has(params[0])) wrong(`there is no SummonNPC ${params[0]}`);
+      break;
+    case BattleSkillConfig.ACTION_CHANGEPROP:
+      if (row.object !== BattleSkillConfig.TARGET_SELF) wrong('"changeprop" changes the caster: object must be "self"');
+      break;
+    case BattleSkillConfig.ACTION_CALLTEAMDEAD:
+      if (![BattleSkillConfig.TARGET_ONETEAMDEAD, BattleSkillConfig.TARGET_MYHERODEAD].includes(row.object))
+        wrong('"callteamdead" finds the dead only through "oneteamdead" or "myherodead"');
+      break;
+    case 'getskill':
+    case 'addrate':
+    case 'addskillcount':
+    case 'changeskill':
+      for (const id of list(params[0], '|')) if (!skills.has(id)) wrong(`there is no skill ${id}`);
+      break;
+    case 'removebuff':
+      if (params.length !== 3) wrong('"removebuff" takes exactly three parameters');
+      break;
+    default:
+  }
+}
+
+function lintBuffs({ tables, buffs, problems }: Battles): void {
   for (const column of tables.Buff?.key ?? [])
     if (RESERVED_BUFF_COLUMNS.includes(column))
       problems.push(`Buff: the column "${column}" would overwrite the battle's own value`);
@@ -205,50 +245,54 @@ export function lintBattle(tables: BattleTables): string[] {
     for (const next of list(row.turnbuff).slice(0, 1))
       if (!buffs.has(next.split(':')[0])) wrong(`turnbuff "${next}" is unknown`);
   }
+}
 
-  for (const table of ['Hero', 'Army']) {
-    for (const row of rows(table)) {
-      const wrong = (text: string) => problems.push(`${table} ${row.id}: ${text}`);
-      if (!jobs.has(String(row.job))) wrong(`there is no HeroJob ${row.job}`);
-      if (!/^\d+,\d+$/.test(row.size)) wrong(`size "${row.size}" is no "halfWidth,height"`);
-      if (!isEmpty(row.skPt) && String(row.skPt).split('|').length !== 5) wrong('skPt needs five points');
-      // Refinement draws from base ids: each has a plain and an awakened skill.
-      const drawn = list(row.sk1)
-        .flatMap((tier) => tier.split('|'))
-        .flatMap((base) => [`${base}01`, `${base}02`]);
-      for (const id of [
-        ...String(row.sk)
-          .split(/[,|]/)
-          .map((entry) => entry.split(':').pop()!),
-        ...drawn,
-      ]) {
-        if (!isEmpty(id) && !skills.has(id) && !String(row.sk).split(',')[2]?.includes(id))
-          wrong(`there is no skill ${id}`);
-      }
-    }
+function lintUnit({ jobs, skills }: Battles, row: Row, wrong: Wrong): void {
+  if (!jobs.has(String(row.job))) wrong(`there is no HeroJob ${row.job}`);
+  if (!/^\d+,\d+$/.test(row.size)) wrong(`size "${row.size}" is no "halfWidth,height"`);
+  if (!isEmpty(row.skPt) && String(row.skPt).split('|').length !== 5) wrong('skPt needs five points');
+  // Refinement draws from base ids: each has a plain and an awakened skill.
+  const drawn = list(row.sk1)
+    .flatMap((tier) => tier.split('|'))
+    .flatMap((base) => [`${base}01`, `${base}02`]);
+  for (const id of [
+    ...String(row.sk)
+      .split(/[,|]/)
+      .map((entry) => entry.split(':').pop()!),
+    ...drawn,
+  ]) {
+    if (!isEmpty(id) && !skills.has(id) && !String(row.sk).split(',')[2]?.includes(id))
+      wrong(`there is no skill ${id}`);
   }
-  for (const row of rows('SummonNPC')) {
-    const wrong = (text: string) => problems.push(`SummonNPC ${row.id}: ${text}`);
-    if (!(Number(row.type) === 1 ? heroes : armies).has(String(row.heroId)))
+}
+
+function lintSummons(battles: Battles): void {
+  for (const row of battles.rows('SummonNPC')) {
+    const wrong = battles.at('SummonNPC', row.id);
+    if (!(Number(row.type) === 1 ? battles.heroes : battles.armies).has(String(row.heroId)))
       wrong(`there is no unit ${row.heroId} of type ${row.type}`);
     for (const id of String(row.sk)
       .split(/[,|]/)
       .map((entry) => entry.split(':').pop()!))
-      if (!skills.has(id)) wrong(`there is no skill ${id}`);
+      if (!battles.skills.has(id)) wrong(`there is no skill ${id}`);
   }
-  for (const row of rows('SkAction')) {
+}
+
+/** Effects, battlefields and formations. */
+function lintFields(battles: Battles): void {
+  for (const row of battles.rows('SkAction')) {
     if (!isEmpty(row.dmg_cfg) && !String(row.dmg_cfg).includes(':'))
-      problems.push(`SkAction ${row.id}: without a colon only the first digit of dmg_cfg counts`);
+      battles.at('SkAction', row.id)('without a colon only the first digit of dmg_cfg counts');
   }
-  for (const row of rows('BattleMap')) {
-    const wrong = (text: string) => problems.push(`BattleMap ${row.id}: ${text}`);
+  for (const row of battles.rows('BattleMap')) {
+    const wrong = battles.at('BattleMap', row.id);
     if (String(row.heropos).split('|').length !== 6) wrong('heropos needs six places');
     if (String(row.priority).split('|').length !== 6) wrong('priority needs six lists');
   }
-  for (const row of rows('Formation')) {
-    const wrong = (text: string) => problems.push(`Formation ${row.id}: ${text}`);
+  for (const row of battles.rows('Formation')) {
+    const wrong = battles.at('Formation', row.id);
     if (!/^1\d{7}$/.test(String(row.skip))) wrong(`skip "${row.skip}" needs eight digits, the first a 1`);
-    if (Number(row.map) !== -1 && !maps.has(String(row.map))) wrong(`there is no BattleMap ${row.map}`);
+    if (Number(row.map) !== -1 && !battles.maps.has(String(row.map))) wrong(`there is no BattleMap ${row.map}`);
     if (!(Number(row.totaltime) > 0) || !(Number(row.speedup) >= 1)) wrong('a battle needs a time and a speed');
     for (const [key] of list(row.limitSkills, '|')
       .flatMap((rule) => rule.split(','))
@@ -256,17 +300,10 @@ export function lintBattle(tables: BattleTables): string[] {
       if (!['side', 'when', 'judge', 'action', 'buff'].includes(key)) wrong(`limitSkills knows no "${key}"`);
     }
   }
-  return problems;
 }
 
 /** Growth by level: "place:step" entries, places from 1. */
-function lintSteps(
-  wrong: (text: string) => void,
-  column: string,
-  cell: unknown,
-  groups: string,
-  sizes: number[],
-): void {
+function lintSteps(wrong: Wrong, column: string, cell: unknown, groups: string, sizes: number[]): void {
   (groups ? String(cell ?? '').split(groups) : [String(cell ?? '')]).forEach((group, i) => {
     for (const entry of list(group)) {
       const [place, step] = entry.split(':').map(Number);
