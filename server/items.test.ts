@@ -33,7 +33,6 @@ beforeEach(() => {
   Object.assign(attributes(player), { [LEVEL]: 40, [SILVER]: 1e6, [GOLD]: 1000 });
 });
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
 const ask = (name: string, body: object = {}): any => handlerOf(`Proto${name}Req` as never)!(body as never, context);
 const use = (itemId: number, num = 1, itemDefStr = '', more: object = {}) =>
   ask('Item_ItemUseItem', { itemInfo: [{ itemId, num: BigInt(num), buyNum: 0, shopId: 0, ...more }], itemDefStr })

@@ -38,7 +38,6 @@ let players: Player[];
 
 const player = (uid: number) => players[uid - ANNA];
 const context = (uid = ANNA) => new Context(server as never, player(uid));
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
 const ask = (name: RequestName, request: object = {}, uid = ANNA): any => answerOf(name, request, context(uid));
 const letters = (uid = ANNA) => mailbox(player(uid), now).mails.map(({ title, rewards }) => [title, rewards]);
 

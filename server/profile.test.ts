@@ -21,7 +21,6 @@ beforeEach(() => {
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
 });
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
 const ask = (name: string, body = {}): any =>
   handlerOf(`ProtoPlayer_Player${name}Req` as never)!(body as never, context);
 

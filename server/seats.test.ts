@@ -52,7 +52,6 @@ function world() {
       server as never,
       players.find((one) => one.uid === uid)!,
     );
-    // eslint-disable-next-line @typescript-eslint/no-explicit-any
     const reply = answerOf('ProtoCityPos_CityPosCommonReq', { type, cityId: 1, index, teams: text }, context) as any;
     const outcome = context.after.find(({ name }) => name === 'ProtoCityPos_CityPosCommonReq')?.body as
       | { batResult: string }

@@ -12,7 +12,6 @@ import { worldOf } from './worldOf';
 export interface Answer {
   refused?: boolean;
   // Each request has a reply of its own.
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   reply: any;
   pushed: Push[];
 }

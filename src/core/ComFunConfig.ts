@@ -390,7 +390,6 @@ export class ComFunConfig {
   }
 
   /** A value kept for this player; false when there is none. */
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   static LoadLocalUserData(key: string): any {
     return GameLocalStorage.getJSON(key) ?? false;
   }

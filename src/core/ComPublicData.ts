@@ -14,11 +14,9 @@ export class ComPublicData {
   arrow = '';
   /** Run once when the panel closes itself. */
   cHandler: Callback | null = null;
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   param: any = '';
   /** Does not make other panels wait. */
   ignoreHidePanle = false;
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   ext: any = '';
   /** A transition of the content to repeat while the panel shows. */
   playTra?: string;

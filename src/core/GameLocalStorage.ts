@@ -23,7 +23,6 @@ export class GameLocalStorage {
     storage.setText(GameLocalStorage.formatLocalStorageKey(key), String(text));
   }
 
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   static getJSON<T = any>(key: string): T | null {
     return storage.getJson<T>(GameLocalStorage.formatLocalStorageKey(key));
   }

@@ -1,11 +1,8 @@
 /** The row type of every table by its name. The content build writes the members (src/generated/tables.d.ts). */
-// eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface TableRows {}
 
 /** The same by the table's file, as `TemplateReader` is asked for them. */
-// eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface TableFiles {}
 
 /** The ids of the tables whose rows code names. The content build writes the members too. */
-// eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface TableIds {}

@@ -58,7 +58,6 @@ export type RecordsOf<Panels extends readonly { name: PanelManageIdx }[]> = {
 /** What events bring their listeners, each a list of arguments: each register.ts declares those that its feature raises. */
 export interface EventData {
   // Whatever was kept beside the request.
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   [GameEventType.REQUEST_FAILED]: [code: number, errno: number, context?: any];
 }
 

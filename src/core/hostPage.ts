@@ -2,7 +2,6 @@
  * What the page around the client offers: values and functions on its window, all optional.
  * Without a page (tests, the server-less runs) nothing is there.
  */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
 export const hostPage: Record<string, any> = globalThis;
 
 /** The answer of a function of the page; nothing when the page lacks it or it fails. */

@@ -1,6 +1,5 @@
 import { NUMBER_COLUMNS } from '../generated/numberColumns';
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Row = Record<string, any> & { _temSort_: number };
 /** Rows by the text of the first column. A plain record, so that whole-number keys come first and rise. */
 export type Table = Record<string, Row>;

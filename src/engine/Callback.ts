@@ -1,4 +1,3 @@
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Fn = (...args: any[]) => any;
 
 /** An owner's method with bound arguments, to be run later: once, unless it is made to repeat. */

@@ -67,7 +67,6 @@ export class Loader extends EventDispatcher {
     }
   }
 
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   get(url: string): any {
     return this.cache.get(filePath(url)) ?? null;
   }

@@ -3,7 +3,6 @@ import { Ease, type EaseFn } from './Ease';
 import { report } from './report';
 
 type Values = Record<string, number>;
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
 type Target = any;
 
 /**

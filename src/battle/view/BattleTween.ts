@@ -6,7 +6,6 @@ import { BattleTimer } from './BattleTimer';
 /** Elapsed ms, start, change, duration. */
 type BattleEase = (t: number, b: number, c: number, d: number) => number;
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
 type Target = any;
 
 interface TweenProps {

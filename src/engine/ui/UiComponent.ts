@@ -52,13 +52,11 @@ export class UiComponent<out K extends string = string> extends UiObject {
   }
 
   /** For names that are put together at run time. */
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   findChild(name: string): any {
     for (const child of this.children) if (child.name === name) return child;
     return null;
   }
 
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   getChildAt(index: number): any {
     return this.children[index] ?? null;
   }

@@ -12,7 +12,6 @@ import { uiFactory } from './UiFactory';
 import type { UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
 
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
 /** Windows get no smaller than for a list of that height. */
 const LEAST_HEIGHT = 110;
 export type ItemRenderer = (index: number, item: any) => void;
@@ -160,7 +159,6 @@ export class UiList extends UiComponent {
   }
 
   /** The row that shows an item now. */
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   rowAt(index: number): any {
     if (!this._virtual) return this.children[index] ?? null;
     for (const [row, at] of this.indexes) if (this.real(at) === index && row.parent === this) return row;

@@ -32,7 +32,6 @@ export class UiObject {
   /** The package item that it was made from. */
   item: ItemData | null = null;
   pkg: UiPackage | null = null;
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   data: any = null;
   /** Size as laid out in its package. */
   initWidth = 0;

@@ -2,13 +2,11 @@
  * What each component of the UI packages holds. The content build writes the members (src/generated/ui.d.ts),
  * so that asking a component for a child that it does not have is a compile error.
  */
-// eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface UiShapes {}
 
 /** The address of a component, 'Package/Component'. */
 export type ComponentName = keyof UiShapes;
 /** Some component: its children are not checked. */
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type AnyComponent = any;
 
 interface UiShape {

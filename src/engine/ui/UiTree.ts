@@ -7,7 +7,6 @@ import { UiTreeNode } from './UiTreeNode';
 export class UiTree extends UiList {
   readonly rootNode = new UiTreeNode(true);
   /** Draws an entry: (node, row). */
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   treeNodeRender: ((node: UiTreeNode, row: any) => void) | null = null;
   indent = 0;
 

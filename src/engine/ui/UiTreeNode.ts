@@ -6,7 +6,6 @@ export class UiTreeNode {
   parent: UiTreeNode | null = null;
   expanded = false;
   tree: UiTree | null = null;
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   data: any = null;
 
   constructor(
@@ -21,7 +20,6 @@ export class UiTreeNode {
   }
 
   /** The row that shows this entry now. */
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   get cell(): any {
     return this.tree?.cellOf(this) ?? null;
   }

@@ -48,7 +48,6 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 
   _PanelID: number = -1;
   // Each panel knows the class of its own record.
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   m_PanelData: any = null;
   m_comBase!: UiComponent<K>;
   hideHandlerId = 0;
@@ -83,12 +82,10 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     this._PanelID = value;
   }
 
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   get panelData(): any {
     return this.m_PanelData;
   }
 
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   get PanelData(): any {
     return this.m_PanelData;
   }
@@ -296,7 +293,6 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   }
 
   /** "panel id$child$child|property|value": a component anywhere, found by name. */
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   getCompent(path: string): any {
     const [panelId, ...steps] = path.split('$');
     const panel = ManageBasis.PanelManage.getPanelById(Number(panelId)) as ComponentBasis | null;

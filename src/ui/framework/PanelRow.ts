@@ -4,7 +4,6 @@ import type { PanelManageLayer } from '../../core/PanelManageLayer';
 import type { ComponentBasis } from './ComponentBasis';
 
 // Whatever its content is.
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type PanelClass = new () => ComponentBasis<any>;
 
 /** What the panel manager knows of a panel. */

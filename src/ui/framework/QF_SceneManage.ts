@@ -31,7 +31,6 @@ import { SkeletonTemplet } from './SkeletonTemplet';
 
 interface SceneRow {
   ID: SceneType;
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   _class: new () => SceneBasis<any>;
   name: string;
   resName: string[];

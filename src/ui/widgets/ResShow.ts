@@ -163,7 +163,6 @@ export class ResShow extends UiComponent implements ResourceStrip {
     );
   }
 
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
   private part(name: string): any {
     return this.m_comBase.findChild(name);
   }
