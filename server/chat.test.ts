@@ -2,19 +2,26 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { GameDataConfig } from '../src/core/GameDataConfig';
 import { ChatTypeInterface as Channel } from '../src/social/ChatTypeInterface';
 import type { RequestName } from '../src/proto/Proto';
+import { Text } from '../src/core/texts';
 import { attributes, LEVEL } from './attributes';
 import { Context } from './Context';
 import './features/chat';
+import './features/exchanges';
 import './features/news';
 import { on, tellDone } from './handlers';
 import { heroes } from './heroes';
+import { FIRST_LORD } from './lords/lords';
 import { Player } from './Player';
+import { bag } from './rewards';
+import { passSecond } from './seconds';
+import type { Slices } from './Slices';
 import { worldOf } from './testing/worldOf';
 import { row, table } from './tables';
 import { answerOf } from './testing/answerOf';
 
 const TOO_FAST = 1002026;
 const NO_LEGION = 601147;
+const [NOT_ENOUGH, SOLD_OUT]: number[] = [Text.NOT_ENOUGH, Text.SOLD_OUT];
 type Line = { channelId: number; messageId: number; text: string; playerUid: number; lineValue?: string; name: string };
 const pushed: [uid: number, text: string][] = [];
 let now: number;
@@ -34,7 +41,7 @@ beforeEach(() => {
       return now;
     },
     ...worldOf(() => players),
-    tellAll: (_name: string, { chatMessages }: { chatMessages: Line[] }) =>
+    tellAll: (_name: string, { chatMessages = [] }: { chatMessages?: Line[] }) =>
       pushed.push(...players.flatMap(({ uid }) => chatMessages.map(({ text }): [number, string] => [uid, text]))),
     get everyone() {
       return players.map((player) => ({
@@ -157,4 +164,25 @@ it('tells everybody of the best heroes that are called, and keeps it', () => {
   expect(lines(2, Channel.CHAT_TYPE_SYSTEM).map(({ text }) => text)).toEqual([
     `Lord 1 has called the hero ${row('HERO', best)!.name}.`,
   ]);
+});
+
+it('lets one player take what a lord offers, for what he asks', () => {
+  const lord = new Player({ uid: FIRST_LORD, account: '', created: 0, slices: {} }, () => {});
+  players.push(lord);
+  (server as { world: Slices }).world.slice('lords', () => ({ count: 1, minute: now / 60 }));
+  passSecond(server as never);
+  const offer = lines(1, Channel.CHAT_TYPE_WORLD).at(-1)!;
+  const [uid, offered, asked] = offer.lineValue!.split(',');
+  const [[, given, count], [, price, cost]] = [offered, asked].map((item) => item.split(':').map(Number));
+  const take = (player: number): unknown =>
+    answerOf(
+      'ProtoItem_ItemExchangeItemReq',
+      { exchangeItemUid: BigInt(uid) },
+      new Context(server as never, players[player - 1]),
+    );
+  const [poor, first, late] = players.map(bag);
+  expect([offer.playerUid, take(1)]).toEqual([FIRST_LORD, NOT_ENOUGH]);
+  first[price] = late[price] = cost;
+  expect([take(2), take(3)]).toEqual([{}, SOLD_OUT]);
+  expect([poor[given] ?? 0, first[given], first[price] ?? 0, late[price]]).toEqual([0, count, 0, cost]);
 });

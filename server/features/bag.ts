@@ -2,7 +2,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import type { Context } from '../Context';
 import { equipment, pieceEntry, tellPieces } from '../equipment';
 import { on } from '../handlers';
-import { need, refuse } from '../Refusal';
+import { need } from '../Refusal';
 import { bag, give, ITEM, owned, pay, pieces } from '../rewards';
 import { row } from '../tables';
 
@@ -31,9 +31,6 @@ on('ProtoItem_ItemGetOtherPlayerItemInfoReq', ({ otherPlayerUid, itemUid }, { se
   need(piece);
   return { itemInfo: pieceEntry(other, piece) };
 });
-
-/** Nobody offers anything on this server yet. */
-on('ProtoItem_ItemExchangeItemReq', () => refuse());
 
 // The developer panel
 

@@ -5,7 +5,7 @@ import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
 import { attributes, LEVEL, POWER } from '../attributes';
 import type { GameServer } from '../GameServer';
 import { enter, everyLegion, found, isFull, leaderOf, type Legion, legionOf, levelRow } from '../legions';
-import { isLord, lordsDo } from '../lords/lords';
+import { FIRST_LORD, isLord, lordsDo } from '../lords/lords';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { everySecond } from '../seconds';
@@ -15,7 +15,6 @@ import { bringGift } from './legionGifts';
 import { askForHelp, help, openRequests } from './legionHelp';
 import { raise } from './legionSkills';
 
-const FIRST_LORD = 1001;
 const NAMES = [
   ['Wolfguard', 'WLF', 'We march at dawn. Bring bread.'],
   ['SilverOath', 'OTH', 'Our word holds. Help whoever builds, and you will be helped.'],

@@ -9,7 +9,7 @@ import { FIRST_UID } from '../Store';
 import { grow } from './growth';
 import { nameOf } from './names';
 
-const FIRST_LORD = 1001;
+export const FIRST_LORD = 1001;
 const MINUTE = 60;
 
 /** A lord who lives in the world without anybody playing him. */

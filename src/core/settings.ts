@@ -189,6 +189,8 @@ export const Setting = named({
   CRUSADES_A_DAY: 601011,
   /** What cities may be known for; a larger one offers more of it. */
   SPECIALTIES: 601033,
+  /** What lords offer in the chat, and what they ask for it. */
+  EXCHANGES: 601034,
   CRUSADES_SHOWN: 601012,
   /** What another offer of missions costs, by how many were asked for today. */
   MISSION_RESET_PRICES: 915035,

@@ -40,6 +40,11 @@ function lines(): void {
     'Leandros',
     'And an archer behind them, then the gate at Thornwall falls as well. It took me three days to find out.',
   );
+  say(Channel.CHAT_TYPE_WORLD, 901, 'Wei Lan', '', {
+    lineId: 96,
+    lineValue: `1,3:20078:4,3:20121:1,${Math.floor(CharData.time) + 1800}`,
+    params: ['Wei Lan'],
+  });
   say(Channel.CHAT_TYPE_SYSTEM, 0, '', 'The server is open. Be kind to one another.');
   say(TALK, 901, 'Wei Lan', 'Thank you for the advice!', { receiverUid: BigInt(me) });
 }

@@ -1,0 +1,62 @@
+import { HOUR } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
+import { append, lineOf, openChannel, tellSoon } from '../chat';
+import type { GameServer } from '../GameServer';
+import { on, onLogin } from '../handlers';
+import { anyLord } from '../lords/lords';
+import { profile } from '../profile';
+import { need } from '../Refusal';
+import { give, pay } from '../rewards';
+import { everySecond } from '../seconds';
+import { setting } from '../tables';
+
+// Lords offer goods for others in the chat; whoever comes first gets them.
+
+const OFFER = 96;
+const EVERY = 2 * HOUR;
+const LASTS = HOUR;
+
+const offerOf = (server: GameServer) =>
+  server.world.slice('exchange', () => ({ uid: 0, offered: '', asked: '', end: 0, next: server.now, taken: false }));
+
+everySecond((server) => {
+  const offer = offerOf(server);
+  if (offer.next > server.now) return;
+  offer.next = server.now + EVERY;
+  const player = anyLord(server, Math.random);
+  if (!player) return;
+  const pairs = splitList(setting(Setting.EXCHANGES));
+  const [offered, asked] = pairs[Math.floor(Math.random() * pairs.length)].split('=');
+  Object.assign(offer, { uid: offer.uid + 1, offered, asked, end: Math.floor(server.now + LASTS), taken: false });
+  const line = lineOf(
+    { server, player, now: server.now },
+    {
+      channelId: Channel.CHAT_TYPE_WORLD,
+      text: '',
+      lineId: OFFER,
+      lineValue: [offer.uid, offered, asked, offer.end].join(),
+      params: [profile(player).name],
+    },
+  );
+  append(openChannel(server, Channel.CHAT_TYPE_WORLD), line);
+  tellSoon(server, line);
+});
+
+on('ProtoItem_ItemExchangeItemReq', ({ exchangeItemUid }, context) => {
+  const { server, player, now } = context;
+  const offer = offerOf(server);
+  need(Number(exchangeItemUid) === offer.uid && offer.end > now && !offer.taken, Text.SOLD_OUT);
+  pay(context, offer.asked);
+  offer.taken = true;
+  give(context, offer.offered);
+  server.tellAll('ProtoChat_ChatItemExchangeItemUidsReq', { uids: String(offer.uid), playerUid: BigInt(player.uid) });
+  return {};
+});
+
+onLogin((context) => {
+  const { uid, taken } = offerOf(context.server);
+  if (taken) context.push('ProtoChat_ChatItemExchangeItemUidsReq', { uids: String(uid) });
+});
