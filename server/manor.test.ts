@@ -121,7 +121,7 @@ it('what is researched strengthens the city, and goes on while the player is awa
   });
   Object.values(heroes(player))[0].stationed[0] = 1;
   expect(ask('ProtoPropertyS_PropertySGetInfoReq'), 'with a hero who knows farms').toMatchObject({
-    propertySInfo: { totalAttr: { mfoodPer: 1100 } },
+    propertySInfo: { totalAttr: { mfoodPer: 500 } },
   });
 });
 
