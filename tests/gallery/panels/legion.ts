@@ -189,7 +189,7 @@ function bosses(): void {
         message('ProtoFactionBoss.BossInstanceData', {
           instanceId,
           name,
-          leader: [1102, 1206, 1109, 1103, 1203][instanceId],
+          leader: 8001 + instanceId,
           dropItem: '3:10026:10,3:10025:14',
         }),
       ),
