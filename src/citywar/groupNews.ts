@@ -1,3 +1,4 @@
+import { cityName } from '../core/names';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { ResouMapData } from '../fieldmap/ResouMapData';
@@ -45,7 +46,7 @@ export function dispatchNews(known: PlayerGroupsItemData | null, told: WireGroup
   const auto = autoStateOf(known, told);
   if (auto === AutoState.CITY && known && known.nState !== HeroState.CITY_WAR && told.state === HeroState.CITY_WAR) {
     const [city, , side] = told.param.split(',').map(Number);
-    const name = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '';
+    const name = cityName(city);
     return [[side === ATTACKING_SIDE ? ATTACKS : DEFENDS, known.strName, name]];
   }
   const isNext = !known || told.groupSet?.num === known.autoInfo.autoNum - 1;

@@ -1,4 +1,5 @@
 import { ManageBasis } from '../core/ManageBasis';
+import { cityName } from '../core/names';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { SceneType } from '../core/SceneType';
@@ -27,7 +28,7 @@ const BY_A_LEGION = 1;
 const THE_LAND = 1;
 
 const inBrackets = (city: number) => {
-  const name = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name;
+  const name = cityName(city);
   return name ? `[${name}]` : '';
 };
 

@@ -11,6 +11,7 @@ import { distance, getPointLength, isLineIntersectRectangle, IsTwoLineIntersect,
 import { showHeroPortrait } from './heroPortrait';
 import { hostPage } from './hostPage';
 import { ManageBasis } from './ManageBasis';
+import { cityName } from './names';
 import { shortNumber, shortNumberInLanguage } from './numberText';
 import { ResConfig } from './ResConfig';
 import { showBubble, type BubbleOptions } from './showBubble';
@@ -413,7 +414,7 @@ export class ComFunConfig {
     const text = (...values: unknown[]) => ComFunConfig.getLanguageById(row.lan, ...values);
     const minutes = type >= 31 && type <= 33;
     let title: string;
-    if (type === 2 || type === 10) title = text(TemplateReader.getTemplateById(TemplateReader.CITY, target)?.name);
+    if (type === 2 || type === 10) title = text(cityName(target));
     else if (type === 3) title = text(fields[0], Number(fields[1]) - 1);
     else if (type === 5) title = text(TemplateReader.getTemplateById(TemplateReader.BUILD, fields[0])?.name, fields[1]);
     else if (type === 7) title = text(fields[1], elementName(fields[0]));

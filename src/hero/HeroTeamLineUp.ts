@@ -1,6 +1,7 @@
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { cityName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
@@ -103,14 +104,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
       const city = PubLogic.getHeroCityID(id);
       const locked = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
       shown.showNotObtained(!locked).setAngleMark(locked ? LOCKED_BY_CITY : MISSING);
-      if (locked)
-        shown
-          .setCityXW(1)
-          .setCityTxt(
-            TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, [
-              TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '',
-            ]),
-          );
+      if (locked) shown.setCityXW(1).setCityTxt(TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, [cityName(city)]));
     }
     slot.offAll(this);
     slot.onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: id }));

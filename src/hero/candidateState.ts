@@ -2,6 +2,7 @@ import { HeroCityWarState } from '../citywar/HeroCityWarState';
 import { HeroState } from '../citywar/HeroState';
 import { BattleType } from '../core/BattleType';
 import { ManageBasis } from '../core/ManageBasis';
+import { cityName } from '../core/names';
 import { TemplateReader } from '../core/TemplateReader';
 import { BARRED, EXCLUDED, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { otherTeam } from './otherTeams';
@@ -45,7 +46,7 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const state = group?.nState ?? HeroState.NORMAL;
   if (state !== HeroState.NORMAL && state !== HeroState.CITY_WAR)
     return { page: BUSY_PAGES[state] ?? FIGHTING, touchable: false };
-  const city = TemplateReader.getTemplateById(TemplateReader.CITY, group?.getCityID() ?? 0)?.name ?? '';
+  const city = cityName(group?.getCityID() ?? 0);
   const elsewhere = state === HeroState.CITY_WAR && group?.getCityID() !== team.m_param.nCityID;
   if (elsewhere) return { page: FIGHTING, text: city, touchable: false };
   if (nForbiddenType === BARRED) return { page: 7, touchable: false };

@@ -3,9 +3,9 @@ import { HeroState } from '../citywar/HeroState';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { cityName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { TemplateReader } from '../core/TemplateReader';
 import type { Reply } from '../proto/Proto';
 import type { HeroDataClass } from './HeroDataClass';
 import { takeTroop } from './heroTroops';
@@ -44,7 +44,7 @@ export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdat
   }
   const lost = [...cities].find((city) => !CityHerosIsCombat(city));
   if (lost) {
-    const name = TemplateReader.getTemplateById(TemplateReader.CITY, lost)?.name ?? '';
+    const name = cityName(lost);
     openPanel(PanelManageIdx.COMMON_NOTICE, { noticeID: ALL_FALLEN, noticeParam: String(lost), aryTextParam: [name] });
   }
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN))

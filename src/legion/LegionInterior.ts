@@ -5,6 +5,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { cityName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -251,7 +252,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { settlementTime, type, name, aryCity, perfectReward: perfect } = mission;
     const now = ManageBasis.CharData.time;
     item.setPage('c_state', settlementTime ? 0 : 1);
-    const city = TemplateReader.getTemplateById(TemplateReader.CITY, aryCity[0]?.[0])?.name;
+    const city = cityName(aryCity[0]?.[0]);
     const done = aryCity.filter(([, state]) => state === 1).length;
     const title = type === 1 ? name : TemplateReader.getLanguageById2(TAKE, city);
     item.getChild('text_name').text = settlementTime

@@ -1,3 +1,4 @@
+import { jobName } from '../core/names';
 import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { ResConfig } from '../core/ResConfig';
@@ -32,7 +33,7 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
     const [who, how] = m_nLegionMark.split(',');
     const isWon =
       how === BY_CONTEST || (m_nJobGetType !== LegionData.LEGION_ZHIDU_JUNZHU && ownJob !== LegionData.LEGION_JOB_1);
-    const post = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, ownJob)?.name;
+    const post = jobName(ownJob);
     view.getChild('text_legion').text = ComFunConfig.getFormatName(legionFlagName, legionName);
     view.getChild('text_desc').text = TemplateReader.getLanguageById2(isWon ? WON : GIVEN, who, post);
     const [first = '', second = '', third = ''] = LegionLogic.getLegionJobWerfInfo(true);

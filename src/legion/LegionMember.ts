@@ -5,6 +5,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { jobName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -212,8 +213,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     item.setPage('row', index % 2);
     PlayerHeadFrameLogic.updateHead(item.getChild('com_userhead'), member.m_strHead);
     item.getChild('text_name').text = member.m_strName;
-    item.getChild('text_job').text =
-      TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, member.m_nJob)?.name ?? '';
+    item.getChild('text_job').text = jobName(member.m_nJob);
     item.getChild('text_level').text = String(member.m_nLevel);
     item.getChild('text_power').text = ComFunConfig.frameValue2(member.m_nPower);
     item.getChild('text_contribute').text = String(member.m_nLegionMoney);

@@ -1,4 +1,5 @@
 import { explain } from '../core/explain';
+import { cityName } from '../core/names';
 import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
@@ -27,11 +28,10 @@ const OF_KIND = 1003;
 /** What the title of a mission names. */
 function missionValues({ missiontype, param }: Pick<TableRows['FACTION_TASK'], 'missiontype' | 'param'>) {
   const [first, second = ''] = param.split(',');
-  const city = (id: string) => TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
   const positive = (value: number) => (value > 0 ? [value] : []);
   if (AMOUNTS.includes(missiontype)) return [];
-  if (IN_CITIES.includes(missiontype)) return [city(first)];
-  if (OF_CITY.includes(missiontype)) return [city(second), ...positive(Number(first))];
+  if (IN_CITIES.includes(missiontype)) return [cityName(first)];
+  if (OF_CITY.includes(missiontype)) return [cityName(second), ...positive(Number(first))];
   if (missiontype === OF_KIND) return [first, ...positive(Number(second.split(':')[0]) % 10)];
   return [first, ...positive(Number(second))];
 }

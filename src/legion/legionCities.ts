@@ -2,6 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { mayInterrupt } from '../core/mayInterrupt';
+import { cityName } from '../core/names';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -29,7 +30,7 @@ export function sendDeclareWar({ cityID, isFire = false }: { cityID: number; isF
 }
 
 export function recvDeclareWar({ cityId, fire }: Reply<'ProtoFaction_FactionDeclareWarReq'>): void {
-  prompt(fire ? DECLARED_AND_RALLIED : DECLARED, nameOfCity(cityId));
+  prompt(fire ? DECLARED_AND_RALLIED : DECLARED, cityName(cityId));
 }
 
 /** Calls the legion to a city, or calls it off with 0. */
@@ -49,10 +50,10 @@ export function sendFire({ cityID, fire }: { cityID: number; fire: number }): vo
 
 export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
   LegionData.inst.m_nJihuoValue = fireTimes;
-  if (!mayInterrupt() || !nameOfCity(cityId) || num(playerUid) === ManageBasis.CharData.playerUid) return;
+  if (!mayInterrupt() || !cityName(cityId) || num(playerUid) === ManageBasis.CharData.playerUid) return;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
-    content: TemplateReader.getLanguageById2(GO_TO_RALLY, nameOfCity(cityId)),
+    content: TemplateReader.getLanguageById2(GO_TO_RALLY, cityName(cityId)),
     okHandler: Callback.of(null, () => jumpJHCity(cityId)),
   });
 }
@@ -73,7 +74,7 @@ export function sendSetMainCity(cityId: number): void {
 
 export function recvSetMainCity({ cityId, random, resetTime }: Reply<'ProtoFaction_FactionSetMainCityReq'>): void {
   const { inst } = LegionData;
-  if (cityId !== inst.m_nMainCityID && !random) prompt(MAIN_CITY, nameOfCity(cityId));
+  if (cityId !== inst.m_nMainCityID && !random) prompt(MAIN_CITY, cityName(cityId));
   Object.assign(inst, { m_nMainCityID: cityId, m_nMainCityResetTime: num(resetTime) });
   GameEventManager.event(E.LEGION_MAIN_CITY_UPDATE);
 }
@@ -126,8 +127,4 @@ export function recvFactionUseDayBuff(use: Reply<'ProtoFaction_FactionUseDayBuff
   if (CityWarLogic.cityWarData?.cityId === use.cityId) CityWarLogic.cityWarData.cityTech = use.cityTech;
   GameEventManager.event(E.CITY_SKILL_UPDATE);
   CityWarLogic.skillUser(use);
-}
-
-function nameOfCity(id: number): string {
-  return TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
 }

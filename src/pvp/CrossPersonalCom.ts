@@ -1,4 +1,5 @@
 import { GameEventManager } from '../core/GameEventManager';
+import { cityName } from '../core/names';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -121,10 +122,7 @@ function lineOf(row: Mission | Achievement): Line {
 function citiesOf(row: Mission | Achievement): Line[] {
   return progressOfRow(row)
     .map(({ key: city = 0, cur, tar }) => ({
-      text: TemplateReader.getLanguageById2(
-        TAKE,
-        TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '',
-      ),
+      text: TemplateReader.getLanguageById2(TAKE, cityName(city)),
       ...{ cur, tar, city },
     }))
     .sort((a, b) => Number(a.cur >= a.tar) - Number(b.cur >= b.tar) || a.city - b.city);

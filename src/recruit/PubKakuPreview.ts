@@ -3,6 +3,7 @@ import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { cityName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
@@ -120,12 +121,7 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     slot.setPage('c_herostate', 3);
     slot.setPage('nameShow', 1);
     slot.setPage('c_style', city ? 2 : isFeatured ? 1 : 0);
-    slot.getChild('text_city').text = city
-      ? TemplateReader.getLanguageById(
-          Text.CLEAR_TO_UNLOCK,
-          TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name,
-        )
-      : '';
+    slot.getChild('text_city').text = city ? TemplateReader.getLanguageById(Text.CLEAR_TO_UNLOCK, cityName(city)) : '';
     cell.onClick(this, () => {
       if (isTroop) openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
       else openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true, isPub: true });

@@ -5,6 +5,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { cityName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -133,10 +134,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
       );
       list.numItems = tiers.length;
     } else {
-      row.getChild('text_tips').text = TemplateReader.getLanguageById2(
-        CLEAR_FIRST,
-        TemplateReader.getTemplateById(TemplateReader.CITY, id - 1)?.name,
-      );
+      row.getChild('text_tips').text = TemplateReader.getLanguageById2(CLEAR_FIRST, cityName(id - 1));
     }
     row.setPage('c_city', state);
     button.setPage('c_ani', state === 0 ? 1 : 0);

@@ -2,6 +2,7 @@ import { BattleType } from '../core/BattleType';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { currentGuideStep, guideDone, thenGuideDone } from '../core/guide';
+import { cityName } from '../core/names';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -117,9 +118,6 @@ export class WorldMapLogic {
   }
 
   static recvChangeCityOwner(reply: { cityId?: number }): void {
-    prompt(
-      TemplateReader.getLanguageById(CITY_HAS_NEW_OWNER) +
-        (TemplateReader.getTemplateById(TemplateReader.CITY, reply.cityId ?? 0)?.name ?? ''),
-    );
+    prompt(TemplateReader.getLanguageById(CITY_HAS_NEW_OWNER) + cityName(reply.cityId ?? 0));
   }
 }

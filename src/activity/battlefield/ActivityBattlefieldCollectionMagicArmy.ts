@@ -1,5 +1,6 @@
 import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
+import { cityName } from '../../core/names';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -94,7 +95,7 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     picture.url = ResConfig.getCityIconByID(city);
     picture.offAll(this);
     picture.onClick(this, this.onClickCity, [city]);
-    item.getChild('text_cityname').text = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '';
+    item.getChild('text_cityname').text = cityName(city);
     PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead').getChild('com_herohead'));
     const count = this.counts.get(city);
     item.getChild('text_num').text = count === undefined ? '' : TemplateReader.getLanguageById2(DONE_BY, count);

@@ -3,6 +3,7 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
@@ -177,7 +178,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     drawTargetRow(item, activityId, mission, String(mission.row.title), { go: () => this.goTo(cities) });
     item.getChild('text_des').text = cities
       .map((city) => {
-        const name = TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '';
+        const name = cityName(city);
         return `${name} (${ComFunConfig.frameColorCurrAndNeed4(all || isHeld(city) ? 1 : 0, 1)})`;
       })
       .join(' ');

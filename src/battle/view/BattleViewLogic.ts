@@ -2,6 +2,7 @@ import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { BattleType } from '../../core/BattleType';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
@@ -110,11 +111,7 @@ export class BattleViewLogic {
       case BattleType.COMBAT_TYPE_ZX:
       case BattleType.COMBAT_TYPE_YXZ: {
         const city = map?.getCityIdByInstanceID(instId) ?? 0;
-        return fill(
-          TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '',
-          instId % 100,
-          map?.getCityFBTM(city).length ?? 0,
-        );
+        return fill(cityName(city), instId % 100, map?.getCityFBTM(city).length ?? 0);
       }
       case BattleType.COMBAT_TYPE_FB_YXSL:
         return fill(Math.floor(instId / 100), instId % 100);

@@ -1,3 +1,4 @@
+import { cityName } from '../../core/names';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -33,7 +34,6 @@ const [AUTOMATIC, GATHERING, HUNTING] = [109025, 109046, 109047] as const;
 /** Longer runs and more at once. */
 export const hasCard = (): boolean => RechargeLogic.isWeekCard() || ActivityPrivilegeLogic.inst.m_data.open === 1;
 
-const cityName = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name;
 const at = (id: number) => TemplateReader.getLanguageById2(AT, cityName(id) ?? '');
 export const marchOf = ({ nUID }: PlayerGroupsItemData) => ResouMapData.getMarchingDataByGroupUid(nUID, 0);
 

@@ -1,5 +1,6 @@
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Setting } from '../../core/settings';
@@ -78,7 +79,7 @@ export class CityWarSim {
       lineFirstAtk: '0,0,0',
     });
     Object.assign(war, {
-      cityName: TemplateReader.getTemplateById(TemplateReader.CITY, 1)?.name ?? '',
+      cityName: cityName(1),
       cid: 1,
       atkReward: reward,
       guideState: WAITS,

@@ -1,5 +1,6 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { cityName } from '../../core/names';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -68,7 +69,7 @@ export class CityWarUILogic {
     row.getChild('loader_content').url = ResConfig.getHeroHeadUrl(group.aryValidHeroID[0]);
     row.getChild('text_teamName').text = group.strName;
     row.getChild('text_tired').text = text(FATIGUE, curPl);
-    const city = TemplateReader.getTemplateById(TemplateReader.CITY, curCityId)?.name ?? '';
+    const city = cityName(curCityId);
     row.getChild('text_teamPosition').text = marchOf(group) ? text(BUSY) : text(AT, city);
   }
 

@@ -3,6 +3,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -116,7 +117,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const [id, state] = entry.split('_').map(Number);
     const owner = CityData.inst.getCityInfo(id)?.m_nLegionID ?? 0;
     row.getChild('text_num').text = String(id);
-    const name = TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
+    const name = cityName(id);
     row.getChild('text_task').text = TemplateReader.getLanguageById2(TAKE, name);
     const tag = LegionData.getLegionSimpleInfo(owner)?.strIconName;
     row.getChild('text_legionname').text = tag ? `[${tag}]` : '';

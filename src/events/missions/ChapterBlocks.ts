@@ -24,21 +24,27 @@ const PLAIN = 2;
 
 type Row = UiOf<'Rise/mission_row'>;
 
-interface Blocks {
-  chapter: number;
-  missions: UiList;
-  reward: UiOf<'Rise/chapter_reward'>;
-  /** Told of from the first day on: its missions are never hidden. */
-  isFirst?: boolean;
+/** The page of a chapter. */
+interface ChapterView {
+  getChild(name: 'lst_mission'): UiList;
+  getChild(name: 'com_mission'): UiOf<'Rise/chapter_reward'>;
 }
 
 /** The missions of a chapter and the reward for all of them, as they stand below on its page. */
 export class ChapterBlocks {
   private readonly slots: string;
+  private readonly missions: UiList;
+  private readonly reward: UiOf<'Rise/chapter_reward'>;
   private count = 0;
 
-  constructor(private readonly blocks: Blocks) {
-    const { chapter, missions, reward } = blocks;
+  /** The first chapter is told of from the first day on: its missions are never hidden. */
+  constructor(
+    view: ChapterView,
+    private readonly chapter: number,
+    private readonly isFirst = false,
+  ) {
+    const missions = (this.missions = view.getChild('lst_mission'));
+    const reward = (this.reward = view.getChild('com_mission'));
     this.slots = `${PanelManageIdx.SERVER_MISSION}_${chapter}`;
     missions.setRenderer(this, this.drawMission);
     reward.getChild('lst_rewards').setRenderer(this, this.drawReward);
@@ -46,7 +52,7 @@ export class ChapterBlocks {
   }
 
   draw(missions: number): void {
-    const { chapter, reward } = this.blocks;
+    const { chapter, reward } = this;
     this.count = missions;
     this.redrawMissions();
     reward.getChild('lst_rewards').numItems = this.rewards.length;
@@ -57,7 +63,7 @@ export class ChapterBlocks {
 
   /** Times run on in them. */
   redrawMissions(): void {
-    this.blocks.missions.numItems = this.count;
+    this.missions.numItems = this.count;
   }
 
   clear(): void {
@@ -65,11 +71,11 @@ export class ChapterBlocks {
   }
 
   private get rewards(): string[] {
-    return splitList(ActivityLogic.inst.getServerMissionReward(this.blocks.chapter));
+    return splitList(ActivityLogic.inst.getServerMissionReward(this.chapter));
   }
 
   private whenBegun(act: () => void): void {
-    if (ServerMissionLogic.inst.getChapterID() >= this.blocks.chapter) act();
+    if (ServerMissionLogic.inst.getChapterID() >= this.chapter) act();
     else prompt(NOT_BEGUN);
   }
 
@@ -82,7 +88,7 @@ export class ChapterBlocks {
   }
 
   private drawMission(index: number, row: Row): void {
-    const { chapter, isFirst } = this.blocks;
+    const { chapter, isFirst } = this;
     const missions = ServerMissionLogic.inst;
     const id = missions.getChapterServerMissionID(chapter)[index];
     const template = TemplateReader.getTemplateById(TemplateReader.SERVER_MISSION, id);

@@ -63,11 +63,7 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
   constructor(chapter = 5) {
     super('Rise/Rise_King');
     const { view } = this;
-    this.blocks = new ChapterBlocks({
-      chapter,
-      missions: view.getChild('lst_mission'),
-      reward: view.getChild('com_mission'),
-    });
+    this.blocks = new ChapterBlocks(view, chapter);
     view.getChild('btn_add').onClick(this, this.act);
     showTitle(view.getChild('com_frame'), KING);
     for (const post of POSTS) {

@@ -38,11 +38,7 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
   constructor(private readonly chapter = 4) {
     super('Rise/Rise_GodHero');
     const { view } = this;
-    this.blocks = new ChapterBlocks({
-      chapter,
-      missions: view.getChild('lst_mission'),
-      reward: view.getChild('com_mission'),
-    });
+    this.blocks = new ChapterBlocks(view, chapter);
     view.getChild('btn_rank').onClick(this, () => GodHeroLogic.sendGodHeroRankReq(Legends.MISSION));
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(HELP, help));

@@ -1,6 +1,7 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
@@ -34,12 +35,7 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
   constructor(chapter = 1) {
     super('Rise/Rise_Hero');
     const { view } = this;
-    this.blocks = new ChapterBlocks({
-      chapter,
-      missions: view.getChild('lst_mission'),
-      reward: view.getChild('com_mission'),
-      isFirst: true,
-    });
+    this.blocks = new ChapterBlocks(view, chapter, true);
     const list = view.getChild('lst_city');
     list.setVirtual();
     list.setRenderer(this, this.drawCity);
@@ -92,7 +88,7 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
     picture.url = ResConfig.getCityIconByID(target);
     picture.offAll(this);
     picture.onClick(this, () => goToCity(target));
-    item.getChild('text_cityname').text = TemplateReader.getTemplateById(TemplateReader.CITY, target)?.name ?? '';
+    item.getChild('text_cityname').text = cityName(target);
     const head = item.getChild('com_playerhead').getChild('com_herohead');
     head.getChild('loader_content').url = ResConfig.getHeroHeadUrl(CharData.getHeadId);
     item.getChild('text_num').text = TemplateReader.getLanguageById2(

@@ -13,20 +13,12 @@ export class ServerMissionLegion extends Page<'Rise/Rise_City'> {
   constructor(chapter = 2) {
     super('Rise/Rise_City');
     const { view } = this;
-    this.blocks = new ChapterBlocks({
-      chapter,
-      missions: view.getChild('lst_mission'),
-      reward: view.getChild('com_mission'),
-    });
+    this.blocks = new ChapterBlocks(view, chapter);
   }
 
   override onDisplay(): boolean {
     const { view, blocks } = this;
-    showWarriors({
-      banner: view.getChild('lod_monster'),
-      city: view.getChild('lod_city'),
-      heroes: view.getChild('lst_hero'),
-    });
+    showWarriors(view);
     blocks.draw(MISSIONS);
     GameEventManager.on(GameEventType.TASK_UPDATE, this, () => blocks.draw(MISSIONS));
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, () => blocks.redrawMissions());

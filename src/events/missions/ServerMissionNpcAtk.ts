@@ -36,22 +36,14 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
   constructor(chapter = 3) {
     super('Rise/Rise_Monster');
     const { view } = this;
-    this.blocks = new ChapterBlocks({
-      chapter,
-      missions: view.getChild('lst_mission'),
-      reward: view.getChild('com_mission'),
-    });
+    this.blocks = new ChapterBlocks(view, chapter);
     this.log.setRenderer(this, this.drawLine);
     this.log.scrollPane!.scrollStep = LINE;
   }
 
   override onDisplay(): boolean {
     const { view } = this;
-    showWarriors({
-      banner: view.getChild('lod_monster'),
-      city: view.getChild('lod_city'),
-      heroes: view.getChild('lst_hero'),
-    });
+    showWarriors(view);
     this.update();
     for (const type of [GameEventType.TASK_UPDATE, GameEventType.NPC_COUNTERATTACK_UPDATE])
       GameEventManager.on(type, this, this.update);

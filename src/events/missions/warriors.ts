@@ -15,16 +15,16 @@ const CITY = { picture: 1, grade: 4 };
 const [MISSING, OWNED] = [1, 2];
 
 interface Scene {
-  banner: UiLoader;
-  city: UiLoader;
-  heroes: UiList;
+  getChild(name: 'lod_monster' | 'lod_city'): UiLoader;
+  getChild(name: 'lst_hero'): UiList;
 }
 
 /** A city under the enemy's banner, and the heroes whom such a chapter asks for. */
-export function showWarriors({ banner, city, heroes }: Scene): void {
-  banner.url = ResConfig.getLegionFlag(ENEMY_FLAG);
-  city.url = ResConfig.getCityIcon(CITY.picture, CITY.grade);
+export function showWarriors(view: Scene): void {
+  view.getChild('lod_monster').url = ResConfig.getLegionFlag(ENEMY_FLAG);
+  view.getChild('lod_city').url = ResConfig.getCityIcon(CITY.picture, CITY.grade);
   const ids = splitList(TemplateReader.getGameConfig(Setting.CHAPTER_HEROES)).map(Number);
+  const heroes = view.getChild('lst_hero');
   heroes.setRenderer(heroes, (index: number, row: UiOf<'Rise/featured_hero'>) => {
     const id = ids[index];
     row.data = id;

@@ -20,6 +20,7 @@ import { apart } from '../ways';
 import { allowedLevel, type ExploreKind, exploreKinds, highestLevel, levelsOf, levelsThatDrop } from './exploreKinds';
 import { makeRoom } from './makeRoom';
 import type { RMapExploreParam } from './RMapExploreParam';
+import { standAtBottom } from '../../ui/framework/standAtBottom';
 
 type Found = Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>;
 
@@ -65,8 +66,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
 
   override resize(): void {
     super.resize();
-    this.view?.setPivot(0.5, 1, true);
-    this.view?.setXY(stage.width / 2, stage.height);
+    standAtBottom(this.view);
   }
 
   override onDisplay(param: RMapExploreParam | null = null): boolean {

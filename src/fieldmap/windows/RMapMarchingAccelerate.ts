@@ -6,12 +6,12 @@ import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
-import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { standAtBottom } from '../../ui/framework/standAtBottom';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
@@ -41,8 +41,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
 
   override resize(): void {
     super.resize();
-    this.view?.setPivot(0.5, 1, true);
-    this.view?.setXY(stage.width / 2, stage.height);
+    standAtBottom(this.view);
   }
 
   override onDisplay(record: MarchPanelData | null = null): boolean {

@@ -13,7 +13,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { cargo } from '../../events/escortRules';
@@ -24,6 +23,7 @@ import { Proto, type Reply } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ChatLogic } from '../../social/ChatLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { standAtBottom } from '../../ui/framework/standAtBottom';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
@@ -99,8 +99,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
 
   override resize(): void {
     super.resize();
-    this.view?.setPivot(0.5, 1, true);
-    this.view?.setXY(stage.width / 2, stage.height);
+    standAtBottom(this.view);
   }
 
   override onDisplay(record: MarchPanelData | null = null): boolean {

@@ -1,6 +1,7 @@
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { cityName } from '../../core/names';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
@@ -53,7 +54,7 @@ export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
       case CrusadePlan.POSSIBLE:
         return text(GARRISON, row?.defNum);
       case CrusadePlan.CITY_BEFORE:
-        return text(CLEAR_BEFORE, TemplateReader.getTemplateById(TemplateReader.CITY, row?.preCity)?.name);
+        return text(CLEAR_BEFORE, cityName(row?.preCity));
       case CrusadePlan.LEGION_LEVEL:
         return text(NEEDS_LEVEL, row?.factionlv);
       case CrusadePlan.PLANNED:

@@ -4,6 +4,7 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -37,8 +38,6 @@ type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
 type CityRow = UiOf<'Legion/com_TaskSow.lst_item_item.lis_task_item_item'>;
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
-const cityName = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
-
 /** The cities that the legion should take or hold today. */
 export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
   private missions: LegionMission_DailyItem[] = [];

@@ -3,6 +3,7 @@ import { DAY } from '../../core/day';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { jobName } from '../../core/names';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { timer } from '../../engine/Timers';
@@ -67,8 +68,7 @@ export class LegionMissionPrestige extends Page<'Legion/com_member'> {
     item.setPage('row', index % 2);
     PlayerHeadFrameLogic.updateHead(item.getChild('com_userhead'), member.m_strHead);
     item.getChild('text_name').text = member.m_strName;
-    item.getChild('text_job').text =
-      TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, member.m_nJob)?.name ?? '';
+    item.getChild('text_job').text = jobName(member.m_nJob);
     item.getChild('text_lv').text = String(member.m_nLevel);
     item.getChild('text_pt').text = String(member.m_nLastWeekPrestige);
     item.getChild('text_gx').text = String(member.m_nCurPrestige);

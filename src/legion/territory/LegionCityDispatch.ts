@@ -3,6 +3,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
 import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
@@ -54,7 +55,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     this.chosen.clear();
     LegionLogic.sendGetDispatchInfo(cityID);
     const { view } = this;
-    view.getChild('text_target_value').text = TemplateReader.getTemplateById(TemplateReader.CITY, cityID)?.name ?? '';
+    view.getChild('text_target_value').text = cityName(cityID);
     const sides = this.openSides();
     view.getChild('btn_atk').enabled = sides.includes(Side.ATTACK);
     view.getChild('btn_def').enabled = sides.includes(Side.DEFENCE);

@@ -3,6 +3,7 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -334,7 +335,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 
   private drawCrusade(index: number, item: UiOf<'Legion/LegionMap.list_crusade_item'>): void {
     const { crusade, state } = this.crusades[index];
-    const name = TemplateReader.getTemplateById(TemplateReader.CITY, crusade.cityId)?.name;
+    const name = cityName(crusade.cityId);
     const left = ComFunConfig.frameTime(Math.max(0, crusade.startTime - ManageBasis.CharData.time));
     const values = state === CrusadeRow.AHEAD ? [left, name] : state === CrusadeRow.JOINED ? [name, left] : [name];
     item.setPage('c_state', state);

@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -59,7 +60,7 @@ export function toAttackedCity(otherwise: () => void): void {
     otherwise();
     return;
   }
-  const name = TemplateReader.getTemplateById(TemplateReader.CITY, city.m_nCityID)?.name;
+  const name = cityName(city.m_nCityID);
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     content: TemplateReader.getLanguageById2(UNDER_ATTACK, name),
     okHandler: Callback.of(null, () => go([city])),

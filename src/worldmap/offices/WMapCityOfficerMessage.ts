@@ -4,6 +4,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
 import { num } from '../../core/num';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -191,7 +192,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
       this.chooseTeams();
       return;
     }
-    const city = TemplateReader.getTemplateById(TemplateReader.CITY, own.cityId)?.name ?? '';
+    const city = cityName(own.cityId);
     openPanel(P.COMMON_MESSAGEBOX, {
       content: TemplateReader.getLanguageById2(LEAVE_FIRST, city, postIn(own.cityId, own.index)?.name ?? ''),
       okHandler: Callback.of(null, () => {

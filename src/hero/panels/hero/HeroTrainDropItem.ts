@@ -6,6 +6,7 @@ import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { MessageBoxID } from '../../../core/MessageBoxID';
+import { cityName } from '../../../core/names';
 import { numberSetting } from '../../../core/numberSetting';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
@@ -230,10 +231,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const status = statusOf();
     row.setPage('status', status);
     row.setPage('c_bg', index % 2);
-    row.getChild('title').text = TemplateReader.getLanguageById(STAGE, [
-      TemplateReader.getTemplateById(TemplateReader.CITY, stage.cityID)?.name ?? '',
-      stage.instanceID,
-    ]);
+    row.getChild('title').text = TemplateReader.getLanguageById(STAGE, [cityName(stage.cityID), stage.instanceID]);
     row.getChild('text_openlv').text = TemplateReader.getLanguageById(
       stage.isLocked ? Text.CITY_NOT_CLEARED : Text.NOT_CLEARED,
     );

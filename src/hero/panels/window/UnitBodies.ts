@@ -5,6 +5,7 @@ import { PlayerGroupsData } from '../../../citywar/PlayerGroupsData';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { ManageBasis } from '../../../core/ManageBasis';
+import { cityName } from '../../../core/names';
 import { numberSetting } from '../../../core/numberSetting';
 import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
@@ -239,9 +240,6 @@ export class UnitBodies {
     const line = body.getChild('text_city');
     const city = this.mode === 'hero' && !owned ? PubLogic.getHeroCityID(heroId) : 0;
     line.visible = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
-    if (line.visible)
-      line.text = TemplateReader.getLanguageById(JOINS_AFTER, [
-        TemplateReader.getTemplateById(TemplateReader.CITY, city)?.name ?? '',
-      ]);
+    if (line.visible) line.text = TemplateReader.getLanguageById(JOINS_AFTER, [cityName(city)]);
   }
 }
