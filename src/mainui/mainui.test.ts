@@ -5,12 +5,14 @@ import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
+import { TimeUtil } from '../core/TimeUtil';
 import { stage } from '../engine/Stage';
 import type { World } from '../engine/testing/headless';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { EscortData } from '../events/EscortData';
+import { KingMissionLogic } from '../events/KingMissionLogic';
 import { LegionData } from '../legion/LegionData';
 import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
 import '../tasks/register';
@@ -55,6 +57,7 @@ const OPEN = new Set([
   F.DYNASTY_HEGMONY,
   F.RECHARGE_CARD,
   F.MAP_CITY_FIGHTING,
+  F.KING_MISSION,
 ]);
 const closed = () =>
   Object.values(F)
@@ -104,8 +107,9 @@ beforeAll(() => {
         gate(F.MAIL, 1, '2'),
         gate(F.TRIGGERGIFT, 1, '1:50'),
         gate(F.DYNASTY_HEGMONY, 9, '1:60', 4),
-        gate(F.RECHARGE_CARD, 1, '3:2'),
-        gate(F.MAP_CITY_FIGHTING, 1, '3:1'),
+        gate(F.RECHARGE_CARD, 1, '4:2'),
+        gate(F.MAP_CITY_FIGHTING, 1, '4:1'),
+        gate(F.KING_MISSION, 1, '4:3'),
         ...closed(),
       ),
       UserLv_A: table('id exp rewards', [5, 10, ''], [6, 10, '3:10001:1,3:10002:2'], [7, 10, '3:10001:3'], [8, 10, '']),
@@ -188,8 +192,8 @@ describe('the main interface', () => {
 
   it('orders the icons of functions by their table, and leaves out those with nothing behind them', () => {
     const icons = group<FunctionIcon>('gro_menu_up');
-    expect(icons.m_aryShow1.map((entry) => entry.name)).toEqual(['MapStar', 'auction', 'offers', 'rank']);
-    expect(icons.m_aryShow1[1].nTab).toBe(2);
+    expect(icons.m_aryShow1.map((entry) => entry.name)).toEqual(['MapStar', 'contests', 'auction', 'rank']);
+    expect(icons.m_aryShow1[2].nTab).toBe(2);
     icons.closeActivityIcon();
     expect(icons.getActivityBtn('rank')).toBeNull();
     icons.openActivityIcon();
@@ -199,11 +203,27 @@ describe('the main interface', () => {
   it('keeps what belongs together behind one icon, and closes it when something else is pressed', () => {
     const icons = group<FunctionIcon>('gro_menu_up');
     const found = () => icons.getActivityBtn('MonthlyCard')!;
-    expect(found().name).toBe('offers');
+    expect(found().name).toBe('contests');
     (found().parent as UiList).event('clickitem', [found()]);
     expect(found().name).toBe('MonthlyCard');
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
-    expect(found().name).toBe('offers');
+    expect(found().name).toBe('contests');
+  });
+
+  it('lets a contest step out of its folder in the last hour', () => {
+    const icons = group<FunctionIcon>('gro_menu_up');
+    const end = vi.spyOn(KingMissionLogic, 'endTime');
+    vi.spyOn(KingMissionLogic, 'isOn').mockReturnValue(true);
+    vi.spyOn(KingMissionLogic, 'getCurPlanName').mockReturnValue('Call to Arms');
+    const foundWith = (seconds: number) => {
+      end.mockReturnValue(TimeUtil.curStimeStamp + seconds);
+      GameEventManager.event(E.EVENT_PUBLIC_TIMER_1S);
+      world.advance(40);
+      return icons.getActivityBtn('KingMission')?.name;
+    };
+    icons.update();
+    expect([foundWith(7200), foundWith(3000)]).toEqual(['contests', 'KingMission']);
+    vi.restoreAllMocks();
   });
 
   it('places the stocks from the right, without those that are still closed', () => {
