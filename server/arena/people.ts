@@ -1,9 +1,11 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
+import { headOf } from '../frames';
 import { byPower, type Hero, heroes } from '../heroes';
 import type { GameServer } from '../GameServer';
 import { leaderOf, legionOf } from '../legions';
 import type { Player } from '../Player';
+import { profile } from '../profile';
 import { teamOf } from '../teams';
 
 const PLACED = 5;
@@ -26,6 +28,14 @@ export const teamHeroes = (player: Player, type: number): Hero[] => heroesOf(pla
 export function legionMark(server: GameServer, player: Player): { factionId: number; isMaster: boolean } {
   const legion = legionOf({ server, player });
   return { factionId: legion?.uid ?? 0, isMaster: !!legion && leaderOf(legion) === player.uid };
+}
+
+/** How rankings of the trials name a lord. */
+export function nameRow(server: GameServer, uid: number) {
+  const lord = server.playerByUid(uid)!;
+  const { name, icon } = profile(lord);
+  const armyName = legionOf({ server, player: lord })?.tag ?? '';
+  return { playerUid: uid, name, icon, armyName, headFrame: headOf(lord, server.now) };
 }
 
 export const heroInfo = (player: Player, type: number) => infoOf(teamHeroes(player, type));

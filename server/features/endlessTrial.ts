@@ -1,3 +1,4 @@
+import { nameRow } from '../arena/people';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { DAY } from '../../src/core/day';
@@ -11,10 +12,8 @@ import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
 import { councilSweeps } from '../council';
 import { daily } from '../daily';
-import { headOf } from '../frames';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
-import { legionOf } from '../legions';
 import { lordsDo } from '../lords/lords';
 import type { Player } from '../Player';
 import { profile } from '../profile';
@@ -180,21 +179,11 @@ rankBy(ENDLESS_RANKING, (player) => {
 });
 prizeFor({ ranking: ENDLESS_RANKING, awards: PRIZES, name: 'Endless Trial', days: 1 });
 
-on('ProtoCampaign_CampaignEndlessRankReq', ({ count }, { server, player, now }) => ({
+on('ProtoCampaign_CampaignEndlessRankReq', ({ count }, { server, player }) => ({
   ownRank: server.standings.of(ENDLESS_RANKING, player.uid)?.rank ?? 0,
-  allRank: server.standings.top(ENDLESS_RANKING, Math.min(count, 100)).map(({ uid, score, shown }, ranking) => {
-    const lord = server.playerByUid(uid)!;
-    const { name, icon } = shown as Shown;
-    return {
-      ranking,
-      name,
-      icon,
-      highPass: score[0],
-      playerUid: uid,
-      armyName: legionOf({ server, player: lord })?.tag ?? '',
-      headFrame: headOf(lord, now),
-    };
-  }),
+  allRank: server.standings
+    .top(ENDLESS_RANKING, Math.min(count, 100))
+    .map(({ uid, score }, ranking) => ({ ranking, highPass: score[0], ...nameRow(server, uid) })),
 }));
 
 const stagesAt = once((level: number) => [...table('FB_SHILIAN').values()].filter(({ fblv }) => fblv <= level).length);

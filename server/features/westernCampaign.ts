@@ -1,3 +1,4 @@
+import { nameRow } from '../arena/people';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -22,11 +23,9 @@ import { onBattle, openStage } from '../battles';
 import type { Context } from '../Context';
 import { councilSweeps } from '../council';
 import { gameDay } from '../daily';
-import { headOf } from '../frames';
 import { isOpen } from '../functions';
 import { on } from '../handlers';
 import { heroes, powerOf } from '../heroes';
-import { legionOf } from '../legions';
 import { lordsDo } from '../lords/lords';
 import type { Player } from '../Player';
 import { profile } from '../profile';
@@ -254,40 +253,26 @@ onlyFor(GameDataConfig.SHOP_TYPE_ZSXY, ({ player }, { fblv }) => chapterOf(last(
 
 // The ranking
 
-interface Shown {
-  name: string;
-  icon: number;
-}
-
 rankBy(RANKING, (player) => {
   const { best } = west(player);
-  const { name, icon } = profile(player);
-  return last(best) ? { score: [sum(best)], shown: { name, icon } satisfies Shown, name } : null;
+  return last(best) ? { score: [sum(best)], shown: null, name: profile(player).name } : null;
 });
 prizeFor({ ranking: RANKING, awards: PRIZES, name: 'Western Campaign', days: 1 });
 
-on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player, now }) => {
-  const place = (uid: number, score: number[], shown: unknown, ranking: number) => {
-    const lord = server.playerByUid(uid)!;
-    const { name, icon } = shown as Shown;
-    return {
-      ranking,
-      name,
-      icon,
-      hstar: score[0],
-      playerUid: uid,
-      armyName: legionOf({ server, player: lord })?.tag ?? '',
-      headFrame: headOf(lord, now),
-    };
-  };
+on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player }) => {
+  const place = (uid: number, score: number[], ranking: number) => ({
+    ranking,
+    hstar: score[0],
+    ...nameRow(server, uid),
+  });
   const allRank = server.standings
     .top(RANKING, Math.min(count, MOST_RANKED))
-    .map(({ uid, score, shown }, i) => place(uid, score, shown, i + 1));
+    .map(({ uid, score }, i) => place(uid, score, i + 1));
   const own = server.standings.of(RANKING, player.uid);
   return {
     allRank,
     ownRank: own?.rank ?? 0,
-    ownRankInfo: own && place(player.uid, own.score, own.shown, own.rank),
+    ownRankInfo: own && place(player.uid, own.score, own.rank),
   };
 });
 

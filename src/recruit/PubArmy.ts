@@ -16,7 +16,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
-import { type DrawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
+import { type DrawControls, drawControls, flashTen, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
 import { POOL_KINDS } from './poolRules';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { Page } from '../ui/framework/Page';
@@ -58,13 +58,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
   constructor() {
     super('Pub/Pubarmy');
     const { view } = this;
-    this.draws = {
-      one: view.getChild('btn_gold_buy'),
-      ten: view.getChild('btn_gold_buy_10'),
-      costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')],
-    };
-    view.getChild('btn_gold_buy').onClick(this, () => this.onClickBuy(0));
-    view.getChild('btn_gold_buy_10').onClick(this, () => this.onClickBuy(1));
+    this.draws = drawControls(view, (buyType) => this.onClickBuy(buyType));
     view.getChild('btn_left').onClick(this, this.onClickPrev);
     view.getChild('btn_right').onClick(this, this.onClickNext);
     view.getChild('btn_skip').onClick(this, this.onClickSkip);

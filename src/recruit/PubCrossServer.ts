@@ -21,7 +21,15 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
-import { type DrawControls, flashTen, pointAt, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
+import {
+  type DrawControls,
+  drawControls,
+  flashTen,
+  pointAt,
+  refreshSoon,
+  showDrawCosts,
+  showDrawDots,
+} from './drawControls';
 import { placeFigure } from './placeFigure';
 import { POOL_KINDS } from './poolRules';
 import { CAP_REACHED, PubLogic, SKIP_SHOW } from './PubLogic';
@@ -47,13 +55,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   constructor() {
     super('Pub/PubEmpires');
     const { view } = this;
-    this.draws = {
-      one: view.getChild('btn_gold_buy'),
-      ten: view.getChild('btn_gold_buy_10'),
-      costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')],
-    };
-    this.draws.one.onClick(this, () => this.onClickBuy(0));
-    this.draws.ten.onClick(this, () => this.onClickBuy(1));
+    this.draws = drawControls(view, (buyType) => this.onClickBuy(buyType));
     view
       .getChild('btn_hero2')
       .onClick(this, () => openPanel(PanelManageIdx.PUB_KAKU_PREVIEW, { tab: PubTab.CROSS_SERVER }));

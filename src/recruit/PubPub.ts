@@ -18,7 +18,15 @@ import { HeroData } from '../hero/HeroData';
 import { Proto } from '../proto/Proto';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { type DrawControls, flashTen, pointAt, refreshSoon, showDrawCosts, showDrawDots } from './drawControls';
+import {
+  type DrawControls,
+  drawControls,
+  flashTen,
+  pointAt,
+  refreshSoon,
+  showDrawCosts,
+  showDrawDots,
+} from './drawControls';
 import { FREE_COMMON, POOL_KINDS, POOL_TITLES } from './poolRules';
 import { PubLogic, SKIP_SHOW } from './PubLogic';
 import { timeLeft } from '../activity/timeLeft';
@@ -50,13 +58,7 @@ export class PubPub extends Page<'Pub/Pub'> {
   constructor(private readonly m_nDefineType: number) {
     super('Pub/Pub');
     const { view } = this;
-    this.draws = {
-      one: view.getChild('btn_gold_buy'),
-      ten: view.getChild('btn_gold_buy_10'),
-      costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')],
-    };
-    view.getChild('btn_gold_buy').onClick(this, () => this.onClickBuy(0));
-    view.getChild('btn_gold_buy_10').onClick(this, () => this.onClickBuy(1));
+    this.draws = drawControls(view, (buyType) => this.onClickBuy(buyType));
     view.getChild('btn_left').onClick(this, () => this.turn(-1));
     view.getChild('btn_right').onClick(this, () => this.turn(1));
     view.getChild('btn_help').onClick(this, () =>

@@ -17,6 +17,20 @@ export interface DrawControls {
   costs: readonly [UiOf<'Pub/draw_cost'>, UiOf<'Pub/draw_cost'>];
 }
 
+interface DrawView {
+  getChild(name: 'btn_gold_buy'): UiOf<'Pub/draw_one'>;
+  getChild(name: 'btn_gold_buy_10'): UiOf<'Pub/draw_ten'>;
+  getChild(name: 'com_cost_gold' | 'com_cost_gold_ten'): UiOf<'Pub/draw_cost'>;
+}
+
+/** `buy` gets 0 for one draw, 1 for ten. */
+export function drawControls(view: DrawView, buy: (buyType: 0 | 1) => void): DrawControls {
+  const [one, ten] = [view.getChild('btn_gold_buy'), view.getChild('btn_gold_buy_10')];
+  one.onClick(null, () => buy(0));
+  ten.onClick(null, () => buy(1));
+  return { one, ten, costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')] };
+}
+
 export function showDrawCosts({ costs }: DrawControls, tab: PubTab): void {
   for (const [buyType, label] of costs.entries()) showDrawCost(label, tab, buyType);
 }
