@@ -1,4 +1,6 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { GloryState } from '../activity/ActivityPrivilegeData';
+import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
@@ -27,6 +29,7 @@ import { ComWarnEffectData } from './ComWarnEffectData';
 import { FunctionOpenData } from './FunctionOpenData';
 import { MainInterface } from './MainInterface';
 import type { MainUnderCondition } from './MainUnderCondition';
+import type { MainUnderUI } from './MainUnderUI';
 import { PlayerUplevelData } from './PlayerUplevelData';
 import './register';
 import { LoginLogic } from '../net/LoginLogic';
@@ -188,6 +191,23 @@ describe('the main interface', () => {
       -236,
       true,
     ]);
+  });
+
+  it('tells of the privilege trial until the player has read it', () => {
+    const { view } = group<MainUnderUI>('gro_menu_down');
+    const [bubble, { m_data }] = [view.getChild('lab_menud_tip'), ActivityPrivilegeLogic.inst];
+    Object.assign(m_data, { isShowBubble: true, stateRYTX: GloryState.TRIAL });
+    const second = () => GameEventManager.event(E.EVENT_PUBLIC_TIMER_1S);
+    second();
+    expect(view.getController('c_bubble').selectedIndex).toBe(1);
+    const open = vi.spyOn(panels, 'getPanelUIParam');
+    bubble.dispatch('click');
+    expect(open).toHaveBeenCalledWith(P.ACTIVITY_PRIVILEGE_MB);
+    open.mockRestore();
+    m_data.isShowBubble = false;
+    GameEventManager.event(E.ACTIVITY_PRIVILEGE_UPDATE);
+    second();
+    expect(view.getController('c_bubble').selectedIndex).toBe(0);
   });
 
   it('orders the icons of functions by their table, and leaves out those with nothing behind them', () => {
