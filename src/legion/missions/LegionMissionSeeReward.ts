@@ -26,7 +26,7 @@ export class LegionMissionSeeReward extends QF_Window<'Legion/win_box_infor'> {
       ComSlot.setComSlot(item.getChild('com_icon'), CHESTS[index], false);
       fillRewards(item.getChild('list_rewards'), rewards);
     };
-    list.numItems = sets.length;
+    list.numItems = record.perfectReward ? 2 : 1;
     return true;
   }
 }

@@ -331,6 +331,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       .filter(({ state }) => state !== CrusadeRow.NONE)
       .sort((a, b) => a.crusade.startTime - b.crusade.startTime || a.crusade.cityId - b.crusade.cityId);
     this.view.getChild('list_crusade').numItems = this.crusades.length;
+    this.view.getChild('text_nocrusade').visible = !this.crusades.length;
   }
 
   private drawCrusade(index: number, item: UiOf<'Legion/LegionMap.list_crusade_item'>): void {
