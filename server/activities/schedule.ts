@@ -11,12 +11,30 @@ import { byHand } from './byHand';
 
 export const NO_END = -1;
 const ANNOUNCED_AHEAD = DAY;
-/** Its plans take turns: each is announced on its own day. */
-const ON_WEEKDAYS = 11;
 /** The first day of the clock was one. */
 const THURSDAY = 4;
-/** Parts that open one after another while the whole goes on. */
-const PART_OF = 13;
+
+/** When a plan runs, as its column `type` says. */
+enum When {
+  /** From the server's opening on. */
+  ALWAYS = 0,
+  /** In rounds: "first day,days of a round". */
+  ROUNDS = 6,
+  /** Every day at that hour. */
+  DAILY = 7,
+  /** Counts from the server's start, to see how an activity begins. */
+  SINCE_START = 9,
+  /** In a season: from the night before each war of servers until its result has been seen. */
+  SERVER_WARS = 10,
+  /** On those days of the week at that hour: "20:1,3,5". They take turns: each is announced on its own day. */
+  WEEKDAYS = 11,
+  /** So long before each season of four servers. */
+  BEFORE_SEASONS = 12,
+  /** So many seconds after another plan, while that one goes on: "plan,seconds". */
+  PART = 13,
+  /** Outside the seasons: both days of each war for the throne. */
+  THRONE_WARS = 14,
+}
 
 /** One run of a plan; times in server seconds. */
 export interface Run {
@@ -40,9 +58,9 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
     return [started, length ? started + length : NO_END];
   const opening = Math.floor(openedAt / DAY) * DAY + (plan.opentime ? DAY_TURN : 0);
   switch (plan.type) {
-    case 0:
+    case When.ALWAYS:
       return [opening, NO_END];
-    case 6: {
+    case When.ROUNDS: {
       const [first, every = 0] = plan.param.split(',').map(Number);
       const past = every ? Math.max(0, Math.floor((now - opening - first * DAY) / (every * DAY))) : 0;
       const start = opening + (first + past * every) * DAY;
@@ -50,44 +68,37 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
         ? [start, start + length]
         : [start + every * DAY, start + every * DAY + length];
     }
-    // Every day at that hour.
-    case 7: {
+    case When.DAILY: {
       const today = Math.floor(now / DAY) * DAY + Number(plan.param) * HOUR;
       const start = now < today + length ? today : today + DAY;
       return [start, start + length];
     }
-    // In a season: from the night before each war of servers until its result has been seen.
-    case 10: {
+    case When.SERVER_WARS: {
       const start = Math.floor((now + HOUR) / DAY) * DAY - HOUR;
       const isHeld = contestAt(server.season, start + HOUR + OPENS_AT) === Contest.SERVERS;
       return isHeld && now < start + length ? [start, start + length] : null;
     }
-    // Outside the seasons: both days of each war for the throne.
-    case 14: {
+    case When.THRONE_WARS: {
       const start = throneWar(server);
       return [start, start + length];
     }
-    // On those days of the week at that hour: "20:1,3,5".
-    case ON_WEEKDAYS: {
+    case When.WEEKDAYS: {
       const [hour, days] = plan.param.split(':');
       for (let day = Math.floor(now / DAY); ; day++) {
         const start = day * DAY + Number(hour) * HOUR;
         if (now < start + length && days.includes(String((day + THURSDAY) % 7 || 7))) return [start, start + length];
       }
     }
-    // So long before each season of four servers.
-    case 12: {
+    case When.BEFORE_SEASONS: {
       const { start } = nextSeason(server);
       return now >= start - length && now < start ? [start - length, start] : null;
     }
-    // So many seconds after another plan: "plan,seconds".
-    case PART_OF: {
+    case When.PART: {
       const [whole, after] = plan.param.split(',').map(Number);
       const begun = spanOf(row('ACTIVITY_PLAN', whole)!, server, now);
       return begun && now < begun[0] + after + length ? [begun[0] + after, begun[0] + after + length] : null;
     }
-    // Counts from the server's start, to see how an activity begins.
-    case 9:
+    case When.SINCE_START:
       return [startedAt + Number(plan.param), startedAt + Number(plan.param) + length];
     default:
       return null;
@@ -97,7 +108,7 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
 export function announcedAt({ plan, start }: Pick<Run, 'plan' | 'start'>): number {
   // Its own preview announces a season.
   const isSeason = row('ACTIVITY_DEFINE', plan.define)?.type === ActivityDefineType.CROSSSERVICE_COMPETING;
-  return start - (isSeason ? 0 : plan.type === ON_WEEKDAYS ? start % DAY : ANNOUNCED_AHEAD);
+  return start - (isSeason ? 0 : plan.type === When.WEEKDAYS ? start % DAY : ANNOUNCED_AHEAD);
 }
 
 /** The run of a plan that goes on or is announced. */

@@ -19,8 +19,7 @@ type Known<K> = K extends keyof UiShapes ? (UiShapes[K] extends UiShape ? UiShap
 
 export type ChildName<K> = [Known<K>] extends [never] ? string : keyof Known<K>['children'] & string;
 export type ChildOf<K, N> = [Known<K>] extends [never]
-  ? // eslint-disable-next-line @typescript-eslint/no-explicit-any
-    any
+  ? any
   : N extends keyof Known<K>['children']
     ? Known<K>['children'][N]
     : never;
