@@ -5,7 +5,6 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { jobName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -27,6 +26,7 @@ import { CityData } from '../worldmap/CityData';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import type { LegionMemberData } from './LegionMemberData';
+import { drawMemberRow } from './memberRow';
 import { openMember } from './memberActions';
 import { applicantOrder, type Direction, type MemberKey, memberOrder } from './memberOrder';
 import { Job, seated, SeatKind, seatsOf } from './rules';
@@ -40,7 +40,6 @@ const [LEADER_ONLY, NEXT_CHANGE, ASK_CHANGE] = [601354, 601355, 601356] as const
 const SYSTEM_NAMES: readonly TextId[] = [601351, 601352];
 const [BY_APPOINTMENT, BY_CONTEST, OF_LEADER] = [4, 2, 3];
 const HELP = 9900146;
-const LONGEST_ABSENCE = 7 * DAY;
 
 const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 const APPLICANT_KEYS = ['lv', 'pt'] as const;
@@ -206,21 +205,10 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
 
   private drawMember(index: number, item: UiOf<'Legion/member_row'>): void {
     const member = this.members[index];
-    const isOwn = member.m_nUID === ManageBasis.CharData.playerUid;
-    item.data = member.m_nUID;
-    item.name = `member_${member.m_nUID}`;
-    item.setPage('online', isOwn ? 2 : member.m_nState);
-    item.setPage('row', index % 2);
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_userhead'), member.m_strHead);
-    item.getChild('text_name').text = member.m_strName;
-    item.getChild('text_job').text = jobName(member.m_nJob);
+    drawMemberRow(item, index, member);
     item.getChild('text_level').text = String(member.m_nLevel);
     item.getChild('text_power').text = ComFunConfig.frameValue2(member.m_nPower);
     item.getChild('text_contribute').text = String(member.m_nLegionMoney);
-    const away = Math.min(LONGEST_ABSENCE, ManageBasis.CharData.time - member.m_nLastLoginTime);
-    item.getChild('text_state').text = member.m_nState
-      ? TemplateReader.getLanguageById(Text.ONLINE)
-      : ComFunConfig.frameTimeOffline(away);
     ComFunConfig.updateBlueVipObj(item, member.nKXBlueStr);
   }
 

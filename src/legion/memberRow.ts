@@ -1,0 +1,36 @@
+import { ComFunConfig } from '../core/ComFunConfig';
+import { DAY } from '../core/day';
+import { ManageBasis } from '../core/ManageBasis';
+import { jobName } from '../core/names';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import type { LegionMemberData } from './LegionMemberData';
+
+interface MemberRow {
+  name: string;
+  data: unknown;
+  setPage(controller: 'online' | 'row', page: number): void;
+  getChild(name: 'com_userhead'): UiOf<'Common/Head'>;
+  getChild(name: 'text_name' | 'text_job' | 'text_state'): { text: string };
+}
+
+const OWN = 2;
+const LONGEST_ABSENCE = 7 * DAY;
+
+/** Who it is, his post, and whether he is there. */
+export function drawMemberRow(row: MemberRow, index: number, member: LegionMemberData): void {
+  const { m_nUID: uid, m_nState: state } = member;
+  const { playerUid, time } = ManageBasis.CharData;
+  row.data = uid;
+  row.name = `member_${uid}`;
+  row.setPage('online', uid === playerUid ? OWN : state);
+  row.setPage('row', index % 2);
+  PlayerHeadFrameLogic.updateHead(row.getChild('com_userhead'), member.m_strHead);
+  row.getChild('text_name').text = member.m_strName;
+  row.getChild('text_job').text = jobName(member.m_nJob);
+  row.getChild('text_state').text = state
+    ? TemplateReader.getLanguageById(Text.ONLINE)
+    : ComFunConfig.frameTimeOffline(Math.min(LONGEST_ABSENCE, time - member.m_nLastLoginTime));
+}
