@@ -7,12 +7,13 @@ import type { GameServer } from '../GameServer';
 import { everyLegion, leaderOf, type Legion, legionByUid, legionOf, levelRow } from '../legions';
 import { isLord, lordsDo } from '../lords/lords';
 import { everySecond } from '../seconds';
+import { row } from '../tables';
 import { hasRoomFor, sideOf } from './cityBattles';
 import { tellInfo } from './legion';
 import { declare, mayDeclare } from './territory';
 
 /** Where the first legions of the land's lords sit, in the order of their founding. The cities of newcomers stay free. */
-const SEATS = [[5], [8], [6, 21], [13], [9], [7, 20], [22], [14], [10, 15], [12], [23], [11, 16]];
+const SEATS = [[5], [8], [6, 21], [13], [9], [7, 20], [22], [14], [10, 15], [12], [23], [11]];
 const ATTACKS = 0.35;
 /** Seldom enough that a player's legion has days to win back what it loses. */
 const ATTACKS_PLAYERS = 0.08;
@@ -26,7 +27,14 @@ everySecond((server) => {
   if (!legion) return;
   for (const id of SEATS[own.settled++]) {
     const city = cityById(server, id);
-    if (city && !city.owner) handOver(server, city, legion.uid);
+    if (!city || city.owner) continue;
+    // Whoever holds a capital from the beginning has grown to it.
+    while (!hasRoomFor(server, legion, city)) {
+      const next = row('FACTION_LV', legion.level + 1);
+      if (!next) break;
+      Object.assign(legion, { level: next.lv, exp: next.exp });
+    }
+    handOver(server, city, legion.uid);
   }
   tellInfo(server, legion);
 });
