@@ -7,26 +7,23 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
-import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
-import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { Text } from '../core/texts';
 import { TemplateReader } from '../core/TemplateReader';
-import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
-import { CollectionClass } from './CollectionClass';
+import * as exploration from './exploration';
 import * as tutorial from './fakeExpeditions';
 import { cellCentre, cellKey, type Point, type Rect } from './grid';
-import { HMapMarchData } from './HMapMarchData';
+import * as kingWarRequests from './kingWarRequests';
 import { AREA, type ElementRecord, MONSTER, RESOURCE, ResTypeJudgment } from './ManResClass';
 import { BOSS, type MarchRecord, MarchStatus } from './MarchingClass';
 import { ASK, ask, askOfMarch } from './requests';
@@ -34,6 +31,7 @@ import { ResouMapData } from './ResouMapData';
 import { field, shownVariant, storeOf } from './shownMap';
 import { OCCUPIES } from './rules';
 import { Family, familyOf, shownFamily } from './sides';
+import * as startAreaRequests from './startAreaRequests';
 import type { TeamMoveData } from './TeamMoveData';
 
 const { API } = Proto;
@@ -43,7 +41,6 @@ type StatusNews = Pick<
   Reply<'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq'>,
   'marchRouteInfos' | 'factionKingAreaIndex'
 >;
-type StartAreas = Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>;
 
 const ALL_PLOTS = 'type:1';
 const MOST_WAITS = 5;
@@ -52,8 +49,6 @@ const MIDDLE = 5;
 const AMBUSH_ENDS = 800091;
 const IN_CITY_WAR = Text.TEAM_IN_CITY_WAR;
 const MAY_NOT_CATCH = 1128024;
-const NOTHING_FOUND = 800283;
-const DAY = 86400;
 const AFTER_BATTLE = 3000;
 /** A kind of fight. */
 const FOR_A_PLOT = 6;
@@ -244,43 +239,11 @@ export class ResouMapLogic {
 
   // Start areas
 
-  static sendGetStartAreaInfo(): void {
-    if (shownFamily() === Family.TREASURE) {
-      const pointOfDepartureInfo = TemplateReader.getTemplateArray(TemplateReader.CITY)
-        .filter(({ hldoor }) => hldoor)
-        .map(({ hldoor }) => ({ areaId: hldoor, factionUid: 0, fogStatus: 0 }));
-      ResouMapLogic.recvGetStartAreaInfo({ factionKingAreaIndex: 0, pointOfDepartureInfo });
-    }
-    ask(ASK.startAreas);
-  }
-
-  static recvGetStartAreaInfo(reply: StartAreas): void {
-    ResouMapData.setBirthArrStatus(reply.pointOfDepartureInfo, reply.factionKingAreaIndex);
-    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, reply);
-  }
-
-  static recvGetPeaceStartAreaInfo(reply: Reply<'ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq'>): void {
-    ResouMapData.setPeaceStartAreaInfo(reply, 0);
-    const areas = [...ResouMapData.getBirthStatus(0).values()];
-    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, {
-      pointOfDepartureInfo: areas.map(({ id, factionUid, fogStatus }) => ({ areaId: id, factionUid, fogStatus })),
-    });
-  }
-
-  static sendGetStartAreaDetailInfo(areaId: number): void {
-    const family = shownFamily();
-    if (family === Family.TREASURE)
-      Requests.send(API.ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq, { areaId });
-    else if (family === Family.FOUR_SERVERS)
-      Requests.send(API.ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq, {
-        areaId,
-        factionKingAreaIndex: shownVariant(),
-      });
-  }
-
-  static recvGetStartAreaDetailInfo(ext: Reply<'ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq'>): void {
-    openPanel(PanelManageIdx.RMAP_SHOW_STARTPOINT, { birthID: ext.areaId, ext });
-  }
+  static readonly sendGetStartAreaInfo = startAreaRequests.sendGetStartAreaInfo;
+  static readonly recvGetStartAreaInfo = startAreaRequests.recvGetStartAreaInfo;
+  static readonly recvGetPeaceStartAreaInfo = startAreaRequests.recvGetPeaceStartAreaInfo;
+  static readonly sendGetStartAreaDetailInfo = startAreaRequests.sendGetStartAreaDetailInfo;
+  static readonly recvGetStartAreaDetailInfo = startAreaRequests.recvGetStartAreaDetailInfo;
 
   // Orders
 
@@ -649,63 +612,16 @@ export class ResouMapLogic {
 
   // Exploration, bookmarks and events
 
-  static sendExploreQinHuangTreasure(
-    resourceType: number,
-    resourceLv: number,
-    requestNum: number,
-    heroUids = '',
-  ): void {
-    Requests.send(
-      API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq,
-      { resourceType, resourceLv, requestNum, ownHeroIdsStr: heroUids },
-      { once: true },
-    );
-  }
-
-  static recvExploreQinHuangTreasure(reply: Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>): void {
-    if (reply.endCoordinateInfo) {
-      GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq, reply);
-      return;
-    }
-    const { time } = CharData;
-    const hours = TemplateReader.getGameConfig(Setting.FIELD_REFILLS).split(',').map(Number);
-    const next = hours.find((hour) => hour > TimeUtil.getTimeHours(time));
-    const midnight = TimeUtil.getAppointTime(time, 0);
-    const refill = next ? TimeUtil.getAppointTime(time, next) : midnight < time ? midnight + DAY : midnight;
-    prompt(NOTHING_FOUND, TimeUtil.numberToTime(refill - time));
-  }
-
-  static sendQueryCollectionInfo(): void {
-    Requests.send(API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq);
-  }
-
-  static sendCollection({ x, y }: Point): void {
-    const coordinateInfo = { X: x, Y: y };
-    Requests.send(API.ProtoQinHuangTreasure_TreasureCollectionReq, { coordinateInfo }, { once: cellKey(x, y) });
-  }
-
-  static sendDeleteCollectionInfo({ x, y }: Point): void {
-    const coordinateInfo = { X: x, Y: y };
-    Requests.send(
-      API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq,
-      { coordinateInfo },
-      { once: cellKey(x, y) },
-    );
-  }
-
-  /** Each answer is the whole list. */
-  static readonly recvCollection = bookmarks(API.ProtoQinHuangTreasure_TreasureCollectionReq);
-  static readonly recvDeleteCollectionInfo = bookmarks(API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq);
-  static readonly recvQueryCollectionInfo = bookmarks(API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq);
-
-  static sendEventLog(): void {
-    Requests.send(API.ProtoQinHuangTreasure_TreasureGetEventLogReq);
-  }
-
-  static recvEventLog(reply: Reply<'ProtoQinHuangTreasure_TreasureGetEventLogReq'>): void {
-    ResouMapData.EventLog = [...reply.eventLog];
-    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetEventLogReq, reply);
-  }
+  static readonly sendExploreQinHuangTreasure = exploration.sendExploreQinHuangTreasure;
+  static readonly recvExploreQinHuangTreasure = exploration.recvExploreQinHuangTreasure;
+  static readonly sendQueryCollectionInfo = exploration.sendQueryCollectionInfo;
+  static readonly sendCollection = exploration.sendCollection;
+  static readonly sendDeleteCollectionInfo = exploration.sendDeleteCollectionInfo;
+  static readonly recvCollection = exploration.recvCollection;
+  static readonly recvDeleteCollectionInfo = exploration.recvDeleteCollectionInfo;
+  static readonly recvQueryCollectionInfo = exploration.recvQueryCollectionInfo;
+  static readonly sendEventLog = exploration.sendEventLog;
+  static readonly recvEventLog = exploration.recvEventLog;
 
   static sendExitTreasure(): void {
     const variant = shownVariant();
@@ -740,38 +656,12 @@ export class ResouMapLogic {
     ResouMapLogic.sendScoreInfo();
   }
 
-  static sendGetFactionKingActivityInfo(): void {
-    ask(ASK.activity);
-  }
-
-  static recvGetFactionKingActivityInfo(
-    reply: Reply<'ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq'>,
-  ): void {
-    ResouMapData.HegemonyShowTime = num(reply.showTime);
-    ResouMapData.HegemonyStage = reply.stage;
-    GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq, reply);
-  }
-
-  static sendGetMarchInfo(): void {
-    ResouMapData.HMapMarchInfo.length = 0;
-    ask(ASK.teams);
-  }
-
-  static recvGetMarchInfo(reply: Reply<'ProtoFactionKing_FactionKingGetMarchInfoReq'>): void {
-    ResouMapData.HMapMarchInfo.splice(0, Infinity, ...reply.marchInfos.map((team) => new HMapMarchData(team)));
-    GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, reply);
-  }
-
-  static sendScoreInfo(family = shownFamily()): void {
-    ResouMapData.ScoreInfoMap.clear();
-    ResouMapData.FactionScoreInfoMap.clear();
-    ask(ASK.scores, null, {}, family);
-  }
-
-  static recvScoreInfo(reply: Reply<'ProtoFactionKing_FactionKingScoreInfoReq'>): void {
-    ResouMapData.setScoreInfo(reply);
-    GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingScoreInfoReq, reply);
-  }
+  static readonly sendGetFactionKingActivityInfo = kingWarRequests.sendGetFactionKingActivityInfo;
+  static readonly recvGetFactionKingActivityInfo = kingWarRequests.recvGetFactionKingActivityInfo;
+  static readonly sendGetMarchInfo = kingWarRequests.sendGetMarchInfo;
+  static readonly recvGetMarchInfo = kingWarRequests.recvGetMarchInfo;
+  static readonly sendScoreInfo = kingWarRequests.sendScoreInfo;
+  static readonly recvScoreInfo = kingWarRequests.recvScoreInfo;
 
   static sendGetFactionKingHisScore(family = -1): void {
     ResouMapLogic.HisScoreMap = family < 0 ? shownFamily() : family;
@@ -782,30 +672,10 @@ export class ResouMapLogic {
     ResouMapData.setScoreHis(reply, ResouMapLogic.HisScoreMap);
   }
 
-  static sendGetMarchDeadCoordinate(): void {
-    const variant = shownVariant();
-    ResouMapData.DeadCoordinateMap.get(variant)?.clear();
-    if (field.map) ask(ASK.beaten, { factionKingAreaIndex: variant });
-  }
-
-  static sendGetFactionKingAreaFogInfo(): void {
-    ask(ASK.fog);
-  }
-
-  static sendFactionKingGetScoreAwardReq(awardId: number): void {
-    Requests.send(API.ProtoFactionKing_FactionKingGetScoreAwardReq, { awardId }, { once: awardId });
-  }
-
-  static recvGetScoreAward(reply: Reply<'ProtoFactionKing_FactionKingGetScoreAwardReq'>): void {
-    GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingGetScoreAwardReq, reply);
-  }
-}
-
-function bookmarks(code: number) {
-  return (reply: Reply<'ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq'>): void => {
-    ResouMapData.CollectionData = reply.collectionInfo.map((record) => new CollectionClass().init(record, 0));
-    GameEventManager.eventMsg(code, reply);
-  };
+  static readonly sendGetMarchDeadCoordinate = kingWarRequests.sendGetMarchDeadCoordinate;
+  static readonly sendGetFactionKingAreaFogInfo = kingWarRequests.sendGetFactionKingAreaFogInfo;
+  static readonly sendFactionKingGetScoreAwardReq = kingWarRequests.sendFactionKingGetScoreAwardReq;
+  static readonly recvGetScoreAward = kingWarRequests.recvGetScoreAward;
 }
 
 function showWay({ areaId, groupUid }: TeamMoveData, end: Point): void {

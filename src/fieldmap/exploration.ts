@@ -1,0 +1,80 @@
+import { DAY } from '../core/day';
+import { GameEventManager } from '../core/GameEventManager';
+import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+import { Proto, type Reply } from '../proto/Proto';
+import { CollectionClass } from './CollectionClass';
+import { cellKey, type Point } from './grid';
+import { ResouMapData } from './ResouMapData';
+
+// What the player looks for on the land, marks and reads about.
+
+const { API } = Proto;
+const NOTHING_FOUND = 800283;
+
+function bookmarks(code: number) {
+  return (reply: Reply<'ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq'>): void => {
+    ResouMapData.CollectionData = reply.collectionInfo.map((record) => new CollectionClass().init(record, 0));
+    GameEventManager.eventMsg(code, reply);
+  };
+}
+
+export function sendExploreQinHuangTreasure(
+  resourceType: number,
+  resourceLv: number,
+  requestNum: number,
+  heroUids = '',
+): void {
+  Requests.send(
+    API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq,
+    { resourceType, resourceLv, requestNum, ownHeroIdsStr: heroUids },
+    { once: true },
+  );
+}
+
+export function recvExploreQinHuangTreasure(
+  reply: Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>,
+): void {
+  if (reply.endCoordinateInfo) {
+    GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq, reply);
+    return;
+  }
+  const { time } = CharData;
+  const hours = TemplateReader.getGameConfig(Setting.FIELD_REFILLS).split(',').map(Number);
+  const next = hours.find((hour) => hour > TimeUtil.getTimeHours(time));
+  const midnight = TimeUtil.getAppointTime(time, 0);
+  const refill = next ? TimeUtil.getAppointTime(time, next) : midnight < time ? midnight + DAY : midnight;
+  prompt(NOTHING_FOUND, TimeUtil.numberToTime(refill - time));
+}
+
+export function sendQueryCollectionInfo(): void {
+  Requests.send(API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq);
+}
+
+export function sendCollection({ x, y }: Point): void {
+  const coordinateInfo = { X: x, Y: y };
+  Requests.send(API.ProtoQinHuangTreasure_TreasureCollectionReq, { coordinateInfo }, { once: cellKey(x, y) });
+}
+
+export function sendDeleteCollectionInfo({ x, y }: Point): void {
+  const coordinateInfo = { X: x, Y: y };
+  Requests.send(API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq, { coordinateInfo }, { once: cellKey(x, y) });
+}
+
+/** Each answer is the whole list. */
+export const recvCollection = bookmarks(API.ProtoQinHuangTreasure_TreasureCollectionReq);
+export const recvDeleteCollectionInfo = bookmarks(API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq);
+export const recvQueryCollectionInfo = bookmarks(API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq);
+
+export function sendEventLog(): void {
+  Requests.send(API.ProtoQinHuangTreasure_TreasureGetEventLogReq);
+}
+
+export function recvEventLog(reply: Reply<'ProtoQinHuangTreasure_TreasureGetEventLogReq'>): void {
+  ResouMapData.EventLog = [...reply.eventLog];
+  GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetEventLogReq, reply);
+}

@@ -1,0 +1,57 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import { Proto, type Reply } from '../proto/Proto';
+import { ASK, ask } from './requests';
+import { ResouMapData } from './ResouMapData';
+import { shownVariant } from './shownMap';
+import { Family, shownFamily } from './sides';
+
+// From where teams set out, and whose places these are.
+
+const { API } = Proto;
+type StartAreas = Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>;
+
+export function sendGetStartAreaInfo(): void {
+  if (shownFamily() === Family.TREASURE) {
+    const pointOfDepartureInfo = TemplateReader.getTemplateArray(TemplateReader.CITY)
+      .filter(({ hldoor }) => hldoor)
+      .map(({ hldoor }) => ({ areaId: hldoor, factionUid: 0, fogStatus: 0 }));
+    recvGetStartAreaInfo({ factionKingAreaIndex: 0, pointOfDepartureInfo });
+  }
+  ask(ASK.startAreas);
+}
+
+export function recvGetStartAreaInfo(reply: StartAreas): void {
+  ResouMapData.setBirthArrStatus(reply.pointOfDepartureInfo, reply.factionKingAreaIndex);
+  GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, reply);
+}
+
+export function recvGetPeaceStartAreaInfo(
+  reply: Reply<'ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq'>,
+): void {
+  ResouMapData.setPeaceStartAreaInfo(reply, 0);
+  const areas = [...ResouMapData.getBirthStatus(0).values()];
+  GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, {
+    pointOfDepartureInfo: areas.map(({ id, factionUid, fogStatus }) => ({ areaId: id, factionUid, fogStatus })),
+  });
+}
+
+export function sendGetStartAreaDetailInfo(areaId: number): void {
+  const family = shownFamily();
+  if (family === Family.TREASURE)
+    Requests.send(API.ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq, { areaId });
+  else if (family === Family.FOUR_SERVERS)
+    Requests.send(API.ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq, {
+      areaId,
+      factionKingAreaIndex: shownVariant(),
+    });
+}
+
+export function recvGetStartAreaDetailInfo(
+  ext: Reply<'ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq'>,
+): void {
+  openPanel(PanelManageIdx.RMAP_SHOW_STARTPOINT, { birthID: ext.areaId, ext });
+}
