@@ -136,12 +136,10 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
         heroInfo: heroInfo(row, String(uid++), level, skills, extraSkills),
         pos: place + 1,
       };
-      if (troops)
-        info.armyInfo = armyInfo(
-          armyRows.find((army) => army.id === troopOf(row)) ?? pick(armyRows),
-          String(uid++),
-          level,
-        );
+      if (troops) {
+        const troop = troopOf(row);
+        info.armyInfo = armyInfo(armyRows.find(({ id }) => id === troop) ?? pick(armyRows), String(uid++), level);
+      }
       return info;
     });
   };
