@@ -23,9 +23,9 @@ class Record {
   /** One line for each grade, the strongest first, and who is outside the limits. */
   print(title: string, table: string): void {
     console.log(`\n${title}, wins in %`);
-    const rates = rowsOf(table).map(({ id, name, potential }) => {
-      const { won, of } = this.fought.get(id) ?? { won: 0, of: 0 };
-      return { name, potential, share: (100 * won) / of };
+    const rates = rowsOf(table).flatMap(({ id, name, potential }) => {
+      const record = this.fought.get(id);
+      return record ? [{ name, potential, share: (100 * record.won) / record.of }] : [];
     });
     for (const grade of [2, 3, 4, 5, 6]) {
       const line = rates

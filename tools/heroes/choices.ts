@@ -1,3 +1,4 @@
+import { isBoss } from '../../src/battle/isBoss';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { runBattle } from '../../src/battle/sim/runBattle';
 import type { BattleSetup, CampaignHeroAndArmyInfo, Row } from '../../src/battle/sim/types';
@@ -23,7 +24,7 @@ const FATE_LEVEL = 5;
 console.debug = () => {};
 
 const read = (name: string) => rowsOf(name, { [name]: readTable(name) });
-const heroes = rowsOf('Hero');
+const heroes = rowsOf('Hero').filter((hero) => !isBoss(hero));
 const heroById = new Map(heroes.map((hero) => [Number(hero.id), hero]));
 const armies = rowsOf('Army');
 

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { readProps } from '../../core/readProps';
 import { seeded } from '../../core/seeded';
+import { isBoss } from '../isBoss';
 import { BattleConfig } from '../sim/BattleConfig';
 import { BattleTemplate } from '../sim/BattleTemplate';
 import type {
@@ -116,7 +117,7 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
   } = options;
   const random = seeded(seed);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
-  const heroRows = rowsOf('Hero');
+  const heroRows = rowsOf('Hero').filter((hero) => !isBoss(hero));
   const armyRows = rowsOf('Army');
   let uid = 1000;
 
