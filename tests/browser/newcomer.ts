@@ -23,11 +23,21 @@ export async function follow(
   isThere: (done: number[]) => boolean,
   ...others: string[]
 ): Promise<void> {
+  let seen = { x: 0, y: 0 };
   for (;;) {
     const player = [...server.everyone][0]?.player;
     if (player && isThere(tutorial(player, server).done)) return;
-    if (await game.inPage('find', 'BattleScene/BattleUI')) await game.inPage('hurry', 4, 'CampaignOver');
-    await game.tapFirst(...PRESSED, ...others);
+    if (await game.inPage('find', 'BattleScene/BattleUI')) await game.inPage('hurry', 10, 'CampaignOver');
+    // What is pointed at may still be on its way: it must stand where it stood at the last look.
+    const found = await game.inPage('findFree', [...PRESSED, ...others]);
+    if (found && Math.hypot(found.x - seen.x, found.y - seen.y) < 2) await game.page.mouse.click(found.x, found.y);
+    seen = found ?? { x: 0, y: 0 };
     await game.page.waitForTimeout(LOOK_EVERY);
   }
+}
+
+/** Taps it once, after all that lies over it. */
+export async function press(game: Game, path: string): Promise<void> {
+  await game.leaveFor(path, ...PRESSED);
+  await game.click(path);
 }

@@ -8,7 +8,7 @@ import { startServer } from '../../server/main';
 import { tutorial } from '../../server/tutorial';
 import { seeded } from '../../src/core/seeded';
 import { Game } from './Game';
-import { follow } from './newcomer';
+import { follow, press } from './newcomer';
 
 const LAST = 128;
 
@@ -58,7 +58,9 @@ async function pupil(level: number) {
       );
       await comeAgain();
       const first = last - (last % 100) + 1;
-      await follow(game, server, (steps) => steps.includes(first), 'gro_mission/img_bg');
+      // A second tap would already go where the next mission leads.
+      await press(game, 'gro_mission/img_bg');
+      await follow(game, server, (steps) => steps.includes(first));
       await follow(game, server, (steps) => steps.includes(last));
     },
     async rise(to: number, last: number) {
@@ -85,8 +87,8 @@ test('missions bring lessons about levels, tasks, training and the first own swo
 
 test('later lessons lead to the first trial and the favour of glory, to the wide land and a legion', async () => {
   const { player, claim, rise } = await pupil(12);
-  await claim(2, [2001, 2002, 2003, 2004, 2005, 2006], 209);
+  await claim(2, [2001, 2002, 2003, 2004, 2005, 2006, 2007], 209);
   expect(player.slice('privilege', () => ({ until: 0 })).until).toBeGreaterThan(0);
-  await claim(4, [4001, 4002, 4003, 4006], 509);
+  await claim(4, [4001, 4002, 4003, 4004, 4006], 509);
   await rise(8, 3704);
 });
