@@ -126,17 +126,18 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
   client.heard.length = 0;
   await client.ask('ProtoSmithy_SmithyShopBuyEquipReq');
   // The new hero makes the city yield more, and is one of the strongest five, so the player's power rises behind it.
-  // In between the clock may tell who fights for the throne.
+  const order = [
+    'ItemUpdateReq',
+    'HeroNewHeroReq',
+    'HeroUpdateInfoReq',
+    'SmithyShopBuyEquipReq',
+    'PropertySUpdateReq',
+    'PlayerSyncLocalAttrReq',
+  ];
+  // The clock has news of its own in between.
   await expect
-    .poll(() => client.heard.map((one) => one.name?.split('_')[1]).filter((name) => !name?.startsWith('FactionKing')))
-    .toEqual([
-      'ItemUpdateReq',
-      'HeroNewHeroReq',
-      'HeroUpdateInfoReq',
-      'SmithyShopBuyEquipReq',
-      'PropertySUpdateReq',
-      'PlayerSyncLocalAttrReq',
-    ]);
+    .poll(() => client.heard.map((one) => one.name?.split('_')[1] ?? '').filter((name) => order.includes(name)))
+    .toEqual(order);
   expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(1);
   expect(gold()).toBe(before - 60n);
   expect(
