@@ -35,7 +35,7 @@ test('a lord fights the demon army of the day and takes what his battle has earn
   await game.click('HeroTeam/btn_auto');
   await game.click('HeroTeam/btn_ok');
   await game.at('BattleScene/BattleUI');
-  await game.inPage('hurry', 10, 'CampaignOver/text_continue');
+  await game.inPage('hurry', 'CampaignOver/text_continue');
   await game.click('CampaignOver/text_continue', BATTLE);
   await expect.poll(async () => (await game.at('DEMON_ARMY/text_num')).text).toContain('2/3');
   const before = attributes(player)[GOLD];

@@ -30,7 +30,7 @@ test('a newcomer wins his first stage on the map, finds it again, skips the next
   const warned = vi.spyOn(console, 'warn');
   const game = await Game.open({ account: 'newcomer', gamePort: server.port, width: 667, height: 375 });
   await fight(game);
-  await game.inPage('hurry', 10, 'CampaignOver');
+  await game.inPage('hurry', 'CampaignOver');
   await game.dismiss('CampaignOver/btn_back', BATTLE);
   await game.at('WMapScene/city_1');
 

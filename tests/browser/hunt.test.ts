@@ -48,7 +48,7 @@ test('a lord finds a blessing, a chest and enemies on his way through the ruins'
   await game.click('INSTANCE_XB_TEAM/cell_3_2');
   await game.click('INSTANCE_XB_SELECT_TEAM/lst_hero/n18');
   await game.at('BattleScene/BattleUI');
-  await game.inPage('hurry', 10, 'CampaignOver/text_continue');
+  await game.inPage('hurry', 'CampaignOver/text_continue');
   await game.click('CampaignOver/text_continue', BATTLE);
   await game.gone('INSTANCE_XB_TEAM/cell_3_2');
   // The party goes on when it is back, and the fourth row is in front of it.

@@ -157,15 +157,21 @@ export async function drawings(ms: number, moving: boolean): Promise<number> {
   return count;
 }
 
-/** Lets the game's time pass faster until this appears. */
-export function hurry(times: number, until: string): void {
-  timer.scale = times;
-  const look = () => {
-    if (!find(until)) return;
-    timer.scale = 1;
-    timer.clear(root, look);
+const [FRAMES_AT_ONCE, FRAME] = [20, 8];
+let isHurried = false;
+
+/** Plays many short frames in the time of one until this appears: a battle goes on by one step in each, however long it is. */
+export function hurry(until: string): void {
+  if (isHurried) return;
+  isHurried = true;
+  const { frame } = stage;
+  stage.frame = () => {
+    for (let i = 0; i < FRAMES_AT_ONCE && isHurried; i++) {
+      frame(FRAME);
+      isHurried = !find(until);
+    }
+    if (!isHurried) stage.frame = frame;
   };
-  timer.frameLoop(1, root, look);
 }
 
 /** Where a cell of the field map is on the page. */

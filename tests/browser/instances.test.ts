@@ -46,7 +46,7 @@ test('a lord fights his first trial, turns cards, sweeps it and buys attempts un
   await game.click('HeroTeam/btn_auto');
   await game.click('HeroTeam/btn_ok');
   await game.at('BattleScene/BattleUI');
-  await game.inPage('hurry', 10, 'TURNOVER/btn_begin');
+  await game.inPage('hurry', 'TURNOVER/btn_begin');
   // The cards come one after the other before they can be shuffled.
   await game.dismiss('TURNOVER/btn_begin', BATTLE);
   // The first victory costs no attempt.

@@ -86,7 +86,7 @@ test.each(MODES)(
     // Somebody must be left for the expedition, where the fallen stay behind.
     train(player, WEAK);
     await fight('candidate');
-    await game.inPage('hurry', 10, 'BattleFail/list_faildata');
+    await game.inPage('hurry', 'BattleFail/list_faildata');
     await game.leaveFor(`${panel}/btn_close`, 'BattleFail/lod_ani_left');
     await back();
     train(player, STRONG);

@@ -27,7 +27,7 @@ export async function follow(
   for (;;) {
     const player = [...server.everyone][0]?.player;
     if (player && isThere(tutorial(player, server).done)) return;
-    if (await game.inPage('find', 'BattleScene/BattleUI')) await game.inPage('hurry', 10, 'CampaignOver');
+    if (await game.inPage('find', 'BattleScene/BattleUI')) await game.inPage('hurry', 'CampaignOver');
     // What is pointed at may still be on its way: it must stand where it stood at the last look.
     const found = await game.inPage('findFree', [...PRESSED, ...others]);
     if (found && Math.hypot(found.x - seen.x, found.y - seen.y) < 2) await game.page.mouse.click(found.x, found.y);

@@ -39,7 +39,7 @@ test('a lord wins his first stage in the west and a place in the tower', async (
   await game.click('HeroTeam/btn_auto');
   await game.click('HeroTeam/btn_ok');
   await game.at('BattleScene/BattleUI');
-  await game.inPage('hurry', 10, 'CampaignOver');
+  await game.inPage('hurry', 'CampaignOver');
   await game.at('BATTLE_WIN/text_continue', BATTLE);
   await game.click('BATTLE_WIN/text_continue');
   await game.at('INSTANCE_ZSXY/stage_102');
