@@ -3,7 +3,7 @@ import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
 import { shownVip } from './preferences';
 import type { Context } from './Context';
-import { frames } from './frames';
+import { headOf } from './frames';
 import type { GameServer } from './GameServer';
 import { type Legion, legionOf, tellLegion } from './legions';
 import type { Player } from './Player';
@@ -72,7 +72,7 @@ export function lineOf(
   { server, player, now }: Speaker,
   line: Omit<Init<Messages['ProtoChat.ChatMessage']>, 'messageId' | 'playerUid'>,
 ): Line {
-  const { name, icon } = profile(player);
+  const { name } = profile(player);
   const legion = legionOf({ server, player });
   return {
     ...(legion && {
@@ -87,7 +87,7 @@ export function lineOf(
     timestamp: Math.floor(now),
     playerUid: player.uid,
     name,
-    icon: [icon, frames(player, now).worn, ...(titleOf(player) ?? [])].join(':'),
+    icon: [headOf(player, now), ...(titleOf(player) ?? [])].join(':'),
     vipLv: shownVip(player),
   };
 }

@@ -18,7 +18,18 @@ import { rankOfPlayer } from '../features/military';
 import { reputation } from '../features/reputation';
 import { frames, OWNED } from '../frames';
 import { isOpen } from '../functions';
-import { byPower, countPower, fates, heroes, heroRows, newHero, skillStars, troops, type Hero } from '../heroes';
+import {
+  byPower,
+  countPower,
+  fates,
+  FIRST_HEROES,
+  heroes,
+  heroRows,
+  newHero,
+  skillStars,
+  troops,
+  type Hero,
+} from '../heroes';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { pieces } from '../rewards';
@@ -39,7 +50,6 @@ const LEAST_PACE = 0.0008;
 const FRAMES = [1, 2, 3];
 const MARSHAL = 200;
 const MARSHAL_FRAME = 5;
-const FIRST_HEROES = 5;
 const LEVELS_PER_HERO = 3;
 const BEST_QUALITY = 6;
 const SECOND_SET_FROM = 25;
@@ -112,7 +122,7 @@ function recruit(lord: Player, level: number, random: () => number): void {
     .map(({ id, isShow, potential }) => ({ id, isShow, turn: random() + potential / 8 }))
     .filter(({ id, isShow }) => isShow && !known.has(id))
     .sort((a, b) => a.turn - b.turn);
-  const missing = FIRST_HEROES + Math.floor((level - FIRST_LEVEL) / LEVELS_PER_HERO) - known.size;
+  const missing = FIRST_HEROES.length + Math.floor((level - FIRST_LEVEL) / LEVELS_PER_HERO) - known.size;
   for (const { id } of waiting.slice(0, Math.max(0, missing))) newHero(lord, own, id);
   profile(lord).icon = Object.values(own).at(-1)!.id;
 }
