@@ -280,6 +280,8 @@ it('what was taken from another realm is held for half a day', () => {
     { [REALMS[1]]: theirs },
   );
   bag(player)[20175] = 1;
+  // Who looks at the map hears of its plots.
+  ask('GetAllMarchRouteInfo', {});
   send({ x, y: y - 1 }, { collectOrHuntType: 2 });
   expect(owned(player, 20175)).toBe(1);
   clock(600);

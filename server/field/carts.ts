@@ -20,7 +20,7 @@ import { row, setting } from '../tables';
 import { CONQUEST, teamOf } from '../teams';
 import { centreOfArea, isPeacefulPixel, placeOfArea, TREASURE, wayTo } from './land';
 import { FightKind, type March, Next, placeAt, Status } from './March';
-import { marchByKey, marchesOf, marchesOn, removeMarch, saveMarch, tellWatchers } from './marches';
+import { groupOwner, marchByKey, marchesOf, marchesOn, removeMarch, saveMarch, tellWatchers } from './marches';
 import { teamOfLord } from './others';
 import { chase, DEAREST_VICTORY, ESCORTS, hurt, luck, playBy, showFight, strengthOf, turnBack, walk } from './steps';
 import { newMarch } from './teams';
@@ -167,7 +167,7 @@ function arrive(server: GameServer, march: March): void {
 /** The cart rolls on whoever wins. */
 function raid(server: GameServer, raider: March, march: March, now: number): void {
   const cart = march.cart!;
-  const player = raider.group ? server.playerByUid(raider.leader.uid) : null;
+  const player = groupOwner(server, raider);
   if (cart.raids >= limits().perCart || (player && raidsLeft(player, now) < 1)) {
     turnBack(server, raider, now);
     return;

@@ -70,6 +70,10 @@ export const watch = (player: Player, map: number): void => void watched.set(pla
 export const lookAway = (player: Player): void => void watched.delete(player);
 export const isWatching = (player: Player | null, map: number): boolean => !!player && watched.get(player) === map;
 
+/** The player whose group marches. Lords, and teams of the king war, march without one. */
+export const groupOwner = (server: GameServer, { group, leader }: March): Player | null =>
+  group ? server.playerByUid(leader.uid) : null;
+
 /** To all who look at one of the maps. */
 export function tellWatchers<N extends RequestName>(
   server: GameServer,

@@ -8,6 +8,7 @@ import { reach } from '../reach';
 import { ITEM, owned, pay } from '../rewards';
 import { row } from '../tables';
 import { healthOf, type March } from './March';
+import { groupOwner } from './marches';
 
 const WHOLE = 10_000;
 /** The weakest first. */
@@ -16,7 +17,7 @@ const strengthOf = (potion: number) => Number(row('ITEM', potion)!.data);
 
 /** What its heroes have suffered stays with the group. */
 export function noteWounds(server: GameServer, march: March): void {
-  const owner = march.group ? server.playerByUid(march.leader.uid) : null;
+  const owner = groupOwner(server, march);
   const group = owner && groupsOf(owner).all[march.group];
   if (group) group.wounds = Object.fromEntries(march.team.map(({ uid, health }) => [uid, health]));
 }
@@ -30,7 +31,7 @@ export function drink(context: Context, march: March, potion: number): void {
 
 /** After a fight, as its owner has set it: the weakest potion that helps enough, else the best that he has. */
 export function drinkIfWeak(server: GameServer, march: March): void {
-  const owner = march.group ? server.playerByUid(march.leader.uid) : null;
+  const owner = groupOwner(server, march);
   if (!owner) return;
   const health = healthOf(march);
   const below = drinksBelow(owner);

@@ -185,7 +185,8 @@ export function refill(server: GameServer, isTaken: (key: number) => boolean): R
 }
 
 const STAMINA_ITEM = '3:40022:1';
-const FLAG = '3:20175:1';
+/** Marks a plot. */
+export const FLAG = '3:20175:1';
 
 /** What a victory or a search brings, before luck adds to it. */
 export function dropOf(site: Site): string {

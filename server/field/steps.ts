@@ -17,7 +17,7 @@ import { strikeLegend } from './legends';
 import { tellCoffers } from './coffers';
 import { logFight } from './log';
 import { Errand, FightKind, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
-import { holderOf, marchByKey, marchesOn, removeMarch, saveMarch, showSpoils, tellSite } from './marches';
+import { groupOwner, holderOf, marchByKey, marchesOn, removeMarch, saveMarch, showSpoils, tellSite } from './marches';
 import { drinkIfWeak, noteWounds } from './potions';
 import { tellBeaten } from './quarries';
 import {
@@ -137,7 +137,7 @@ export function chase(server: GameServer, march: March, other: March, now: numbe
 /** It is home, or gone: what it has brought is its owner's. */
 export function end(server: GameServer, march: March): void {
   removeMarch(server, march);
-  const owner = march.group ? server.playerByUid(march.leader.uid) : null;
+  const owner = groupOwner(server, march);
   if (!owner) return;
   const group = groupsOf(owner).all[march.group];
   const most = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
@@ -181,8 +181,8 @@ function bank(server: GameServer, march: March, now: number): void {
 }
 
 /** How much food a player may still bring home depends on his level; the client shows it. */
-function countFood(server: GameServer, { group, leader }: March, item: number, amount: number): void {
-  const owner = group && item === FOOD ? server.playerByUid(leader.uid) : null;
+function countFood(server: GameServer, march: March, item: number, amount: number): void {
+  const owner = item === FOOD ? groupOwner(server, march) : null;
   if (owner) reach(server, owner, (context) => changeAttribute(context, FOOD_GATHERED, amount));
 }
 
@@ -214,8 +214,8 @@ function gather(server: GameServer, march: March, site: Site, now: number): void
   });
 }
 
-function foodRoom(server: GameServer, { group, leader }: March): number {
-  const owner = group ? server.playerByUid(leader.uid) : null;
+function foodRoom(server: GameServer, march: March): number {
+  const owner = groupOwner(server, march);
   const most = owner && row('USERLV', attributes(owner)[LEVEL])?.foodMax;
   return most ? most - attributes(owner)[FOOD_GATHERED] : Infinity;
 }
@@ -297,8 +297,8 @@ function countFallen(server: GameServer, uid: number): void {
 }
 
 /** Who has beaten a monster may look for the next stronger one. */
-function rememberHunt(server: GameServer, { group, leader }: March, level: number): void {
-  const owner = group ? server.playerByUid(leader.uid) : null;
+function rememberHunt(server: GameServer, march: March, level: number): void {
+  const owner = groupOwner(server, march);
   const most = owner ? (attributes(owner)[HUNTED_LEVEL] ?? 0) : Infinity;
   if (owner && level > most) reach(server, owner, (context) => changeAttribute(context, HUNTED_LEVEL, level - most));
 }
@@ -355,7 +355,7 @@ function search(server: GameServer, march: March, site: Site, now: number): void
 
 /** A plot is marked with flags; they are used up when it is taken. */
 function takePlot(server: GameServer, march: March, now: number): void {
-  const owner = march.group ? server.playerByUid(march.leader.uid) : null;
+  const owner = groupOwner(server, march);
   const hasFlags = !owner || canPay(owner, plotFlags());
   const won = hasFlags && occupy(server, march);
   if (won && owner) reach(server, owner, (context) => pay(context, plotFlags()));

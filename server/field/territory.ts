@@ -5,11 +5,12 @@ import type { Messages } from '../../src/proto/gen/messages';
 import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import type { GameServer } from '../GameServer';
-import { ITEM } from '../rewards';
+import { times } from '../rewards';
 import { numberSetting } from '../tables';
 import { placeOfArea, TREASURE } from './land';
-import { isWatching } from './marches';
+import { tellWatchers } from './marches';
 import { homeOf, REALMS } from './realms';
+import { FLAG } from './sites';
 
 interface Territory {
   /** Words of 32 columns by row. */
@@ -23,9 +24,8 @@ interface Territory {
 
 /** So long what was another realm's is held. */
 const CONQUERED = 12 * HOUR;
-const FLAG = 20175;
 /** What it takes to mark a plot. */
-export const plotFlags = (): string => `${ITEM}:${FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`;
+export const plotFlags = (): string => times(FLAG, numberSetting(Setting.FLAGS_PER_PLOT));
 
 type WirePlots = Init<Messages['ProtoQinHuangTreasure.OccupySpaceInfo']>;
 
@@ -124,8 +124,8 @@ function cut(server: GameServer, realm: number, lost: ReadonlySet<number>): void
 }
 
 function tell(server: GameServer, realm: number, lost: readonly string[] = []): void {
-  const watching = [...server.everyone].filter(({ player }) => isWatching(player, TREASURE));
-  server.tell(watching, 'ProtoQinHuangTreasure_TreasureUpdateOccupySpaceReq', plotsOf(server, realm, lost));
+  const plots = plotsOf(server, realm, lost);
+  tellWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureUpdateOccupySpaceReq', plots);
 }
 
 /** What was conquered falls free again. */

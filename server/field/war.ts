@@ -72,7 +72,7 @@ enum News {
 }
 /** It flies over the map. */
 const TERROR = 3002;
-const FOOD = 500;
+const FOOD_PER_LEVEL = 500;
 const SPEED_UP = '3:40023:1';
 const WORTH = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
 
@@ -352,7 +352,7 @@ export function thingAt(server: GameServer, { x, y }: Point, map: number) {
 
 /** What is won there besides points. */
 function spoilsOf({ type, lv }: { type: number; lv: number }): string {
-  if (type === Type.MONSTER) return `3:10003:${FOOD * lv}`;
+  if (type === Type.MONSTER) return `3:10003:${FOOD_PER_LEVEL * lv}`;
   return type === Type.CHEST ? SPEED_UP : '';
 }
 
