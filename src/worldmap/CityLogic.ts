@@ -42,7 +42,6 @@ export class CityLogic {
   static recvUpdateCityInfo({ info }: Reply<'ProtoFaction_FactionUpdateCityInfoReq'>): void {
     if (!info) return;
     CityData.inst.update(info);
-    ManageBasis.classes.CityWarLogic?.cityState(info.cityId);
     CityData.inst.CityIsAtt();
   }
 
