@@ -11,7 +11,7 @@ import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
 import { Proto, type Reply } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
-import { CityState } from '../worldmap/cityRules';
+import { CityState, WarType } from '../worldmap/cityRules';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
@@ -25,12 +25,18 @@ const { API } = Proto;
 const ATTACK = 1;
 const RANKING_PAUSE = 5000;
 const SECONDS_PER_GRID = 1;
-/** Stages of an attack of the land itself. */
-const [NPC_ALERT, NPC_SOON, NPC_FIGHTS, NPC_ENDS] = [1, 2, 3, 4] as const;
-const BY_NPCS = 2;
+
+/** How near an attack of the land is. From `SOON` on nobody joins it. */
+export enum NpcAttack {
+  NONE,
+  ALERT,
+  SOON,
+  FIGHTS,
+  ENDS,
+}
 
 /** Seconds before an attack of the land: in the last of them nobody joins the attack any more. */
-export const CityWarConfig = { TIME_CLEAN: 60, TIME_AlERT_BEFORE_BATTLE: 300 };
+const CityWarConfig = { TIME_CLEAN: 60, TIME_AlERT_BEFORE_BATTLE: 300 };
 
 /** Sends groups into the wars for cities, and keeps the war that the player looks at. */
 export class CityWarLogic {
@@ -300,7 +306,9 @@ export class CityWarLogic {
     // Once the land's army is there, its hour still counts.
     war.timeLeft = city.m_nState === CityState.DECLARED ? city.m_nStateParam : city.m_nAtkRemain || war.timeLeft;
     const attacker =
-      war.warType === BY_NPCS ? city.m_strAtkName : LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName;
+      war.warType === WarType.NPC
+        ? city.m_strAtkName
+        : LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName;
     if (attacker) war.atkName = attacker;
   }
 
@@ -339,14 +347,13 @@ export class CityWarLogic {
 
   static readonly getWeakByKills = weakness;
 
-  /** How near an attack of the land is; 0 when none comes. */
-  static geNpcAtkState({ warType, timeLeft, cityId }: CityWarData, now: number): number {
-    if (warType !== BY_NPCS) return 0;
+  static geNpcAtkState({ warType, timeLeft, cityId }: CityWarData, now: number): NpcAttack {
+    if (warType !== WarType.NPC) return NpcAttack.NONE;
     const state = CityData.inst.getCityInfo(cityId)?.m_nState;
-    if (state === CityState.ENDING) return NPC_ENDS;
-    if (state === CityState.FOUGHT_FOR) return NPC_FIGHTS;
-    const left = timeLeft - now;
-    if (left <= CityWarConfig.TIME_CLEAN) return NPC_SOON;
-    return left <= CityWarConfig.TIME_CLEAN + CityWarConfig.TIME_AlERT_BEFORE_BATTLE ? NPC_ALERT : 0;
+    if (state === CityState.ENDING) return NpcAttack.ENDS;
+    if (state === CityState.FOUGHT_FOR) return NpcAttack.FIGHTS;
+    const left = Math.ceil(timeLeft - now);
+    if (left <= CityWarConfig.TIME_CLEAN) return NpcAttack.SOON;
+    return left < CityWarConfig.TIME_CLEAN + CityWarConfig.TIME_AlERT_BEFORE_BATTLE ? NpcAttack.ALERT : NpcAttack.NONE;
   }
 }

@@ -183,7 +183,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       openPanel(P.LEGION_MAP_CITY_DISPATCH_WND, { cityID });
     };
     if (CityData.inst.isDominate(cityID)) choose();
-    else ask(TemplateReader.getLanguageById(act.FULL_SEND), choose);
+    else ask(TemplateReader.getLanguageById(Text.SEND_THOUGH_FULL), choose);
   }
 
   private JumpCrusade(): void {

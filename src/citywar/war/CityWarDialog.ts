@@ -45,7 +45,7 @@ import { CityState, DECLARED_FROM, NPC_LEGION, Side, WarType } from '../../world
 import { isTruce } from '../../worldmap/isTruce';
 import { NEAR_CITY } from '../../worldmap/npcAttackRules';
 import { AutoState } from '../AutoState';
-import { CityWarLogic } from '../CityWarLogic';
+import { CityWarLogic, NpcAttack } from '../CityWarLogic';
 import { HeroState } from '../HeroState';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import { CityWarBattleField } from './CityWarBattleField';
@@ -602,7 +602,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     }
     const holder = LegionData.getLegionSimpleInfo(cityData?.isPlayerCity() ? cityData.m_nLegionID : 0);
     const isOthers = !!holder && !cityData?.isMyLegion();
-    if (side === Side.DEFENCE && npcs >= 2 && isOthers && ManageBasis.CrossServerLogic?.isCrossService()) {
+    if (side === Side.DEFENCE && npcs >= NpcAttack.SOON && isOthers && ManageBasis.CrossServerLogic?.isCrossService()) {
       prompt(OTHERS_CITY, holder.strName);
       return;
     }
@@ -616,14 +616,14 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   /** Whoever was sent here to attack or defend is told once when he does something else. */
-  private isAdvisedOtherwise(side: Side, npcs: number): boolean {
+  private isAdvisedOtherwise(side: Side, npcs: NpcAttack): boolean {
     const suggested = this.citybt;
     this.citybt = -1;
     if (suggested < 0) return false;
     let talk: TextId = 0;
     if (suggested === Side.ATTACK && side === Side.DEFENCE) talk = this.isUsable('btn_r') ? SAYS_ATTACK : 0;
     else if (suggested === Side.DEFENCE && side === Side.ATTACK) talk = this.isUsable('btn_l') ? SAYS_DEFEND : 0;
-    else if (!isAtWar(this.cityData) && side === Side.DEFENCE && npcs < 2) talk = SAYS_ATTACK;
+    else if (!isAtWar(this.cityData) && side === Side.DEFENCE && npcs < NpcAttack.SOON) talk = SAYS_ATTACK;
     if (!talk) return false;
     openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {
       heroid: ADVISER,
@@ -636,8 +636,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private reqOpenDispatchPanel(side: Side): void {
     this.dispatchType = side;
     const { cityId, cityData, war } = this;
-    const warning = side === Side.ATTACK && CityData.isNormalCity(cityId) ? attackWarning(cityId, cityData, war) : null;
-    if (warning === false) return;
+    const warning = side === Side.ATTACK ? attackWarning(cityId, cityData, war) : null;
     const okHandler = Callback.of(null, () => this.getAvailableHeroInfo());
     if (warning) openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 0, ...warning, okHandler });
     else this.getAvailableHeroInfo();
@@ -850,7 +849,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
             legion: war.atkName,
           };
     ui.getChild('com_head').getChild('txt_name_l').text = (fights && isLarge && legion) || attackers;
-    if (isNpcs && CityWarLogic.geNpcAtkState(war, now) >= 2) {
+    if (isNpcs && CityWarLogic.geNpcAtkState(war, now) >= NpcAttack.SOON) {
       war.lineUpAttackers();
       this.numRefresh(war);
     }

@@ -22,8 +22,6 @@ import { LegionLogic } from '../LegionLogic';
 
 const NOT_YOURS_TO_DECLARE = 501045;
 export const [FULL_DECLARE, NO_ROAD_DECLARE, ASK_DECLARE] = [501096, 501097, 501062] as const;
-export const FULL_SEND = 503014;
-const NO_ROAD_SEND = 503015;
 const ALSO_RALLY = 601373;
 const NOT_IN_DANGER = 601935;
 const [GIVE_UP_MAIN, GIVE_UP] = [601690, 601185] as const;
@@ -152,7 +150,7 @@ export function sendArmies(city: CityCellData, done: () => void): void {
   const needsDeclaration = (city.m_temCity?.cityType ?? 0) >= DECLARED_FROM && city.isPlayerCity();
   if (needsDeclaration && city.m_nState !== CityState.DECLARED && !LegionData.inst.factionJudge('declare'))
     prompt(NOT_YOURS_TO_DECLARE, city.m_temCity?.name);
-  else warn(cityID, FULL_SEND, NO_ROAD_SEND, open);
+  else warn(cityID, Text.SEND_THOUGH_FULL, Text.SEND_WITHOUT_ROAD, open);
 }
 
 export function giveUp(city: CityCellData, done: () => void): void {
