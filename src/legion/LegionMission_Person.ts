@@ -25,8 +25,8 @@ export class LegionMission_PersonItem {
     return TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, this.id)!;
   }
 
-  private fill(text: string | undefined): string {
-    return this.banParam && text ? ComFunConfig.formate2(text, this.banParam.split(',')) : (text ?? '');
+  private fill(text: string): string {
+    return this.banParam ? ComFunConfig.formate2(text, this.banParam.split(',')) : text;
   }
 
   getDemand(): string {

@@ -13,6 +13,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { LegionData } from './LegionData';
 import { LegionInteriorGiftData, LegionInteriorHelpData } from './LegionInteriorData';
+import { rewardTexts } from './legionRecords';
 import { LegionSkillData } from './LegionSkillData';
 
 const { API } = Proto;
@@ -40,7 +41,7 @@ export function recvInteriorInfo({ logs, states, giftLogs, rank }: Reply<'ProtoF
 }
 
 export function recvInteriorGift({ state, infos, logs }: Reply<'ProtoFaction_FactionInteriorGiftReq'>): void {
-  showRewards(infos.map(({ type, id, num: count }) => `${type}:${id}:${count}`));
+  showRewards(rewardTexts(infos));
   LegionData.inst.m_sLegionInteriorData.m_aryGiftLog = logs;
   recvInteriorGiftUpdate({ state });
 }

@@ -54,11 +54,9 @@ export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_F
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
     content: TemplateReader.getLanguageById2(GO_TO_RALLY, cityName(cityId)),
-    okHandler: Callback.of(null, () => jumpJHCity(cityId)),
+    okHandler: Callback.of(null, () => goToCity(cityId)),
   });
 }
-
-export const jumpJHCity = goToCity;
 
 export function sendGiveUp({ cityID }: { cityID: number }): void {
   Requests.send(API.ProtoFaction_FactionGiveUpCityReq, { cityId: cityID }, { once: cityID });

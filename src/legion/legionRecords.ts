@@ -175,3 +175,7 @@ export function crusadeDetail(info: Messages['ProtoFactionCrusadeCity.CrusadeGet
       .sort((a, b) => b.killArmyNum - a.killArmyNum || b.reviveTimes - a.reviveTimes),
   };
 }
+
+/** Things that the server lists one by one, as reward entries. */
+export const rewardTexts = (items: readonly { type: number; id: number; num: number }[]): string[] =>
+  items.map(({ type, id, num: count }) => `${type}:${id}:${count}`);

@@ -12,7 +12,7 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { LegionData } from './LegionData';
 import { LegionMission_Daily } from './LegionMission_Daily';
 import { LegionMission_Person } from './LegionMission_Person';
-import { createLegionTaskRaceRanking, raceOf } from './legionRecords';
+import { createLegionTaskRaceRanking, raceOf, rewardTexts } from './legionRecords';
 
 const { API } = Proto;
 const E = GameEventType;
@@ -259,8 +259,4 @@ export function recvGetCityWarZPGetReward(reply: Reply<'ProtoFaction_FactionTurn
   LegionData.inst.m_mapLegionBoxLeftNum = { ...LegionData.inst.m_mapLegionBoxLeftNum, ...reply.turntableMap };
   GameEventManager.eventMsg(API.ProtoFaction_FactionTurntableAwardsReq, reply);
   GameEventManager.event(E.LEGION_ZP_UPDATE);
-}
-
-function rewardTexts(items: readonly { type: number; id: number; num: number }[]): string[] {
-  return items.map(({ type, id, num: count }) => `${type}:${id}:${count}`);
 }

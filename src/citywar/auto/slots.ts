@@ -34,7 +34,7 @@ const [AUTOMATIC, GATHERING, HUNTING] = [109025, 109046, 109047] as const;
 /** Longer runs and more at once. */
 export const hasCard = (): boolean => RechargeLogic.isWeekCard() || ActivityPrivilegeLogic.inst.m_data.open === 1;
 
-const at = (id: number) => TemplateReader.getLanguageById2(AT, cityName(id) ?? '');
+const at = (id: number) => TemplateReader.getLanguageById2(AT, cityName(id));
 export const marchOf = ({ nUID }: PlayerGroupsItemData) => ResouMapData.getMarchingDataByGroupUid(nUID, 0);
 
 export function drawEmpty(slot: Slot, state = SlotState.EMPTY): void {

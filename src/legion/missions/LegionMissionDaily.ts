@@ -38,6 +38,7 @@ type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
 type CityRow = UiOf<'Legion/com_TaskSow.lst_item_item.lis_task_item_item'>;
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
+
 /** The cities that the legion should take or hold today. */
 export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
   private missions: LegionMission_DailyItem[] = [];
