@@ -90,10 +90,13 @@ export class RMap_TeamLayer extends ComponentBasis {
     return ShowMarchingTeam;
   }
 
-  /** No name covers another, nor that of a start area; those of the player's teams always show. */
+  /**
+   * No name covers another, nor that of a start area; those of the player's teams always show. Whoever hides takes no
+   * room: a name left out would give him away.
+   */
   private spreadNames(marches: MarchingClass[]): void {
     const named = [...ResouMapData.getBirthStatus().values()].map(({ pixelPoint }) => pixelPoint);
-    for (const march of [...marches].sort((a, b) => Number(b.IsMy()) - Number(a.IsMy()))) {
+    for (const march of marches.filter((one) => !one.isUnseen()).sort((a, b) => Number(b.IsMy()) - Number(a.IsMy()))) {
       const { x, y } = march.CurrPos;
       const isFree =
         march.IsMy() ||

@@ -97,7 +97,7 @@ export class RMap_TeamObj {
   /** What the hero's figure sheds, over him and behind him. */
   private readonly trails: (Trail | null)[] = [null, null];
   private HelpTmIdx = 0;
-  /** When the boss has struck back, and his health before that. */
+  /** When the boss has struck back, and the health that he was last seen with; 0 while he is out of view. */
   private struckAt = 0;
   private health = 0;
   private frame = Math.floor(Math.random() * LABELS);
@@ -300,6 +300,7 @@ export class RMap_TeamObj {
     this.showTrails(false);
     this.figures.visible = false;
     this.figures.alpha = 1;
+    this.health = 0;
     for (const part of this.parts) part.visible = false;
   }
 
