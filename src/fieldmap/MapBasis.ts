@@ -43,6 +43,7 @@ import type { TiledResInt } from './shownMap';
 import { TeamMoveData } from './TeamMoveData';
 import { TileLayer } from './TileLayer';
 import { type MapTile, tileOf, type TileSet } from './tilePictures';
+import type { RMapMarchingFollowInfo } from './windows/RMapMarchingFollowInfo';
 
 interface MapFile {
   width: number;
@@ -523,7 +524,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const { PanelManage } = ManageBasis;
     if (!speedsUp || !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO)) return;
     const info = PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false);
-    (info as { AccelerateCall?(): void } | null)?.AccelerateCall?.();
+    (info as RMapMarchingFollowInfo).AccelerateCall();
   }
 
   /** Moves to a march and follows it. */

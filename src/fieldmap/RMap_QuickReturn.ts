@@ -6,7 +6,6 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
-import type { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { areaRow } from './elementRows';
@@ -140,10 +139,10 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
 
 function rectsOfPanel([id, ...parts]: (typeof PANELS)[number]): Rect[] {
   const { PanelManage } = ManageBasis;
-  const panel = PanelManage.IsPanelShow(id) ? PanelManage.getPanelById(id, false) : null;
-  if (!panel) return [];
-  const { view, getRect } = panel as unknown as { view: UiComponent; getRect?(): Rect[] };
-  if (getRect) return getRect.call(panel);
+  if (!PanelManage.IsPanelShow(id)) return [];
+  const panel = PanelManage.getPanelById(id, false) as ComponentBasis & { getRect?(): Rect[] };
+  if (panel.getRect) return panel.getRect();
+  const { view } = panel;
   return parts.length ? parts.flatMap((part) => rectOf(part, view.findChild(part))) : rectOf('', view);
 }
 

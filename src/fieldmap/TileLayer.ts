@@ -16,14 +16,13 @@ const FOOT = 50;
 /** A picture of the map file: its lower left corner lies half a tile beside and below the cell. */
 export class RMap_BackObj extends Sprite {
   private url = '';
-  private isMirrored = false;
-  private isUpsideDown = false;
 
   setState({ id, flip }: MapTile, x: number, y: number): void {
     const place = cellCentre(x, y);
-    this.isMirrored = flip === -8 || flip === -4;
-    this.isUpsideDown = flip === 4 || flip === -4;
-    this.anchor.set(this.isMirrored ? 1 : 0, this.isUpsideDown ? 0 : 1);
+    const isMirrored = flip === -8 || flip === -4;
+    const isUpsideDown = flip === 4 || flip === -4;
+    this.anchor.set(isMirrored ? 1 : 0, isUpsideDown ? 0 : 1);
+    this.scale.set(isMirrored ? -SCALE : SCALE, isUpsideDown ? -SCALE : SCALE);
     this.position.set(place.x - TILE_WIDTH / 2, place.y + TILE_HEIGHT / 2);
     this.zIndex = this.y;
     this.alpha = 1;
@@ -37,9 +36,7 @@ export class RMap_BackObj extends Sprite {
 
   private fill(url: string): void {
     const texture = textures.get(url);
-    if (!texture || this.url !== url || this.destroyed) return;
-    this.texture = texture;
-    this.scale.set(this.isMirrored ? -SCALE : SCALE, this.isUpsideDown ? -SCALE : SCALE);
+    if (texture && this.url === url && !this.destroyed) this.texture = texture;
   }
 
   UpData(marches: readonly { CurrPos: Point }[]): void {
