@@ -326,13 +326,13 @@ export class ResouMapLogic {
     const group = typeof groupUid === 'number' ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
     if (group?.autoInfo.autoState === AutoState.CITY)
       ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
+    const march =
+      ResouMapData.getMarchingDataByGroupUid(groupUid) ?? ResouMapData.getMarchingDataByUid(String(groupUid));
     let { aimsX: x, aimsY: y, aimsHeroUidStr: targetKey } = move;
     if (!targetKey) {
       const element = ResouMapData.getMapResDataToXY(x, y);
       if (element?.type === AREA) {
-        const isAfield =
-          ResouMapData.getMarchingDataByGroupUid(groupUid) ?? ResouMapData.getMarchingDataByUid(String(groupUid));
-        if (!isAfield) return;
+        if (!march) return;
         const middle = ResouMapData.AreaInfo.get(shownVariant())?.get(`${element.id}${MIDDLE}`);
         if (middle) ({ x, y } = middle.point);
       } else if (element?.monsterHunterType) {
@@ -357,7 +357,10 @@ export class ResouMapLogic {
     }
     const target = targetKey ? ResouMapData.getMarchingDataByUid(targetKey) : null;
     if (targetKey && !target) return;
-    if (SysGameConfig.MAP_SHOW_DEBUG_INFO) showWay(move, cellCentre(x, y));
+    if (SysGameConfig.MAP_SHOW_DEBUG_INFO) {
+      const start = startAreaId ? ResouMapData.getBirthStatus().get(startAreaId)?.pixelPoint : march?.CurrPos;
+      if (start) field.map.showWay(start, cellCentre(x, y));
+    }
     if (shownFamily() === Family.TREASURE) {
       Requests.send(
         API.ProtoQinHuangTreasure_TreasureCollectOrHuntReq,
@@ -676,12 +679,6 @@ export class ResouMapLogic {
   static readonly sendGetFactionKingAreaFogInfo = kingWarRequests.sendGetFactionKingAreaFogInfo;
   static readonly sendFactionKingGetScoreAwardReq = kingWarRequests.sendFactionKingGetScoreAwardReq;
   static readonly recvGetScoreAward = kingWarRequests.recvGetScoreAward;
-}
-
-function showWay({ areaId, groupUid }: TeamMoveData, end: Point): void {
-  const march = ResouMapData.getMarchingDataByGroupUid(groupUid) ?? ResouMapData.getMarchingDataByUid(String(groupUid));
-  const start = areaId ? ResouMapData.getBirthStatus().get(areaId)?.pixelPoint : march?.CurrPos;
-  if (start) field.map?.showWay(start, end);
 }
 
 /** Cities and both maps warn by the same light. Each puts out only its own. */
