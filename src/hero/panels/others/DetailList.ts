@@ -189,6 +189,8 @@ export class DetailList {
     const [, title] = this.titleOf(section);
     const heading = page.m_comBase.findChild('text_title');
     if (heading && title) heading.text = TemplateReader.getLanguageById(title as TextId, values);
+    // What another lord had may still stand there.
+    row.removeChildren();
     row.addChild(page);
     page.setXY(0, 0);
     row.setSize(page.view.width, page.view.height);

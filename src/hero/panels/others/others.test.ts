@@ -33,7 +33,8 @@ function sections(fields: object): [told: number, lacking: number] {
   world.advance(50);
   const [, ...rows] = childAt(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info').children.filter(({ visible }) => visible);
   const lacking = rows.filter((row) => {
-    const [page] = (row as UiComponent).children.slice(-1) as unknown as Page[];
+    const [page, ...left] = (row as UiComponent).children as unknown as Page[];
+    expect(left, 'sections of the lord before').toEqual([]);
     return page.m_comBase.findChild('text_noprop1')?.effectivelyVisible;
   }).length;
   return [rows.length - lacking, lacking];
