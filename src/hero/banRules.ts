@@ -37,17 +37,14 @@ export interface Judged {
   own?: { star: number; lv: number; rank: number };
 }
 
-/** Of a list the first value counts. */
-export function readCondition(text: string): Condition {
-  const [type, limit, value = ''] = text.split(':');
-  return { type, limit, value: Number.parseFloat(value) || 0 };
-}
-
 /** One condition for each value of a list. */
 function readList(text: string): Condition[] {
   const [type, limit, values = ''] = text.split(':');
-  return values.split(',').map((value) => readCondition(`${type}:${limit}:${value}`));
+  return values.split(',').map((value) => ({ type, limit, value: Number.parseFloat(value) || 0 }));
 }
+
+/** Of a list the first value counts. */
+export const readCondition = (text: string): Condition => readList(text)[0];
 
 /**
  * Conditions joined by "|" ask for one unit that meets them all; those joined by ";", and the values of a list, may be met by several.
