@@ -331,9 +331,7 @@ export class BattlePlayControler implements BattlePlayControl {
 
   /** A troop mostly gets what its hero gets: one word is enough for both. */
   private isOfHeroToo({ type, isAtt, place }: BattleUnitData, key: string): boolean {
-    const isHero = (unit: BattleUnitData) =>
-      unit.type === UNIT_TYPE_HERO && unit.isAtt === isAtt && unit.place === place;
-    return type === UNIT_TYPE_SOLDIER && !!this.data?.mainUnits.find(isHero)?.isHadBuffByKey(key);
+    return type === UNIT_TYPE_SOLDIER && !!this.data?.getUnitByPlace(isAtt, place, UNIT_TYPE_HERO)?.isHadBuffByKey(key);
   }
 
   private playBuffNumbers(ani: BattleAniBase, key: string, prop: NonNullable<BuffPlayData['prop']>): void {

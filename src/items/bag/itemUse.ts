@@ -8,14 +8,13 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { BuildData } from '../../home/BuildData';
 import { HBuffLogic } from '../../player/HBuffLogic';
+import { isTruce } from '../../worldmap/isTruce';
 import { BagData } from '../BagData';
 import { BagLogic, type ItemUse } from '../BagLogic';
 import { itemRow } from '../itemRow';
 import { UsePage } from './bagRecords';
-import { isTruce } from '../../worldmap/isTruce';
 
 const LEVEL_TOO_LOW = 105559;
-/** Buffs of this function are for wars. */
 
 const BUFFS: readonly number[] = [Data.ITEM_USE_FUNID_111, Data.ITEM_USE_FUNID_113, Data.ITEM_USE_FUNID_115];
 const CHOICES: readonly number[] = [Data.ITEM_USE_FUNID_3, Data.ITEM_USE_FUNID_13, Data.ITEM_USE_FUNID_14];
