@@ -7,7 +7,7 @@ import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
 import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
-import { ARTIFACTS, artifactSums, propText, SITES } from '../../../court/artifactRules';
+import { ARTIFACTS, artifactSums, isSkillStone, propText, SITES } from '../../../court/artifactRules';
 import { beastProps } from '../../../court/beastRules';
 import { TempleArtifactLogic } from '../../../court/TempleArtifactLogic';
 import type { PointerInfo } from '../../../engine/Input';
@@ -114,7 +114,6 @@ function getHorseProp({ allActMountId, allMountStar }: Mounts): string[] {
 
 type Artifacts = Messages['ProtoHero.OtherPlayerWeaponInfo'];
 type Item = RowOf<typeof TemplateReader.ITEM>;
-const SKILL_STONE = 4;
 const REALMS = ['list_gow_prop1', 'list_gow_prop2', 'list_gow_prop3'] as const;
 
 enum StoneState {
@@ -169,7 +168,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
 
   /** The stone that teaches its skill sets the level. */
   private getRealLv(artifact: number): number {
-    const teacher = this.stonesIn(artifact).find(({ funid }) => funid >= SKILL_STONE);
+    const teacher = this.stonesIn(artifact).find(({ funid }) => isSkillStone(funid));
     return teacher ? teacher.level + 1 : 1;
   }
 
