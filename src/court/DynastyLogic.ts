@@ -6,14 +6,13 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
-import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { Setting, type SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
-import { Truce, truceAround } from '../worldmap/cityRules';
+import { Truce } from '../worldmap/cityRules';
+import { truceOfWar } from '../worldmap/truceOfWar';
 import { DynastyData } from './DynastyData';
 import { DynastyLegionData } from './DynastyLegionData';
 
@@ -96,24 +95,14 @@ export class DynastyLogic {
     return this.getStarTime() + first + second;
   }
 
-  /** 0 while the truce holds, 2 shortly before, 1 else. Mode 1 tells the player of a truce, mode 2 also that one is near. */
   static getDynastyTruceState(mode = 0): Truce {
     const { inst } = DynastyLogic;
     const groups = inst.m_data.aryGroup;
     if (!groups.length || (groups.length === 1 && groups[0].length === 1)) return Truce.FREE;
     const { activity } = DynastyLogic;
     if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, true)) return Truce.FREE;
-    const [lead, length = 0] = numbers(Setting.THRONE_LOCK);
-    const [warning] = numbers(Setting.WAR_NOTICE);
-    const start = inst.getStarTime() - lead;
-    const truce = truceAround(ManageBasis.CharData.time, start, length, warning);
     const { name } = activity.temActivityDefine;
-    if (mode > 0 && truce === Truce.RESTS) {
-      const [begins, ends] = [start, start + length].map((time) => TimeUtil.getDateTimeStr(time, TimeUtil.hm));
-      prompt(Text.WAR_LOCKS, name, begins, ends);
-    }
-    if (mode === 2 && truce === Truce.NEAR) prompt(TRUCE_NEAR, name, Math.ceil(warning / 60));
-    return truce;
+    return truceOfWar({ name, start: inst.getStarTime(), lock: Setting.THRONE_LOCK, near: TRUCE_NEAR }, mode);
   }
 
   static isShowRedDot(): boolean {

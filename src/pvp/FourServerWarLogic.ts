@@ -4,14 +4,13 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
-import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
-import { Truce, truceAround } from '../worldmap/cityRules';
+import { Truce } from '../worldmap/cityRules';
+import { truceOfWar } from '../worldmap/truceOfWar';
 import { CrossServerLogic } from './CrossServerLogic';
 import { FourServerData } from './FourServerData';
 import { FourServerWarData } from './FourServerWarData';
@@ -109,21 +108,11 @@ export class FourServerWarLogic {
     return inst.isOpen() && now >= inst.getStarTime() && now <= inst.getEndTime();
   }
 
-  /** 0 while it locks other deeds, 2 shortly before, 1 else. Mode 1 tells the player of a lock, mode 2 also that one is near. */
   getTruceState(mode = 0): Truce {
     const { aryGroup } = this.m_data;
     if (!aryGroup.length || (aryGroup.length === 1 && aryGroup[0].length === 1) || !this.isOpen()) return Truce.FREE;
-    const [lead, length = 0] = numbers(TemplateReader.getGameConfig(Setting.FOUR_SERVERS_LOCK));
-    const warning = Number(TemplateReader.getGameConfig(Setting.WAR_NOTICE));
-    const from = this.getStarTime() - lead;
-    const truce = truceAround(ManageBasis.CharData.time, from, length, warning);
     const name = TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.name ?? '';
-    if (mode > 0 && truce === Truce.RESTS) {
-      const [begins, ends] = [from, from + length].map((time) => TimeUtil.getDateTimeStr(time, TimeUtil.hm));
-      prompt(Text.WAR_LOCKS, name, begins, ends);
-    }
-    if (mode === 2 && truce === Truce.NEAR) prompt(LOCK_NEAR, name, Math.ceil(warning / 60));
-    return truce;
+    return truceOfWar({ name, start: this.getStarTime(), lock: Setting.FOUR_SERVERS_LOCK, near: LOCK_NEAR }, mode);
   }
 
   getDataByRank(place: number): FourServerData | null {
