@@ -43,6 +43,12 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
     return true;
   }
 
+  /** Bound to its activity it may still find nothing to show, and must not go on following it. */
+  override undoDisplay(): void {
+    super.undoDisplay();
+    this.binding.close();
+  }
+
   override onHide(): void {
     super.onHide();
     this.binding.close();

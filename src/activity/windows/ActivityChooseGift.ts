@@ -26,9 +26,7 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
-    if (super.onDisplay(record) && giftsOf(this.binding.activity!).length) return true;
-    this.binding.close();
-    return false;
+    return super.onDisplay(record) && giftsOf(this.binding.activity!).length > 0;
   }
 
   refresh(activity: ActivityInfo): void {
