@@ -226,15 +226,14 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     }
   }
 
-  private drawCaught({ objRewards: caught }: CoinGame): void {
+  private drawCaught({ objRewards: caught, rows }: CoinGame): void {
     const entries = [...caught].reverse();
-    const states = rowStates(this.activity!);
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Holiday/com_drop.lst_item_item'>) => {
       const [id, count] = entries[index];
-      const { row } = states.find((one) => one.id === id)!;
+      const row = rows.find((one) => one.id === id)!;
       item.getChild('lod_item').url = iconOf(row, this.activity!);
-      item.getChild('text_number').text = `×${count * Number(row.numev)}`;
+      item.getChild('text_number').text = `×${count * row.numev}`;
     });
     list.numItems = entries.length;
   }

@@ -2,9 +2,9 @@ import { expect, it } from 'vitest';
 import { CoinGame, randCoin, SECONDS, tally, touches } from './coinGame';
 
 const rows = [
-  { id: 1, type: 1, prop: 60, time: 3 },
-  { id: 7, type: 2, prop: 25, time: 2 },
-  { id: 9, type: 3, prop: 15, time: 1 },
+  { id: 1, type: 1, numev: 1, prop: 60, time: 3 },
+  { id: 7, type: 2, numev: 1, prop: 25, time: 2 },
+  { id: 9, type: 3, numev: 1, prop: 15, time: 1 },
 ];
 const stage = { width: 1334, height: 750 };
 const hero = { width: 110, height: 150 };

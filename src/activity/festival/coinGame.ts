@@ -4,6 +4,8 @@ export interface DropRow {
   id: number;
   type: number;
   item?: string;
+  /** Of the thing, for each time that it is caught. */
+  numev: number;
   prop: number;
   /** Seconds on the ground. */
   time: number;
@@ -72,7 +74,7 @@ export class CoinGame {
   private lastCoinSpeed = 0;
 
   constructor(
-    private readonly rows: readonly DropRow[],
+    readonly rows: readonly DropRow[],
     private readonly stage: Stage,
     private readonly hero: Stage,
     private readonly random: () => number = Math.random,
