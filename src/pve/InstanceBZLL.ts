@@ -48,6 +48,8 @@ const FIGURE = 220;
 /** The layer whose guards stand before the player, and their commander. */
 export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private layer: Layer = { guards: [], commander: undefined };
+  /** The last guard falls; news of the server must not stand them all up before their time. */
+  private isRising = false;
 
   constructor() {
     super('FuBen/ChapterArmyNew');
@@ -64,9 +66,6 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   override onClickHelp(): void {
     explain(HELP, this.m_btnHelp);
   }
-
-  /** The last guard falls; news of the server must not stand them all up before their time. */
-  private isRising = false;
 
   private get state() {
     return InstanceBZLLLogic.data;

@@ -3,16 +3,22 @@ import { beforeAll, expect, it } from 'vitest';
 import { TemplateReader } from '../core/TemplateReader';
 import { CommonGiftDetailLogic as Kind } from './CommonGiftDetailLogic';
 
-const TABLES = ['Item', 'HeroTrain', 'Method', 'MethodItem', 'HorseLv', 'Military', 'MinistePower', 'TempleLevel'];
+const TABLES = [
+  'Item',
+  'HeroTrain',
+  'Method',
+  'MethodItem',
+  'HorseLv',
+  'Military',
+  'MinistePower',
+  'TempleLevel',
+  'TempleWepCL',
+  'TempleWepCLUpgrade',
+];
 
 beforeAll(() =>
   TemplateReader.useTables(
-    Object.fromEntries(
-      [...TABLES, 'TempleWepCL', 'TempleWepCLUpgrade'].map((name) => [
-        name,
-        JSON.parse(readFileSync(`content/tables/${name}.json`, 'utf8')),
-      ]),
-    ),
+    Object.fromEntries(TABLES.map((name) => [name, JSON.parse(readFileSync(`content/tables/${name}.json`, 'utf8'))])),
   ),
 );
 
