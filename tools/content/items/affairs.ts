@@ -29,14 +29,11 @@ const axe = (c: string): string =>
   rod('M48 6V96', M.wood, 7) +
   solid('M52 8C70-4 88 8 92 26C88 42 72 46 52 36Z', M.silver, 6) +
   solid(box(40, 8, 16, 28, 3), c, 4);
-const crossed = (arm: string): string => turn(-42, arm) + turn(42, arm);
-const wall = 'V22H#V32H#V22H#V32H#V22H#';
+const crossed = (arm: string): string => both(turn(42, arm));
 /** A wall from x on with three teeth. */
 const keep = (x: number, width: number, top: number, foot: number): string => {
-  const step = width / 5;
-  let at = x;
-  const teeth = wall.replace(/#/g, () => String((at += step)));
-  return `M${x} ${foot}${teeth.replaceAll('V22', `V${top}`).replaceAll('V32', `V${top + 9}`)}V${foot}Z`;
+  const teeth = [1, 2, 3, 4, 5].map((i) => `V${i % 2 ? top : top + 9}H${x + (i * width) / 5}`);
+  return `M${x} ${foot}${teeth.join('')}V${foot}Z`;
 };
 const pennant = (x: number, y: number, c: string): string =>
   rod(`M${x} ${y}V${y - 20}`, M.wood, 3) + solid(`M${x} ${y - 22}L${x + 22} ${y - 15}L${x} ${y - 8}Z`, c, 3, 3);
@@ -44,7 +41,7 @@ const bust = (x: number, y: number, c: string): string =>
   solid(`M${x - 22} ${y + 46}C${x - 22} ${y + 14} ${x + 22} ${y + 14} ${x + 22} ${y + 46}Z`, c, 5) +
   solid(disc(x, y, 15), '#e8b88c', 5) +
   solid(
-    `M${x - 16} ${y}C${x - 18}${y - 24} ${x + 18} ${y - 24} ${x + 16} ${y}Q${x} ${y - 9} ${x - 16} ${y}Z`,
+    `M${x - 16} ${y}C${x - 18} ${y - 24} ${x + 18} ${y - 24} ${x + 16} ${y}Q${x} ${y - 9} ${x - 16} ${y}Z`,
     M.gold,
     4,
     3.5,
