@@ -7,4 +7,4 @@ type Id = number | string | null | undefined;
 export const cityName = (id: Id): string => TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
 
 /** A post in a legion. */
-export const jobName = (id: Id): string => TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, id)?.name ?? '';
+export const postName = (id: Id): string => TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, id)?.name ?? '';

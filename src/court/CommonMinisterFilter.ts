@@ -8,7 +8,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { LanguageConfig } from '../core/LanguageConfig';
 import { ManageBasis } from '../core/ManageBasis';
-import { jobName } from '../core/names';
+import { postName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -197,7 +197,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     item.setPage('my', uid === CharData.playerUid ? 2 : uid === this.post.changeUid ? 1 : 0);
     this.drawHead(item, uid, member.m_strHead);
     item.getChild('text_name').text = member.m_strName;
-    item.getChild('text_job').text = jobName(member.m_nJob);
+    item.getChild('text_job').text = postName(member.m_nJob);
     item.getChild('text_level').text = String(member.m_nLevel);
     item.getChild('text_power').text = ComFunConfig.frameValue2(member.m_nPower);
     item.getChild('text_contribute').text = String(member.m_nLegionMoney);

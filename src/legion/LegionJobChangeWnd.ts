@@ -1,4 +1,4 @@
-import { jobName } from '../core/names';
+import { postName } from '../core/names';
 import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { ResConfig } from '../core/ResConfig';
@@ -33,7 +33,7 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
     const [who, how] = m_nLegionMark.split(',');
     const isWon =
       how === BY_CONTEST || (m_nJobGetType !== LegionData.LEGION_ZHIDU_JUNZHU && ownJob !== LegionData.LEGION_JOB_1);
-    const post = jobName(ownJob);
+    const post = postName(ownJob);
     view.getChild('text_legion').text = ComFunConfig.getFormatName(legionFlagName, legionName);
     view.getChild('text_desc').text = TemplateReader.getLanguageById2(isWon ? WON : GIVEN, who, post);
     const [first = '', second = '', third = ''] = LegionLogic.getLegionJobWerfInfo(true);

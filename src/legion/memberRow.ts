@@ -1,7 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { DAY } from '../core/day';
 import { ManageBasis } from '../core/ManageBasis';
-import { jobName } from '../core/names';
+import { postName } from '../core/names';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -29,7 +29,7 @@ export function drawMemberRow(row: MemberRow, index: number, member: LegionMembe
   row.setPage('row', index % 2);
   PlayerHeadFrameLogic.updateHead(row.getChild('com_userhead'), member.m_strHead);
   row.getChild('text_name').text = member.m_strName;
-  row.getChild('text_job').text = jobName(member.m_nJob);
+  row.getChild('text_job').text = postName(member.m_nJob);
   row.getChild('text_state').text = state
     ? TemplateReader.getLanguageById(Text.ONLINE)
     : ComFunConfig.frameTimeOffline(Math.min(LONGEST_ABSENCE, time - member.m_nLastLoginTime));

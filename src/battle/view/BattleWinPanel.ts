@@ -5,7 +5,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { jobName } from '../../core/names';
+import { postName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
@@ -190,8 +190,8 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
       return;
     }
     const [before, after] = params.split(':');
-    view.getChild('text_gz1').text = jobName(before);
-    view.getChild('text_gz2').text = jobName(after);
+    view.getChild('text_gz1').text = postName(before);
+    view.getChild('text_gz2').text = postName(after);
     ManageBasis.classes.LegionData.inst.m_nLegionMyMarkFlag = true;
     view.setPage('c_reward', 5);
   }

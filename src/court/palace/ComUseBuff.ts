@@ -1,6 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
-import { jobName } from '../../core/names';
+import { postName } from '../../core/names';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -35,7 +35,7 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
     const left = ComFunConfig.frameTime(Math.max(endTime / 1000 - CharData.time, 0));
     const buff = (TemplateReader.getTemplateById(TemplateReader.HBUFF, item.data)?.desc ?? '').replace('{s1}', left);
     const post = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUID)?.id ?? 0;
-    const title = isLegion ? jobName(legionJob) : titleOf(post);
+    const title = isLegion ? postName(legionJob) : titleOf(post);
     view.setPage('c_type', BUFF_USE);
     view.getChild('text_name').text = item.name;
     view.getChild('text_des').text = TemplateReader.getLanguageById2(
