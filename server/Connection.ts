@@ -107,6 +107,8 @@ export class Connection {
       this.pushAll(context.before);
       this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
       tellAfter(context);
+      // A client that has just come asks for all of that anyway.
+      if (name !== LOGIN) this.pushAll(context.before);
       this.pushAll(context.after);
       if (name === LOGIN) {
         const news = new Context(this.server, this.player);

@@ -11,6 +11,7 @@ import {
   requestType,
 } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from './attributes';
+import { frames, headOf } from './frames';
 import type { GameServer } from './GameServer';
 import { byDefault, onGone } from './handlers';
 import { startServer } from './main';
@@ -143,6 +144,18 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
   expect(
     (await client.ask('ProtoItem_ItemGetItemInfoReq')).body.itemInfoResp.map(({ itemId, num }) => [itemId, num]),
   ).toContainEqual([20301, 1n]);
+});
+
+it('tells a player what his heroes lose when a frame runs out, even if somebody else saw that first', async () => {
+  const client = await Client.open();
+  const { playerUid } = await client.login('cassia');
+  const cassia = server.playerByUid(Number(playerUid))!;
+  await client.ask('ProtoPlayer_PlayerActivateTitleReq', { titleId: 4 });
+  frames(cassia, server.now).held[4].endTime = 1;
+  headOf(cassia, server.now);
+  client.heard.length = 0;
+  await client.ask('ProtoPlayer_PlayerHeartbeatReq');
+  await expect.poll(() => client.heard.map((one) => one.name)).toContain('ProtoHero_HeroUpdatePropReq');
 });
 
 it('saves a team of own heroes only, and finds it again after a restart', async () => {

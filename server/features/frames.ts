@@ -2,34 +2,37 @@ import { onBasicBonus } from '../bonuses';
 import { frameInfo, frames, framesHeld, OWNED, READY } from '../frames';
 import { afterEach, on } from '../handlers';
 import { heroes } from '../heroes';
+import type { Player } from '../Player';
 import { need } from '../Refusal';
 import { row } from '../tables';
 import { tellProps } from './heroes';
 
-onBasicBonus((player) =>
+const bonusOf = (player: Player): string =>
   Object.entries(framesHeld(player))
     .flatMap(([id, { state }]) => (state === OWNED ? (row('HEAD_FRAME', id)?.prop ?? []) : []))
-    .join(','),
-);
+    .join(',');
+onBasicBonus(bonusOf);
 
-/** Heroes lose what a frame gave them as soon as it has run out. */
+const told = new WeakMap<Player, string>();
+
+/** What frames give heroes changes with a new one, and as soon as one has run out. */
 afterEach((context) => {
   const { player, now } = context;
-  if (!Object.values(framesHeld(player)).some(({ endTime }) => endTime && endTime <= now)) return;
-  frames(player, now);
-  tellProps(context, Object.values(heroes(player)));
+  if (Object.values(framesHeld(player)).some(({ endTime }) => endTime && endTime <= now)) frames(player, now);
+  const bonus = bonusOf(player);
+  const before = told.get(player);
+  told.set(player, bonus);
+  if (before !== undefined && before !== bonus) tellProps(context, Object.values(heroes(player)));
 });
 
 on('ProtoPlayer_PlayerTitleInfoReq', (_request, { player, now }) => frameInfo(player, now));
 
-on('ProtoPlayer_PlayerActivateTitleReq', ({ titleId }, context) => {
-  const { player, now } = context;
+on('ProtoPlayer_PlayerActivateTitleReq', ({ titleId }, { player, now }) => {
   const frame = frames(player, now).held[titleId];
   need(frame?.state === READY);
   const seconds = row('HEAD_FRAME', titleId)?.time ?? 0;
   frame.state = OWNED;
   frame.endTime = seconds ? Math.floor(now) + seconds : 0;
-  tellProps(context, Object.values(heroes(player)));
   return { playerTitle: { titleId, ...frame } };
 });
 
