@@ -139,6 +139,7 @@ it('takes the post from a player, whose pay and report wait for him; his heroes 
   ask(BORIS, CHALLENGE, WATCHMAN, `1|${ANNA}`);
   expect(seatAt(server, `1:${WATCHMAN}`).uid).toBe(BORIS);
   const letter = mailbox(anna, clock.now).mails.find(({ report }) => report)!;
+  expect(letter.text, 'who came, where, and who has won').toMatch(/^Lord 8,[^,]+,Lord 8$/);
   const again = answerOf('ProtoCampaign_CampaignViewReportReq', { reportId: `${letter.report}` }, { server } as never);
   expect(again, 'the battle that she is told of').toHaveProperty('atkInfos');
   expect(officer(anna)).toMatchObject({ seat: '', aside: expect.stringContaining(`3:${SEALS}:120`) });

@@ -64,7 +64,7 @@ import { tellProps } from './heroes';
 const { MAP_OFFICER } = FunctionManageIdx;
 const [REST, CITY_FIRST, TIRED, FALLEN, NEW_HOLDER] = [503092, 503126, 503147, 1106084, 3112] as const;
 /** The mail to whoever has defended his post. */
-const FOUGHT_FOR = 1001;
+const FOUGHT_FOR = 1006;
 const SAVED_TEAMS = 5;
 const MINUTE = 60;
 const DAY = 24 * 3600;
@@ -306,8 +306,14 @@ function contest(server: GameServer, attacker: Player, key: string, sent: string
       context.push('ProtoCityPos_CityPosCommonReq', outcome);
     });
     const { name } = row('CITY', placeOf(key)[0])!;
-    const letter = { kind: MailKind.REPORT, template: FOUGHT_FOR, title: name, text: name, sender: 'Your captains' };
-    sendMail(server, holder, { ...letter, report: kept });
+    sendMail(server, holder, {
+      kind: MailKind.REPORT,
+      template: FOUGHT_FOR,
+      title: name,
+      text: [profile(attacker).name, name, profile(isWon ? attacker : holder).name].map(plain).join(),
+      sender: 'Your captains',
+      report: kept,
+    });
   }
   return { isWon, outcome };
 }
