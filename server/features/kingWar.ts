@@ -147,7 +147,7 @@ on('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', (_request, { serv
 
 on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
   const side = warOf(server).sides.find(({ area }) => area === areaId);
-  need(side, Text.NO_TARGET);
+  need(side && contestOf(server) !== Contest.LEGIONS, Text.NO_TARGET);
   const { legion } = side;
   return {
     factionKingAreaIndex: mapIndex(server, KING_WAR),
