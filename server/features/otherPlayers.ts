@@ -90,13 +90,12 @@ on('ProtoPlayer_PlayerComparePlayerReq', ({ otherPlayerUid }, { server, player, 
   const other = server.playerByUid(Number(otherPlayerUid));
   need(other && other !== player);
   const describe = (one: Player): Init<Messages['ProtoPlayer.PlayerCompareInfo']> => {
-    const { name, icon } = profile(one);
-    const { worn, held } = frames(one, now);
+    const { held } = frames(one, now);
     const { active, step } = beasts(one);
     return {
       playerUid: one.uid,
-      name,
-      icon: `${icon}:${worn}`,
+      name: profile(one).name,
+      icon: headOf(one, now),
       power: teamPower(one),
       lv: attributes(one)[LEVEL],
       factionLv: legionOf({ server, player: one })?.level ?? 0,
