@@ -111,6 +111,13 @@ export function appendToTalk(server: GameServer, line: Line, player: Player, oth
 /** Each legion has its own, under a number that no channel has. */
 export const legionChannel = (server: GameServer, { uid }: Legion): Line[] => openChannel(server, -uid);
 
+/** A line that leads everybody somewhere. */
+export function callAll(speaker: Speaker, lineId: number, lineValue: string, params: string[]): void {
+  const line = lineOf(speaker, { channelId: Channel.CHAT_TYPE_WORLD, lineId, lineValue, params });
+  append(openChannel(speaker.server, Channel.CHAT_TYPE_WORLD), line);
+  tellSoon(speaker.server, line);
+}
+
 /** A line of a member that leads the others of his legion somewhere. */
 export function callLegion(
   speaker: Speaker,

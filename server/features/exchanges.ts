@@ -2,8 +2,7 @@ import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
-import { append, lineOf, openChannel, tellSoon } from '../chat';
+import { callAll } from '../chat';
 import type { GameServer } from '../GameServer';
 import { on, onLogin } from '../handlers';
 import { anyLord } from '../lords/lords';
@@ -31,18 +30,8 @@ everySecond((server) => {
   const pairs = splitList(setting(Setting.EXCHANGES));
   const [offered, asked] = pairs[Math.floor(Math.random() * pairs.length)].split('=');
   Object.assign(offer, { uid: offer.uid + 1, offered, asked, end: Math.floor(server.now + LASTS), taken: false });
-  const line = lineOf(
-    { server, player, now: server.now },
-    {
-      channelId: Channel.CHAT_TYPE_WORLD,
-      text: '',
-      lineId: OFFER,
-      lineValue: [offer.uid, offered, asked, offer.end].join(),
-      params: [profile(player).name],
-    },
-  );
-  append(openChannel(server, Channel.CHAT_TYPE_WORLD), line);
-  tellSoon(server, line);
+  const value = [offer.uid, offered, asked, offer.end].join();
+  callAll({ server, player, now: server.now }, OFFER, value, [profile(player).name]);
 });
 
 on('ProtoItem_ItemExchangeItemReq', ({ exchangeItemUid }, context) => {

@@ -10,7 +10,7 @@ import { FBInteriorID } from '../../src/pve/interiorRules';
 import { attemptsLeft, useAttempts } from '../attempts';
 import { attributes, LEVEL, POWER } from '../attributes';
 import { onBattle, openStage } from '../battles';
-import { append, callLegion, lineOf, openChannel, tellSoon } from '../chat';
+import { callAll, callLegion } from '../chat';
 import type { Context } from '../Context';
 import { councilSweeps } from '../council';
 import { daily } from '../daily';
@@ -268,18 +268,15 @@ on('ProtoOrganize_OrganizeModifyPasswordReq', ({ password }, context) => {
 });
 
 on('ProtoOrganize_OrganizeRecruitReq', ({ type }, context) => {
-  const { server, player, now } = context;
+  const { player, now } = context;
   const room = roomWith(context);
   const own = progress(player);
   need(room && (type === WORLD || type === LEGION) && (own.invitedAt[type] ?? 0) <= now);
   own.invitedAt[type] = Math.floor(now) + INVITATION_PAUSE;
   const value = [room.uid, room.pass];
   const params = [profile(player).name];
-  if (type === WORLD) {
-    const line = lineOf(context, { channelId: type, lineId: LINKS[type], lineValue: value.join(':'), params });
-    append(openChannel(server, type), line);
-    tellSoon(server, line);
-  } else {
+  if (type === WORLD) callAll(context, LINKS[type], value.join(':'), params);
+  else {
     const legion = legionOf(context);
     need(legion, Text.JOIN_LEGION_FIRST);
     callLegion(context, legion, LINKS[type], value, params);
