@@ -30,6 +30,9 @@ export function fighter() {
     clock,
     { everyone: [] },
   );
+  // Battles are named after the moment, and by their name goes their luck.
+  let moment = 1_800_000_000_000;
+  vi.spyOn(Date, 'now').mockImplementation(() => moment++);
   // The reports carry no proof; the server's own battles count.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const ask = (name: RequestName, request: object = {}): Answer => {
