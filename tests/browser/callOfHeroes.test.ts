@@ -36,6 +36,7 @@ test('the call features another hero, sells as many of his souls as are asked fo
   await game.click('ACTIVITY_HERO_RECRUIT_CHALLENGE/btn_fight');
   await game.click('HeroTeam/btn_auto');
   await game.click('HeroTeam/btn_ok');
-  await game.click('BattleUI/btn_jump');
+  await game.at('BattleUI');
+  await game.inPage('hurry', 'CampaignOver');
   await game.at('CampaignOver');
 });

@@ -63,7 +63,7 @@ test('a group is sent against a city, beats its guards while its player looks aw
   const legion = found(server, captain, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const city = cityById(server, CITY)!;
   // Guards who can barely stand.
-  Object.assign(city, { garrison: 9, level: 0 });
+  Object.assign(city, { garrison: 3, level: 0 });
 
   const game = await Game.open({ account: 'captain', gamePort: server.port, width: 844, height: 390 });
   await toMap(game);

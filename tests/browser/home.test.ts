@@ -81,7 +81,7 @@ test('builders are led to the hall, end its upgrade for nothing, and work faster
 });
 
 test('scholars are led to the academy; what they research ends while the player is elsewhere', async () => {
-  const { game, player } = await city('scholar', { width: 667, height: 375 });
+  const { server, game, player } = await city('scholar', { width: 667, height: 375 });
   const research = () => researchOf(player())[CROPS];
   await pressQueue(game, 2);
   await game.click('HOME_MAP/btn_fun10');
@@ -93,6 +93,7 @@ test('scholars are led to the academy; what they research ends while the player 
   await game.click('gro_menu_down/ChangeScene');
   await game.click('gro_menu_down/btn_rightmovecz');
   await game.arrive();
+  server.clockOffset += research().end - server.now;
   await expect.poll(research).toMatchObject({ level: 1, end: 0 });
   await game.click('gro_menu_down/ChangeScene');
   await game.click('gro_menu_down/btn_rightmovenc');

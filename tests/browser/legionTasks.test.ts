@@ -33,7 +33,8 @@ test('a member fights the boss, opens his box, claims for the name of the legion
   await game.click('LEGION_LIST_BOSS/btn_start');
   await game.click('HeroTeam/btn_auto');
   await game.click('HeroTeam/btn_ok');
-  await game.click('BattleUI/btn_jump');
+  await game.at('BattleUI');
+  await game.inPage('hurry', 'BATTLE_WIN/btn_back');
   await expect.poll(() => bag(player)[10025] ?? legion.exp).toBeGreaterThan(0);
   await game.dismiss('BATTLE_WIN/btn_back');
   await expect.poll(async () => (await game.at('LEGION_LIST_BOSS/text_num')).text).toBe('2/3');

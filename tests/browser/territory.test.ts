@@ -24,7 +24,6 @@ test('a legion takes a city from its barracks and levies it', async () => {
   withoutOffers(anna);
   const legion = found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const city = cityById(server, CITY)!;
-  city.garrison = 0;
   const group = Object.assign(newGroup(anna, server.now), { heroes: teamOf(anna, CONQUEST) });
   groupsOf(anna).all[group.uid] = group;
   handlerOf('ProtoFaction_FactionAssembleArmyReq')!({ groupUid: group.uid } as never, new Context(server, anna));
@@ -55,6 +54,8 @@ test('a legion takes a city from its barracks and levies it', async () => {
       return isChosen;
     })
     .toBe(true);
+  // Guards come back with time.
+  city.garrison = 0;
   await game.click('COMMON_MESSAGEBOX/butn_cancel_ltx');
   await expect.poll(() => city.owner).toBe(legion.uid);
 
