@@ -1,14 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL } from '../../server/attributes';
-import { Deed, deeds } from '../../server/deeds';
-import { equipment } from '../../server/equipment';
-import { openStages } from '../../server/features/campaign';
 import { heroes } from '../../server/heroes';
 import { startServer } from '../../server/main';
 import { tutorial } from '../../server/tutorial';
 import { seeded } from '../../src/core/seeded';
 import { Game } from './Game';
-import { follow, press } from './newcomer';
+import { follow } from './newcomer';
 
 const LAST = 128;
 
@@ -31,64 +27,4 @@ test('a newcomer is led to his first victory, into his city and to a new hero, w
   expect(Object.keys(heroes(player))).toHaveLength(6);
   expect(player.slice('guideMissions', () => ({ claimed: [] as number[] })).claimed).toEqual([1001, 1002, 1003]);
   await game.gone('GUIDE_DIALOG_TALK');
-});
-
-/** A player who has been through the opening and done a little of everything. */
-async function pupil(level: number) {
-  const server = await startServer({ tutorial: true });
-  onTestFinished(() => server.close());
-  const game = await Game.open({ account: 'pupil', gamePort: server.port, width: 667, height: 375 });
-  await game.at('GUIDE_DIALOG_TALK');
-  const player = [...server.everyone][0].player!;
-  Object.assign(tutorial(player, server), { step: -1, done: [LAST] });
-  attributes(player)[LEVEL] = level;
-  for (const deed of Object.values(Deed)) if (typeof deed === 'number') deeds(player)[deed] = 5;
-  openStages(player, 4, 0);
-  const comeAgain = async () => {
-    await game.page.reload();
-    await game.at('MAIN_INTERFACE');
-  };
-  return {
-    player,
-    /** He claims the next mission, and follows the lesson that it brings up to this step. */
-    async claim(chapter: number, claimed: number[], last: number) {
-      Object.assign(
-        player.slice('guideMissions', () => ({})),
-        { chapter, claimed },
-      );
-      await comeAgain();
-      const first = last - (last % 100) + 1;
-      // A second tap would already go where the next mission leads.
-      await press(game, 'gro_mission/img_bg');
-      await follow(game, server, (steps) => steps.includes(first));
-      await follow(game, server, (steps) => steps.includes(last));
-    },
-    async rise(to: number, last: number) {
-      attributes(player)[LEVEL] = to;
-      await comeAgain();
-      await game.inPage('learnSince', to - 1);
-      await follow(game, server, (steps) => steps.includes(last));
-    },
-  };
-}
-
-test('missions bring lessons about levels, tasks, training and the first own sword', async () => {
-  const { player, claim } = await pupil(5);
-  await claim(1, [1001, 1002, 1003], 305);
-  await claim(1, [1001, 1002, 1003, 1004, 1005], 404);
-  await claim(2, [2001], 606);
-  attributes(player)[LEVEL] = 10;
-  await claim(3, [3001, 3002, 3003, 3004, 3005], 709);
-  expect(heroes(player)).toSatisfy((own: ReturnType<typeof heroes>) =>
-    Object.values(own).some((hero) => hero.level > 1 && hero.trained[0]),
-  );
-  expect(Object.values(equipment(player).pieces)).toMatchObject([{ suit: 1 }]);
-});
-
-test('later lessons lead to the first trial and the favour of glory, to the wide land and a legion', async () => {
-  const { player, claim, rise } = await pupil(12);
-  await claim(2, [2001, 2002, 2003, 2004, 2005, 2006, 2007], 209);
-  expect(player.slice('privilege', () => ({ until: 0 })).until).toBeGreaterThan(0);
-  await claim(4, [4001, 4002, 4003, 4004, 4006], 509);
-  await rise(8, 3704);
 });

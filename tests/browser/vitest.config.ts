@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 /** Whoever began one of these last would wait for it alone. */
-const LONGEST = ['tutorial', 'modes', 'gallery', 'cityWar', 'campaign', 'home', 'armies'];
+const LONGEST = ['lessons', 'tutorial', 'modes', 'gallery', 'cityWar', 'campaign', 'home', 'armies'];
 
 class LongestFirst extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
