@@ -29,7 +29,8 @@ export async function serveFiles(folders: string[], services: Service[] = [], po
       return;
     }
     // A name or version of its own never gets another content.
-    if (/[?&]v=\w|^\/assets\//.test(request.url ?? '')) response.setHeader('Cache-Control', 'max-age=31536000, immutable');
+    if (/[?&]v=\w|^\/assets\//.test(request.url ?? ''))
+      response.setHeader('Cache-Control', 'max-age=31536000, immutable');
     response.setHeader('Content-Type', TYPES[extname(found)] ?? 'application/octet-stream');
     createReadStream(found).pipe(response);
   };
