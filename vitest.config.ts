@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { resolve } from 'node:path';
 import { defineConfig } from 'vitest/config';
 
@@ -9,6 +10,8 @@ export default defineConfig({
     environment: 'node',
     // A file costs a third less than in a thread of its own.
     pool: 'vmThreads',
+    // A single worker would run all files as one, each with what the others have left.
+    maxWorkers: Math.max(2, availableParallelism() - 1),
     setupFiles: ['src/engine/testing/node.ts'],
     // Busy machines are slow.
     testTimeout: 300_000,
