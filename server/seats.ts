@@ -1,4 +1,5 @@
 import { DAY } from '../src/core/day';
+import { FunctionManageIdx } from '../src/core/FunctionManageIdx';
 import { Setting } from '../src/core/settings';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
@@ -10,6 +11,7 @@ import { attemptsLeft, purchases } from './attempts';
 import { enemyTeam } from './battles';
 import { cityById } from './cities';
 import type { Context } from './Context';
+import { isOpen } from './functions';
 import type { GameServer } from './GameServer';
 import { legionByUid, membership } from './legions';
 import { isLord } from './lords/lords';
@@ -211,8 +213,11 @@ export function officerRecord(context: Context): Init<Messages['ProtoCityPos.Pla
 export const tellOfficer = (context: Context): void =>
   context.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.OWN_CHANGED, playerInfo: officerRecord(context) });
 
-const tellSeat = (server: GameServer, key: string): void =>
-  server.tellAll('ProtoCityPos_CityPosCommonReq', seatNews(server, key));
+/** Whoever may not take posts yet asks for all of them once he may. */
+function tellSeat(server: GameServer, key: string): void {
+  const lines = [...server.everyone].filter(({ player }) => player && isOpen(player, FunctionManageIdx.MAP_OFFICER));
+  server.tell(lines, 'ProtoCityPos_CityPosCommonReq', seatNews(server, key));
+}
 
 // Pay
 

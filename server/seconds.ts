@@ -31,13 +31,23 @@ export const passSecond = (server: GameServer): void => doAll(second(server));
 
 /** Milliseconds that the world may take at a time, so that players need not wait for answers. */
 const TURN = 6;
+/** How many turns the world leaves to players who keep the server busy. */
+const COURTESY = 50;
+
+async function letOthersGoFirst(): Promise<void> {
+  for (let left = COURTESY; left > 0; left--) {
+    const start = performance.now();
+    await pause(TURN);
+    if (performance.now() - start < 2 * TURN) return;
+  }
+}
 
 export async function doInTurns(server: GameServer, steps: Steps): Promise<void> {
   let end = performance.now() + TURN;
   for (const _step of steps) {
     if (performance.now() < end) continue;
     server.save();
-    await pause(TURN);
+    await letOthersGoFirst();
     if (!server.isOpen) return;
     end = performance.now() + TURN;
   }

@@ -3,17 +3,18 @@ import { SceneType } from '../../src/core/SceneType';
 import { TemplateReader } from '../../src/core/TemplateReader';
 import { root } from '../../src/engine/ui/UiRoot';
 import { CampaginLogic } from '../../src/battle/CampaginLogic';
-import '../../src/battle/register';
+import '../../src/app/features';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { BattleTemplate } from '../../src/battle/sim/BattleTemplate';
 import { sampleSetup } from '../../src/battle/testing/sampleBattle';
 import { BattleScene } from '../../src/battle/view/BattleScene';
-import { startPanels } from '../../src/ui/framework/testing/panels';
+import { loadPanelCode, startPanels } from '../../src/ui/framework/testing/panels';
 
 const BATTLES = 10;
 
 /** The usual battle at double speed, all but the drawing itself. */
 export async function run(): Promise<string[]> {
+  await loadPanelCode();
   const world = startPanels({}, { getHeadId: 1, getTotalPower: () => 1000 });
   const { log, debug } = console;
   console.log = console.debug = () => {};

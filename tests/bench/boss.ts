@@ -29,7 +29,7 @@ export async function run(): Promise<string[]> {
   const { start } = bossAt(day)!;
   // The players log in before he appears, and the day stays the same.
   server.clockOffset += start - DAY / 48 - server.now;
-  const child = spawn(process.execPath, ['--import', 'tsx', 'tests/bench/strikers.ts', String(server.port)], {
+  const child = spawn(process.execPath, ['--import', 'tsx', 'tests/bench/clients/strikers.ts', String(server.port)], {
     env: { ...process.env, STRIKERS: String(STRIKERS), SECONDS: String(SECONDS) },
     stdio: ['pipe', 'pipe', 'inherit'],
   });

@@ -19,7 +19,7 @@ import { reach } from '../../server/reach';
 import { Store } from '../../server/Store';
 import { seeded } from '../../src/core/seeded';
 import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
-import type { Marcher } from './marchers';
+import type { Marcher } from './clients/marchers';
 import { withGame } from './openGame';
 import type { Frames } from './page/frames';
 
@@ -104,9 +104,13 @@ async function marchers(): Promise<string> {
     return { ...player, target: { X: x, Y: y } };
   });
   writeFileSync(file, JSON.stringify(orders));
-  const child = spawn(process.execPath, ['--import', 'tsx', 'tests/bench/marchers.ts', String(server.port), file], {
-    stdio: ['ignore', 'pipe', 'inherit'],
-  });
+  const child = spawn(
+    process.execPath,
+    ['--import', 'tsx', 'tests/bench/clients/marchers.ts', String(server.port), file],
+    {
+      stdio: ['ignore', 'pipe', 'inherit'],
+    },
+  );
   try {
     await new Promise((resolve) => child.stdout.once('data', resolve));
     await sleep(15);

@@ -1,6 +1,5 @@
 import { openPanel } from '../../src/core/openPanel';
-import '../../src/hero/register';
-import '../../src/ui/widgets/register';
+import '../../src/app/features';
 import { readFileSync } from 'node:fs';
 import { BattleType } from '../../src/core/BattleType';
 import { ManageBasis } from '../../src/core/ManageBasis';
@@ -11,7 +10,7 @@ import { HeroData } from '../../src/hero/HeroData';
 import { CharData } from '../../src/player/CharData';
 import { decode } from '../../src/proto/Proto';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
-import { startPanels } from '../../src/ui/framework/testing/panels';
+import { loadPanelCode, startPanels } from '../../src/ui/framework/testing/panels';
 import { measure } from './measure';
 
 const MOST = { heroes: 200, troops: 60 };
@@ -63,11 +62,13 @@ function own({ heroes, troops }: typeof MOST): void {
 }
 
 export async function run(): Promise<string[]> {
+  await loadPanelCode();
   const world = startPanels({
     Hero: grown('Hero', FIRST_HERO, MOST.heroes),
     Army: grown('Army', FIRST_TROOP, MOST.troops),
   });
   ManageBasis.CharData = CharData as never;
+  ManageBasis.GameSocket = { sendMsg: () => false } as never;
   const { files } = world.platform;
   world.platform.files = (url) => files(url) ?? (url.endsWith('.png') ? new Uint8Array(1) : null);
   const open = () => {

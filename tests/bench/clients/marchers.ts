@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
-import { type Request, Session } from './sessions';
+import { type Request, Session } from '../sessions';
 
-// A process of its own: node --import tsx tests/bench/marchers.ts PORT FILE
+// A process of its own: node --import tsx tests/bench/clients/marchers.ts PORT FILE
 
 export interface Marcher {
   name: string;

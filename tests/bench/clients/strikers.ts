@@ -1,6 +1,6 @@
-import { Session } from './sessions';
+import { Session } from '../sessions';
 
-// A process of its own: node --import tsx tests/bench/strikers.ts PORT
+// A process of its own: node --import tsx tests/bench/clients/strikers.ts PORT
 
 const STRIKERS = Number(process.env.STRIKERS);
 const SECONDS = Number(process.env.SECONDS);
