@@ -141,7 +141,7 @@ const order = { ...window, resName: ['WarOrder', ...window.resName] };
 const season = { ...window, resName: ['ActivityCross', ...window.resName] };
 const awakening = { ...window, resName: ['ActivityAwake', ...window.resName] };
 const army = { ...window, resName: ['MonsterAtk', ...window.resName] };
-addPanels(
+const activities = addPanels(
   () => import('./windows/panels'),
   {
     ...window,
@@ -252,5 +252,5 @@ declare module '../core/features' {
     [GameEventType.ACTIVITY_UPDATE]: [changed?: { activityId: number }];
   }
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels>, RecordsOf<typeof windows> {}
+  interface PanelTypes extends TypesOf<typeof panels>, TypesOf<typeof activities>, TypesOf<typeof windows> {}
 }

@@ -26,7 +26,6 @@ import { GameUI } from '../ui/framework/GameUI';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
-import type { GameResLoading } from './GameResLoading';
 import { loginWaves } from './loginWaves';
 import { fillManagers } from './managers';
 import { ResourceUpdates } from './ResourceUpdates';
@@ -107,9 +106,7 @@ export class MyGame {
     QF_SdkProcess.inst.ChangeFlashText(startText(3));
     const onPage = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC;
     const onLoadeResdHandler = (fraction: number) =>
-      (PanelManage.inst.getPanelById(PanelManageIdx.GAME_RES_LOADING, false) as GameResLoading | null)?.onLoadeResd(
-        fraction,
-      );
+      PanelManage.inst.getPanelById(PanelManageIdx.GAME_RES_LOADING, false)?.onLoadeResd(fraction);
     ResourcesManager.inst.AddPackage(
       ResourcesManager.GameInitUI,
       Callback.of(this, this.onLoadeResdEnd),

@@ -7,7 +7,7 @@ import { SceneJumpAnim } from '../ui/framework/SceneJumpAnim';
 import { GameResLoading } from './GameResLoading';
 
 const { MAINUI, TOPLAYER } = PanelManageLayer;
-addFirstPanels(
+const panels = addFirstPanels(
   { name: PanelManageIdx.COMMON_ONLOADING, _class: ComOnloading, resName: ['Common'], parentID: TOPLAYER },
   {
     name: PanelManageIdx.GAME_RES_LOADING,
@@ -23,3 +23,7 @@ addFirstPanels(
     parentID: TOPLAYER,
   },
 );
+
+declare module '../core/features' {
+  interface PanelTypes extends TypesOf<typeof panels> {}
+}

@@ -88,5 +88,5 @@ offerNextStage(BattleType.COMBAT_TYPE_YXZ, (instId) => WorldMapData.getNextHeroI
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

@@ -68,7 +68,7 @@ export class CityWarLogic {
   /** The scene, while it is open. */
   private static get scene(): CityWarDialog | null {
     const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.CITY_WAR_DLG, false);
-    return panel?.parent ? (panel as CityWarDialog) : null;
+    return panel?.parent ? panel : null;
   }
 
   /** A new line knows nothing of the war that is looked at. */

@@ -181,5 +181,5 @@ declare module '../core/features' {
     [GameEventType.GROUPS_UPDATA]: [group: PlayerGroupsItemData, before: Messages['ProtoGroups.PlayerGroups']];
   }
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

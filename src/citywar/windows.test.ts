@@ -20,7 +20,6 @@ import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } f
 import '../ui/widgets/register';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
-import type { MainForce } from './MainForce';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import './register';
@@ -48,7 +47,7 @@ const push = (...groups: ReturnType<typeof record>[]) => {
 /** The list of the troops window lies in its page. */
 const listOwner = (panel: Idx) =>
   panel === Idx.FORCE_MAIN
-    ? (PanelManage.inst.getPanelById(panel) as MainForce).getComByIdx(FunctionManageIdx.TROOPS_GROUPS)!.m_comBase
+    ? PanelManage.inst.getPanelById(panel)!.getComByIdx(FunctionManageIdx.TROOPS_GROUPS)!.m_comBase
     : viewOf(panel);
 const names = (panel: Idx) => {
   const view = listOwner(panel);

@@ -44,15 +44,19 @@ export function provide<Classes extends object>(classes: Classes): Classes {
   return classes;
 }
 
-interface PanelWithRecord {
+interface PanelKind {
   name: PanelManageIdx;
-  record: () => ComPublicData;
+  _class: new () => object;
+  record?: () => ComPublicData;
 }
 
-/** The record of each panel that has one of its own, by which `openPanel` checks the fields: each register.ts declares those of its panels. */
-export interface RecordOfPanel {}
-export type RecordsOf<Panels extends readonly { name: PanelManageIdx }[]> = {
-  [Panel in Extract<Panels[number], PanelWithRecord> as Panel['name']]: ReturnType<Panel['record']>;
+/** What `getPanelById` gives and what `openPanel` takes, by panel: each register.ts declares its own. */
+export interface PanelTypes {}
+export type TypesOf<Panels extends readonly PanelKind[]> = {
+  [Panel in Panels[number] as Panel['name']]: {
+    panel: InstanceType<Panel['_class']>;
+    record: Panel extends { record: () => infer Own } ? Own : Record<string, unknown>;
+  };
 };
 
 /** What events bring their listeners, each a list of arguments: each register.ts declares those that its feature raises. */

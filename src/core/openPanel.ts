@@ -1,12 +1,12 @@
 import type { Callback } from '../engine/Callback';
-import type { RecordOfPanel } from './features';
+import type { PanelTypes } from './features';
 import { ManageBasis } from './ManageBasis';
 import { PanelManageIdx } from './PanelManageIdx';
 import { TemplateReader } from './TemplateReader';
 import { Text } from './texts';
 
-type Fields<I extends PanelManageIdx> = I extends keyof RecordOfPanel
-  ? Partial<RecordOfPanel[I]>
+type Fields<I extends PanelManageIdx> = I extends keyof PanelTypes
+  ? Partial<PanelTypes[I]['record']>
   : Record<string, unknown>;
 
 /** Opens a panel of any feature with the fields of its record, without knowing the record's class. A panel that the game does not have yet is told to be closed. */

@@ -180,7 +180,7 @@ const panels = addPanels(
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
   interface EventData {
     /** The answer to a raised power, nothing when the powers were put in force. */
     [GameEventType.PALACE_MINISTER_UPSTAR]: [reply?: Reply<'ProtoMinister_MinisterPowerUpgradeReq'>];

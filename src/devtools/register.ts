@@ -41,7 +41,7 @@ GameConfig.debugMsg ||= 3;
 CampaginLogic.screen.editBattle = (setup) => BattleTestPanel._inst?.view4_loadCom(setup);
 
 const parentID = PanelManageLayer.DEBUGLAYER;
-addPanels(
+const panels = addPanels(
   () => import('./panels'),
   { name: PanelManageIdx.DEBUG_DEBUG_MSG, _class: 'DebugMsg', resName: ['Common'], parentID },
   { name: PanelManageIdx.BATTLE_TEST, _class: 'BattleTestPanel', resName: ['Battle', 'Common'], parentID },
@@ -55,4 +55,5 @@ declare module '../core/features' {
   interface EventData {
     DEBUG_MSG_PLAYER_CLONE: [passport: string];
   }
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

@@ -149,5 +149,5 @@ declare module '../core/features' {
     /** The page to which the window of the server missions turns, from 1 on. */
     [GameEventType.SERVER_MISSION_UPDATE_CHAPTER]: [page: number];
   }
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

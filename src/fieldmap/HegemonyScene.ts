@@ -21,7 +21,6 @@ import { SceneBasis } from '../ui/framework/SceneBasis';
 import { cellOfText } from './grid';
 import { HegemonyMap } from './HegemonyMap';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
-import type { HMapUpUI } from './kingWar/HMapUpUI';
 import { enterWar } from './kingWar/enterWar';
 import { Phase, phaseAt } from './kingWar/phase';
 import { roomOf, startCells } from './kingWar/startCells';
@@ -167,7 +166,7 @@ export class HegemonyScene extends SceneBasis {
     if (own) this.goTo(own.areaId);
     colourSides();
     this.m_HegemonyMap?.MapResUpData();
-    const top = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false) as HMapUpUI | null;
+    const top = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
     top?.SetSMapLocation();
     top?.UpScoreShow();
   }

@@ -43,7 +43,6 @@ import type { TiledResInt } from './shownMap';
 import { TeamMoveData } from './TeamMoveData';
 import { TileLayer } from './TileLayer';
 import { type MapTile, tileOf, type TileSet } from './tilePictures';
-import type { RMapMarchingFollowInfo } from './windows/RMapMarchingFollowInfo';
 
 interface MapFile {
   width: number;
@@ -523,8 +522,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     inst.MapMarchingJumpScrollEnd(heroUids);
     const { PanelManage } = ManageBasis;
     if (!speedsUp || !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO)) return;
-    const info = PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false);
-    (info as RMapMarchingFollowInfo).AccelerateCall();
+    PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false)!.AccelerateCall();
   }
 
   /** Moves to a march and follows it. */

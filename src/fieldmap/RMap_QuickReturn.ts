@@ -140,9 +140,8 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
 function rectsOfPanel([id, ...parts]: (typeof PANELS)[number]): Rect[] {
   const { PanelManage } = ManageBasis;
   if (!PanelManage.IsPanelShow(id)) return [];
-  const panel = PanelManage.getPanelById(id, false) as ComponentBasis & { getRect?(): Rect[] };
-  if (panel.getRect) return panel.getRect();
-  const { view } = panel;
+  if (id === PanelManageIdx.HMAP_UPUI) return PanelManage.getPanelById(id)!.getRect();
+  const { view } = PanelManage.getPanelById(id)!;
   return parts.length ? parts.flatMap((part) => rectOf(part, view.findChild(part))) : rectOf('', view);
 }
 

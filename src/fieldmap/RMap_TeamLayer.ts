@@ -138,13 +138,11 @@ export class RMap_TeamLayer extends ComponentBasis {
 
   /** The march that a team is about to be sent after. */
   private aimedAt(): string {
-    const info = shownPanel(PanelManageIdx.RMAP_MATCHING_INFO) as { HeroUIdsStr?: string } | null;
-    return info?.HeroUIdsStr ?? this.TeamRouteLayer.AtkHeroUids;
+    return shownPanel(PanelManageIdx.RMAP_MATCHING_INFO)?.HeroUIdsStr ?? this.TeamRouteLayer.AtkHeroUids;
   }
 
   private followed(): string {
-    const info = shownPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO) as { HeroUIdsStr?: string } | null;
-    return info?.HeroUIdsStr ?? '';
+    return shownPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO)?.HeroUIdsStr ?? '';
   }
 
   FrameUpData(): void {
@@ -160,7 +158,7 @@ export class RMap_TeamLayer extends ComponentBasis {
   }
 }
 
-function shownPanel(id: PanelManageIdx): unknown {
+function shownPanel<I extends PanelManageIdx>(id: I) {
   const { PanelManage } = ManageBasis;
   return PanelManage.IsPanelShow(id) ? PanelManage.getPanelById(id) : null;
 }

@@ -688,6 +688,6 @@ function warn(isOn: boolean, kind: number): void {
     openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: kind });
     return;
   }
-  const light = PanelManage.getPanelById(PanelManageIdx.COMMON_WARNEFFECT) as { CurrStatic?: number } | null;
+  const light = PanelManage.getPanelById(PanelManageIdx.COMMON_WARNEFFECT);
   if (light?.CurrStatic === kind) PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
 }

@@ -14,7 +14,6 @@ import { Callback } from '../engine/Callback';
 import { Tween } from '../engine/Tween';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
-import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { GameAniBase } from '../ui/framework/GameAniBase';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
@@ -173,9 +172,7 @@ function resultOf(march: MarchingClass, index: number): TextOfFight {
 /** What was won flies to the button behind which the player finds it. */
 function ShowTeamItem2(march: MarchingClass, items: readonly string[], list: UiComponent): void {
   const isAuto = !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
-  const hud = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE) as {
-    getBtn(name: string, group: string): UiObject | null;
-  } | null;
+  const hud = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE);
   items.forEach((data, i) => {
     const id = Number(data.split(':')[1]);
     if (STAYS.includes(id) || TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type === HUNT_MARK) return;

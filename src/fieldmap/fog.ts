@@ -10,14 +10,6 @@ import { TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { getMarchingMoveData } from './marchIndex';
 import { field, shownVariant } from './shownMap';
 
-/** What the small map of the king war draws of the clouds. */
-interface CloudPicture {
-  CloudMaskUpData(): void;
-  DispelUpData1(column: number, row: number, redraw: boolean): void;
-  DispelUpData2(first: number, last: number, row: number, redraw: boolean): void;
-  ShowDispelGraphics(): void;
-}
-
 export const cloud = {
   /** Per row words of 32 columns, the lowest bit first: where the cloud is lifted. */
   CloudDispelData: [] as number[][],
@@ -36,8 +28,8 @@ export const CloudMaxSize = () => ({
   y: (field.rows * TILE_HEIGHT) / 2 / MapCloudSize - 1,
 });
 
-const picture = (): CloudPicture | null =>
-  ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false) as CloudPicture | null;
+/** The small map of the king war draws the clouds too. */
+const picture = () => ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
 
 const isLifted = (column: number, row: number): boolean =>
   ((cloud.CloudDispelData[row]?.[Math.floor(column / WORD)] ?? 0) >>> (column % WORD)) % 2 === 1;

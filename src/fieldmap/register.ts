@@ -300,6 +300,6 @@ declare module '../core/features' {
     [GameEventType.MAP_HIDE_ANI_CHANGE]: [variant: number, show: boolean, offset: number];
     [GameEventType.PALACE_TREASURE_DELETE]: [kind: number];
   }
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
   interface FeatureClasses extends Provided<typeof classes> {}
 }

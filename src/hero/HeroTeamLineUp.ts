@@ -13,7 +13,6 @@ import { PubLogic } from '../recruit/PubLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { HeroData } from './HeroData';
-import type { HeroTeam } from './HeroTeam';
 import type { HeroTeamLineUpParam } from './HeroTeamLineUpParam';
 
 type Row = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
@@ -117,10 +116,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
       const { handler } = this;
       this.handler = null;
       handler?.runWith(...wishesOf(heroes, idsOf(row.heroid_leader), gradeOf, (id) => !!HeroData.getHeroById(id)));
-    } else
-      (ManageBasis.PanelManage.getPanelById(PanelManageIdx.HERO_TEAM_WND, false) as HeroTeam | null)?.addHeroTeamToTeam(
-        heroes,
-      );
+    } else ManageBasis.PanelManage.getPanelById(PanelManageIdx.HERO_TEAM_WND, false)?.addHeroTeamToTeam(heroes);
     this.closeInterface();
   }
 }

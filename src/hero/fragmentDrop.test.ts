@@ -56,7 +56,7 @@ function open(all: Record<number, City>): HeroFragmentDropTotal {
     cities.set(Number(id), { passValid, passHeroValid, baifangFreeTimes, baifangTimes });
   PanelManage.inst.showPanel(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL);
   world.advance(50);
-  return PanelManage.inst.getPanelById(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL) as HeroFragmentDropTotal;
+  return PanelManage.inst.getPanelById(PanelManageIdx.HERO_FRAGMENT_DROP_TOTAL)!;
 }
 
 const rowOf = (panel: HeroFragmentDropTotal, index: number) =>

@@ -87,7 +87,7 @@ it.each([
   CampLogic.getCampMap[TROOPS] = fresh;
   show({ armyID: TROOPS });
   tap(2);
-  const [box] = (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as MessageBox | null)?.BoxShowMap.values() ?? [];
+  const [box] = PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)?.BoxShowMap.values() ?? [];
   expect([!!box, isShown(Idx.COMMON_HERO_SHOW)]).toEqual([asks, asks]);
   if (!box) return;
   const opened = vi.spyOn(ManageBasis.PanelManage, 'showPanel').mockReturnValue(true);

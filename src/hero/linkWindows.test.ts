@@ -11,7 +11,6 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
-import type { MessageBox } from '../ui/widgets/MessageBox';
 import '../ui/widgets/register';
 import { HeroData } from './HeroData';
 import { HeroDataClass } from './HeroDataClass';
@@ -109,7 +108,7 @@ it('revives the chosen teams, or all that still can', () => {
   window = open();
   childAt(window, 'btn_rebirthall').dispatch('click');
   world.advance(50);
-  const [box] = (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as MessageBox).BoxShowMap.values();
+  const [box] = PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)!.BoxShowMap.values();
   box.com.getChild('butn_ok_ltx').dispatch('click');
   const REVIVE = Proto.API.ProtoCityWar_CityWarReviveHeroReq;
   expect(sent).toEqual([

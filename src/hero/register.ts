@@ -229,5 +229,5 @@ declare module '../core/features' {
     [GameEventType.HERO_TRAIN_EFFECT]: [index: number];
   }
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

@@ -1,7 +1,7 @@
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { guideDone, thenGuideDone } from '../core/guide';
+import { guideDone, takeFromGuide, thenGuideDone } from '../core/guide';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -107,14 +107,6 @@ export class BuildFunWindow extends ComponentBasis {
     if (button) this.setComFlicker(button);
   }
 
-  /** The tutorial writes on the button which troops are to be shown. */
-  private takeChoice(): object {
-    const button = this.m_comLayer.getChild('btn_fun10') as unknown as Record<string, unknown>;
-    const chosen = CHOICES.filter((name) => button[name] !== undefined).map((name) => [name, button[name]]);
-    for (const name of CHOICES) button[name] = undefined;
-    return Object.fromEntries(chosen);
-  }
-
   private press(name: string): void {
     const land = this.m_objData;
     if (!land) return;
@@ -141,7 +133,7 @@ export class BuildFunWindow extends ComponentBasis {
       if (land.upgradeEndTime > 0) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: land.landID });
       else openPanel(P.BUILD_UPLEVEL_DLG, { id: land.id, landID: land.landID });
     } else if (name === 'btn_fun10') {
-      OWN[land.id]?.open(this.takeChoice());
+      OWN[land.id]?.open(takeFromGuide(this.m_comLayer.getChild('btn_fun10'), CHOICES));
     }
   }
 }

@@ -57,7 +57,7 @@ export class HomeMap extends ComponentBasis {
   private readonly m_comBuildNameLayer = [0, 1, 2, 3].map((quarter) => layer(`name_BuildNameLayer${quarter}`));
   private readonly states = layer('name_states');
   private readonly BgImg: UiLoader[] = [];
-  private readonly m_mapBuildObj = new Map<number, Build>();
+  readonly m_mapBuildObj = new Map<number, Build>();
   private readonly m_mapBuildStateObj = new Map<number, BuildState>();
   private readonly m_mapBuildName = new Map<number, Plate>();
   m_comBuildFunWindow: BuildFunWindow | null = null;
@@ -358,7 +358,7 @@ export class HomeMap extends ComponentBasis {
   }
 
   static getBuildObject(buildId: number): Build | null {
-    const map = ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false) as HomeMap | null;
+    const map = ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false);
     const land = BuildData.getBuildInfoByBuildID(buildId);
     return (land && map?.m_mapBuildObj.get(land.landID)) ?? null;
   }

@@ -172,5 +172,5 @@ declare module '../core/features' {
     [GameEventType.TAXES_UPDATE]: [levy: { type: string; value: string; crit: number }];
   }
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

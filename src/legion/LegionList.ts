@@ -80,8 +80,8 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     });
   }
 
-  override onDisplay(record: Partial<LegionListUIData> | null = null): boolean {
-    super.onDisplay(record as never);
+  override onDisplay(record: LegionListUIData | null = null): boolean {
+    super.onDisplay(record);
     this.scrollTo = this.marked = Number(record?.LegionID) || 0;
     this.onlySee = !!record?.isOnlySee;
     this.rows = this.found = [];

@@ -22,11 +22,8 @@ export function openMember(uid: number, seat: object = {}): void {
 }
 
 function wireProfile(uid: number): void {
-  const profile = ManageBasis.PanelManage.getPanelById(P.COMMON_PLAYER_INFORMATION) as unknown as {
-    onClickOut(owner: object | null, method: (uid: number) => void, args: unknown[]): void;
-    seat: { onClickChange(change: typeof changeJob): void };
-  } | null;
-  profile?.onClickOut(null, dismiss, [uid]);
+  const profile = ManageBasis.PanelManage.getPanelById(P.COMMON_PLAYER_INFORMATION);
+  profile?.onClickOut(null, () => dismiss(uid));
   profile?.seat.onClickChange(changeJob);
 }
 

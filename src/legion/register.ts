@@ -205,7 +205,7 @@ addPages(P.FORCE_MAIN, () => import('./troopPages'));
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
   interface EventData {
     [GameEventType.LEGION_LIST]: [rows: LegionListData[]];
     [GameEventType.LEGION_LIST_UPDATE]: [row: Messages['ProtoFaction.FactionListInfo']];

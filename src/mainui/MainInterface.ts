@@ -270,11 +270,11 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   // For others
 
   private static get host(): MainInterface | null {
-    return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as MainInterface | null;
+    return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false);
   }
 
   private static get bar(): ComResShowFull | null {
-    return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_RESSHOW, false) as ComResShowFull | null;
+    return ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_RESSHOW, false);
   }
 
   /** The room that a group takes on the stage. */

@@ -7,7 +7,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { guideDone, thenGuideDone } from '../core/guide';
+import { guideDone, takeFromGuide, thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
@@ -492,7 +492,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
         openPanel(P.BAG_DLG, {}, thenGuideDone());
         break;
       case 'Hero':
-        openPanel(P.HERO_CAMP_UI, { FromMainUnder: true, ...take(button, TO_CLICKED_HERO) }, thenGuideDone());
+        openPanel(P.HERO_CAMP_UI, { FromMainUnder: true, ...takeFromGuide(button, TO_CLICKED_HERO) }, thenGuideDone());
         break;
       case 'Pub':
         openPanel(P.PUB_DLG);
@@ -504,7 +504,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
         openPanel(P.SPORTS_INFO, {}, thenGuideDone());
         break;
       case 'instance':
-        openPanel(P.INSTANCE_LIST, take(button, ['defaultID']), thenGuideDone());
+        openPanel(P.INSTANCE_LIST, takeFromGuide(button, ['defaultID']), thenGuideDone());
         break;
       case 'Task':
         openPanel(P.TASK_DLG);
@@ -574,9 +574,9 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     const scene = ManageBasis.SceneManage.CurrSceneID;
     if (scene !== WMAP && scene !== HOME && scene !== RMAP) return;
     const map = ManageBasis.PanelManage.getPanelData(P.HOME_MAP)
-      ? (ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false) as { getMapRightBorder?(): number } | null)
+      ? ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false)
       : null;
-    const border = map?.getMapRightBorder?.() ?? Infinity;
+    const border = map?.getMapRightBorder() ?? Infinity;
     if (!shown && scene === HOME && border < numberSetting(HARVEST_BORDER)) return;
     this.setRightBtnVisible(!shown);
   }
@@ -703,18 +703,6 @@ function bubbleText(id: number): string {
   if (id === BUBBLE_ID_TF_ING) return TemplateReader.getLanguageById(CRUSADE);
   if (id === BUBBLE_ID_PRIVILEGE) return ActivityPrivilegeLogic.trialNews();
   return TemplateReader.getTemplateById(TemplateReader.BUBBLE, id)?.describe ?? '';
-}
-
-/** Moves values that a guide has put on a button into the record of its screen. */
-function take(button: UiObject, names: string[]): Record<string, unknown> {
-  const values = button as unknown as Record<string, unknown>;
-  const taken: Record<string, unknown> = {};
-  for (const name of names) {
-    if (values[name] === undefined) continue;
-    taken[name] = values[name];
-    values[name] = undefined;
-  }
-  return taken;
 }
 
 /** The city war of the first cycle belongs to the server missions. */

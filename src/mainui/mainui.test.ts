@@ -22,7 +22,6 @@ import { PlayerSettings } from '../player/PlayerSettings';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { startPanels, table } from '../ui/framework/testing/panels';
 import { WorldMap } from '../worldmap/WorldMap';
-import type { ComResShowFull } from './ComResShowFull';
 import { ConditionButton as B } from './ConditionButton';
 import type { FunctionIcon } from './FunctionIcon';
 import { ComWarnEffectData } from './ComWarnEffectData';
@@ -138,7 +137,7 @@ beforeEach(() => {
   GuideMissionLogic.clearData();
   scene(SceneType.WMAP);
   panels.showPanel(P.MAIN_INTERFACE);
-  host = panels.getPanelById(P.MAIN_INTERFACE) as MainInterface;
+  host = panels.getPanelById(P.MAIN_INTERFACE)!;
   world.advance(40);
 });
 
@@ -247,7 +246,7 @@ describe('the main interface', () => {
   });
 
   it('places the stocks from the right, without those that are still closed', () => {
-    const bar = panels.getPanelById(P.MAIN_RESSHOW) as ComResShowFull;
+    const bar = panels.getPanelById(P.MAIN_RESSHOW)!;
     expect(bar.aryResID).toEqual([10001, 10006, 10004, 10003, 10002]);
     expect(bar.m_mapResCom.get(10002)!.x).toBe(0);
     expect(bar.getRes(10001)!.localToStage(150, 0).x).toBeCloseTo(stage.width - 8, 0);

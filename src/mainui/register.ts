@@ -60,5 +60,5 @@ declare module '../core/features' {
     [GameEventType.MAIN_INTERFACE_GROUP_VISIBLE]: [group: string, visible: boolean];
   }
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

@@ -22,7 +22,7 @@ QF_SceneManage.initSceneObject.push({
   resName: ['Common'],
 });
 
-addFirstPanels({
+const panels = addFirstPanels({
   name: PanelManageIdx.COMMON_SOCKET_RECONNECT,
   _class: ComSocketReconnect,
   resName: ['SceneSwitch'],
@@ -31,4 +31,5 @@ addFirstPanels({
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

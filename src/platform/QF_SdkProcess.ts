@@ -304,8 +304,7 @@ export class QF_SdkProcess {
   ReadClipboard(text: string): void {
     const panels = ManageBasis.PanelManage;
     if (!panels.IsPanelShow(PanelManageIdx.PLAYER_CDK)) return;
-    const panel = panels.getPanelById(PanelManageIdx.PLAYER_CDK) as { setReadClipboard?(text: string): void } | null;
-    panel?.setReadClipboard?.(text);
+    panels.getPanelById(PanelManageIdx.PLAYER_CDK)?.setReadClipboard(text);
   }
 
   // Reports
@@ -547,13 +546,13 @@ export class QF_SdkProcess {
   }
 
   private get legion(): { id: number; name: string; level: number; job: number; leader: string } {
-    const legion = ManageBasis.classes.LegionData.inst as unknown as Partial<Record<string, number & string>>;
+    const legion = ManageBasis.classes.LegionData.inst;
     return {
-      id: legion.legionID ?? 0,
-      name: legion.legionName ?? '',
-      level: legion.legionLevel ?? 0,
-      job: legion.ownJob ?? 0,
-      leader: legion.m_strLeaderName ?? '',
+      id: legion.legionID,
+      name: legion.legionName,
+      level: legion.legionLevel,
+      job: legion.ownJob,
+      leader: legion.LeaderName,
     };
   }
 

@@ -151,11 +151,7 @@ export class PlayerLogic {
 
   /** Who has hunted the level that he had chosen finds the next one chosen. */
   private static exploreNext(level: number): void {
-    const panel = ManageBasis.PanelManage?.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false) as {
-      SelectedResIdx: number;
-      SelectIdx: number;
-      parent: unknown;
-    } | null;
+    const panel = ManageBasis.PanelManage?.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false);
     if (panel && !panel.parent && panel.SelectedResIdx === 0 && panel.SelectIdx === level) panel.SelectIdx = level + 1;
   }
 

@@ -6,7 +6,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { World } from '../engine/testing/headless';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { startPanels } from '../ui/framework/testing/panels';
-import type { MessageBox } from '../ui/widgets/MessageBox';
 import '../ui/widgets/register';
 import { PlayerLogic } from './PlayerLogic';
 
@@ -20,9 +19,7 @@ beforeAll(() => {
 
 /** Reads the button of the only box, and presses it. */
 function confirm(): string {
-  const [{ com }] = [
-    ...(PanelManage.inst.getPanelById(PanelManageIdx.COMMON_MESSAGEBOX) as MessageBox).BoxShowMap.values(),
-  ];
+  const [{ com }] = [...PanelManage.inst.getPanelById(PanelManageIdx.COMMON_MESSAGEBOX)!.BoxShowMap.values()];
   const button = com.getChild('butn_ok_ltx');
   const { title } = button;
   button.dispatch('click');

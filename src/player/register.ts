@@ -147,5 +147,5 @@ declare module '../core/features' {
     [GameEventType.REPUTATION_UPDATE]: [change?: ReputationChange];
   }
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

@@ -642,7 +642,7 @@ VipLogic.onPurchase.set(
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
   interface EventData {
     [GameEventType.INSTANCE_BZLL_MOPUP]: [rewards: string[]];
   }

@@ -6,6 +6,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto } from '../proto/Proto';
 import { PubTab } from '../recruit/PubTab';
+import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { Page } from '../ui/framework/Page';
 import { ComHero } from '../ui/widgets/ComHero';
 import { fillRewards } from '../ui/widgets/rewardStrip';
@@ -33,9 +34,9 @@ export const ofGoal = ({ cur, tar }: { cur: number; tar: number }): string =>
   `(${ComFunConfig.frameAbridgeColorCurrAndNeed3(cur, tar)})`;
 
 /** Goes to where a mission is done, unless that is closed. */
-export function goThere(row: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>, caller: unknown): void {
+export function goThere(row: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>, caller: ComponentBasis): void {
   if (row.pl_id === '-1' || (row.openlv && !ManageBasis.FunctionManage.IsOpenEx(row.openlv))) return;
-  ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, caller as never);
+  ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, caller);
 }
 
 /** A goal that all four servers reach together. */

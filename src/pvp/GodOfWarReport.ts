@@ -119,9 +119,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
     if (!office) prompt(NO_POST_NOW);
     else if (!ManageBasis.classes.WorldMapData.getCityIsClearance(office.cityId)) prompt(CITY_FIRST);
     else {
-      const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER) as {
-        setTabItem(cityId: number): void;
-      } | null;
+      const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER);
       if (!dialog) return;
       dialog.setTabItem(office.cityId);
       this.closeInterface();

@@ -8,7 +8,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillHeroes } from './fillHeroes';
 import { PantheonData } from './PantheonData';
-import type { PantheonMain } from './PantheonMain';
 
 const BEST_STAR = 10;
 
@@ -43,7 +42,6 @@ export class PantheonTips extends QF_Window<'Arena/com_tips'> {
 
   override onHide(): void {
     super.onHide();
-    const main = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PANTHEON_MAIN) as PantheonMain | null;
-    main?.ShowAni();
+    ManageBasis.PanelManage.getPanelById(PanelManageIdx.PANTHEON_MAIN)?.ShowAni();
   }
 }

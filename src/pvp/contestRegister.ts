@@ -70,7 +70,7 @@ const panels = addPanels(
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
   interface EventData {
     [GameEventType.GODOFWAR_CHANGE_GROUP]: [from: number, to: number];
     /** Uids by place, and the team that they are for. */

@@ -1,4 +1,4 @@
-import { addHandlers, addHooks, type RecordsOf } from '../core/features';
+import { addHandlers, addHooks, type TypesOf } from '../core/features';
 import { ComPublicData } from '../core/ComPublicData';
 import type { GameEventType } from '../core/GameEventType';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -40,7 +40,7 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
   interface EventData {
     /** Where a team sets off. */
     [GameEventType.ACT_LIMIT_ARENA_BERTH_SHOW]: [from: string];

@@ -52,5 +52,5 @@ const panels = addPanels(
 
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

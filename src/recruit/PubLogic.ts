@@ -15,7 +15,6 @@ import { stage } from '../engine/Stage';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { rewardTarget } from '../ui/widgets/flyRewards';
-import type { ObtainItem_Dialog } from '../ui/widgets/ObtainItem_Dialog';
 import { showRewards } from '../ui/widgets/showRewards';
 import * as drawCosts from './drawCosts';
 import { countDraw, type Drawn, initTurnplate } from './drawRecord';
@@ -221,12 +220,9 @@ export class PubLogic {
   }
 
   private static showOneByOne(tab: PubTab, buyType: number, reward: Drawn[], gift: string[]): void {
-    const show = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOW, false) as {
-      isPlaying?(): boolean;
-      gather?(reward: Drawn[], gift: string[]): void;
-    } | null;
-    if (show?.isPlaying?.()) {
-      show.gather?.(reward, gift);
+    const show = ManageBasis.PanelManage.getPanelById(PanelManageIdx.PUB_SHOW, false);
+    if (show?.isPlaying()) {
+      show.gather(reward, gift);
       return;
     }
     GameEventManager.event(GameEventType.PUB_SHOW);
@@ -247,7 +243,7 @@ export class PubLogic {
       reward.map(rewardEntry),
       { gift },
       Callback.of(null, () => {
-        const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG) as ObtainItem_Dialog;
+        const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG)!;
         const view = dialog.view;
         dialog.setStatus({ status: 1 });
         drawCosts.showDrawCost(view.getChild('com_cost'), tab, buyType);

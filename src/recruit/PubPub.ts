@@ -14,6 +14,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { Skeleton } from '../engine/Skeleton';
 import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiProgressBar } from '../engine/ui/UiProgressBar';
 import { HeroData } from '../hero/HeroData';
 import { Proto } from '../proto/Proto';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
@@ -320,18 +321,14 @@ function showcase(tab: PubTab): number {
 /** How far the next recruit level is. */
 export function refreshFeedBackCom(item: {
   getChild(name: 'text_feedback'): { text: string };
-  getChild(name: 'com_bar'): UiOf<'Common/bar_gold'>;
+  getChild(name: 'com_bar'): UiProgressBar<'Common/bar_gold'>;
   getChild(name: 'btn_feedback'): UiOf<'Pub/level_button'>;
 }): void {
   const { m_data: data } = PubLogic.inst;
   const levels = TemplateReader.getTemplateArray(TemplateReader.PUBFEEDBACK);
   const next = levels[data.recuitLv];
   item.getChild('text_feedback').text = TemplateReader.getLanguageById(Text.RECRUIT_LEVEL, [data.recuitLv]);
-  const bar = item.getChild('com_bar') as unknown as {
-    max: number;
-    value: number;
-    getChild(name: 'title'): { text: string };
-  };
+  const bar = item.getChild('com_bar');
   bar.max = next ? next.data : 1;
   bar.value = next ? data.recruitCount : 1;
   bar.getChild('title').text = next ? `${data.recruitCount}/${next.data}` : TemplateReader.getLanguageById(Text.MAX);

@@ -21,7 +21,6 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { ObtainItemDialogData } from '../ui/widgets/ObtainItemDialogData';
-import type { ObtainItem_Dialog } from '../ui/widgets/ObtainItem_Dialog';
 import { showRewards } from '../ui/widgets/showRewards';
 import type { Drawn } from './drawRecord';
 import { showDrawCost } from './drawCosts';
@@ -261,11 +260,11 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
       showRewards(
         item,
         { gift },
-        Callback.of(null, () => {
-          (
-            ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG) as ObtainItem_Dialog
-          ).onCallbackClose(null, () => PubLogic.isOpenPubWish(tab));
-        }),
+        Callback.of(null, () =>
+          ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_OBTAIN_DIALOG)!.onCallbackClose(null, () =>
+            PubLogic.isOpenPubWish(tab),
+          ),
+        ),
       );
     } else PubLogic.isOpenPubWish(tab);
     guideDone();

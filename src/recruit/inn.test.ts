@@ -16,7 +16,6 @@ import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '..
 import '../ui/widgets/register';
 import { InnLogic } from './InnLogic';
 import { PubLogic } from './PubLogic';
-import type { PubMain } from './PubMain';
 import './register';
 
 const { API } = Proto;
@@ -107,7 +106,7 @@ function openInn() {
   openPanel(Idx.PUB_DLG, { defineId: 64 } as never);
   world.advance(50);
   sent.length = 0;
-  const page = (PanelManage.inst.getPanelById(Idx.PUB_DLG) as PubMain).m_comPanel!.m_comBase;
+  const page = PanelManage.inst.getPanelById(Idx.PUB_DLG)!.m_comPanel!.m_comBase;
   const press = (path: string) => {
     childAt(page, path).dispatch('click');
     world.advance(50);
@@ -179,7 +178,7 @@ it('draws troops from the pool in view, once the wishes are made', () => {
   PubLogic.recvWishReq({ type: 6, wishHeroStr: '0:101:0,1:105:0,2:109:0' } as never);
   openPanel(Idx.PUB_DLG, { param: 'tab_1' });
   world.advance(50);
-  const { m_comPanel: page } = PanelManage.inst.getPanelById(Idx.PUB_DLG) as PubMain;
+  const { m_comPanel: page } = PanelManage.inst.getPanelById(Idx.PUB_DLG)!;
   const press = (name: string) => {
     childAt(page!.m_comBase, name).dispatch('click');
     world.advance(400);

@@ -126,5 +126,5 @@ declare module '../core/features' {
   interface EventData {
     [GameEventType.INN_UPDATE]: [changes?: Map<number, { type: number; id: number; num: number }>];
   }
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

@@ -133,5 +133,5 @@ declare module '../core/features' {
     [GameEventType.RED_DOT_UPDATE]: [bought?: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>];
   }
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

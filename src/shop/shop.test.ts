@@ -36,7 +36,6 @@ import type { MessageBoxData } from '../ui/widgets/MessageBoxData';
 import '../ui/widgets/register';
 import './register';
 import { RechargeLogic } from './RechargeLogic';
-import type { ShopBuyWnd } from './ShopBuyWnd';
 import { ShopLogic } from './ShopLogic';
 
 Object.assign(ManageBasis.classes, { LegionData });
@@ -196,7 +195,7 @@ it.each([
 ])('a count goes up to %s', (_what, money, fields, taps, count) => {
   CharData.m_aryBaseAttr[SILVER] = money;
   openPanel(Idx.SHOP_BUY_WND, { shopId: DAILY, shopType: MARKET, buyNum: 7, ...fields });
-  const dialog = ManageBasis.PanelManage.getPanelById(Idx.SHOP_BUY_WND) as ShopBuyWnd;
+  const dialog = ManageBasis.PanelManage.getPanelById(Idx.SHOP_BUY_WND)!;
   for (const tap of taps.map(Number)) {
     if (tap > 0) dialog.onClickAdd(tap);
     else dialog.onClickLessen(-tap);
@@ -209,7 +208,7 @@ it('buys what was counted, or tells the caller how many', () => {
   const used = vi.fn();
   const open = (fields: object) => {
     openPanel(Idx.SHOP_BUY_WND, { shopId: DAILY, shopType: MARKET, buyNum: 7, ...fields });
-    return ManageBasis.PanelManage.getPanelById(Idx.SHOP_BUY_WND) as ShopBuyWnd;
+    return ManageBasis.PanelManage.getPanelById(Idx.SHOP_BUY_WND)!;
   };
   const buying = open({ isPayCard: 1, discount: 0.8 });
   buying.onClickAdd(1);

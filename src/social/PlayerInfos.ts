@@ -134,7 +134,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   }
 
   /** From the legion's list of members: what its button to dismiss does. */
-  onClickOut(owner: object, method: () => void, args: unknown[] = []): void {
+  onClickOut(owner: object | null, method: () => void, args: unknown[] = []): void {
     this.dismiss = Callback.of(owner, method, args, false);
   }
 

@@ -41,5 +41,5 @@ declare module '../core/features' {
     [GameEventType.RMAP_BATTLE_MAIL]: [notice: { noticeId: number; noticeParam: string; textParams: string[] }];
     [GameEventType.RMAP_BULLET]: [notice: { noticeId: number; noticeParam: string; textParams: string[] }];
   }
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

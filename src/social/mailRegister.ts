@@ -49,5 +49,5 @@ declare module '../core/features' {
   interface EventData {
     [GameEventType.BATTLE_MAIL_TIPS]: [tips: { tipsType: number; aryId: number[] }];
   }
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

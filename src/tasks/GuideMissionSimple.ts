@@ -335,11 +335,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   }
 }
 
-const homeMap = () =>
-  ManageBasis.PanelManage.getPanelById(PanelManageIdx.HOME_MAP, false) as {
-    m_comBuildFunWindow: UiObject | null;
-    isHarvestFlicker(): boolean;
-  } | null;
+const homeMap = () => ManageBasis.PanelManage.getPanelById(PanelManageIdx.HOME_MAP, false);
 const kindOf = (row: GuideMissionRow | undefined) => Number((row?.param ?? '').split(':')[0]);
 const hasDetail = () => !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.GUIDE_MISSION_DETAIL);
 const mayClosePanels = () => ManageBasis.CharData.lv < PANELS_STAY_FROM && !SysGameConfig.GUIDE_ONGOING;

@@ -129,5 +129,5 @@ declare module '../core/features' {
     [GameEventType.GUIDE_STEP_SUCCESSANDNEXT]: [panelId?: number];
     [GameEventType.SHOW_GUIDE_HAND]: [shown: boolean];
   }
-  interface RecordOfPanel extends RecordsOf<typeof panels>, RecordsOf<typeof tutorial> {}
+  interface PanelTypes extends TypesOf<typeof panels>, TypesOf<typeof tutorial> {}
 }

@@ -280,7 +280,7 @@ export class CityData {
     if (isDue) openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: CITY_WARNING });
     else if (!this.AttackIsCity.size) {
       const { PanelManage } = ManageBasis;
-      const light = PanelManage.getPanelById(PanelManageIdx.COMMON_WARNEFFECT) as { CurrStatic?: number } | null;
+      const light = PanelManage.getPanelById(PanelManageIdx.COMMON_WARNEFFECT);
       if (light?.CurrStatic === CITY_WARNING) PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
     }
     return isDue;

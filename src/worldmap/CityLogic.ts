@@ -13,8 +13,6 @@ import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
-import type { UiComponent } from '../engine/ui/UiComponent';
-import type { UiObject } from '../engine/ui/UiObject';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { showRewards } from '../ui/widgets/showRewards';
@@ -187,10 +185,7 @@ const BETWEEN_ITEMS = 300;
 
 /** What was collected flies from the button to where the player sees his stock. */
 function flyPay(rewards: string): void {
-  const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER) as {
-    m_Add: UiObject;
-    view: UiComponent;
-  } | null;
+  const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER);
   rewards.split(',').forEach((data, i) => {
     const targetCom = data ? panel?.view.findChild(`com_res_${data.split(':')[1]}`) : null;
     if (!targetCom) return;

@@ -369,7 +369,7 @@ export class WorldMap extends ComponentBasis {
     for (const node of this.CityShowMap.values()) node.UpDataCity(state);
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG))
-      (PanelManage.getPanelById(PanelManageIdx.MAP_CITYOPERATIONG) as { UpData?(): void } | null)?.UpData?.();
+      PanelManage.getPanelById(PanelManageIdx.MAP_CITYOPERATIONG)?.UpData();
   }
 
   UpDataAllCityGrace(): void {

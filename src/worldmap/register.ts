@@ -132,5 +132,5 @@ declare module '../core/features' {
     [GameEventType.WPRLDMAP_HERO_FIGHTING]: [result: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>];
   }
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

@@ -14,9 +14,6 @@ import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import './register';
-import type { WMapCitySweeping } from './WMapCitySweeping';
-import type { WMapHeroFightingUI } from './WMapHeroFightingUI';
-import type { WMapCityStepRewards } from './WMapCityStepRewards';
 import { CityCellData } from './CityCellData';
 import { CityData } from './CityData';
 import { CityState } from './cityRules';
@@ -100,7 +97,7 @@ describe('hero fights', () => {
     receive(city(1, stars(1), { ordinaryStar: [3, 3, 3], freeTimes: 2, ...more }), city(2, stars(2)));
     openPanel(Idx.MAP_HEROFIGHTING, { cityId: 1, ...record });
     world.advance(50);
-    return PanelManage.inst.getPanelById(Idx.MAP_HEROFIGHTING) as WMapHeroFightingUI;
+    return PanelManage.inst.getPanelById(Idx.MAP_HEROFIGHTING)!;
   };
 
   it.each([
@@ -171,13 +168,13 @@ describe('sweeps', () => {
   ])('%s', (_, record, owned, count, request) => {
     bag[SOUL] = owned;
     openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101, ...record });
-    (PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING) as WMapCitySweeping).CitySweeping(count);
+    PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING)!.CitySweeping(count);
     expect(sent).toEqual([[API.ProtoInstance_InstanceMopupInstReq, { instId: 90400101, ...request }]]);
   });
 
   it('the answer closes the window and lists what dropped', () => {
     openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101 });
-    (PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING) as WMapCitySweeping).CitySweeping(10);
+    PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING)!.CitySweeping(10);
     GameEventManager.eventMsg(API.ProtoInstance_InstanceMopupInstReq, { dropStr: ['3:10002:8', '3:10002:8'] });
     expect([
       isShown(Idx.MAP_CITYSWEEPING),
@@ -190,7 +187,7 @@ describe('rewards of the campaign', () => {
   const open = () => {
     ManageBasis.PanelManage.showPanel(Idx.MAP_CITY_STEP_REWARDS);
     world.advance(50);
-    return PanelManage.inst.getPanelById(Idx.MAP_CITY_STEP_REWARDS) as WMapCityStepRewards;
+    return PanelManage.inst.getPanelById(Idx.MAP_CITY_STEP_REWARDS)!;
   };
 
   it('a row leads through its boxes to the city and back', () => {

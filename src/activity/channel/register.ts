@@ -4,7 +4,7 @@ import { addPanels } from '../../ui/framework/addPanels';
 
 const parentID = PanelManageLayer.POPUPLAYER;
 
-addPanels(
+const panels = addPanels(
   () => import('./panels'),
   {
     name: PanelManageIdx.ACTIVITY_KX_BLUEVIP,
@@ -32,3 +32,7 @@ addPanels(
   { name: PanelManageIdx.ACTIVITY_SUP_VIP, _class: 'ActivitySupVip', resName: ['Common'], parentID },
   { name: PanelManageIdx.ACTIVITY_WEIDUAN, _class: 'ActivityWeiDuan', resName: ['WeiDuan'], parentID },
 );
+
+declare module '../../core/features' {
+  interface PanelTypes extends TypesOf<typeof panels> {}
+}

@@ -61,7 +61,7 @@ export class CityWarSim {
 
   private get scene(): CityWarDialog | null {
     const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.CITY_WAR_DLG, false);
-    return panel?.parent && panel.visible ? (panel as CityWarDialog) : null;
+    return panel?.parent && panel.visible ? panel : null;
   }
 
   display(): void {

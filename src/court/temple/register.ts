@@ -143,5 +143,5 @@ addPages(PanelManageIdx.BAG_DLG, () => import('./lordPages'));
 
 declare module '../../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

@@ -374,10 +374,10 @@ export class UiList extends UiComponent {
     while (this.children.length > this.count) this.giveBack(this.children[this.children.length - 1]);
     for (let i = 0; i < this.count; i++) {
       const url = this.itemUrl(i);
-      let row = this.children[i];
+      let row: UiObject | undefined = this.children[i];
       if (row && this.urls.has(row) && this.urls.get(row) !== url) {
         this.giveBack(row);
-        row = undefined as never;
+        row = undefined;
       }
       if (!row) {
         const made = this.takeRow(url);

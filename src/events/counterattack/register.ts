@@ -10,7 +10,7 @@ addHooks({ NpcCounterattackLogic: () => NpcCounterattackLogic.inst });
 
 const { PANELLAYER } = PanelManageLayer;
 
-addPanels(
+const panels = addPanels(
   () => import('./panels'),
   {
     name: PanelManageIdx.NPC_COUNTERATTACK,
@@ -26,3 +26,7 @@ addPanels(
     parentID: PANELLAYER,
   },
 );
+
+declare module '../../core/features' {
+  interface PanelTypes extends TypesOf<typeof panels> {}
+}

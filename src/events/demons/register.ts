@@ -18,7 +18,7 @@ addHooks({ EveDemonArmyLogic, EveDemonArmyData: () => EveDemonArmyData.inst });
 
 const { PANELLAYER } = PanelManageLayer;
 
-addPanels(
+const panels = addPanels(
   () => import('./panels'),
   {
     name: PanelManageIdx.DEMON_ARMY,
@@ -34,3 +34,7 @@ addPanels(
     parentID: PANELLAYER,
   },
 );
+
+declare module '../../core/features' {
+  interface PanelTypes extends TypesOf<typeof panels> {}
+}

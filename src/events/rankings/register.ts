@@ -9,7 +9,7 @@ addHandlers({ ProtoMission_KingMissionComReq: KingMissionLogic.recvGetInfo });
 addHooks({ KingMissionLogic });
 
 const parentID = PanelManageLayer.PANELLAYER;
-addPanels(
+const panels = addPanels(
   () => import('./panels'),
   {
     name: PanelManageIdx.EVENT_KING_MISSION_RANK,
@@ -21,3 +21,7 @@ addPanels(
   { name: PanelManageIdx.GOD_HERO_RANK, _class: 'GodHeroRank', resName: ['Common'], parentID },
   { name: PanelManageIdx.RMAP_RANKING, _class: 'RMapRanking', resName: ['Common', 'MainInterface'], parentID },
 );
+
+declare module '../../core/features' {
+  interface PanelTypes extends TypesOf<typeof panels> {}
+}

@@ -151,11 +151,7 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
 
   /** Into the list where the grail can be followed. */
   playHideAnim(): void {
-    const target = (
-      ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as unknown as {
-        getBtn(name: string): { localToStage(x: number, y: number): { x: number; y: number } } | null;
-      } | null
-    )?.getBtn('lst_shengbei');
+    const target = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false)?.getBtn('lst_shengbei');
     if (!target) return;
     this.IsPlayHide = true;
     const { x, y } = target.localToStage(42, 42);

@@ -324,5 +324,5 @@ declare module '../../core/features' {
   interface EventData {
     [GameEventType.HERO_PICPROP_CLOSE]: [steps: number];
   }
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

@@ -16,7 +16,6 @@ import { BuildData } from '../../home/BuildData';
 import { BagData } from '../BagData';
 import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
-import type { BagUse } from './BagUse';
 import { BagUI } from './BagUI';
 import { exchangeChoices, exchangeRule } from './exchange';
 import { useItem } from './itemUse';
@@ -209,7 +208,7 @@ describe('the window for a count', () => {
     expect(sent).toEqual([[SELL, { itemInfo: { itemId: PACK, num: 200 } }]]);
     openPanel(Idx.BAG_USE_WND, { itemID: PACK });
     const told = vi.fn();
-    (PanelManage.inst.getPanelById(Idx.BAG_USE_WND) as BagUse).onCallback(null, told);
+    PanelManage.inst.getPanelById(Idx.BAG_USE_WND)!.onCallback(null, told);
     press(Idx.BAG_USE_WND, 'btn_reduce', 'btn_use');
     expect([told.mock.calls, sent.length]).toEqual([[[{ itemID: PACK, itemValue: 99 }]], 1]);
   });

@@ -63,5 +63,5 @@ const panels = addPanels(
 addPages(PanelManageIdx.BAG_DLG, () => import('./lordPages'));
 
 declare module '../../core/features' {
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

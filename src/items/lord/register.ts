@@ -40,5 +40,5 @@ const panels = addPanels(
 );
 
 declare module '../../core/features' {
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

@@ -12,7 +12,6 @@ import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
 import { doActionFirst, doActionSecond, doActionThird } from './actions';
-import type { GuideDialogMask } from './GuideDialogMask';
 import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideType as T } from './GuideType';
 import { bringIntoView, findTarget, isPointless, isReachable } from './targets';
@@ -207,8 +206,7 @@ export class GuideRunManage {
     if (!hasNothing && target && isReachable(target)) {
       this.calm();
       this.block(false);
-      if (PanelManage.IsPanelShow(P.GUIDE_DIALOG_MASK))
-        (PanelManage.getPanelById(P.GUIDE_DIALOG_MASK) as GuideDialogMask).action(target);
+      if (PanelManage.IsPanelShow(P.GUIDE_DIALOG_MASK)) PanelManage.getPanelById(P.GUIDE_DIALOG_MASK)?.action(target);
       else openPanel(P.GUIDE_DIALOG_MASK, { ...maskOf(row), com: target, tapped: () => this.tapped() });
       return;
     }
@@ -286,8 +284,8 @@ export class GuideRunManage {
       return;
     }
     const [method, hero] = row.param.split(':');
-    const window = PanelManage.getPanelById(P.HERO_CAMP_UI, false) as { junmpToHero?(id: number): void } | null;
-    if (row.type === T.GUIDE_DO_METHOD && method === 'junmpToHero') window?.junmpToHero?.(Number(hero));
+    const window = PanelManage.getPanelById(P.HERO_CAMP_UI, false);
+    if (row.type === T.GUIDE_DO_METHOD && method === 'junmpToHero') window?.junmpToHero(Number(hero));
     else report(`the tutorial cannot show step ${row.step}`);
     this.runNext();
   }

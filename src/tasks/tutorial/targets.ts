@@ -15,42 +15,20 @@ import { GuideSceneIdx } from './GuideSceneIdx';
 /** The strip of missions, for those who shall claim one. */
 const MISSION = `${GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX}:img_bg|gro_mission`;
 
-/** What the tutorial asks of other features' panels; each has the methods that are named for it here. */
-interface Helpers {
-  m_comBase: UiComponent;
-  /** The page that the tavern shows. */
-  m_comPanel: { m_comBase: UiComponent } | null;
-  getBtn(name: string, group?: string): UiObject | null;
-  getComByIdx(functionId: number): { m_comBase: UiComponent } | null;
-  getComByArmyId(id: number): UiObject | null;
-  getHeroComRedp(): UiObject | null;
-  getBattleBtn_guide(): UiObject | null;
-  getComcityofficer(index: number): UiObject | undefined;
-  getGuideGetActItem(): UiComponent | null;
-  getCurHeroListItem(): UiObject | null;
-  selectGodStone(): UiObject | null;
-  getSendButton(): UiObject | null;
-  getInstIndById(id: number): number;
-  getMainEventIdxById(id: number): number;
-  getHeroTabIdxById(id: number): number;
-  getBuildFunWindow(): { m_comLayer: UiComponent } | null;
-  readonly m_mapBuildObj: ReadonlyMap<number, UiObject & { m_comBase: UiComponent }>;
-}
-
-const panel = (id: number) => ManageBasis.PanelManage.getPanelById(id, false) as Partial<Helpers> | null;
+const panel = <I extends P>(id: I) => ManageBasis.PanelManage.getPanelById(id, false);
 const child = (of: UiComponent | null | undefined, name: string) => (of?.findChild(name) as UiObject | null) ?? null;
 
 /** Addresses of one word. */
 const WORDS: Record<string, () => UiObject | null | undefined> = {
-  SelectHeroRedP: () => panel(P.HERO_CAMP_UI)?.getHeroComRedp?.(),
-  Tower_getFightButton: () => panel(P.TOWER_MAIN)?.getBattleBtn_guide?.(),
-  PictrueBookbtn_jh: () => child(panel(P.PICTRUEBOOK)?.getGuideGetActItem?.(), 'btn_jh'),
+  SelectHeroRedP: () => panel(P.HERO_CAMP_UI)?.getHeroComRedp(),
+  Tower_getFightButton: () => panel(P.TOWER_MAIN)?.getBattleBtn_guide(),
+  PictrueBookbtn_jh: () => child(panel(P.PICTRUEBOOK)?.getGuideGetActItem(), 'btn_jh'),
   CLICK_MAX_CITY: () => cityNode(ManageBasis.classes.WorldMapData.getMaxCityId()),
   FREE_POST_CITY: () => cityNode(ManageBasis.CityData.getFreeCityId() ?? 0),
-  FREE_POST: () => panel(P.MAP_CITY_OFFICER)?.getComcityofficer?.(ManageBasis.CityData.GUIDE_freeIdx ?? -1),
-  SELECT_CITY_LEVEL: () => panel(P.MAP_CITYHEROUI)?.getCurHeroListItem?.(),
-  FIELD_SEND: () => panel(P.RMAP_FIELD_INFO)?.getSendButton?.(),
-  SELECT_GOD_STONE: () => panel(P.TEMPLE_ARTIFACT_DETAIL)?.selectGodStone?.(),
+  FREE_POST: () => panel(P.MAP_CITY_OFFICER)?.getComcityofficer(ManageBasis.CityData.GUIDE_freeIdx ?? -1),
+  SELECT_CITY_LEVEL: () => panel(P.MAP_CITYHEROUI)?.getCurHeroListItem(),
+  FIELD_SEND: () => panel(P.RMAP_FIELD_INFO)?.getSendButton(),
+  SELECT_GOD_STONE: () => panel(P.TEMPLE_ARTIFACT_DETAIL)?.selectGodStone(),
   'AuToForce CW Start': () => child(troopsPage(F.TROOPS_AUTO_CW), 'btn_start'),
   'AuToForce QH Start': () => child(troopsPage(F.TROOPS_AUTO_QH), 'btn_start'),
   'AuToForce Add Group': () => (child(troopsPage(F.TROOPS_GROUPS), 'lst_team') as UiList | null)?.getChildAt(0),
@@ -58,12 +36,12 @@ const WORDS: Record<string, () => UiObject | null | undefined> = {
 
 /** Rows of lists by the id of what they show. */
 const ROWS: Record<string, (id: number) => number | undefined> = {
-  InstListId: (id) => panel(P.INSTANCE_LIST)?.getInstIndById?.(id),
-  MainEventId: (id) => panel(P.AC_EVENT)?.getMainEventIdxById?.(id),
-  HeroSelectTab: (id) => panel(P.HERO_CAMP_UI)?.getHeroTabIdxById?.(id),
+  InstListId: (id) => panel(P.INSTANCE_LIST)?.getInstIndById(id),
+  MainEventId: (id) => panel(P.AC_EVENT)?.getMainEventIdxById(id),
+  HeroSelectTab: (id) => panel(P.HERO_CAMP_UI)?.getHeroTabIdxById(id),
 };
 
-const troopsPage = (functionId: number) => panel(P.FORCE_MAIN)?.getComByIdx?.(functionId)?.m_comBase;
+const troopsPage = (functionId: number) => panel(P.FORCE_MAIN)?.getComByIdx(functionId)?.m_comBase;
 
 const cityNode = (id: number): UiObject | null => ManageBasis.WorldMap.inst?.CityShowMap.get(id)?.Lcity ?? null;
 
@@ -92,19 +70,19 @@ export function findTarget(address: string): UiObject | null {
     case '':
       return null;
     case GuideSceneIdx.MAIN_INTERFACE_UI:
-      return give(hud?.getBtn?.(name) ?? null, field, value);
+      return give(hud?.getBtn(name) ?? null, field, value);
     case GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX:
-      return hud?.getBtn?.(name, field) ?? null;
+      return hud?.getBtn(name, field) ?? null;
     case GuideSceneIdx.SCENE_HOME:
       if (scene !== SceneType.HOME) return null;
-      if (name === 'funWnd') return child(panel(P.HOME_MAP)?.getBuildFunWindow?.()?.m_comLayer, rest[1]);
+      if (name === 'funWnd') return child(panel(P.HOME_MAP)?.getBuildFunWindow()?.m_comLayer, rest[1]);
       return building(Number(name), field, value);
     case GuideSceneIdx.SCENE_WMAP:
       return cityNode(Number(rest[1]));
     case GuideSceneIdx.SCENE_RMAP:
       return scene === SceneType.RMAP ? fieldNode(Number(rest[1])) : null;
     case 'SelectArmyById':
-      return panel(P.HERO_GET_ARMY)?.getComByArmyId?.(Number(name)) ?? null;
+      return panel(P.HERO_GET_ARMY)?.getComByArmyId(Number(name)) ?? null;
     case 'PubMain PubPub':
     case 'PubMain PubArmy':
       return child(panel(P.PUB_DLG)?.m_comPanel?.m_comBase, name);
@@ -133,7 +111,7 @@ export function bringIntoView(address: string): void {
 
 function building(id: number, field: string, value: string): UiObject | null {
   const land = ManageBasis.classes.BuildData.getBuildInfoByBuildID(id);
-  const found = (land && panel(P.HOME_MAP)?.m_mapBuildObj?.get(land.landID)) ?? null;
+  const found = (land && panel(P.HOME_MAP)?.m_mapBuildObj.get(land.landID)) ?? null;
   // It answers although the buildings rest while something else is looked at.
   if (found) found.data = { isForce: true };
   give(found, field, value);

@@ -159,8 +159,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     if (back > 0) {
       this.hideHandlerId = 0;
       const { PanelManage } = ManageBasis;
-      const record =
-        (PanelManage.getPanelById(back)?.panelData as ComPublicData | null) ?? PanelManage.getPanelUIParam(back);
+      const record = PanelManage.getPanelById(back)?.panelData ?? PanelManage.getPanelUIParam(back);
       if (record) record.isPanelBack = true;
       PanelManage.showPanel(back, record);
     }
@@ -295,16 +294,14 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   /** "panel id$child$child|property|value": a component anywhere, found by name. */
   getCompent(path: string): any {
     const [panelId, ...steps] = path.split('$');
-    const panel = ManageBasis.PanelManage.getPanelById(Number(panelId)) as ComponentBasis | null;
+    const panel = ManageBasis.PanelManage.getPanelById(Number(panelId));
     let at: UiObject | null = (panel?.m_comBase as UiObject | undefined) ?? null;
     for (let i = 0; i < steps.length && at; i++) {
       const [name, property, value] = steps[i].split('|');
       if (at instanceof UiList) {
         if (name === 'InstListId') {
-          const list = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_LIST) as {
-            getInstIndById?(id: number): number;
-          } | null;
-          return at.getChildAt(list?.getInstIndById?.(Number(steps[i + 1])) ?? -1) ?? at;
+          const list = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_LIST);
+          return at.getChildAt(list?.getInstIndById(Number(steps[i + 1])) ?? -1) ?? at;
         }
         const child: UiObject | null = at.getChildAt(Number(name));
         if (!child) return at;

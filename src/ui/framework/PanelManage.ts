@@ -1,4 +1,5 @@
 import { ComPublicData } from '../../core/ComPublicData';
+import type { PanelTypes } from '../../core/features';
 import { FunctionManage } from '../../core/FunctionManage';
 import { GameConfig } from '../../core/GameConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -27,6 +28,10 @@ import { rechargeOffers } from './rechargeOffers';
 import { ResourcesManager } from './ResourcesManager';
 
 type Panel = ComponentBasis;
+/** The panel's own class where the id is known. (As texts, since any number would pass for an id.) */
+type PanelOf<I extends number | string> = `${I}` extends `${keyof PanelTypes}`
+  ? PanelTypes[I & keyof PanelTypes]['panel']
+  : Panel;
 type Record = ComPublicData | null;
 
 interface SuccessivelyShowPanelClass {
@@ -373,6 +378,7 @@ export class PanelManage {
     );
   }
 
+  getPanelById<I extends number | string>(id: I, create?: boolean): PanelOf<I> | null;
   getPanelById(id: number | string, create = true): Panel | null {
     const pid = Number(id);
     const known = PanelManage._PanelInst.get(pid);

@@ -253,7 +253,7 @@ export class QF_SceneManage extends UiComponent {
       return;
     }
     PanelManage.showPanel(PanelManageIdx.SCENE_JUMP_ANIM);
-    const panel = PanelManage.getPanelById(PanelManageIdx.SCENE_JUMP_ANIM) as SceneJumpAnim | null;
+    const panel = PanelManage.getPanelById(PanelManageIdx.SCENE_JUMP_ANIM);
     QF_SceneManage.SceneJumpAnim = panel;
     if (panel && manual !== undefined) panel.manual = manual;
   }
@@ -415,7 +415,7 @@ export class QF_SceneManage extends UiComponent {
   private dropCurtain(): void {
     const { PanelManage } = ManageBasis;
     if (!PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) PanelManage.showPanel(PanelManageIdx.SCENE_JUMP_ANIM);
-    const panel = PanelManage.getPanelById(PanelManageIdx.SCENE_JUMP_ANIM) as SceneJumpAnim | null;
+    const panel = PanelManage.getPanelById(PanelManageIdx.SCENE_JUMP_ANIM);
     for (const url of this.getCurrSceneInst()?.getTextureRecover() ?? []) textures.reload(url);
     panel?.setRecover(1);
   }

@@ -3,6 +3,10 @@ import { PanelManage } from './PanelManage';
 import type { PanelClass, PanelRow } from './PanelRow';
 
 type Row<Name> = Omit<PanelRow, 'className' | '_class' | 'load'> & { _class: Name };
+/** Rows with the classes that they name, as the compiler sees them. */
+type WithClasses<Rows extends readonly Row<keyof Module>[], Module> = {
+  [I in keyof Rows]: Omit<Rows[I], '_class'> & { _class: Module[Rows[I]['_class']] };
+};
 
 /**
  * Makes a feature's panels known; others open them with `openPanel` and never import them. Their code comes when the
@@ -11,7 +15,7 @@ type Row<Name> = Omit<PanelRow, 'className' | '_class' | 'load'> & { _class: Nam
 export function addPanels<Module extends object, const Rows extends readonly Row<keyof Module>[]>(
   load: () => Promise<Module>,
   ...rows: Rows
-): Rows {
+): WithClasses<Rows, Module> {
   PanelManage.addRows(
     rows.map(({ _class, ...row }) => ({
       ...row,
@@ -19,7 +23,7 @@ export function addPanels<Module extends object, const Rows extends readonly Row
       load: async () => (await load())[_class] as PanelClass,
     })),
   );
-  return rows;
+  return rows as never;
 }
 
 /** The same for the few panels that the game cannot start without. */

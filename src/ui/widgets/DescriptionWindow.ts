@@ -18,7 +18,7 @@ const TIP_BORDER_Y = 28;
 
 /** Explains something: a long text in a window, a short one beside the button that was pressed. */
 export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
-  private readonly ShowTextNumMax = numberSetting(100137);
+  readonly ShowTextNumMax = numberSetting(100137);
   private said: DescriptionWindowData | null = null;
   private paragraphs: string[] = [];
   private form = LIST;

@@ -196,10 +196,10 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     PanelManage.showPanel(
       PanelManageIdx.MAP_CITYSWEEPING,
       sweeping.panelData,
-      Callback.of(this, (panel: { visible: boolean; CitySweeping?(times: number): void } | null, shown: boolean) => {
-        if (!panel || !shown) return;
-        panel.visible = false;
-        panel.CitySweeping?.(SWEEPS);
+      Callback.of(this, (_panel: unknown, shown: boolean) => {
+        if (!shown) return;
+        sweeping.visible = false;
+        sweeping.CitySweeping(SWEEPS);
       }),
     );
   }

@@ -7,9 +7,7 @@ import { ItemEffectTweenData } from '../framework/ItemEffectTweenData';
 
 /** Where rewards are kept: the lord on the main interface, whom the field map does not show. */
 export function rewardTarget(): UiObject | null {
-  const host = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as {
-    getBtn(name: string, group: string): UiObject | null;
-  } | null;
+  const host = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false);
   const inField = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
   return host?.getBtn(inField ? 'btn_play' : 'Lord', inField ? 'MainInterface' : 'gro_menu_down') ?? null;
 }

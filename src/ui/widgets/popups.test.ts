@@ -14,7 +14,6 @@ import { SceneType } from '../../core/SceneType';
 import { GameUI } from '../framework/GameUI';
 import { PanelManage } from '../framework/PanelManage';
 import { startPanels, table } from '../framework/testing/panels';
-import type { BoxViewInfoPopup } from './BoxViewInfoPopup';
 import { BoxViewInfoPopupData } from './BoxViewInfoPopupData';
 import { ComAchieveParam } from './ComAchieveParam';
 import { CommonBattleTeamparam } from './CommonBattleTeamparam';
@@ -24,7 +23,6 @@ import { CommonTeamViewData } from './CommonTeamViewData';
 import { ComNoticeParam } from './ComNoticeParam';
 import { ComSelectItem } from './ComSelectItem';
 import { DescriptionWindowData } from './DescriptionWindowData';
-import type { ItemAccessPopup } from './ItemAccessPopup';
 import { ItemAccessPopupData } from './ItemAccessPopupData';
 import { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
 import './register';
@@ -182,13 +180,13 @@ it('a box lists what it holds; an entry leads on, and an empty box does not open
   expect(content(Idx.COMMON_ITEM_VIEWINFOPOPUP).findChild('text_notes').findChild('title').text).toContain('Iron');
   panels.hideAll();
   expect([open(21), open(404), panels.IsPanelShow(Idx.COMMON_BOX_VIEWINFOPOPUP)]).toEqual([false, false, false]);
-  expect((panels.getPanelById(Idx.COMMON_BOX_VIEWINFOPOPUP) as BoxViewInfoPopup).getClorOrStr(1)).toBe(4);
+  expect(panels.getPanelById(Idx.COMMON_BOX_VIEWINFOPOPUP)!.getClorOrStr(1)).toBe(4);
 });
 
 describe('the sources of an item', () => {
   const open = (fields: Partial<ItemAccessPopupData>) =>
     show(Idx.COMMON_ITEM_ACCESSPOPUP, Object.assign(ItemAccessPopupData.create(), fields));
-  const popup = () => panels.getPanelById(Idx.COMMON_ITEM_ACCESSPOPUP) as ItemAccessPopup;
+  const popup = () => panels.getPanelById(Idx.COMMON_ITEM_ACCESSPOPUP)!;
 
   it('close the popup, run the hook once and lead there', () => {
     const hook = vi.fn();
@@ -226,8 +224,7 @@ describe('an explanation', () => {
   };
   const open = (fields: Partial<DescriptionWindowData>) =>
     show(Idx.COMMON_DESCRIPTIONWINDOW, Object.assign(new DescriptionWindowData(), fields));
-  const limit = () =>
-    (panels.getPanelById(Idx.COMMON_DESCRIPTIONWINDOW) as unknown as { ShowTextNumMax: number }).ShowTextNumMax;
+  const limit = () => panels.getPanelById(Idx.COMMON_DESCRIPTIONWINDOW)!.ShowTextNumMax;
 
   it('is a tip beside its button while it is short, else a window of paragraphs', () => {
     const pressed = button();

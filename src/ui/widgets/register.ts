@@ -193,5 +193,5 @@ declare module '../../core/features' {
     [GameEventType.PANEL_SHOW_SUCCESS]: [panel: ComponentBasis];
     [GameEventType.SKELETON_TEMPLET_COMPLETE]: [url: string];
   }
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
 }

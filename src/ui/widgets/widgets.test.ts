@@ -250,7 +250,7 @@ describe('message boxes', () => {
       );
     return show(Idx.COMMON_MESSAGEBOX, record);
   };
-  const boxes = () => [...(panels.getPanelById(Idx.COMMON_MESSAGEBOX) as MessageBox).BoxShowMap.values()];
+  const boxes = () => [...panels.getPanelById(Idx.COMMON_MESSAGEBOX)!.BoxShowMap.values()];
   const press = (child: 'butn_ok_ltx' | 'butn_cancel_ltx', box = boxes().at(-1)!) =>
     box.com.getChild(child).fireClick();
   const tick = (box = boxes().at(-1)!) => (box.com.getChild('butn_check').selected = true);

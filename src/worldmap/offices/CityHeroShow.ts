@@ -10,7 +10,6 @@ import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import type { PointerInfo } from '../../engine/Input';
-import type { UiObject } from '../../engine/ui/UiObject';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/HeroData';
 import { HeroFigures } from '../../pvp/HeroFigures';
@@ -88,9 +87,7 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
   /** Flies into the tavern's button where there is one. */
   override closeInterface(): void {
     const { PanelManage, SceneManage } = ManageBasis;
-    const host = PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false) as {
-      getBtn(name: string, group: string): UiObject | null;
-    } | null;
+    const host = PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false);
     const tavern = MAPS.includes(SceneManage.CurrSceneID) ? host?.getBtn('Pub', 'gro_menu_down') : null;
     if (tavern) this.playHideAnim2(0, tavern);
     else super.closeInterface();

@@ -226,8 +226,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     const isOpen = PanelManage.IsPanelShow(P.COMMON_DESCRIPTIONWINDOW);
     const str = text();
     if (isOpen && str) {
-      const tip = PanelManage.getPanelById(P.COMMON_DESCRIPTIONWINDOW) as { fillTip(text: string): void } | null;
-      tip?.fillTip(str);
+      PanelManage.getPanelById(P.COMMON_DESCRIPTIONWINDOW)?.fillTip(str);
       return;
     }
     timer.clear(this, this.renewTip);

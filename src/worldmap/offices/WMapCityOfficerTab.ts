@@ -88,8 +88,7 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
   }
 
   private choose(cityId: number): void {
-    const dialog = ManageBasis.PanelManage.getPanelById(P.MAP_CITY_OFFICER) as { setTabItem(id: number): void } | null;
-    dialog?.setTabItem(cityId);
+    ManageBasis.PanelManage.getPanelById(P.MAP_CITY_OFFICER)?.setTabItem(cityId);
     this.closeInterface();
   }
 }

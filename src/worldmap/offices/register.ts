@@ -51,7 +51,7 @@ const panels = addPanels(
 );
 
 declare module '../../core/features' {
-  interface RecordOfPanel extends RecordsOf<typeof panels> {}
+  interface PanelTypes extends TypesOf<typeof panels> {}
   interface EventData {
     [GameEventType.OFFICER_BATTLE_RESULT]: [reply: Reply<'ProtoCityPos_CityPosCommonReq'>];
   }

@@ -5,7 +5,6 @@ import { stage } from '../../../src/engine/Stage';
 import { timer } from '../../../src/engine/Timers';
 import { UiObject } from '../../../src/engine/ui/UiObject';
 import { root } from '../../../src/engine/ui/UiRoot';
-import type { HomeMap } from '../../../src/home/HomeMap';
 import { ManorLogic } from '../../../src/home/ManorLogic';
 import { GameAniBase } from '../../../src/ui/framework/GameAniBase';
 import { PanelManage } from '../../../src/ui/framework/PanelManage';
@@ -24,7 +23,7 @@ const STEP = 100;
 const SECONDS = 11;
 
 const count = (node: Container): number => node.children.reduce((sum, child) => sum + count(child as Container), 1);
-const map = () => PanelManage.inst.getPanelById(PanelManageIdx.HOME_MAP) as unknown as HomeMap;
+const map = () => PanelManage.inst.getPanelById(PanelManageIdx.HOME_MAP)!;
 
 export async function renewCity(): Promise<void> {
   ManorLogic.sendGetManorInfo();

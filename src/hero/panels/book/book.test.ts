@@ -14,7 +14,6 @@ import { HeroData } from '../../HeroData';
 import { PictureBookLogic } from '../../PictureBookLogic';
 import { CardState, stateOf } from '../../pictureCards';
 import '../register';
-import type { PictrueBook } from './PictrueBook';
 
 const HERO = 1001;
 let world: World;
@@ -70,6 +69,6 @@ it('the book opens where a hero waits to be recorded', () => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   openPanel(Idx.PICTRUEBOOK);
   world.advance(50);
-  const card = (PanelManage.inst.getPanelById(Idx.PICTRUEBOOK) as PictrueBook).getGuideGetActItem()!;
+  const card = PanelManage.inst.getPanelById(Idx.PICTRUEBOOK)!.getGuideGetActItem()!;
   expect([childAt(card, 'text_name').text, pageOf(card, 'c_jh')]).toEqual(['Leandros', CardState.NEW]);
 });

@@ -6,7 +6,6 @@ import type { World } from '../../../engine/testing/headless';
 import { CharData } from '../../../player/CharData';
 import { PanelManage } from '../../../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
-import type { MessageBoxData } from '../../../ui/widgets/MessageBoxData';
 import '../../../ui/widgets/register';
 import { HeroData } from '../../HeroData';
 import { HeroDataClass } from '../../HeroDataClass';
@@ -63,7 +62,7 @@ it('asks before it exchanges skills, and first for what is missing', () => {
   held[20302] = 10;
   press();
   expect([isShown(Idx.COMMON_MESSAGEBOX), sent.mock.calls]).toEqual([true, []]);
-  (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)!.panelData as MessageBoxData).okHandler!.run();
+  PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)!.panelData.okHandler!.run();
   expect(sent.mock.calls).toEqual([[1001, 1006, 1, 0]]);
 });
 

@@ -68,7 +68,7 @@ function deal(...cards: Binding[]): void {
 /** What the box asks, and OK to it. */
 function confirm(): string {
   world.advance(50);
-  const [box] = (PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX) as MessageBox | null)?.BoxShowMap.values() ?? [];
+  const [box] = PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)?.BoxShowMap.values() ?? [];
   if (!box) return '';
   const { text } = box.com.getChild('content');
   box.com.getChild('butn_ok_ltx').dispatch('click');

@@ -21,7 +21,6 @@ import { HeroTeamLogic } from '../../HeroTeamLogic';
 import '../../register';
 import { heroPages } from '../pages';
 import { firstUnit } from './firstUnit';
-import type { HeroAndCampUI } from './HeroAndCampUI';
 import { HeroAndCampUIData } from './HeroAndCampUIData';
 import { UnitList } from './unitList';
 import { LegionData } from '../../../legion/LegionData';
@@ -64,7 +63,7 @@ describe('positions', () => {
 
 let world: World;
 const fed: [page: string, hero: number, mode: unknown][] = [];
-const window = () => PanelManage.inst.getPanelById(Idx.HERO_CAMP_UI) as HeroAndCampUI;
+const window = () => PanelManage.inst.getPanelById(Idx.HERO_CAMP_UI)!;
 
 class Tab extends Page {
   constructor(name: string) {
