@@ -30,7 +30,6 @@ addHandlers({
   ProtoEscort_EscortRefreshEscortQualityReq: EscortLogic.recvRefreshEscortQuality,
   ProtoEscort_EscortReceiveEscortAwardReq: EscortLogic.recvReceiveEscortAward,
   ProtoEscort_EscortReceiveEscortLvAwardReq: EscortLogic.recvReceiveEscortLvAward,
-  ProtoEscort_EscortExistEscortReq: () => {},
   ProtoWorldBoss_WorldBossInitReq: WorldBossLogic.recvWorldBossInit,
   ProtoWorldBoss_WorldBossFirstDayInfoReq: WorldBossLogic.recvWorldBossFirstDayInfo,
   ProtoWorldBoss_WorldBossRankAwardReq: WorldBossLogic.recvWorldBossRankAward,
@@ -40,8 +39,6 @@ addHandlers({
   ProtoWorldBoss_WorldBossGetRandomRewardReq: WorldBossLogic.recvWorldBossGetRandomReward,
   ProtoWorldBoss_WorldBossGetRewardReq: WorldBossLogic.recvWorldBossGetReward,
   ProtoWorldBoss_WorldBossSendBulletChatReq: WorldBossLogic.recvWorldBossSendBulletChat,
-  ProtoWorldBoss_WorldBossGetIntoReq: () => {},
-  ProtoWorldBoss_WorldBossFirstDayRewardReq: () => {},
 });
 addHooks({
   TimeAxisLogic,

@@ -37,8 +37,6 @@ QF_SceneManage.initSceneObject.push(
 );
 
 addHandlers({
-  // The player is elsewhere by then.
-  ProtoQinHuangTreasure_TreasureExitQinHuangTreasureReq: () => {},
   ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq: ResouMapLogic.recvGetQingHuangTreasureInfo,
   ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq: ResouMapLogic.recvGetQingHuangTreasureInfo,
   ProtoCrossFactionKing_CrossFactionKingGetAreaQinHuangTreasureInfoReq: ResouMapLogic.recvGetQingHuangTreasureInfo,

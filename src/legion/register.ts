@@ -32,7 +32,6 @@ addHandlers({
   ProtoFaction_FactionGetInfoReq: LegionLogic.recvGetInfo,
   ProtoFaction_FactionCreateReq: LegionLogic.recvCreate,
   ProtoFaction_FactionShowJoinInfoReq: LegionLogic.recvShowJoinInfo,
-  ProtoFaction_FactionCloseJoinInfoReq: () => {},
   ProtoFaction_FactionGetListReq: LegionLogic.recvGetLegionList,
   ProtoFaction_FactionJoinReq: LegionLogic.recvJoin,
   ProtoFaction_FactionGetApplyListReq: LegionLogic.recvGetApplyList,
@@ -57,6 +56,9 @@ addHandlers({
   ProtoFaction_FactionHelpTipReq: LegionLogic.recvLegionHelpTip,
   ProtoFaction_FactionSetNoticeReq: LegionLogic.recvInteriorNotice,
   ProtoFaction_FactionRenameReq: LegionLogic.recvInteriorRename,
+  // The legion's new record comes before these.
+  ProtoFaction_FactionSetFlagReq: () => {},
+  ProtoFaction_FactionChangeJobGetTypeReq: () => {},
   ProtoFaction_FactionSetSkillStateReq: LegionLogic.recvSetSkillState,
   ProtoFaction_FactionDonateSkillReq: LegionLogic.recvSkillDonate,
   ProtoFaction_FactionGetSkillLogReq: LegionLogic.recvGetSkillLog,

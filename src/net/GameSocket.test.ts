@@ -126,6 +126,14 @@ describe('a message', () => {
     expect(seen.at(-1)).toBe('next');
   });
 
+  it('whose data nobody takes is reported; one that only confirms is not', () => {
+    const error = vi.spyOn(console, 'error').mockReturnValue();
+    answer('ProtoFaction_FactionAssembleArmyReq');
+    expect(error).not.toHaveBeenCalled();
+    answer(BAG);
+    expect(error).toHaveBeenCalledOnce();
+  });
+
   it.each([
     { errno: 0, prompts: 0 },
     { errno: 3, prompts: 1 },

@@ -24,6 +24,7 @@ import { report } from '../engine/report';
 import { Socket } from '../engine/Socket';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
+import { fieldsOf } from '../proto/codec';
 import type { Messages } from '../proto/gen/messages';
 import { decode, encodeRequest, Proto, type RequestName, replyType, requestName, toLog } from '../proto/Proto';
 import { GameUI } from '../ui/framework/GameUI';
@@ -320,8 +321,9 @@ export class GameSocket {
       } else {
         const handler = GameSocket.PacketHandler.get(name);
         if (handler) handler(reply as never);
-        else if (code !== IGNORED_CODE)
-          console.warn(`未处理的消息 GameSocket.recv: code:${code}, no register.ts names a handler for ${name}`);
+        // A reply without fields only confirms.
+        else if (code !== IGNORED_CODE && fieldsOf(replyType(name)).length)
+          console.error(`未处理的消息 GameSocket.recv: code:${code}, no register.ts names a handler for ${name}`);
       }
     } catch (error) {
       // The next message must not suffer from this one.

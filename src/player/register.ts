@@ -61,8 +61,6 @@ addHandlers({
   ProtoPlayer_PlayerMilitaryInfoReq: MilitaryLogic.recvGetInfo,
   ProtoPlayer_PlayerUpgradeMilitaryReq: MilitaryLogic.recvUpgradePrestige,
   ProtoPlayer_PlayerMilitaryDayRewardReq: MilitaryLogic.recvGetReward,
-  // Notes for the server's log.
-  ProtoPlayer_PlayerLogReq: () => {},
   ProtoBuff_BuffGetItemBuffsReq: HBuffLogic.recvBuffGetItemBuffsReq,
   ProtoBuff_BuffGetPlayerBuffsReq: BuffLogic.recvGetPlayerBuffs,
   ProtoPropertyS_PropertySGetInfoReq: PropertySLogic.recvGetInfo,

@@ -23,14 +23,12 @@ addHandlers({
   ProtoTemple_TempleGetTempleRankInfoReq: PantheonLogic.recvGetTempleRankInfo,
   ProtoTemple_TempleGetTempleEmbattleInfoReq: PantheonLogic.recvGetTempleEmbattleInfo,
   ProtoTemple_TempleWorshipReq: PantheonLogic.recvWorship,
-  ProtoTemple_TemplePlayerExistTempleReq: () => {},
   ProtoClash_ClashGetBaseInfoReq: GodOfWarLogic.recvGetGodOfWarInfo,
   ProtoClash_ClashGetClashReportInfoReq: GodOfWarLogic.recvClashGetClashReportInfoResp,
   ProtoClash_ClashEmbattleReq: GodOfWarLogic.recvClashEmbattleResp,
   ProtoClash_ClashMatchPlayerReq: GodOfWarLogic.recvClashMatchPlayerResp,
   ProtoClash_ClashBattleReq: GodOfWarLogic.recvClashBattleResp,
   ProtoClash_ClashGetRewardReq: GodOfWarLogic.recvGetRewards,
-  ProtoClash_ClashLeaveInterfaceReq: () => {},
 });
 addHooks({ PantheonLogic, PantheonData: () => PantheonData.inst, GodOfWarLogic });
 

@@ -37,8 +37,6 @@ addHandlers({
   ProtoMission_MissionGetFunctionMissionsReq: FunctionMissionLogic.recvGetMissionInfo,
   ProtoMission_MissionGetFunctionMissionRewardReq: FunctionMissionLogic.recvGetRewards,
   ProtoPlayer_PlayerModifyNameReq: GuideLogic.recvRegisterName,
-  // The client knows what it has saved.
-  ProtoPlayer_PlayerSaveGuideStepReq: () => {},
 });
 addHooks({ GuideMissionLogic, GuideWeak, TaskLogic, FunctionMissionData: () => FunctionMissionData.inst });
 

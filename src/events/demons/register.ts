@@ -11,8 +11,6 @@ addHandlers({
   ProtoWorldBoss_DemonArmyTrialRankReq: EveDemonArmyLogic.recvDemonArmyTrialRank,
   ProtoWorldBoss_DemonArmyTrialRewardReq: EveDemonArmyLogic.recvDemonArmyTrialReward,
   ProtoWorldBoss_DemonArmyTrialBattleReq: EveDemonArmyLogic.recvDemonArmyTrialBattle,
-  ProtoWorldBoss_DemonArmyTrialGetIntoReq: () => {},
-  ProtoWorldBoss_DemonArmyTrialSignOutReq: () => {},
 });
 addHooks({ EveDemonArmyLogic, EveDemonArmyData: () => EveDemonArmyData.inst });
 
