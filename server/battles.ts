@@ -261,7 +261,10 @@ on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr },
   const { dropStr = '', params = '', level } = kinds.get(type)?.end?.(context, instId, stars, outcome) ?? {};
   const all = attributes(player);
   return {
-    ...{ type, instId, star: stars, params },
+    type,
+    instId,
+    star: stars,
+    params,
     dropStr: withGain(dropStr, gain),
     level: level ?? all[LEVEL],
     exp: all[EXPERIENCE],

@@ -60,8 +60,19 @@ const BOXES = ['3:10001:50', '3:10002:12000', '3:20078:5', '3:20079:1', '3:20121
 const LORD_BOXES = 30;
 
 const nothing = (): BossFight => ({
-  ...{ kind: BossActivityID.WMAPBoss, start: 0, end: 0, closes: 0, boss: 1001, figure: FIGURES + 1001 },
-  ...{ life: 1, hurt: 0, killer: 0, isPaid: true, damages: {}, boxes: [], chat: [] },
+  kind: BossActivityID.WMAPBoss,
+  start: 0,
+  end: 0,
+  closes: 0,
+  boss: 1001,
+  figure: FIGURES + 1001,
+  life: 1,
+  hurt: 0,
+  killer: 0,
+  isPaid: true,
+  damages: {},
+  boxes: [],
+  chat: [],
 });
 
 export const fightOf = (server: GameServer): Readonly<BossFight> => server.world.look('worldBoss', nothing);
@@ -101,8 +112,13 @@ function announce(server: GameServer, { define, start, end }: Run): void {
   const length = Number(define.param);
   const blows = server.lords ? (length / LORD_PAUSE) * LORDS_NEED : BLOWS_ALONE;
   Object.assign(changeFight(server), nothing(), {
-    ...{ kind: define.id, start, end: Math.min(end, start + length), closes: end, isPaid: false },
-    ...{ boss, figure: FIGURES + boss },
+    kind: define.id,
+    start,
+    end: Math.min(end, start + length),
+    closes: end,
+    isPaid: false,
+    boss,
+    figure: FIGURES + boss,
     life: Math.round(blows * mightOfServer(server) * (isOnLand ? ON_LAND : 1)),
   });
 }
@@ -133,7 +149,12 @@ export function strike(
   if (win) fight.killer = player.uid;
   const report = {
     ...who(server, player.uid),
-    ...{ heroId: hero?.id ?? profile(player).icon, bossDamage, totalDamage, bossHp: left - bossDamage, time, win },
+    heroId: hero?.id ?? profile(player).icon,
+    bossDamage,
+    totalDamage,
+    bossHp: left - bossDamage,
+    time,
+    win,
     actRewardStr: holidayExtra({ server, now: server.now }),
   };
   server.tell(
@@ -206,7 +227,12 @@ export function killerRecord(server: GameServer, { killer, damages }: BossFight,
   if (!player) return undefined;
   const { team, power } = teamAgainst(player, type);
   const heroInfo = infoOf(team).map(({ uid, id, level, soldierId, star, heroQuality: quality }) => ({
-    ...{ uid, id, level, soldierId, star, quality },
+    uid,
+    id,
+    level,
+    soldierId,
+    star,
+    quality,
   }));
   return { ...who(server, killer), heroInfo, totalPower: power, totalDamage: damages[killer] };
 }

@@ -58,7 +58,9 @@ beforeEach(() => {
       return now;
     },
     ...worldOf(() => players),
-    ...{ openedAt: OPENED, lords: 0, everyone: [] },
+    openedAt: OPENED,
+    lords: 0,
+    everyone: [],
     report: (error: unknown) => {
       throw error;
     },

@@ -43,7 +43,11 @@ export function cycleOf({ now, openedAt = now }: Clock): Cycle {
   }
   const over = rounds.at(-1)! + ROUND_SECONDS;
   return {
-    ...{ number, announced: start, rounds, over, closes: over + DAY },
+    number,
+    announced: start,
+    rounds,
+    over,
+    closes: over + DAY,
     reset: start + (last.day + last.days - chapters[CHAPTER - 1].day) * DAY + DAY_TURN,
   };
 }

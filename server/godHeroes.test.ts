@@ -37,7 +37,10 @@ function enter(start: number, type: Legends) {
   groupsOf(player).all[group.uid] = group;
   const server = {
     ...worldOf(() => [player]),
-    ...{ now: start - 5, openedAt: OPENED, lords: 0, everyone: [{ player, push: () => {} }] },
+    now: start - 5,
+    openedAt: OPENED,
+    lords: 0,
+    everyone: [{ player, push: () => {} }],
     report: (error: unknown) => {
       throw error;
     },

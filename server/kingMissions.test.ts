@@ -28,8 +28,12 @@ beforeEach(() => {
   player = new Player({ uid: 500_007, account: 'a', created: 0, slices: {} }, () => {});
   attributes(player)[LEVEL] = 20;
   server = {
-    ...{ now: OPENED + DAY, openedAt: OPENED, lords: 0, everyone: [], tellAll() {}, report: console.error },
     ...worldOf(() => [player]),
+    now: OPENED + DAY,
+    openedAt: OPENED,
+    lords: 0,
+    everyone: [],
+    report: console.error,
   } as never;
   passSecond(server as never);
 });

@@ -36,7 +36,11 @@ function begin() {
   const told: string[] = [];
   const server = {
     ...worldOf(() => players),
-    ...{ now: 4 * DAY + 1, openedAt: 3600, season: null, everyone: [], tell: () => {} },
+    now: 4 * DAY + 1,
+    openedAt: 3600,
+    season: null,
+    everyone: [],
+    tell: () => {},
     tellAll: (name: string) => told.push(name.split('_')[1]),
     report: (error: unknown) => {
       throw error;
@@ -242,7 +246,13 @@ it('in a season servers meet, and on its great days all four fight for themselve
   const start = 30 * DAY + OPENS_AT;
   const season = { issue: 1, start: start - 15 * 3600, end: start + 13 * 86_400 };
   const server = {
-    ...{ ...worldOf(() => [player]), season, now: start + 1, openedAt: 0, everyone: [], tell() {}, tellAll() {} },
+    ...worldOf(() => [player]),
+    season,
+    now: start + 1,
+    openedAt: 0,
+    everyone: [],
+    tell() {},
+    tellAll() {},
     report(error: unknown) {
       throw error;
     },

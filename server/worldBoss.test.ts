@@ -36,13 +36,11 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   });
   const server = {
     ...worldOf(() => players),
-    ...{
-      now: EVENING - 60,
-      openedAt: 0,
-      startedAt: 0,
-      lords: 0,
-      everyone: players.map((player) => ({ player, push: () => {} })),
-    },
+    now: EVENING - 60,
+    openedAt: 0,
+    startedAt: 0,
+    lords: 0,
+    everyone: players.map((player) => ({ player, push: () => {} })),
     tell: () => {},
     report: (error: unknown) => {
       throw error;

@@ -83,7 +83,10 @@ function strength(team: NpcTeam, players: readonly Tester[], edge: number): numb
   const lost = players.filter(({ power, side }, i) => {
     const mask = `${team.stage}-${i}`;
     const setup: BattleSetup = {
-      ...{ type: 100, mapId: 1, mask, rands: battleRands(mask) },
+      type: 100,
+      mapId: 1,
+      mask,
+      rands: battleRands(mask),
       ...structuredClone(side),
       defInfos: npcTeam({ ...team, power: edge * power }),
       defBaseArr: [{}],

@@ -167,8 +167,11 @@ function info(server: GameServer, player: Player) {
   const { day, hurt, life } = invasion(server);
   const { best, taken, nextAt } = fighter(player, day);
   return {
-    ...{ addUpDamage: hurt, sumHp: life, maxDamage: best },
-    ...{ receiveReward: taken.join(), nextBattleTime: nextAt * 1000 },
+    addUpDamage: hurt,
+    sumHp: life,
+    maxDamage: best,
+    receiveReward: taken.join(),
+    nextBattleTime: nextAt * 1000,
   };
 }
 
@@ -185,7 +188,11 @@ on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
         if (!other) return [];
         const { name, icon } = profile(other);
         return {
-          ...{ playerUid: uid, name, icon, damage, battleTime: results[uid].time },
+          playerUid: uid,
+          name,
+          icon,
+          damage,
+          battleTime: results[uid].time,
           factionUid: legionOf({ server, player: other })?.uid ?? 0,
           headFrame: headOf(other, server.now),
           battleHero: heroesOf(other, teamOf(other, TYPE))

@@ -134,7 +134,9 @@ function byServer(server: GameServer, hunt: Hunt | undefined) {
   const sum = all.reduce((total, { score }) => total + score, 0);
   return (isSeason(server) ? REALMS : [OWN_REALM])
     .map((serverId) => ({
-      ...{ serverId, name: RIVALS[serverId].name, ts: all[0]?.ts ?? 0 },
+      serverId,
+      name: RIVALS[serverId].name,
+      ts: all[0]?.ts ?? 0,
       score: Math.floor(sum * RIVALS[serverId].strength),
     }))
     .filter(({ score }) => score > 0)
@@ -147,7 +149,10 @@ const scores = (server: GameServer, entries: ReturnType<typeof ranked>) => ({
     return player
       ? [
           {
-            ...{ playerUid: uid, score, ts, serverId: OWN_REALM },
+            playerUid: uid,
+            score,
+            ts,
+            serverId: OWN_REALM,
             name: profile(player).name,
             factionId: membership(player).legion,
           },
@@ -162,7 +167,8 @@ on('ProtoGodHero_TreasureGodHeroGetIntoReq', ({ godHeroType }, { server }) =>
   godHeroType === Legends.BOXES ? listOfCoffers(server) : listOf(server, godHeroType),
 );
 on('ProtoGodHero_TreasureGodHeroRankReq', ({ godHeroType, server: scope }, { server }) => ({
-  ...{ godHeroType, server: scope },
+  godHeroType,
+  server: scope,
   ...(scope ? { godHeroRank: byServer(server, huntsOf(server)[godHeroType]) } : best(server, godHeroType)),
 }));
 on('ProtoGodHero_TreasureUpdateGodHeroRankReq', ({ godHeroType }, { server }) => ({

@@ -233,7 +233,9 @@ function close(server: GameServer, { start, plan: id, phase }: Together): void {
     for (const mission of left) own.taken[mission.id] = mission.Rewards;
     if (left.length)
       sendMail(server, player, {
-        ...{ kind: MailKind.SYSTEM, title: plan.name, sender: 'The Chancellor' },
+        kind: MailKind.SYSTEM,
+        title: plan.name,
+        sender: 'The Chancellor',
         text: 'The king thanks you. This you have not fetched yet.',
         rewards: left.map(({ Rewards }) => Rewards).join(','),
       });

@@ -105,8 +105,12 @@ function serversOf(server: GameServer, isOfFour: boolean) {
     : contestants(server);
   if (contest !== (isOfFour ? Contest.FOUR_SERVERS : Contest.SERVERS)) return [];
   return sides.map(({ legion, area }, i) => ({
-    ...{ factionUid: legion, baseRank: i + 1, groupId: KING_WAR, stage: isOfFour ? 1 : FINAL },
-    ...{ basePower: Math.floor(1000 * (RIVALS[legion]?.strength ?? 1)), serverId: legion },
+    factionUid: legion,
+    baseRank: i + 1,
+    groupId: KING_WAR,
+    stage: isOfFour ? 1 : FINAL,
+    basePower: Math.floor(1000 * (RIVALS[legion]?.strength ?? 1)),
+    serverId: legion,
     ...(isOfFour && { areaId: area || FIRST_OF_FOUR + REALMS.indexOf(legion) }),
     lastRank: isOver ? i + 1 : 0,
   }));
@@ -117,8 +121,14 @@ function legionsOf(server: GameServer) {
   const { groups, stage, ranks } = throneOf(server);
   return groups.map((group, i) => ({
     groupInfo: group.map(({ uid, power, cities }, place) => ({
-      ...{ factionUid: uid, baseRank: place + 1, basePower: power, baseCity: cities },
-      ...{ groupId: i + 1, stage, serverId: OWN_REALM, lastRank: ranks.indexOf(uid) + 1 },
+      factionUid: uid,
+      baseRank: place + 1,
+      basePower: power,
+      baseCity: cities,
+      groupId: i + 1,
+      stage,
+      serverId: OWN_REALM,
+      lastRank: ranks.indexOf(uid) + 1,
     })),
   }));
 }

@@ -233,7 +233,12 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, c
     health: 10000,
     opened: [],
     quarry: {
-      ...{ name, leader, level, power, quality, drop: goods.join() },
+      name,
+      leader,
+      level,
+      power,
+      quality,
+      drop: goods.join(),
       finder: player.uid,
       finderName: profile(player).name,
       legion: membership(player).legion,

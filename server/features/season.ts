@@ -258,7 +258,12 @@ on('ProtoFourWar_FourWarWgbyReq', ({ type, id }, context) => {
 // Rankings, and how a season ends
 
 const placeRecord = ({ uid, name, icon, value, realm }: Place, index: number) => ({
-  ...{ rank: index + 1, playerUid: uid, name, icon, value, serverId: realm },
+  rank: index + 1,
+  playerUid: uid,
+  name,
+  icon,
+  value,
+  serverId: realm,
 });
 
 on('ProtoCrossRank_CrossRankInfoReq', ({ rankType, count }, { server, player }) => {
@@ -284,8 +289,12 @@ const totals = (server: GameServer, season: Season, now = season.end) =>
 
 const serverPlaces = (server: GameServer, season: Season) =>
   totals(server, season, server.now).map(({ realm, value }, i) => ({
-    ...{ rank: i + 1, playerUid: realm, value, serverId: realm },
-    ...{ icon: RIVALS[realm].flag, name: RIVALS[realm].name },
+    rank: i + 1,
+    playerUid: realm,
+    value,
+    serverId: realm,
+    icon: RIVALS[realm].flag,
+    name: RIVALS[realm].name,
   }));
 
 /** Lines that say what all four servers have done. */
@@ -335,7 +344,10 @@ function settle(server: GameServer, season: Season): void {
     if (!player) continue;
     for (const { tab, rewards } of reached)
       sendMail(server, player, {
-        ...{ kind: MailKind.SYSTEM, title: tab, sender: 'The Chancellor', rewards },
+        kind: MailKind.SYSTEM,
+        title: tab,
+        sender: 'The Chancellor',
+        rewards,
         text: 'The four servers have done it together. This is your share.',
       });
   }

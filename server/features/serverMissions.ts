@@ -65,7 +65,9 @@ export function chapters({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[] 
 function chaptersFrom(openedAt: number): Chapter[] {
   const opening = Math.floor(openedAt / DAY) * DAY + DAY_TURN;
   return [...table('ServerChapter').values()].map(({ id, type, day, days, chapterreward, rewards }) => ({
-    ...{ id, type, rewards },
+    id,
+    type,
+    rewards,
     start: opening + day * DAY,
     end: opening + (day + days) * DAY,
     missions: splitList(chapterreward).map((mission) => row('SERVER_MISSION', mission)!),

@@ -51,7 +51,11 @@ on('ProtoWorldBoss_WorldBossInitReq', (_request, { server, player }) => {
   const fight = fightOf(server);
   const { buffs, taken, reviveAt, revives } = fighter(server, player);
   return {
-    ...{ num: buffs, damageReward: taken.join(), reviveTime: reviveAt, reviveCount: revives, sign: true },
+    num: buffs,
+    damageReward: taken.join(),
+    reviveTime: reviveAt,
+    reviveCount: revives,
+    sign: true,
     worldBossInfo: bossRecord(fight),
     winPlayer: killerRecord(server, fight, TYPE),
     randomReward: fight.boxes.map((box) => boxRecord(server, box)),

@@ -48,8 +48,12 @@ export const listOfCoffers = (server: GameServer) => {
       const { id, opened } = sitesOf(server)[key];
       const { x, y } = cellOfKey(key);
       return {
-        ...{ elementId: id, godHeroName: row('HLMAPELEMENT', id)!.name, godHeroCoordinateStr: `${x}_${y}` },
-        ...{ godHeroTime: came * 1000, godHeroState: 1, receivePlayerUids: opened },
+        elementId: id,
+        godHeroName: row('HLMAPELEMENT', id)!.name,
+        godHeroCoordinateStr: `${x}_${y}`,
+        godHeroTime: came * 1000,
+        godHeroState: 1,
+        receivePlayerUids: opened,
       };
     }),
   };

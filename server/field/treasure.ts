@@ -108,7 +108,10 @@ function putUp(
         if (!isFree(cell) || neighbours(cell.x, cell.y).some((next) => siteAt(server, next)?.from)) continue;
         const key = cellKey(cell.x, cell.y);
         addSite(server, key, {
-          ...{ id, left: Number(row('HLMAPELEMENT', id)!.data.split(':')[2]), health: 10_000, opened: [] },
+          id,
+          left: Number(row('HLMAPELEMENT', id)!.data.split(':')[2]),
+          health: 10_000,
+          opened: [],
           ...chest,
         });
         tellSite(server, key);
@@ -151,7 +154,9 @@ export function leaveHoard(server: GameServer, treasure: number, fell: Point): v
   const within = (at: number, room: number, size: number) => Math.min(Math.max(at, room / 2), size - room / 2);
   const place = `${within(fell.x, width, TREASURE_MAP.columns)}:${within(fell.y, height, TREASURE_MAP.rows)}`;
   const hoard = Object.assign(server.world.slice('beastsTreasure', nothing), {
-    ...{ treasure, place, opened: Math.floor(server.now) },
+    treasure,
+    place,
+    opened: Math.floor(server.now),
   });
   const from = hoard.opened + numberSetting(Setting.BOSS_TREASURE_NOTICE);
   putUp(server, hoard, { from, isOfBeast: true }, seeded(hoard.opened));

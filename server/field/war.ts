@@ -297,8 +297,17 @@ export const totalOf = (score: Score): number => SCORES.reduce((sum, kind) => su
 export function scoreOf(server: GameServer, { leader, map }: Pick<March, 'leader' | 'map'>): Score {
   const { uid, name, head, side } = leader;
   return (changeWar(server, map).scores[uid] ??= {
-    ...{ uid, name, icon: head, legion: side, boxes: 0, time: 0, awarded: [] },
-    ...{ holyGrailScore: 0, battleScore: 0, collectScore: 0, hunterScore: 0 },
+    uid,
+    name,
+    icon: head,
+    legion: side,
+    boxes: 0,
+    time: 0,
+    awarded: [],
+    holyGrailScore: 0,
+    battleScore: 0,
+    collectScore: 0,
+    hunterScore: 0,
   });
 }
 

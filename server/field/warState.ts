@@ -56,8 +56,15 @@ export interface War {
 }
 
 export const none = (): War => ({
-  ...{ start: 0, sides: [], scores: {}, teams: {}, things: {}, fog: {}, rounds: [] },
-  ...{ fallen: [], notices: [] },
+  start: 0,
+  sides: [],
+  scores: {},
+  teams: {},
+  things: {},
+  fog: {},
+  rounds: [],
+  fallen: [],
+  notices: [],
 });
 const sliceOf = (map: number) => (map === SECOND_WAR ? 'secondWar' : 'kingWar');
 /** To look at it; `changeWar` is for whoever changes it. */

@@ -66,8 +66,14 @@ export class EscortData {
     GameEventManager.offAllCaller(this);
     for (const store of [this.escortRewardMap, this.MyEscortRouteMap, this.AllEscortRouteMap]) store.clear();
     Object.assign(this, {
-      ...{ escortQuality: 1, refreshEscortNum: 0, overEscortNum: 0, overKEscortNum: 0, escortExp: 0 },
-      ...{ escortTime: [], AllEscortLog: [], wasDouble: false },
+      escortQuality: 1,
+      refreshEscortNum: 0,
+      overEscortNum: 0,
+      overKEscortNum: 0,
+      escortExp: 0,
+      escortTime: [],
+      AllEscortLog: [],
+      wasDouble: false,
     });
   }
 

@@ -51,7 +51,12 @@ export class EveDemonArmyData {
 
   clearData(): void {
     Object.assign(this, {
-      ...{ addUpDamage: 0, sumHp: 0, maxDamage: 0, receiveReward: '', nextBattleTime: 0, Battledamage: 0 },
+      addUpDamage: 0,
+      sumHp: 0,
+      maxDamage: 0,
+      receiveReward: '',
+      nextBattleTime: 0,
+      Battledamage: 0,
       RankingInfoMap: new Map(),
     });
   }

@@ -20,7 +20,10 @@ export class EveCrossServerDynasty extends ServerWarPage {
   constructor() {
     const { inst } = DynastyLogic;
     super({
-      ...{ event: 8, family: Family.SEASON, awards: GameDataConfig.RANK_AWARD_TYPE_116, prizes: '' },
+      event: 8,
+      family: Family.SEASON,
+      awards: GameDataConfig.RANK_AWARD_TYPE_116,
+      prizes: '',
       news: [GameEventType.DYNASTY_LOGIC_UPDATE, GameEventType.ACTIVITY_UPDATE],
       help: () => (CrossServerLogic.inst.isCrossService() ? IN_SEASON : Text.KING_WAR_HELP),
       isHeld: () => !!held(),
@@ -28,7 +31,8 @@ export class EveCrossServerDynasty extends ServerWarPage {
       contestants: () => inst.m_data.aryGroup[0] ?? [],
       atPlace: (place) => inst.getDataByRank(place),
       flagOf: ({ serverId }) => CrossServerLogic.inst.getServiceFlatInfo(serverId),
-      ...{ flagType: FlagOf.SERVER, withTag: false },
+      flagType: FlagOf.SERVER,
+      withTag: false,
       start: () => inst.getStarTime(),
       end: () => inst.getEndTime(),
       closes: () => held()?.endTime ?? 0,
@@ -42,7 +46,10 @@ export class EveFourServerWar extends ServerWarPage {
   constructor() {
     const { inst } = FourServerWarLogic;
     super({
-      ...{ event: 15, family: Family.FOUR_SERVERS, awards: GameDataConfig.RANK_AWARD_TYPE_49, prizes: 'type_2' },
+      event: 15,
+      family: Family.FOUR_SERVERS,
+      awards: GameDataConfig.RANK_AWARD_TYPE_49,
+      prizes: 'type_2',
       news: [GameEventType.DYNASTY_LOGIC_UPDATE, GameEventType.FOUR_SERVER_WAR_UPDATE],
       help: () => OF_FOUR,
       isHeld: () => inst.isOpen(),
@@ -50,7 +57,8 @@ export class EveFourServerWar extends ServerWarPage {
       contestants: () => inst.m_data.aryGroup[0] ?? [],
       atPlace: (place) => inst.getDataByRank(place),
       flagOf: ({ areaId = 1, serverId }) => inst.getServiceFlatInfo((areaId % 10) - 1, serverId),
-      ...{ flagType: FlagOf.SERVER, withTag: true },
+      flagType: FlagOf.SERVER,
+      withTag: true,
       start: () => inst.getStarTime(),
       end: () => inst.getEndTime(),
       closes: () => inst.getActEndTime(),

@@ -297,7 +297,12 @@ export class WorldBossData {
     const time = num(report.time);
     const info = this.worldBossInfo;
     this.worldBossBattleInfo.set(playerUid, {
-      ...{ playerUid, name, heroId, time, win, headFrame },
+      playerUid,
+      name,
+      heroId,
+      time,
+      win,
+      headFrame,
       bossDamage: num(report.bossDamage),
     });
     // Reports may overtake each other.
@@ -383,6 +388,11 @@ function landBuff(): [string, number][] {
 }
 
 const boxOf = ({ playerUid, name, headFrame, factionUid, time, reward }: WireBox): WorldBossBoxReward => ({
-  ...{ playerUid: num(playerUid), name, headFrame, factionUid, time: num(time), reward },
+  playerUid: num(playerUid),
+  name,
+  headFrame,
+  factionUid,
+  time: num(time),
+  reward,
   rewardArr: splitList(reward),
 });

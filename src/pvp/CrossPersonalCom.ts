@@ -123,7 +123,9 @@ function citiesOf(row: Mission | Achievement): Line[] {
   return progressOfRow(row)
     .map(({ key: city = 0, cur, tar }) => ({
       text: TemplateReader.getLanguageById2(TAKE, cityName(city)),
-      ...{ cur, tar, city },
+      cur,
+      tar,
+      city,
     }))
     .sort((a, b) => Number(a.cur >= a.tar) - Number(b.cur >= b.tar) || a.city - b.city);
 }

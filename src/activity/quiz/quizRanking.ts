@@ -23,8 +23,11 @@ export function drawRanking(list: UiList, mine: Row): void {
   list.itemRenderer = (index: number, row: Row) => refItem(row, index + 1, Quiz.rankDt[index]);
   list.numItems = Math.max(numberSetting(Setting.QUIZ_PLACES), Quiz.rankDt.length);
   refItem(mine, Quiz.myRank, {
-    ...{ playerUid: CharData.playerUid, defId: CharData.getHeadId, name: CharData.charName },
-    ...{ point: Quiz.myPoint, factionId: LegionData.inst.legionID },
+    playerUid: CharData.playerUid,
+    defId: CharData.getHeadId,
+    name: CharData.charName,
+    point: Quiz.myPoint,
+    factionId: LegionData.inst.legionID,
   });
 }
 

@@ -59,7 +59,10 @@ export class ResetShow {
 
   private static say({ hero, text }: { hero: number; text: TextId }, then: () => void): void {
     openPanel(P.GUIDE_DIALOG_TALK, {
-      ...{ heroid: hero, side: 1, maskAlpha: 0.5, isNeedClosk: true },
+      heroid: hero,
+      side: 1,
+      maskAlpha: 0.5,
+      isNeedClosk: true,
       talk: TemplateReader.getLanguageById(text),
       successCallback: Callback.of(null, then),
     });

@@ -21,7 +21,11 @@ const tell = (info: { isEnd?: number; curRound?: number; start?: number; end?: n
   NpcCounterattackLogic.recvCityWarGetActInfoResp({
     cityWarInfo: {
       ...decode('ProtoCityWar.CityWarActInfo', new Uint8Array()),
-      ...{ isEnd: 0, curRound: 1, maxRound: 5, resetTimes: 0, ...info },
+      isEnd: 0,
+      curRound: 1,
+      maxRound: 5,
+      resetTimes: 0,
+      ...info,
       startTime: BigInt(1000 * (info.start ?? 5000)),
       endTime: BigInt(1000 * (info.end ?? 9000)),
     },

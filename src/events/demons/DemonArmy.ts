@@ -220,12 +220,16 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
       };
       openPanel(P.COMMON_MESSAGEBOX, {
         ...box,
-        ...{ state: 0, content: text(BUY_FOR, price), okHandler: Callback.of(null, buy) },
+        state: 0,
+        content: text(BUY_FOR, price),
+        okHandler: Callback.of(null, buy),
       });
     } else if (VipData.getNextVipLv(COLUMN) !== -1)
       openPanel(P.COMMON_MESSAGEBOX, {
         ...box,
-        ...{ state: 1, content: text(MORE_WITH_VIP), okHandler: Callback.of(null, () => openPanel(P.RECHARGE_DLG)) },
+        state: 1,
+        content: text(MORE_WITH_VIP),
+        okHandler: Callback.of(null, () => openPanel(P.RECHARGE_DLG)),
       });
     else openPanel(P.COMMON_MESSAGEBOX, { ...box, state: 1, content: text(NO_MORE) });
   }

@@ -3,7 +3,9 @@ import { byClaim, Claim, claimOf } from './freedCities';
 
 const [PLAYER, LEGION] = [7, 3];
 const freed = (nKillPlayerUid: number, nKillFactionUid: number, ...rewarded: number[]) => ({
-  ...{ nKillPlayerUid, nKillFactionUid, mapRewardUids: new Set(rewarded) },
+  nKillPlayerUid,
+  nKillFactionUid,
+  mapRewardUids: new Set(rewarded),
   isLiberate: () => nKillPlayerUid + nKillFactionUid > 0,
 });
 

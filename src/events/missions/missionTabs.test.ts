@@ -33,7 +33,8 @@ const attack = (info: { isStart?: boolean; isEnd?: boolean; resetTimes?: number 
 /** The first mission of each chapter, by its status. */
 function missions(states: Record<number, number>): void {
   TaskLogic.m_mapTask[TaskType.ServerMission] = Object.entries(states).map(([chapter, nStatus]) => ({
-    ...{ nID: 100 * Number(chapter) + 1, nStatus },
+    nID: 100 * Number(chapter) + 1,
+    nStatus,
   })) as never;
 }
 

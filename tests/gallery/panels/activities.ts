@@ -409,7 +409,11 @@ export const panels: PanelSamples = {
   'ACTIVITY_QA.revealed': () => quiz(true),
   ACTIVITY_QARESULT: () => {
     const ranks = ['Ragnhild', 'Brannoc', 'Tsukiko'].map((name, at) => ({
-      ...{ playerUid: BigInt(at + 2), name, defId: 1009, point: 60 - 10 * at, factionId: 0 },
+      playerUid: BigInt(at + 2),
+      name,
+      defId: 1009,
+      point: 60 - 10 * at,
+      factionId: 0,
     }));
     ActivityQALogic.recvRankResp({ ranks, rank: 4, point: 20, type: 0 } as never);
   },

@@ -32,7 +32,11 @@ function escorts(): void {
   const cart = (uid: number, escortQuality: number, minutes: number, more: object) =>
     new EscortClasee(
       Object.assign(decode('ProtoEscort.EscortMarchInfo', new Uint8Array()), {
-        ...{ escortUid: BigInt(uid), escortQuality, rewardRate: 1.1, timeRewardRate: 1, power: 148_000n },
+        escortUid: BigInt(uid),
+        escortQuality,
+        rewardRate: 1.1,
+        timeRewardRate: 1,
+        power: 148_000n,
         estimateTime: BigInt(Math.round((now + 60 * minutes) * 1000)),
         rewardTime: BigInt(Math.round((now + 60 * minutes) * 1000)),
         ...more,
@@ -73,18 +77,28 @@ const boss =
     const data = WorldBossData.inst;
     data.setWorldBossInfo({
       ...decode('ProtoWorldBoss.WorldBossInitResp', new Uint8Array()),
-      ...{ sign: true, num: 2, reviveTime: BigInt(now + 12) },
+      sign: true,
+      num: 2,
+      reviveTime: BigInt(now + 12),
       worldBossInfo: { bossId: 1002, hpTotal: 9_000_000n, surplusHp: isOver ? 0n : 5_300_000n, heroId: 91002 },
       winPlayer: isOver
         ? Object.assign(decode('ProtoWorldBoss.WinPlayer', new Uint8Array()), { ...who(0), totalDamage: 1_240_000n })
         : undefined,
       randomReward: FIGHTERS.map((_, i) => ({
-        ...{ ...who(i), icon: 0, factionUid: 0, time: BigInt(now - i), reward: `3:10001:${50 - i}` },
+        ...who(i),
+        icon: 0,
+        factionUid: 0,
+        time: BigInt(now - i),
+        reward: `3:10001:${50 - i}`,
       })),
     });
     data.setRankAward({
       rankReward: FIGHTERS.map((_, i) => ({
-        ...{ ...who(i), icon: 0, factionUid: 0, damage: BigInt(1_240_000 - 150_000 * i), actRewardStr: '' },
+        ...who(i),
+        icon: 0,
+        factionUid: 0,
+        damage: BigInt(1_240_000 - 150_000 * i),
+        actRewardStr: '',
       })),
     });
   };
@@ -92,7 +106,10 @@ const boss =
 const defenders = () =>
   FIGHTERS.map((playerName, i) => ({
     ...decode('ProtoCityWar.CityWarAtkNpcInfo', new Uint8Array()),
-    ...{ playerUid: BigInt(1001 + i), playerName, icon: `${[1203, 1302][i % 2]}:0`, killNum: 40 - 6 * i },
+    playerUid: BigInt(1001 + i),
+    playerName,
+    icon: `${[1203, 1302][i % 2]}:0`,
+    killNum: 40 - 6 * i,
   }));
 
 /** The second round, or the days after the last one. */
@@ -131,13 +148,19 @@ function demons(): void {
   const { inst } = EveDemonArmyData;
   CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_WORLDLV] = 20;
   inst.setData({
-    ...{ addUpDamage: 41_300_000n, sumHp: 96_000_000n, maxDamage: 74_200n, receiveReward: '11' },
+    addUpDamage: 41_300_000n,
+    sumHp: 96_000_000n,
+    maxDamage: 74_200n,
+    receiveReward: '11',
     nextBattleTime: BigInt(now + 74) * 1000n,
   });
   inst.setRankingData({
     demonArmyRank: FIGHTERS.map((name, i) => ({
       ...decode('ProtoWorldBoss.DemonArmyRank', new Uint8Array()),
-      ...{ playerUid: BigInt(1001 + i), name, damage: BigInt(412_000 - 38_000 * i), battleHero: '1203,1302,1109' },
+      playerUid: BigInt(1001 + i),
+      name,
+      damage: BigInt(412_000 - 38_000 * i),
+      battleHero: '1203,1302,1109',
     })),
   });
   GameLocalStorage.setItem(HELP_SEEN, '1');
@@ -148,7 +171,9 @@ export const panels: PanelSamples = {
     escorts();
     GodHeroLogic.GodBox = [3201, 3202, 3203].map((elementId, i) => ({
       ...decode('ProtoGodHero.GodHeroInfo', new Uint8Array()),
-      ...{ elementId, godHeroName: ['Iron Coffer', 'Silver Coffer', 'Coffer of Kings'][i], godHeroState: 1 },
+      elementId,
+      godHeroName: ['Iron Coffer', 'Silver Coffer', 'Coffer of Kings'][i],
+      godHeroState: 1,
       godHeroCoordinateStr: `${40 + 9 * i}_${60 + i}`,
       godHeroTime: BigInt(Math.floor(CharData.time)) * 1000n,
       receivePlayerUids: i ? [BigInt(CharData.playerUid)] : [],

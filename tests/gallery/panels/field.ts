@@ -137,8 +137,12 @@ function war(): void {
     decode(
       'ProtoFactionKing.PlayerScoreInfo',
       encode('ProtoFactionKing.PlayerScoreInfo', {
-        ...{ factionUid, playerUid: BigInt(playerUid), playerName: 'Leandros', groupId: 1 },
-        ...{ ownScore, battleScore: ownScore },
+        factionUid,
+        playerUid: BigInt(playerUid),
+        playerName: 'Leandros',
+        groupId: 1,
+        ownScore,
+        battleScore: ownScore,
       }),
     );
   ResouMapData.setScoreInfo({

@@ -14,7 +14,9 @@ import { field } from './field';
 import { heroes } from './heroes';
 
 const task = (mId: number, progress: number, totalProgress: number, status: number) => ({
-  ...{ mId, status, bindIds: [] },
+  mId,
+  status,
+  bindIds: [],
   progress: BigInt(progress),
   totalProgress: BigInt(totalProgress),
 });
@@ -49,7 +51,10 @@ function chapter(current: number): void {
         task(501, 1, 3, 0),
       ]),
     },
-    ...{ activeNum: 0, activeReward: '', tempActiveRewards: {}, lastResetTime: 0 },
+    activeNum: 0,
+    activeReward: '',
+    tempActiveRewards: {},
+    lastResetTime: 0,
     chapterReward: [0, 0, 0, 0, 0],
   });
 }
@@ -74,7 +79,12 @@ export const panels: PanelSamples = {
     const record = on(4)();
     field();
     const hero = (elementId: number, godHeroName: string, at: string, godHeroState: number) => ({
-      ...{ elementId, godHeroName, godHeroState, godHeroCoordinateStr: at, godHeroTime: 0n, receivePlayerUids: [] },
+      elementId,
+      godHeroName,
+      godHeroState,
+      godHeroCoordinateStr: at,
+      godHeroTime: 0n,
+      receivePlayerUids: [],
     });
     GodHeroLogic.initData({
       godHeroType: 1,

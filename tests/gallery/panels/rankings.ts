@@ -13,7 +13,12 @@ const NAMES = ['Aurelia', 'Branerbert', 'Tomoe', 'Edador', 'Leofric', 'Wei Lan',
 
 const scores = (): GodHeroScore[] =>
   NAMES.map((name, i) => ({
-    ...{ name, godHeroId: 1, playerUid: i === 4 ? CharData.playerUid : 2001 + i, factionId: 0, serverId: 1, ts: i },
+    name,
+    godHeroId: 1,
+    playerUid: i === 4 ? CharData.playerUid : 2001 + i,
+    factionId: 0,
+    serverId: 1,
+    ts: i,
     score: 48_000 - 5300 * i,
   }));
 

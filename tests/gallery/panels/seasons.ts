@@ -59,7 +59,12 @@ function season(): void {
     ],
   });
   const templateRank = NAMES.map((name, i) => ({
-    ...{ rank: i + 1, playerUid: BigInt(1001 + i), name, icon: `${HEROES[i]}:0`, ch: 0, serverId: 1 + (i % 4) },
+    rank: i + 1,
+    playerUid: BigInt(1001 + i),
+    name,
+    icon: `${HEROES[i]}:0`,
+    ch: 0,
+    serverId: 1 + (i % 4),
     value: BigInt(940_000 - 70_000 * i),
   }));
   CrossRankLogic.rankData = { rankType: 1, rank: { templateRank, own: { ...templateRank[3], rank: 24 } } };
@@ -72,8 +77,15 @@ function war(plan: number, factions: readonly number[]): void {
   ActivityLogic.inst.getDataByPlanID(plan)!.startTime = CharData.time - 0.7 * DAY;
   DynastyLogic.inst.m_actData = ActivityLogic.inst.getDataByPlanID(plan);
   const groupInfo = factions.map((factionUid, i) => ({
-    ...{ factionUid, baseRank: i + 1, basePower: BigInt(9 - i), groupId: 1, stage: 2 },
-    ...{ score: 0, lastRank: 0, baseCity: 0, serverId: factionUid },
+    factionUid,
+    baseRank: i + 1,
+    basePower: BigInt(9 - i),
+    groupId: 1,
+    stage: 2,
+    score: 0,
+    lastRank: 0,
+    baseCity: 0,
+    serverId: factionUid,
   }));
   DynastyLogic.recvGetFactionsInfoReq({ factions: { 1: { groupInfo } } });
 }
@@ -153,15 +165,21 @@ export const panels: PanelSamples = {
       issue: 2,
       fourRank: SERVERS.map((server, i) => ({
         ...place(i, 64_000 - 8000 * i),
-        ...{ playerUid: BigInt(i + 1), name: server.split('|')[0], icon: server.split('|')[1] },
+        playerUid: BigInt(i + 1),
+        name: server.split('|')[0],
+        icon: server.split('|')[1],
       })),
       gloryList: NAMES.map((name, i) => ({
         ...place(i, 900 - 40 * i),
-        ...{ playerUid: BigInt(1001 + i), name, icon: `${HEROES[i]}:0` },
+        playerUid: BigInt(1001 + i),
+        name,
+        icon: `${HEROES[i]}:0`,
       })),
       memorabilia: [502, 503, 504, 505, 507].map((kind, i) => ({
         ...place(i, 1200 * (i + 1)),
-        ...{ playerUid: BigInt(kind), name: '', icon: '' },
+        playerUid: BigInt(kind),
+        name: '',
+        icon: '',
       })),
     });
   },
